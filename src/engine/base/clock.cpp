@@ -1,0 +1,63 @@
+#include "engine/base/clock.h"
+
+#include <chrono>
+#include <ctime>
+
+namespace engine {
+namespace {
+
+double SteadySeconds() {
+    return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
+}
+const double steadyAtStart = SteadySeconds();
+
+} // namespace
+
+Clock& Clock::The() {
+    static Clock clock = [] {
+        Clock c;
+        c.Reset();
+        return c;
+    }();
+    return clock;
+}
+
+void Clock::Reset(double utc) {
+    *this = Clock();
+    _utcAtStart = utc;
+}
+
+void Clock::FollowSystem() {
+    _followsSystem = true;
+    const std::time_t now = std::time(nullptr);
+    std::tm local{};
+    localtime_r(&now, &local);
+    _localOffset = static_cast<int>(local.tm_gmtoff);
+}
+
+void Clock::Step(double realSeconds) {
+    ++_frame;
+    _real += realSeconds;
+    const double scaled = realSeconds * timeScale;
+    _delta = static_cast<float>(scaled);
+    _now += scaled;
+}
+
+void Clock::Pass(double seconds) {
+    _real += seconds;
+}
+
+double Clock::RealNow() const {
+    return _followsSystem ? SteadySeconds() - steadyAtStart : _real;
+}
+
+double Clock::Utc() const {
+    if (!_followsSystem) return _utcAtStart + _real;
+    return std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
+}
+
+int Clock::LocalOffset() const {
+    return _localOffset;
+}
+
+} // namespace engine

@@ -1,0 +1,49 @@
+#pragma once
+
+#include <cstdint>
+
+namespace engine {
+
+/// The one source of time. Everything that waits, ages or dates something reads it, so a test can let hours pass in
+/// seconds. It starts virtual: its time moves only by Step and Pass. A program with a window calls FollowSystem.
+class Clock {
+public:
+    static Clock& The();
+
+    /// Starts again at 0 on virtual time, with this as the date.
+    void Reset(double utc = 1767225600.0); // 2026-01-01
+    /// Dates and real seconds come from the machine from now on.
+    void FollowSystem();
+
+    /// Begins the next frame.
+    void Step(double realSeconds);
+    /// Time without frames, as while a phone keeps the game in the background.
+    void Pass(double seconds);
+
+    /// The number of the running frame.
+    uint64_t Frame() const { return _frame; }
+    /// Scaled seconds between the last frame and this one.
+    float Delta() const { return _delta; }
+    /// Scaled seconds since the start.
+    double Now() const { return _now; }
+    /// Real seconds since the start.
+    double RealNow() const;
+    /// Seconds since 1970.
+    double Utc() const;
+    /// What the device's clock on the wall adds to UTC, in seconds.
+    int LocalOffset() const;
+    void SetLocalOffset(int seconds) { _localOffset = seconds; }
+
+    float timeScale = 1;
+
+private:
+    uint64_t _frame = 0;
+    float _delta = 0;
+    double _now = 0;
+    double _real = 0;
+    double _utcAtStart = 0;
+    int _localOffset = 0;
+    bool _followsSystem = false;
+};
+
+} // namespace engine

@@ -1,0 +1,81 @@
+#include "engine/base/files.h"
+
+#include <fcntl.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cerrno>
+#include <cstring>
+#include <fstream>
+
+#include "engine/base/log.h"
+
+namespace engine {
+namespace {
+
+std::filesystem::path dataFolder = CHIEF_DATA;
+std::filesystem::path saveFolder = "save";
+
+bool WriteAll(int file, std::string_view content) {
+    while (!content.empty()) {
+        const ssize_t written = write(file, content.data(), content.size());
+        if (written < 0 && errno == EINTR) continue;
+        if (written <= 0) return false;
+        content.remove_prefix(static_cast<size_t>(written));
+    }
+    return fsync(file) == 0;
+}
+
+} // namespace
+
+const std::filesystem::path& DataFolder() {
+    return dataFolder;
+}
+void SetDataFolder(std::filesystem::path folder) {
+    dataFolder = std::move(folder);
+}
+const std::filesystem::path& SaveFolder() {
+    return saveFolder;
+}
+void SetSaveFolder(std::filesystem::path folder) {
+    saveFolder = std::move(folder);
+}
+
+std::optional<std::string> ReadFile(const std::filesystem::path& path) {
+    std::error_code none;
+    if (std::filesystem::is_directory(path, none)) return std::nullopt;
+    std::ifstream in(path, std::ios::binary | std::ios::ate);
+    if (!in) return std::nullopt;
+    std::string content(static_cast<size_t>(in.tellg()), '\0');
+    in.seekg(0);
+    in.read(content.data(), static_cast<std::streamsize>(content.size()));
+    if (!in) return std::nullopt;
+    return content;
+}
+
+bool WriteFile(const std::filesystem::path& path, std::string_view content) {
+    std::error_code error;
+    if (path.has_parent_path()) std::filesystem::create_directories(path.parent_path(), error);
+    const std::filesystem::path next = path.string() + ".new";
+    const int file = open(next.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
+    bool good = file >= 0 && WriteAll(file, content);
+    if (file >= 0 && close(file) != 0) good = false;
+    if (good && std::rename(next.c_str(), path.c_str()) == 0) return true;
+    log::Error("can't write {}: {}", path.string(), std::strerror(errno));
+    if (file >= 0) std::filesystem::remove(next, error);
+    return false;
+}
+
+std::vector<std::string> DataFiles(const std::string& folder, std::string_view extension) {
+    std::vector<std::string> found;
+    std::error_code error;
+    for (std::filesystem::recursive_directory_iterator at(dataFolder / folder, error), end; !error && at != end;
+         at.increment(error)) {
+        if (at->is_regular_file() && at->path().extension() == extension)
+            found.push_back(at->path().lexically_relative(dataFolder).generic_string());
+    }
+    std::sort(found.begin(), found.end());
+    return found;
+}
+
+} // namespace engine

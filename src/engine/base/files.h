@@ -1,0 +1,29 @@
+#pragma once
+
+#include <filesystem>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace engine {
+
+/// The folder of everything authored. Paths of content are given below it, with forward slashes.
+const std::filesystem::path& DataFolder();
+void SetDataFolder(std::filesystem::path folder);
+
+/// The folder for what the game keeps on the device.
+const std::filesystem::path& SaveFolder();
+void SetSaveFolder(std::filesystem::path folder);
+
+/// The whole file, or nothing if it can't be read.
+std::optional<std::string> ReadFile(const std::filesystem::path& path);
+
+/// Replaces the file as a whole: after a crash or a full disk it holds either the old content or the new one.
+/// Creates missing folders. False, with a line in the log, if it can't be written; the old file is then untouched.
+bool WriteFile(const std::filesystem::path& path, std::string_view content);
+
+/// All files below a folder of the data with this extension (".txt"), as paths below the data folder, sorted.
+std::vector<std::string> DataFiles(const std::string& folder, std::string_view extension);
+
+} // namespace engine

@@ -1,0 +1,45 @@
+#include "engine/base/log.h"
+
+#include <spdlog/sinks/stdout_color_sinks.h>
+#include <spdlog/spdlog.h>
+
+namespace engine::log {
+namespace {
+
+bool enabled = true;
+LogLevel streamLevel = LogLevel::Info;
+Listener listener;
+
+spdlog::logger& Stream() {
+    static const auto logger = [] {
+        auto made = spdlog::stderr_color_st("game");
+        made->set_pattern("%H:%M:%S.%e %^%L%$ %v");
+        return made;
+    }();
+    return *logger;
+}
+
+} // namespace
+
+void Write(LogLevel level, std::string_view text) {
+    if (!enabled) return;
+    if (listener) listener(level, text);
+    if (level < streamLevel) return;
+    constexpr spdlog::level::level_enum levels[] = {spdlog::level::info, spdlog::level::warn, spdlog::level::err};
+    Stream().log(levels[static_cast<int>(level)], spdlog::string_view_t(text.data(), text.size()));
+}
+
+void SetEnabled(bool on) {
+    enabled = on;
+}
+bool IsEnabled() {
+    return enabled;
+}
+void SetStreamLevel(LogLevel level) {
+    streamLevel = level;
+}
+Listener Listen(Listener next) {
+    return std::exchange(listener, std::move(next));
+}
+
+} // namespace engine::log

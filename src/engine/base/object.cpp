@@ -1,0 +1,44 @@
+#include "engine/base/object.h"
+
+#include <string>
+#include <vector>
+
+namespace engine {
+namespace {
+
+std::vector<Object*>& Buried() {
+    static std::vector<Object*> buried;
+    return buried;
+}
+
+} // namespace
+
+Object::Object() : _life(new Life) {
+    _life->Hold();
+}
+
+Object::Object(Object& whole) : _life(whole._life), _isPart(true) {
+    _life->Hold();
+}
+
+Object::~Object() {
+    if (!_isPart) _life->alive = false;
+    _life->Release();
+}
+
+void Bury::operator()(Object* object) const {
+    if (!object->_isPart) object->_life->alive = false;
+    Buried().push_back(object);
+}
+
+void FreeDestroyed() {
+    auto& buried = Buried();
+    // A destructor may bury what its object owned: the list can grow while it is walked.
+    for (size_t i = 0; i < buried.size(); ++i) delete buried[i];
+    buried.clear();
+}
+
+MissingObject::MissingObject(std::string_view type)
+    : std::runtime_error("use of a missing or destroyed " + std::string(type)) {}
+
+} // namespace engine

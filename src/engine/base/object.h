@@ -1,0 +1,146 @@
+#pragma once
+
+#include <concepts>
+#include <cstdint>
+#include <memory>
+#include <stdexcept>
+#include <string_view>
+#include <type_traits>
+#include <utility>
+
+namespace engine {
+
+class Object;
+
+/// Outlives its object for as long as anyone refers to it, so that references can tell.
+class Life {
+public:
+    bool alive = true;
+
+    void Hold() { ++_holders; }
+    void Release() {
+        if (--_holders == 0) delete this;
+    }
+
+private:
+    int _holders = 0;
+};
+
+/// Base of everything that one owner frees and others refer to: scene objects, components, services, entities.
+class Object {
+public:
+    Object();
+    /// A part of a whole: it counts as destroyed when the whole does.
+    explicit Object(Object& whole);
+    Object(const Object&) = delete;
+    Object& operator=(const Object&) = delete;
+    virtual ~Object();
+
+    /// False from the moment it is destroyed, though its memory lasts until the frame ends.
+    bool IsAlive() const { return _life->alive; }
+
+protected:
+    /// Called once by the container that made this object, as soon as the object can be found in it. The place for
+    /// what needs injected members; a constructor only declares them.
+    virtual void OnMade() {}
+
+private:
+    friend class Container;
+    friend struct Bury;
+    template <class T>
+    friend class Ref;
+    friend class LifeRef;
+
+    Life* _life;
+    bool _isPart = false;
+};
+
+/// Marks an object as destroyed now and frees it at the end of the frame.
+struct Bury {
+    void operator()(Object* object) const;
+};
+
+/// The one owner of an object. Letting go of it destroys the object.
+template <class T>
+using Owned = std::unique_ptr<T, Bury>;
+
+template <class T, class... Args>
+Owned<T> MakeOwned(Args&&... args) {
+    return Owned<T>(new T(std::forward<Args>(args)...));
+}
+
+/// Frees what was destroyed since the last call, and all that this destroys in turn. The last step of a frame.
+void FreeDestroyed();
+
+/// Whether an object still lives, without knowing its type.
+class LifeRef {
+public:
+    LifeRef() = default;
+    LifeRef(const Object* object) : _life(object ? object->_life : nullptr) {
+        if (_life) _life->Hold();
+    }
+    LifeRef(const LifeRef& other) : _life(other._life) {
+        if (_life) _life->Hold();
+    }
+    LifeRef(LifeRef&& other) noexcept : _life(std::exchange(other._life, nullptr)) {}
+    LifeRef& operator=(LifeRef other) noexcept {
+        std::swap(_life, other._life);
+        return *this;
+    }
+    ~LifeRef() {
+        if (_life) _life->Release();
+    }
+
+    bool IsSet() const { return _life != nullptr; }
+    bool IsAlive() const { return _life && _life->alive; }
+
+private:
+    Life* _life = nullptr;
+};
+
+/// Thrown where a reference is used whose target is none or destroyed.
+class MissingObject : public std::runtime_error {
+public:
+    explicit MissingObject(std::string_view type);
+};
+
+/// The readable name of a type, for messages.
+template <class T>
+constexpr std::string_view TypeName() {
+    std::string_view text = __PRETTY_FUNCTION__;
+    text.remove_prefix(text.find("T = ") + 4);
+    return text.substr(0, text.rfind(']'));
+}
+
+/// Refers to an object that someone else owns. Reads as none once that is destroyed; using it then throws.
+template <class T>
+class Ref {
+public:
+    Ref() = default;
+    Ref(std::nullptr_t) {}
+    Ref(T* target) : _target(target), _life(target) {}
+    Ref(T& target) : Ref(&target) {}
+    template <class U>
+        requires std::convertible_to<U*, T*>
+    Ref(const Ref<U>& other) : _target(other.Get()), _life(other._life) {}
+
+    T* Get() const { return _life.IsAlive() ? _target : nullptr; }
+    explicit operator bool() const { return _life.IsAlive(); }
+    T* operator->() const { return &**this; }
+    T& operator*() const {
+        if (!_life.IsAlive()) throw MissingObject(TypeName<T>());
+        return *_target;
+    }
+
+    friend bool operator==(const Ref& a, const Ref& b) { return a.Get() == b.Get(); }
+    friend bool operator==(const Ref& a, const T* b) { return a.Get() == b; }
+
+private:
+    template <class U>
+    friend class Ref;
+
+    T* _target = nullptr;
+    LifeRef _life;
+};
+
+} // namespace engine

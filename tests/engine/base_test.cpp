@@ -1,0 +1,90 @@
+#include <gtest/gtest.h>
+
+#include "engine/base/files.h"
+#include "engine/base/handler.h"
+#include "engine/base/random.h"
+#include "engine/text/content.h"
+
+namespace engine {
+namespace {
+
+struct Listener : Object {
+    int heard = 0;
+    Event<int>* event = nullptr;
+    Owned<Listener>* other = nullptr;
+
+    void Hear(int value) { heard += value; }
+    void DropOther(int) { other->reset(); }
+    void Leave(int) {
+        ++heard;
+        event->Remove(On<&Listener::Leave>(*this));
+    }
+};
+
+TEST(Ref, ReadsAsNoneFromTheMomentOfDestructionAndThrowsWhenUsed) {
+    auto owner = MakeOwned<Listener>();
+    Listener* raw = owner.get();
+    Ref<Listener> ref = raw;
+    owner.reset();
+    EXPECT_FALSE(ref);
+    EXPECT_FALSE(raw->IsAlive()); // its memory still stands until the frame ends
+    EXPECT_THROW(ref->Hear(1), MissingObject);
+    FreeDestroyed();
+    EXPECT_FALSE(ref);
+}
+
+TEST(Event, MayChangeWhileItIsRaised) {
+    Event<int> event;
+    auto first = MakeOwned<Listener>(), second = MakeOwned<Listener>();
+    first->other = &second;
+    event.Add(On<&Listener::DropOther>(*first));
+    event.Add(On<&Listener::Hear>(*second));
+    Listener leaving;
+    leaving.event = &event;
+    event.Add(On<&Listener::Leave>(leaving));
+    event.Raise(1);
+    event.Raise(1);
+    EXPECT_EQ(leaving.heard, 1);
+    FreeDestroyed();
+}
+
+TEST(Random, IntegersExcludeTheTop) {
+    Random random;
+    for (int i = 0; i < 100; ++i) {
+        EXPECT_EQ(random.Int(3, 4), 3);
+        EXPECT_EQ(random.Int(5, 2), 5);
+    }
+}
+
+TEST(Line, KeepsColoursAndDropsComments) {
+    const auto lines = ReadLines("a.txt", "# all\nfill #FFCC00 1 # gold\n\n  text \"a # b\"\n");
+    ASSERT_EQ(lines.size(), 2u);
+    Line fill = lines[0];
+    fill.Word("name");
+    EXPECT_EQ(fill.Word("colour"), "#FFCC00");
+    EXPECT_EQ(fill.Number("x"), 1);
+    EXPECT_NO_THROW(fill.End());
+    Line text = lines[1];
+    EXPECT_EQ(text.Indent(), 2);
+    text.Word("name");
+    EXPECT_EQ(text.Word("text"), "a # b");
+    try {
+        text.Number("size");
+        FAIL();
+    } catch (const ContentError& error) {
+        EXPECT_STREQ(error.what(), "a.txt:4: size is missing");
+    }
+}
+
+TEST(Files, AFailedWriteLeavesTheOldContent) {
+    const auto folder = std::filesystem::temp_directory_path() / "chief_files";
+    std::filesystem::remove_all(folder);
+    ASSERT_TRUE(WriteFile(folder / "deep" / "a", "old"));
+    std::filesystem::create_directory(folder / "deep" / "a.new"); // stands in the way of the temporary file
+    EXPECT_FALSE(WriteFile(folder / "deep" / "a", "new"));
+    EXPECT_EQ(ReadFile(folder / "deep" / "a"), "old");
+    std::filesystem::remove_all(folder);
+}
+
+} // namespace
+} // namespace engine
