@@ -3,6 +3,7 @@
 #include "engine/base/clock.h"
 #include "engine/base/object.h"
 #include "engine/base/random.h"
+#include "engine/flow/flow.h"
 #include "engine/text/content.h"
 
 namespace {
@@ -14,7 +15,11 @@ class CleanSlate : public testing::EmptyTestEventListener {
         engine::Random::The().Seed(1);
         engine::ForgetContentErrors();
     }
-    void OnTestEnd(const testing::TestInfo&) override { engine::FreeDestroyed(); }
+    void OnTestEnd(const testing::TestInfo&) override {
+        engine::Flows::The().StopAll();
+        engine::Flows::The().Free();
+        engine::FreeDestroyed();
+    }
 };
 
 } // namespace

@@ -1,0 +1,39 @@
+#include "engine/frame.h"
+
+#include "engine/base/clock.h"
+#include "engine/flow/flow.h"
+
+namespace engine {
+
+FrameLoop& FrameLoop::The() {
+    static FrameLoop loop;
+    return loop;
+}
+
+void FrameLoop::Add(Phase phase, const Handler<>& handler) {
+    _phases[static_cast<size_t>(phase)].Add(handler);
+}
+void FrameLoop::Remove(Phase phase, const Handler<>& handler) {
+    _phases[static_cast<size_t>(phase)].Remove(handler);
+}
+
+void FrameLoop::Step(double seconds) {
+    Clock::The().Step(seconds);
+    for (size_t i = 0; i < std::size(_phases); ++i) {
+        _phases[i].Raise();
+        const auto phase = static_cast<Phase>(i);
+        if (phase == Phase::Flows) Flows::The().Resume();
+        if (phase == Phase::FrameEnd) Flows::The().ResumeFrameEnd();
+        if (phase == Phase::Free) {
+            Flows::The().Free();
+            FreeDestroyed();
+        }
+    }
+}
+
+AppEvents& AppEvents::The() {
+    static AppEvents events;
+    return events;
+}
+
+} // namespace engine

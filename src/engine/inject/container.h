@@ -1,0 +1,242 @@
+#pragma once
+
+#include <algorithm>
+#include <functional>
+#include <map>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/base/handler.h"
+
+/// A class names what it needs as members and nothing else:
+///
+///     class MoneyService final : public Object, public IMoneyService {
+///         Injected<IMoneyEventsListener> _listener;
+///     };
+///
+/// An installer says what answers: `container.Bind<IMoneyService>().To<MoneyService>()`. Needs are resolved at first
+/// use, so services may need each other in a circle; constructors only declare them. What needs them early does it in
+/// OnMade.
+namespace engine {
+
+/// A service that the container calls once, after everything is bound and all that exists at once is made.
+struct Initializable {
+    virtual ~Initializable() = default;
+    virtual void Initialize() = 0;
+};
+/// A service that the container calls in every frame, before the scene's components.
+struct Tickable {
+    virtual ~Tickable() = default;
+    virtual void Tick() = 0;
+};
+/// A service that the container calls before it is destroyed.
+struct Disposable {
+    virtual ~Disposable() = default;
+    virtual void Dispose() = 0;
+};
+
+/// Stands for a type without needing to know it whole.
+template <class T>
+inline constexpr char KeyOf = 0;
+
+/// A text as a template argument.
+template <size_t N>
+struct FixedText {
+    constexpr FixedText(const char (&text)[N]) { std::copy_n(text, N, chars); }
+    constexpr operator std::string_view() const { return {chars, N - 1}; }
+    char chars[N];
+};
+
+class Container final : public Object {
+public:
+    /// What this one doesn't know, the outer one answers.
+    explicit Container(Container* outer = nullptr);
+    ~Container() override;
+
+    template <class... Interfaces>
+    class Binding;
+    /// Begins a binding: one object answers all these types. With an id it answers only those who name that.
+    template <class... Interfaces>
+    Binding<Interfaces...> Bind(std::string_view id = {});
+
+    /// Makes everything that exists at once, then calls every Initializable, both in the order of binding.
+    void Start();
+    /// Calls every Disposable, the last one bound first. The destructor does it if nobody did.
+    void Dispose();
+
+    /// What answers this type, made at first request; null if nothing does.
+    template <class T>
+    T* Find(std::string_view id = {}) {
+        return static_cast<T*>(Resolve(&KeyOf<T>, id));
+    }
+    template <class T>
+    T& Get(std::string_view id = {}) {
+        return *static_cast<T*>(Demand(&KeyOf<T>, id, TypeName<T>()));
+    }
+
+    /// Makes an object whose needs this container answers. It isn't bound; the caller owns it.
+    template <class T, class... Args>
+    Owned<T> Make(Args&&... args) {
+        Scope scope(*this);
+        Owned<T> made(new T(std::forward<Args>(args)...));
+        static_cast<Object&>(*made).OnMade();
+        return made;
+    }
+
+    /// While it stands, this container answers the needs of whatever is constructed.
+    class Scope {
+    public:
+        explicit Scope(Container& container) : _before(std::exchange(making, &container)) {}
+        ~Scope() { making = _before; }
+        Scope(const Scope&) = delete;
+
+    private:
+        Container* _before;
+    };
+    static Container* Making() { return making; }
+
+    /// Every need that nothing answers, as "MoneyService needs IListener". Constructs one of each service and of
+    /// everything added by AddProbe, and throws them away again.
+    std::vector<std::string> Check();
+    /// Something that isn't bound but has needs: a component, an action.
+    static void AddProbe(std::string_view name, Owned<Object> (*make)());
+
+    /// For members that declare needs; a need is only noted while Check runs.
+    static Container* Need(const void* key, std::string_view id, std::string_view type) {
+        if (making && making->_checked) making->Note(key, id, type);
+        return making;
+    }
+    void* Resolve(const void* key, std::string_view id);
+    void* Demand(const void* key, std::string_view id, std::string_view type);
+
+private:
+    struct Provider {
+        std::string name;
+        std::function<void*(Provider&)> make; // null for an object that somebody else owns
+        void* instance = nullptr;
+        Owned<Object> owned;
+        bool atOnce = false;
+        void (*initialize)(void*) = nullptr;
+        void (*tick)(void*) = nullptr;
+        void (*dispose)(void*) = nullptr;
+    };
+    struct Answer {
+        std::shared_ptr<Provider> provider;
+        void* (*cast)(void*);
+    };
+    using Key = std::pair<const void*, std::string>;
+
+    void Add(const void* key, std::string_view id, std::string_view type, Answer answer);
+    void* Instance(Provider& provider);
+    void Note(const void* key, std::string_view id, std::string_view type);
+    void Tick();
+
+    static inline Container* making = nullptr;
+
+    Container* _outer;
+    std::map<Key, Answer> _answers;
+    std::vector<std::shared_ptr<Provider>> _providers; // in the order of binding
+    std::vector<Provider*> _made;                      // in the order of making
+    std::vector<std::string>* _checked = nullptr;
+    std::string _probed;
+    bool _started = false;
+    bool _disposed = false;
+};
+
+/// A service that the owner needs. Resolved at first use by the container that made the owner.
+template <class T, FixedText Id = "">
+class Injected {
+public:
+    Injected() : _home(Container::Need(&KeyOf<T>, Id, TypeName<T>())) {}
+
+    T& operator*() const {
+        if (!_service) {
+            if (!_home) throw std::logic_error("made outside a container, needs " + std::string(TypeName<T>()));
+            _service = static_cast<T*>(_home->Demand(&KeyOf<T>, Id, TypeName<T>()));
+        }
+        return *_service;
+    }
+    T* operator->() const { return &**this; }
+
+private:
+    Container* _home;
+    mutable T* _service = nullptr;
+};
+
+/// A service that may be absent.
+template <class T, FixedText Id = "">
+class MaybeInjected {
+public:
+    T* Get() const { return _home ? static_cast<T*>(_home->Resolve(&KeyOf<T>, Id)) : nullptr; }
+    explicit operator bool() const { return Get() != nullptr; }
+    T* operator->() const { return Get(); }
+
+private:
+    Container* _home = Container::Making();
+};
+
+template <class... Interfaces>
+class Container::Binding {
+public:
+    Binding(Container& container, std::string_view id) : _container(container), _id(id) {}
+
+    /// A new object of this class, made at first request and owned by the container. An Initializable, Tickable or
+    /// Disposable exists at once.
+    template <class T, class... Args>
+    Binding& To(Args... args) {
+        auto provider = Provide<T>();
+        provider->make = [args...](Provider& made) -> void* {
+            T* object = new T(args...);
+            made.owned.reset(object);
+            return object;
+        };
+        return *this;
+    }
+
+    /// An object that exists; its owner keeps it alive for as long as the container.
+    template <class T>
+    Binding& To(T& existing) {
+        Provide<T>()->instance = &existing;
+        return *this;
+    }
+
+    /// Made by Start, not at first request.
+    Binding& AtOnce() {
+        _container._providers.back()->atOnce = true;
+        return *this;
+    }
+
+private:
+    template <class T>
+    std::shared_ptr<Provider> Provide() {
+        auto provider = std::make_shared<Provider>();
+        provider->name = TypeName<T>();
+        if constexpr (std::is_base_of_v<Initializable, T>)
+            provider->initialize = [](void* object) {
+                static_cast<Initializable*>(static_cast<T*>(object))->Initialize();
+            };
+        if constexpr (std::is_base_of_v<Tickable, T>)
+            provider->tick = [](void* object) { static_cast<Tickable*>(static_cast<T*>(object))->Tick(); };
+        if constexpr (std::is_base_of_v<Disposable, T>)
+            provider->dispose = [](void* object) { static_cast<Disposable*>(static_cast<T*>(object))->Dispose(); };
+        provider->atOnce = provider->initialize || provider->tick || provider->dispose;
+        _container._providers.push_back(provider);
+        (_container.Add(
+             &KeyOf<Interfaces>, _id, TypeName<Interfaces>(),
+             {provider, [](void* object) -> void* { return static_cast<Interfaces*>(static_cast<T*>(object)); }}),
+         ...);
+        return provider;
+    }
+
+    Container& _container;
+    std::string _id;
+};
+
+template <class... Interfaces>
+Container::Binding<Interfaces...> Container::Bind(std::string_view id) {
+    return Binding<Interfaces...>(*this, id);
+}
+
+} // namespace engine

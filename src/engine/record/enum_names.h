@@ -1,0 +1,54 @@
+#pragma once
+
+#include <array>
+#include <cstddef>
+#include <optional>
+#include <string_view>
+#include <utility>
+
+namespace engine {
+
+/// The values below which an enumeration's names are looked for; specialise it for one that goes further.
+template <class E>
+inline constexpr int EnumLimit = 64;
+
+namespace detail {
+
+template <auto Value>
+constexpr std::string_view ValueName() {
+    std::string_view text = __PRETTY_FUNCTION__; // "… [Value = game::Colour::Red]", or "(game::Colour)7" for no value
+    text = text.substr(text.find("Value = ") + 8);
+    text.remove_suffix(1);
+    if (text.starts_with('(')) return {};
+    return text.substr(text.rfind(':') + 1);
+}
+
+template <class E>
+inline constexpr auto enumNames = []<size_t... I>(std::index_sequence<I...>) {
+    return std::array{ValueName<static_cast<E>(I)>()...};
+}(std::make_index_sequence<EnumLimit<E>>());
+
+bool SameLetters(std::string_view a, std::string_view b);
+
+} // namespace detail
+
+/// The name of an enumeration's value as the code spells it; empty if it has none.
+template <class E>
+constexpr std::string_view EnumName(E value) {
+    const auto index = static_cast<size_t>(value);
+    return index < EnumLimit<E> ? detail::enumNames<E>[index] : std::string_view();
+}
+
+/// The value of that name: spelt exactly, else in any letter case.
+template <class E>
+std::optional<E> EnumValue(std::string_view name) {
+    const auto& names = detail::enumNames<E>;
+    if (name.empty()) return std::nullopt;
+    for (size_t i = 0; i < names.size(); ++i)
+        if (names[i] == name) return static_cast<E>(i);
+    for (size_t i = 0; i < names.size(); ++i)
+        if (detail::SameLetters(names[i], name)) return static_cast<E>(i);
+    return std::nullopt;
+}
+
+} // namespace engine

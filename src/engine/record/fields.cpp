@@ -1,0 +1,134 @@
+#include "engine/record/fields.h"
+
+#include <fmt/format.h>
+
+#include <cctype>
+#include <charconv>
+#include <cmath>
+#include <cstdlib>
+#include <map>
+#include <typeindex>
+
+namespace engine {
+namespace {
+
+struct KnownType {
+    std::string name;
+    std::unique_ptr<Record> (*make)();
+};
+
+std::map<std::type_index, KnownType>& KnownTypes() {
+    static std::map<std::type_index, KnownType> types;
+    return types;
+}
+
+} // namespace
+
+const Json* Fields::Next(std::string_view name) {
+    const auto& members = *_from;
+    if (_cursor < members.size() && members[_cursor].first == name) return &members[_cursor++].second;
+    for (size_t i = members.size(); i-- > 0;) { // of two members with one name the last one counts
+        if (members[i].first != name) continue;
+        _cursor = i + 1;
+        return &members[i].second;
+    }
+    return nullptr;
+}
+
+RecordType::RecordType(const char* name, const std::type_info& type, std::unique_ptr<Record> (*make)()) {
+    KnownTypes()[type] = {name, make};
+}
+
+std::unique_ptr<Record> RecordType::Make(std::string_view name) {
+    for (const auto& [type, known] : KnownTypes())
+        if (known.name == name) return known.make();
+    throw JsonError(fmt::format("there is no type \"{}\"", name));
+}
+
+std::string_view RecordType::NameOf(const Record& record) {
+    const auto found = KnownTypes().find(typeid(record));
+    return found == KnownTypes().end() ? std::string_view() : std::string_view(found->second.name);
+}
+
+namespace detail {
+
+bool SameLetters(std::string_view a, std::string_view b) {
+    return std::equal(a.begin(), a.end(), b.begin(), b.end(),
+                      [](unsigned char x, unsigned char y) { return std::tolower(x) == std::tolower(y); });
+}
+
+void Expected(const char* kind, const Json& found) {
+    std::string text = found.Write();
+    if (text.size() > 40) text = text.substr(0, 40) + "…";
+    throw JsonError(fmt::format("{} expected, not {}", kind, text));
+}
+
+Json::Object ByName(const Json::Array& words, const std::vector<std::string_view>& names) {
+    Json::Object members;
+    Json::Array* values = nullptr;
+    for (const Json& word : words) {
+        const auto* text = word.As<std::string>();
+        // A word straight after a name is its value, whatever it says.
+        const bool isName =
+            text && (!values || !values->empty()) && std::find(names.begin(), names.end(), *text) != names.end();
+        if (isName) {
+            members.emplace_back(*text, Json::Array());
+            values = members.back().second.As<Json::Array>();
+        } else if (values) {
+            values->push_back(word);
+        } else {
+            throw JsonError(fmt::format("\"{}\" is not known here", text ? *text : word.Write()));
+        }
+    }
+    for (auto& [name, value] : members) {
+        auto& list = *value.As<Json::Array>();
+        if (list.empty()) throw JsonError(fmt::format("{} has no value", name));
+        if (list.size() > 1 || list[0].Is<Json::Array>()) continue;
+        Json only = std::move(list[0]);
+        value = std::move(only);
+    }
+    return members;
+}
+
+int64_t ToInteger(const Json& from, int64_t lowest, int64_t highest) {
+    int64_t value = 0;
+    if (const auto* integer = from.As<int64_t>()) {
+        value = *integer;
+    } else if (const auto* number = from.As<double>(); number && std::abs(*number) < 9e18) {
+        value = std::llround(*number);
+    } else if (const auto* text = from.As<std::string>()) {
+        const auto [end, error] = std::from_chars(text->data(), text->data() + text->size(), value);
+        if (error != std::errc() || end != text->data() + text->size()) Expected("a whole number", from);
+    } else {
+        Expected("a whole number", from);
+    }
+    if (value < lowest || value > highest) throw JsonError(fmt::format("{} is out of range", value));
+    return value;
+}
+
+double ToNumber(const Json& from) {
+    if (const auto* integer = from.As<int64_t>()) return static_cast<double>(*integer);
+    if (const auto* number = from.As<double>()) return *number;
+    double value = 0;
+    const auto* text = from.As<std::string>();
+    if (!text) Expected("a number", from);
+    // "Infinity" and "NaN" are among the texts that this reads
+    const auto [end, error] = std::from_chars(text->data(), text->data() + text->size(), value);
+    if (text->empty() || error != std::errc() || end != text->data() + text->size()) Expected("a number", from);
+    return value;
+}
+
+double Shortest(float value) {
+    if (!std::isfinite(value)) return value;
+    char text[32];
+    double same = 0;
+    std::from_chars(text, std::to_chars(text, text + sizeof text, value).ptr, same);
+    return same;
+}
+
+std::string KeyText(int64_t key) {
+    return std::to_string(key);
+}
+
+} // namespace detail
+} // namespace engine

@@ -1,0 +1,442 @@
+#pragma once
+
+#include <array>
+#include <glm/vec2.hpp>
+#include <glm/vec3.hpp>
+#include <glm/vec4.hpp>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/base/observable.h"
+#include "engine/base/ordered_map.h"
+#include "engine/record/enum_names.h"
+#include "engine/record/json.h"
+
+/// Records describe themselves once, by a List function that names each member as files name it:
+///
+///     struct Door : Record {
+///         std::string name;
+///         float width = 1.2f;
+///         void List(Fields& f) override { f("name", name)("door_width", width, OmitZero); }
+///     };
+///
+/// The same list reads and writes game data, saves, server calls, templates and settings. Reading fills what exists in
+/// place: members that the document doesn't name stay, a list grows, a map's named keys get new records.
+namespace engine {
+
+enum FieldFlags : unsigned {
+    Plain = 0,
+    Replace = 1,    ///< what the member holds is dropped before reading
+    KeepOnNull = 2, ///< a null in the document leaves the member as it is
+    OmitZero = 4,   ///< not written while it is zero or empty
+    ReadOnly = 8,   ///< never written
+};
+
+struct WriteOptions {
+    bool omitNull = false;
+    bool typeNames = true; ///< "$type" where a record's type differs from the declared one
+};
+
+/// How a type is read from JSON and written to it: `Read(const Json&, T&)` fills in place, `Write(const T&, options)`.
+/// Specialise it for a type of your own that is no record.
+template <class T>
+struct Codec;
+
+class Fields {
+public:
+    /// Reads members from a JSON object.
+    static Fields Reading(const Json::Object& from) { return Fields(&from, nullptr, nullptr, {}); }
+    static Fields Writing(Json::Object& to, WriteOptions options) { return Fields(nullptr, &to, nullptr, options); }
+    /// Only collects the names, in their order.
+    static Fields Naming(std::vector<std::string_view>& names) { return Fields(nullptr, nullptr, &names, {}); }
+
+    template <class T>
+    Fields& operator()(const char* name, T& member, unsigned flags = Plain);
+
+    bool IsReading() const { return _from != nullptr; }
+
+private:
+    Fields(const Json::Object* from, Json::Object* to, std::vector<std::string_view>* names, WriteOptions options)
+        : _from(from), _to(to), _names(names), _options(options) {}
+    const Json* Next(std::string_view name);
+
+    const Json::Object* _from;
+    Json::Object* _to;
+    std::vector<std::string_view>* _names;
+    WriteOptions _options;
+    size_t _cursor = 0; // documents mostly name members in the order of the list
+};
+
+/// A record whose own type may differ from the declared one. Registered types are named by "$type" in documents.
+struct Record {
+    virtual ~Record() = default;
+    virtual void List(Fields&) {}
+};
+
+template <class T>
+concept Listed = requires(T& record, Fields& fields) { record.List(fields); };
+
+/// Makes a record type known by the name that "$type" gives it. Stands once beside the type's List function.
+class RecordType {
+public:
+    template <class T>
+    static RecordType Of(const char* name) {
+        return RecordType(name, typeid(T), [] { return std::unique_ptr<Record>(new T()); });
+    }
+    RecordType(const char* name, const std::type_info& type, std::unique_ptr<Record> (*make)());
+    /// A new record of the type that the document names; throws a JsonError if no such type is known.
+    static std::unique_ptr<Record> Make(std::string_view name);
+    /// Empty if the type was never registered.
+    static std::string_view NameOf(const Record& record);
+};
+
+/// Fills a record from an object, or from the words of an authored line (`width 2 name "Front door"`).
+template <Listed T>
+void Read(const Json& from, T& record);
+/// Fills a record from a JSON text.
+template <Listed T>
+void ReadText(std::string_view text, T& record) {
+    Read(Json::Parse(text), record);
+}
+template <class T>
+Json Write(const T& value, WriteOptions options = {}) {
+    return Codec<T>::Write(value, options);
+}
+
+// How it is done.
+
+namespace detail {
+[[noreturn]] void Expected(const char* kind, const Json& found);
+/// Groups the words of a line by the names among them.
+Json::Object ByName(const Json::Array& words, const std::vector<std::string_view>& names);
+int64_t ToInteger(const Json& from, int64_t lowest, int64_t highest);
+double ToNumber(const Json& from);
+/// A float as the double that is written with the same digits: 0.1f becomes 0.1.
+double Shortest(float value);
+std::string KeyText(int64_t key);
+} // namespace detail
+
+template <class T>
+Fields& Fields::operator()(const char* name, T& member, unsigned flags) {
+    if (_names) {
+        _names->push_back(name);
+    } else if (_to) {
+        if (flags & ReadOnly) return *this;
+        if constexpr (requires { member == T(); }) {
+            if ((flags & OmitZero) && member == T()) return *this;
+        }
+        Json value = Codec<T>::Write(member, _options);
+        if (!_options.omitNull || !value.IsNull()) _to->emplace_back(name, std::move(value));
+    } else if (const Json* value = Next(name)) {
+        if (value->IsNull() && (flags & KeepOnNull)) return *this;
+        try {
+            if constexpr (std::is_default_constructible_v<T> && std::is_move_assignable_v<T>) {
+                if (flags & Replace) member = T();
+            }
+            Codec<T>::Read(*value, member);
+        } catch (const JsonError& error) {
+            throw error.In(name);
+        }
+    }
+    return *this;
+}
+
+template <Listed T>
+void Read(const Json& from, T& record) {
+    if (const auto* members = from.As<Json::Object>()) {
+        Fields fields = Fields::Reading(*members);
+        record.List(fields);
+    } else if (const auto* words = from.As<Json::Array>()) {
+        std::vector<std::string_view> names;
+        Fields naming = Fields::Naming(names);
+        record.List(naming);
+        const Json::Object object = detail::ByName(*words, names);
+        Fields fields = Fields::Reading(object);
+        record.List(fields);
+    } else {
+        detail::Expected("an object", from);
+    }
+}
+
+template <Listed T>
+struct Codec<T> {
+    static void Read(const Json& from, T& record) {
+        if constexpr (std::is_default_constructible_v<T> && std::is_move_assignable_v<T>) {
+            if (from.IsNull()) {
+                record = T();
+                return;
+            }
+        }
+        engine::Read(from, record);
+    }
+    static Json Write(const T& record, WriteOptions options) {
+        Json::Object members;
+        Fields fields = Fields::Writing(members, options);
+        const_cast<T&>(record).List(fields); // listing members for writing changes none
+        return members;
+    }
+};
+
+template <>
+struct Codec<bool> {
+    static void Read(const Json& from, bool& value) {
+        const bool* flag = from.As<bool>();
+        if (!flag) detail::Expected("true or false", from);
+        value = *flag;
+    }
+    static Json Write(bool value, WriteOptions) { return value; }
+};
+
+template <std::integral T>
+struct Codec<T> {
+    static void Read(const Json& from, T& value) {
+        constexpr int64_t highest = sizeof(T) == 8 ? INT64_MAX : static_cast<int64_t>(std::numeric_limits<T>::max());
+        value = static_cast<T>(detail::ToInteger(from, static_cast<int64_t>(std::numeric_limits<T>::min()), highest));
+    }
+    static Json Write(T value, WriteOptions) { return static_cast<int64_t>(value); }
+};
+
+template <std::floating_point T>
+struct Codec<T> {
+    static void Read(const Json& from, T& value) { value = static_cast<T>(detail::ToNumber(from)); }
+    static Json Write(T value, WriteOptions) {
+        if constexpr (std::is_same_v<T, float>) return detail::Shortest(value);
+        return value;
+    }
+};
+
+template <>
+struct Codec<std::string> {
+    static void Read(const Json& from, std::string& value) {
+        if (from.IsNull()) {
+            value.clear();
+        } else if (const auto* text = from.As<std::string>()) {
+            value = *text;
+        } else if (from.IsNumber() || from.Is<bool>()) {
+            value = from.Write();
+        } else {
+            detail::Expected("a text", from);
+        }
+    }
+    static Json Write(const std::string& value, WriteOptions) { return value; }
+};
+
+/// Written as numbers, read from numbers and names.
+template <class T>
+    requires std::is_enum_v<T>
+struct Codec<T> {
+    static void Read(const Json& from, T& value) {
+        if (const auto* name = from.As<std::string>()) {
+            const auto found = EnumValue<T>(*name);
+            if (!found) throw JsonError("there is no \"" + *name + "\"");
+            value = *found;
+        } else {
+            value = static_cast<T>(detail::ToInteger(from, INT32_MIN, INT32_MAX));
+        }
+    }
+    static Json Write(T value, WriteOptions) { return static_cast<int64_t>(value); }
+};
+
+template <>
+struct Codec<Json> {
+    static void Read(const Json& from, Json& value) { value = from; }
+    static Json Write(const Json& value, WriteOptions) { return value; }
+};
+
+template <class T>
+struct Codec<std::optional<T>> {
+    static void Read(const Json& from, std::optional<T>& value) {
+        if (from.IsNull()) {
+            value.reset();
+            return;
+        }
+        if (!value) value.emplace();
+        Codec<T>::Read(from, *value);
+    }
+    static Json Write(const std::optional<T>& value, WriteOptions options) {
+        return value ? Codec<T>::Write(*value, options) : Json();
+    }
+};
+
+/// A list gets the document's items after its own. A single value counts as a list of one.
+template <class T>
+struct Codec<std::vector<T>> {
+    static void Read(const Json& from, std::vector<T>& list) {
+        if (from.IsNull()) {
+            list.clear();
+            return;
+        }
+        const auto* items = from.As<Json::Array>();
+        if (!items) {
+            Add(from, list);
+            return;
+        }
+        list.reserve(list.size() + items->size());
+        for (size_t i = 0; i < items->size(); ++i) {
+            try {
+                Add((*items)[i], list);
+            } catch (const JsonError& error) {
+                throw error.In(detail::KeyText(static_cast<int64_t>(i)));
+            }
+        }
+    }
+    static Json Write(const std::vector<T>& list, WriteOptions options) {
+        Json::Array items;
+        items.reserve(list.size());
+        for (const T& item : list) items.push_back(Codec<T>::Write(item, options));
+        return items;
+    }
+
+private:
+    static void Add(const Json& from, std::vector<T>& list) {
+        T item{};
+        Codec<T>::Read(from, item);
+        list.push_back(std::move(item));
+    }
+};
+
+/// An array is always replaced: what the document doesn't give is zero.
+template <class T, size_t N>
+struct Codec<std::array<T, N>> {
+    static void Read(const Json& from, std::array<T, N>& array) {
+        std::vector<T> items;
+        Codec<std::vector<T>>::Read(from, items);
+        if (items.size() > N) throw JsonError("too many values");
+        array = {};
+        for (size_t i = 0; i < items.size(); ++i) array[i] = std::move(items[i]);
+    }
+    static Json Write(const std::array<T, N>& array, WriteOptions options) {
+        Json::Array items;
+        for (const T& item : array) items.push_back(Codec<T>::Write(item, options));
+        return items;
+    }
+};
+
+/// A map gets each key of the document set and keeps the others. Keys may be texts, integers or enumerations.
+template <class K, class V>
+struct Codec<OrderedMap<K, V>> {
+    static void Read(const Json& from, OrderedMap<K, V>& map) {
+        if (from.IsNull()) {
+            map.Clear();
+            return;
+        }
+        const auto* members = from.As<Json::Object>();
+        if (!members) detail::Expected("an object", from);
+        for (const auto& [name, member] : *members) {
+            try {
+                V value{};
+                Codec<V>::Read(member, value);
+                map.Set(Key(name), std::move(value));
+            } catch (const JsonError& error) {
+                throw error.In(name);
+            }
+        }
+    }
+    static Json Write(const OrderedMap<K, V>& map, WriteOptions options) {
+        Json::Object members;
+        for (const auto& [key, value] : map) members.emplace_back(Name(key), Codec<V>::Write(value, options));
+        return members;
+    }
+
+private:
+    static K Key(const std::string& name) {
+        if constexpr (std::is_same_v<K, std::string>) {
+            return name;
+        } else {
+            K key{};
+            const bool isName = std::is_enum_v<K> && !name.empty() && name[0] > '9';
+            Codec<K>::Read(isName ? Json(name) : Json::Parse(name), key);
+            return key;
+        }
+    }
+    static std::string Name(const K& key) {
+        if constexpr (std::is_enum_v<K>)
+            return std::string(EnumName(key));
+        else if constexpr (std::is_integral_v<K>)
+            return detail::KeyText(static_cast<int64_t>(key));
+        else
+            return key;
+    }
+};
+
+/// A record behind a pointer: null, or of the declared type, or of the one that "$type" names.
+template <class P>
+    requires requires(P p) { p.reset(); } && std::is_base_of_v<Record, typename P::element_type>
+struct Codec<P> {
+    using T = typename P::element_type;
+    static void Read(const Json& from, P& pointer) {
+        if (from.IsNull()) {
+            pointer.reset();
+            return;
+        }
+        const Json* type = from.Find("$type");
+        const std::string* name = type ? type->As<std::string>() : nullptr;
+        if (name && (!pointer || RecordType::NameOf(*pointer) != *name)) {
+            std::unique_ptr<Record> made = RecordType::Make(*name);
+            T* fitting = dynamic_cast<T*>(made.get());
+            if (!fitting) throw JsonError("a " + *name + " doesn't belong here");
+            made.release();
+            pointer = P(fitting);
+        } else if (!pointer) {
+            if constexpr (std::is_abstract_v<T>)
+                throw JsonError("its $type is missing");
+            else
+                pointer = P(new T());
+        }
+        engine::Read(from, *pointer);
+    }
+    static Json Write(const P& pointer, WriteOptions options) {
+        if (!pointer) return {};
+        Json::Object members;
+        if (options.typeNames && typeid(*pointer) != typeid(T)) {
+            const std::string_view name = RecordType::NameOf(*pointer);
+            if (name.empty()) throw JsonError("a record type without a name can't be written here");
+            members.emplace_back("$type", name);
+        }
+        Fields fields = Fields::Writing(members, options);
+        pointer->List(fields);
+        return members;
+    }
+};
+
+/// Reads into the observable that is there, so its listeners hear of it.
+template <class T>
+struct Codec<Observable<T>> {
+    static void Read(const Json& from, Observable<T>& value) {
+        T read{};
+        Codec<T>::Read(from, read);
+        value = std::move(read);
+    }
+    static Json Write(const Observable<T>& value, WriteOptions options) {
+        return Codec<T>::Write(value.Get(), options);
+    }
+};
+
+/// Written as {"x": 1.0, "y": 2.0}; read from that or from a list of numbers.
+template <int N>
+struct Codec<glm::vec<N, float>> {
+    static void Read(const Json& from, glm::vec<N, float>& vector) {
+        if (const auto* items = from.As<Json::Array>()) {
+            if (items->size() != N) throw JsonError(detail::KeyText(N) + " numbers expected");
+            for (int i = 0; i < N; ++i) Codec<float>::Read((*items)[static_cast<size_t>(i)], vector[i]);
+        } else if (from.Is<Json::Object>()) {
+            for (int i = 0; i < N; ++i)
+                if (const Json* part = from.Find(names[i])) Codec<float>::Read(*part, vector[i]);
+        } else {
+            detail::Expected("a vector", from);
+        }
+    }
+    static Json Write(const glm::vec<N, float>& vector, WriteOptions) {
+        Json::Object members;
+        for (int i = 0; i < N; ++i) members.emplace_back(names[i], detail::Shortest(vector[i]));
+        return members;
+    }
+
+private:
+    static constexpr const char* names[] = {"x", "y", "z", "w"};
+};
+
+} // namespace engine

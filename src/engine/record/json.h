@@ -1,0 +1,76 @@
+#pragma once
+
+#include <cstdint>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <variant>
+#include <vector>
+
+namespace engine {
+
+/// A JSON document or a part of one. Objects keep the order of their members.
+class Json {
+public:
+    using Array = std::vector<Json>;
+    using Object = std::vector<std::pair<std::string, Json>>;
+
+    Json() = default;
+    Json(std::nullptr_t) {}
+    Json(bool value) : _value(value) {}
+    Json(int value) : _value(int64_t{value}) {}
+    Json(int64_t value) : _value(value) {}
+    Json(double value) : _value(value) {}
+    Json(std::string value) : _value(std::move(value)) {}
+    Json(std::string_view value) : _value(std::string(value)) {}
+    Json(const char* value) : _value(std::string(value)) {}
+    Json(Array value) : _value(std::move(value)) {}
+    Json(Object value) : _value(std::move(value)) {}
+
+    /// Reads a text. One that is not JSON throws a JsonError that names line and reason.
+    static Json Parse(std::string_view text);
+    /// Compact; doubles in the shortest form that reads back the same, always with a decimal part. Infinities and NaN
+    /// become texts, since a bare one would make the document unreadable.
+    std::string Write() const;
+
+    bool IsNull() const { return Is<std::monostate>(); }
+    bool IsNumber() const { return Is<int64_t>() || Is<double>(); }
+    template <class T>
+    bool Is() const {
+        return std::holds_alternative<T>(_value);
+    }
+    template <class T>
+    const T* As() const {
+        return std::get_if<T>(&_value);
+    }
+    template <class T>
+    T* As() {
+        return std::get_if<T>(&_value);
+    }
+
+    /// A member of an object, or null where there is none or this is no object.
+    const Json* Find(std::string_view member) const;
+    /// A member of an object, made if it is new. Turns null into an object.
+    Json& operator[](std::string_view member);
+    /// Appends to an array. Turns null into an array.
+    Json& Add(Json item);
+
+    bool operator==(const Json&) const = default;
+
+private:
+    std::variant<std::monostate, bool, int64_t, double, std::string, Array, Object> _value;
+};
+
+/// A document can't be read: `what()` leads from the outermost member to the value at fault.
+class JsonError : public std::runtime_error {
+public:
+    explicit JsonError(const std::string& reason) : std::runtime_error(reason) {}
+    /// The same error, seen from one member further out.
+    JsonError In(std::string_view member) const;
+
+private:
+    bool _hasPath = false;
+};
+
+} // namespace engine

@@ -1,0 +1,152 @@
+#include "engine/flow/flow.h"
+
+#include <gtest/gtest.h>
+
+#include <string>
+
+#include "engine/frame.h"
+
+namespace engine {
+namespace {
+
+void Frames(int count, double seconds = 0.1) {
+    for (int i = 0; i < count; ++i) FrameLoop::The().Step(seconds);
+}
+
+struct Worker : Object {
+    std::string done;
+    Flow<> own;
+
+    Flow<> Work() {
+        done += "a";
+        co_await NextFrame();
+        done += "b";
+        co_await Seconds(0.25);
+        done += "c";
+    }
+    Flow<int> Fetch(int value) {
+        co_await NextFrame();
+        if (value < 0) throw std::runtime_error("nothing there");
+        co_return value;
+    }
+    Flow<> Sum() {
+        int sum = co_await Fetch(1);
+        sum += co_await Fetch(2);
+        done += std::to_string(sum);
+        try {
+            co_await Fetch(-1);
+        } catch (const std::runtime_error&) {
+            done += "!";
+        }
+    }
+    Flow<> StopsItself() {
+        co_await NextFrame();
+        own.Stop();
+        done += "on"; // up to the next wait
+        co_await Until([] { return true; });
+        done += "too far";
+    }
+    Flow<> WaitsForOther(Flow<>& other) {
+        co_await other;
+        done += "too far";
+    }
+    Flow<> WaitsForFrameEnd() {
+        co_await EndOfFrame();
+        done += "e";
+        co_await EndOfFrame();
+        done += "f";
+    }
+};
+
+TEST(Flow, RunsInsideTheCallThenInLaterFrames) {
+    Worker worker;
+    worker.Work().Detach();
+    EXPECT_EQ(worker.done, "a");
+    Frames(1);
+    EXPECT_EQ(worker.done, "ab");
+    Frames(2);
+    EXPECT_EQ(worker.done, "ab");
+    Frames(1);
+    EXPECT_EQ(worker.done, "abc");
+    EXPECT_EQ(Flows::The().Count(), 0u);
+}
+
+struct StartsInUpdate : Worker {
+    void Update() {
+        if (done.empty()) Work().Detach();
+    }
+};
+
+TEST(Flow, WhatBeginsInAFrameGoesOnInTheNext) {
+    StartsInUpdate worker;
+    FrameLoop::The().Add(Phase::Update, On<&StartsInUpdate::Update>(worker)); // before the flows step of that frame
+    Frames(1);
+    EXPECT_EQ(worker.done, "a");
+    Frames(1);
+    EXPECT_EQ(worker.done, "ab");
+}
+
+TEST(Flow, EndOfFrameMayComeInTheSameFrame) {
+    Worker worker;
+    Flow<> flow = worker.WaitsForFrameEnd();
+    Frames(1);
+    EXPECT_EQ(worker.done, "e");
+    Frames(1);
+    EXPECT_EQ(worker.done, "ef");
+}
+
+TEST(Flow, PassesResultsAndErrorsOn) {
+    Worker worker;
+    Flow<> flow = worker.Sum();
+    Frames(5);
+    EXPECT_EQ(worker.done, "3!");
+    EXPECT_FALSE(flow.IsRunning());
+}
+
+TEST(Flow, EndsWithItsOwner) {
+    auto worker = MakeOwned<Worker>();
+    Worker* raw = worker.get();
+    raw->Work().Detach();
+    worker.reset();
+    Frames(1);
+    EXPECT_EQ(Flows::The().Count(), 0u);
+}
+
+TEST(Flow, MayBeStoppedFromInside) {
+    Worker worker;
+    worker.own = worker.StopsItself();
+    Flow<> waiting = worker.WaitsForOther(worker.own);
+    Frames(3);
+    EXPECT_EQ(worker.done, "on");
+    EXPECT_FALSE(waiting.IsRunning()) << "who waits for a stopped flow is stopped too";
+    worker.own.Detach();
+    waiting.Detach();
+    Frames(1);
+    EXPECT_EQ(Flows::The().Count(), 0u);
+}
+
+TEST(Flow, StoppingStopsTheFlowThatItAwaits) {
+    Worker worker;
+    Flow<> sum = worker.Sum();
+    EXPECT_EQ(Flows::The().Count(), 2u);
+    sum.Stop();
+    sum.Detach();
+    Frames(1);
+    EXPECT_EQ(Flows::The().Count(), 0u);
+}
+
+Flow<> Nested(int depth) {
+    if (depth > 0)
+        co_await Nested(depth - 1);
+    else
+        co_await NextFrame();
+}
+
+TEST(Flow, NestsDeeplyAndEndsInOneFrame) {
+    Flow<> flow = Nested(1000);
+    Frames(1);
+    EXPECT_FALSE(flow.IsRunning());
+}
+
+} // namespace
+} // namespace engine

@@ -1,0 +1,132 @@
+#include "engine/record/fields.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+namespace engine {
+namespace {
+
+enum class Colour { Red, DarkBlue };
+
+struct Desk : Record {
+    std::string name = "desk";
+    int level = 0;
+    void List(Fields& f) override { f("name", name, KeepOnNull)("level", level, OmitZero); }
+};
+struct BigDesk : Desk {
+    float width = 0.1f;
+    void List(Fields& f) override {
+        Desk::List(f);
+        f("desk_width", width);
+    }
+};
+const auto bigDesk = RecordType::Of<BigDesk>("BigDesk");
+
+struct Room : Record {
+    OrderedMap<std::string, Desk> desks;
+    std::vector<int> seats;
+    std::vector<int> lamps;
+    Observable<int> money;
+    std::unique_ptr<Desk> chief;
+    Colour colour = Colour::Red;
+    std::optional<std::string> sign;
+    glm::vec2 size{1, 1};
+    int heard = 0;
+    void List(Fields& f) override {
+        f("desks", desks)("seats", seats)("lamps", lamps, Replace)("money", money)("chief", chief)("colour", colour);
+        f("sign", sign)("size", size);
+    }
+};
+
+struct Ear : Object {
+    int heard = 0;
+    void Hear(const int& value) { heard = value; }
+};
+
+TEST(Fields, FillWhatExistsInPlace) {
+    Room room;
+    Ear ear;
+    room.money.changed.Add(On<&Ear::Hear>(ear));
+    room.desks["a"].level = 5;
+    room.desks["b"].level = 6;
+    room.seats = {1};
+    room.lamps = {1};
+    ReadText(R"({"unknown": [1], "money": 7, "desks": {"b": {"name": "new"}, "c": {"level": 3}}, "seats": [2, 3],
+                 "lamps": [4], "colour": "darkblue", "size": {"x": 3}})",
+             room);
+    EXPECT_EQ(ear.heard, 7);
+    EXPECT_EQ(room.desks.Find("a")->level, 5);
+    EXPECT_EQ(room.desks.Find("b")->level, 0) << "a named key gets a new record";
+    EXPECT_EQ(room.desks.Find("c")->level, 3);
+    EXPECT_EQ(room.seats, (std::vector{1, 2, 3}));
+    EXPECT_EQ(room.lamps, std::vector{4});
+    EXPECT_EQ(room.colour, Colour::DarkBlue);
+    EXPECT_EQ(room.size, glm::vec2(3, 1));
+}
+
+TEST(Fields, WriteInOrderWithShortNumbersAndTypeNames) {
+    Room room;
+    room.chief = std::make_unique<BigDesk>();
+    const std::string text = Write(room).Write();
+    EXPECT_EQ(text, R"({"desks":{},"seats":[],"lamps":[],"money":0,"chief":{"$type":"BigDesk","name":"desk",)"
+                    R"("desk_width":0.1},"colour":0,"sign":null,"size":{"x":1.0,"y":1.0}})");
+    Room copy;
+    ReadText(text, copy);
+    ASSERT_TRUE(dynamic_cast<BigDesk*>(copy.chief.get()));
+    EXPECT_EQ(Write(copy).Write(), text);
+}
+
+TEST(Fields, RefuseWhatDoesNotFit) {
+    struct {
+        const char* text;
+        const char* error;
+    } cases[] = {
+        {R"({"desks": {"a": {"level": "x"}}})", "desks.a.level: a whole number expected, not \"x\""},
+        {R"({"chief": {"$type": "Window"}})", "chief: there is no type \"Window\""},
+        {R"({"colour": "green"})", "colour: there is no \"green\""},
+        {R"({"seats": [1, null]})", "seats.1: a whole number expected, not null"},
+        {"{\n\"seats\": [1,}",
+         "line 2: syntax error while parsing value - unexpected '}'; expected '[', '{', or a literal"},
+    };
+    for (auto& c : cases) {
+        Room room;
+        try {
+            ReadText(c.text, room);
+            ADD_FAILURE() << c.text;
+        } catch (const JsonError& error) {
+            EXPECT_STREQ(error.what(), c.error);
+        }
+    }
+}
+
+TEST(Json, InfinitiesStayReadable) {
+    struct Amount {
+        double value = INFINITY;
+        void List(Fields& f) { f("value", value); }
+    } amount, copy;
+    const std::string text = Write(amount).Write();
+    copy.value = 0;
+    ReadText(text, copy);
+    EXPECT_EQ(copy.value, INFINITY);
+}
+
+TEST(OrderedMap, MayChangeWhileItIsWalked) {
+    OrderedMap<std::string, int> map{{"a", 1}, {"b", 2}, {"c", 3}, {"d", 4}};
+    std::string seen;
+    for (auto& [key, value] : map) {
+        seen += key;
+        if (key == "b") {
+            map.Remove("a");
+            map.Remove("b");
+            map.Remove("c");
+            map["e"] = 5;
+            map["a"] = 6;
+        }
+    }
+    EXPECT_EQ(seen, "abdea");
+    EXPECT_EQ(map.Size(), 3u);
+}
+
+} // namespace
+} // namespace engine
