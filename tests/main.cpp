@@ -5,6 +5,7 @@
 #include "engine/base/random.h"
 #include "engine/flow/flow.h"
 #include "engine/text/content.h"
+#include "engine/tween/tween.h"
 
 namespace {
 
@@ -16,6 +17,7 @@ class CleanSlate : public testing::EmptyTestEventListener {
         engine::ForgetContentErrors();
     }
     void OnTestEnd(const testing::TestInfo&) override {
+        engine::Tweens::The().KillAll();
         engine::Flows::The().StopAll();
         engine::Flows::The().Free();
         engine::FreeDestroyed();

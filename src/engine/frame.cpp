@@ -2,6 +2,9 @@
 
 #include "engine/base/clock.h"
 #include "engine/flow/flow.h"
+#include "engine/scene/collider.h"
+#include "engine/scene/scenes.h"
+#include "engine/tween/tween.h"
 
 namespace engine {
 
@@ -22,7 +25,10 @@ void FrameLoop::Step(double seconds) {
     for (size_t i = 0; i < std::size(_phases); ++i) {
         _phases[i].Raise();
         const auto phase = static_cast<Phase>(i);
+        if (phase == Phase::Update) Scenes::The().Update();
+        if (phase == Phase::Moved) Collider::MeetAll();
         if (phase == Phase::Flows) Flows::The().Resume();
+        if (phase == Phase::Tweens) Tweens::The().Step();
         if (phase == Phase::FrameEnd) Flows::The().ResumeFrameEnd();
         if (phase == Phase::Free) {
             Flows::The().Free();

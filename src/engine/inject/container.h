@@ -81,9 +81,11 @@ public:
     Owned<T> Make(Args&&... args) {
         Scope scope(*this);
         Owned<T> made(new T(std::forward<Args>(args)...));
-        static_cast<Object&>(*made).OnMade();
+        TellMade(*made);
         return made;
     }
+    /// For those who construct inside a Scope by themselves: calls the object's OnMade.
+    static void TellMade(Object& object) { object.OnMade(); }
 
     /// While it stands, this container answers the needs of whatever is constructed.
     class Scope {

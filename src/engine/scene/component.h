@@ -1,0 +1,77 @@
+#pragma once
+
+#include <string_view>
+
+#include "engine/inject/container.h"
+#include "engine/record/fields.h"
+
+namespace engine {
+
+class SceneObject;
+
+/// What a scene object can do. The callbacks come in this order; an error in one is logged and ends only that one.
+///
+/// OnMade comes first, as for every object that a container makes: after the members are read, while the object may
+/// still be inactive.
+class Component : public Object {
+public:
+    SceneObject& Host() const { return *_host; }
+    bool IsEnabled() const { return _enabled; }
+    void SetEnabled(bool enabled);
+    /// Enabled, on an object that is active with all its parents.
+    bool IsActive() const { return _active; }
+
+    /// The members that scenes and templates may set.
+    virtual void List(Fields&) {}
+
+    /// Once, when it is active for the first time.
+    virtual void OnAwake() {}
+    /// Whenever it becomes active.
+    virtual void OnEnable() {}
+    /// Once, before its first update.
+    virtual void OnStart() {}
+    /// Every frame while it is active. A component that doesn't override it costs nothing.
+    virtual void OnUpdate() { _updates = false; }
+    /// Whenever it stops being active, also by being destroyed.
+    virtual void OnDisable() {}
+    /// Once, in the call that destroys it, if it ever was awake.
+    virtual void OnDestroy() {}
+
+private:
+    friend class SceneObject;
+    friend class Scenes;
+
+    void Refresh();
+    void RunUpdate();
+
+    SceneObject* _host = nullptr;
+    bool _enabled = true;
+    bool _active = false;
+    bool _awake = false;
+    bool _started = false;
+    bool _updates = true;
+};
+
+/// Makes a component known to scene files by its name. Stands once beside the class:
+///
+///     const auto door = ComponentType::Of<Door>("Door");
+class ComponentType {
+public:
+    template <class T>
+    static const ComponentType& Of(const char* name) {
+        return Add(name, []() -> Owned<Component> { return MakeOwned<T>(); });
+    }
+    /// Null if there is none of that name.
+    static const ComponentType* Find(std::string_view name);
+
+    const char* name;
+    Owned<Component> (*make)();
+    std::vector<std::string_view> members; ///< as its List names them; filled at first use
+
+    const std::vector<std::string_view>& Members() const;
+
+private:
+    static const ComponentType& Add(const char* name, Owned<Component> (*make)());
+};
+
+} // namespace engine

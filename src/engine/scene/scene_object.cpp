@@ -1,0 +1,265 @@
+#include "engine/scene/scene_object.h"
+
+#include <algorithm>
+#include <glm/gtc/matrix_transform.hpp>
+#include <map>
+
+#include "engine/base/log.h"
+#include "engine/scene/scenes.h"
+
+namespace engine {
+
+// Component
+
+void Component::SetEnabled(bool enabled) {
+    _enabled = enabled;
+    if (_host) Refresh();
+}
+
+void Component::Refresh() {
+    const bool active = _enabled && _host->_active && IsAlive();
+    if (active && !_awake) {
+        _awake = true;
+        Guarded(_host->_name, [this] { OnAwake(); });
+        if (!IsAlive() || !_enabled || !_host->_active) return; // it switched itself off
+    }
+    if (active == _active) return;
+    _active = active;
+    Scenes::The().ForgetOrder();
+    Guarded(_host->_name, [this] { _active ? OnEnable() : OnDisable(); });
+}
+
+void Component::RunUpdate() {
+    try {
+        if (!_started) {
+            _started = true;
+            OnStart();
+            if (!_active) return;
+        }
+        OnUpdate();
+    } catch (const std::exception& error) {
+        log::Error("{}: {}", _host->_name, error.what());
+    }
+}
+
+// ComponentType
+
+namespace {
+std::map<std::string_view, ComponentType, std::less<>>& Types() {
+    static std::map<std::string_view, ComponentType, std::less<>> types;
+    return types;
+}
+} // namespace
+
+const ComponentType& ComponentType::Add(const char* name, Owned<Component> (*make)()) {
+    ComponentType& type = Types()[name];
+    if (type.make) throw std::logic_error("two components are named " + std::string(name));
+    type.name = name;
+    type.make = make;
+    return type;
+}
+
+const ComponentType* ComponentType::Find(std::string_view name) {
+    const auto found = Types().find(name);
+    return found == Types().end() ? nullptr : &found->second;
+}
+
+const std::vector<std::string_view>& ComponentType::Members() const {
+    if (members.empty()) {
+        Fields naming = Fields::Naming(const_cast<ComponentType*>(this)->members);
+        make()->List(naming);
+    }
+    return members;
+}
+
+// SceneObject
+
+SceneObject::SceneObject(std::string name, Container* container) : _name(std::move(name)), _container(container) {}
+
+std::string SceneObject::Path() const {
+    return _parent && _parent->_parent ? _parent->Path() + "/" + _name : _name;
+}
+
+void SceneObject::SetActive(bool active) {
+    _activeSelf = active;
+    Refresh();
+}
+
+void SceneObject::Refresh() {
+    const bool active = _activeSelf && _parent && _parent->_active && IsAlive();
+    if (active == _active) return;
+    _active = active;
+    // Callbacks may add and remove what is being walked.
+    for (size_t i = 0; i < _components.size() && _active == active; ++i) _components[i]->Refresh();
+    for (size_t i = 0; i < _children.size() && _active == active; ++i) _children[i]->Refresh();
+}
+
+void SceneObject::Destroy() {
+    if (!IsAlive()) return;
+    SceneObject* parent = _parent;
+    Die();
+    if (!parent) return;
+    auto& siblings = parent->_children;
+    const auto place =
+        std::find_if(siblings.begin(), siblings.end(), [this](auto& child) { return child.get() == this; });
+    if (place != siblings.end()) siblings.erase(place);
+}
+
+void SceneObject::Die() {
+    const Ref<SceneObject> self(this);
+    SetActive(false); // OnDisable, from here down
+    // From the last one on, since a callback may still add something.
+    while (!_children.empty()) {
+        _children.back()->Die();
+        if (!_children.empty()) _children.pop_back();
+    }
+    for (size_t i = 0; i < _components.size(); ++i) {
+        Component& component = *_components[i];
+        if (component._awake) Guarded(_name, [&component] { component.OnDestroy(); });
+    }
+    _components.clear();
+    Scenes::The().ForgetOrder();
+}
+
+SceneObject& SceneObject::AddChild(std::string name) {
+    return Adopt(MakeOwned<SceneObject>(std::move(name), _container));
+}
+
+SceneObject& SceneObject::Adopt(Owned<SceneObject> child) {
+    SceneObject& adopted = *child;
+    adopted._parent = this;
+    adopted.MarkMoved();
+    _children.push_back(std::move(child));
+    adopted.Refresh();
+    return adopted;
+}
+
+void SceneObject::SetParent(SceneObject& parent, Keep place) {
+    if (parent.IsBelow(*this) || &parent == this) throw std::logic_error(_name + " can't be put below itself");
+    const glm::mat4 world = World();
+    auto& siblings = _parent->_children;
+    const auto at = siblings.begin() + static_cast<std::ptrdiff_t>(SiblingIndex());
+    Owned<SceneObject> self = std::move(*at);
+    siblings.erase(at);
+    _parent = &parent;
+    parent._children.push_back(std::move(self));
+    _moved = false;
+    MarkMoved();
+    if (place == Keep::World) SetLocalFromWorld(world);
+    Scenes::The().ForgetOrder();
+    Refresh();
+}
+
+size_t SceneObject::SiblingIndex() const {
+    if (!_parent) return 0;
+    const auto& siblings = _parent->_children;
+    return static_cast<size_t>(
+        std::find_if(siblings.begin(), siblings.end(), [this](auto& child) { return child.get() == this; }) -
+        siblings.begin());
+}
+
+void SceneObject::SetSiblingIndex(size_t index) {
+    if (!_parent) return;
+    auto& siblings = _parent->_children;
+    const auto from = siblings.begin() + static_cast<std::ptrdiff_t>(SiblingIndex());
+    const auto to = siblings.begin() + static_cast<std::ptrdiff_t>(std::min(index, siblings.size() - 1));
+    if (from < to)
+        std::rotate(from, from + 1, to + 1);
+    else
+        std::rotate(to, from, from + 1);
+    Scenes::The().ForgetOrder();
+}
+
+bool SceneObject::IsBelow(const SceneObject& other) const {
+    for (const SceneObject* object = _parent; object; object = object->_parent)
+        if (object == &other) return true;
+    return false;
+}
+
+void SceneObject::Attach(Owned<Component> component) {
+    component->_host = this;
+    _components.push_back(std::move(component));
+}
+
+void SceneObject::Wake(Component& component) {
+    Guarded(_name, [&component] { Container::TellMade(component); });
+    if (component.IsAlive()) component.Refresh();
+}
+
+void SceneObject::Remove(Component& component) {
+    component.SetEnabled(false);
+    if (component._awake) Guarded(_name, [&component] { component.OnDestroy(); });
+    std::erase_if(_components, [&component](auto& owned) { return owned.get() == &component; });
+}
+
+SceneObject* SceneObject::Find(std::string_view path, Include which) const {
+    const size_t slash = path.find('/');
+    const std::string_view first = path.substr(0, slash);
+    SceneObject* found = nullptr;
+    Visit(which, [&](SceneObject& object) {
+        if (&object == this || object._name != first) return false;
+        found = &object;
+        for (std::string_view rest = path; found && rest.find('/') != std::string_view::npos;) {
+            rest.remove_prefix(rest.find('/') + 1);
+            const std::string_view next = rest.substr(0, rest.find('/'));
+            SceneObject* child = nullptr;
+            for (const auto& candidate : found->_children) {
+                if (candidate->_name != next || (which == Include::Active && !candidate->_active)) continue;
+                child = candidate.get();
+                break;
+            }
+            found = child;
+        }
+        return found != nullptr;
+    });
+    return found;
+}
+
+SceneObject* SceneObject::FindByTag(std::string_view wanted) const {
+    SceneObject* found = nullptr;
+    Visit(Include::Active, [&](SceneObject& object) {
+        if (object.tag == wanted) found = &object;
+        return found != nullptr;
+    });
+    return found;
+}
+
+void SceneObject::SetTurn(float degrees) {
+    SetRotation(glm::angleAxis(glm::radians(degrees), glm::vec3(0, 1, 0)));
+}
+
+void SceneObject::UpdateWorld() const {
+    const glm::mat3 turn = glm::mat3_cast(_rotation);
+    _world = glm::mat4(glm::vec4(turn[0] * _scale.x, 0), glm::vec4(turn[1] * _scale.y, 0),
+                       glm::vec4(turn[2] * _scale.z, 0), glm::vec4(_position, 1));
+    if (_parent) _world = _parent->World() * _world;
+    _moved = false;
+}
+
+glm::quat SceneObject::WorldRotation() const {
+    return _parent ? _parent->WorldRotation() * _rotation : _rotation;
+}
+
+void SceneObject::SetWorldPosition(const glm::vec3& position) {
+    SetPosition(_parent ? glm::vec3(glm::inverse(_parent->World()) * glm::vec4(position, 1)) : position);
+}
+
+void SceneObject::SetWorldRotation(const glm::quat& rotation) {
+    SetRotation(_parent ? glm::inverse(_parent->WorldRotation()) * rotation : rotation);
+}
+
+void SceneObject::SetLocalFromWorld(const glm::mat4& world) {
+    const glm::mat4 local = glm::inverse(_parent->World()) * world;
+    glm::mat3 axes(local);
+    _scale = {glm::length(axes[0]), glm::length(axes[1]), glm::length(axes[2])};
+    for (int i = 0; i < 3; ++i)
+        if (_scale[i] > 0) axes[i] /= _scale[i];
+    _rotation = glm::quat_cast(axes);
+    SetPosition(glm::vec3(local[3]));
+}
+
+void SceneObject::SetHome(Container& container) {
+    _container = &container;
+}
+
+} // namespace engine

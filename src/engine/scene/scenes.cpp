@@ -1,0 +1,91 @@
+#include "engine/scene/scenes.h"
+
+#include "engine/scene/template.h"
+
+namespace engine {
+
+Scenes& Scenes::The() {
+    static Scenes& scenes = *new Scenes; // outlives everything that is still in it at the end
+    return scenes;
+}
+
+Scenes::Scenes() {
+    Clear();
+}
+
+void Scenes::Clear() {
+    if (_root) _root->Destroy();
+    _root = MakeOwned<SceneObject>("", &_nothing);
+    _root->_active = true;
+    _persistent = &_root->AddChild("Persistent");
+    ForgetOrder();
+}
+
+SceneObject& Scenes::Make(const std::string& name, Container& container) {
+    auto scene = MakeOwned<SceneObject>(name, &container);
+    return _root->Adopt(std::move(scene));
+}
+
+SceneObject& Scenes::Load(const std::string& name, Mode mode, Container& container) {
+    if (mode == Mode::Replace) UnloadAll();
+    SceneObject& scene = Make(name, container);
+    if (mode == Mode::Replace || !_current) _current = &scene;
+    if (const auto file = Template::Get("scenes/" + name)) file->CreateAll(scene);
+    return scene;
+}
+
+std::shared_ptr<SceneLoading> Scenes::LoadLater(std::string name, Mode mode, Container& container) {
+    auto loading = std::make_shared<SceneLoading>();
+    RunLoading(std::move(name), mode, &container, loading).Detach();
+    return loading;
+}
+
+Flow<> Scenes::RunLoading(std::string name, Mode mode, Ref<Container> container,
+                          std::shared_ptr<SceneLoading> loading) {
+    co_await NextFrame();
+    Template::Get("scenes/" + name); // reading and building are two steps, so that a picture comes in between
+    loading->progress = 0.5f;
+    co_await NextFrame();
+    if (container) loading->scene = Load(name, mode, *container);
+    loading->progress = 1;
+    loading->isDone = true;
+}
+
+void Scenes::UnloadAll() {
+    for (size_t i = _root->Children().size(); i-- > 0;)
+        if (_root->Children()[i].get() != _persistent) _root->Children()[i]->Destroy();
+}
+
+void Scenes::Unload(const std::string& name) {
+    if (SceneObject* scene = Find(name)) scene->Destroy();
+}
+
+SceneObject* Scenes::Find(std::string_view name) const {
+    for (const auto& scene : _root->Children())
+        if (scene->Name() == name && scene.get() != _persistent) return scene.get();
+    return nullptr;
+}
+
+SceneObject* Scenes::Active() const {
+    if (_current) return _current.Get();
+    for (const auto& scene : _root->Children())
+        if (scene.get() != _persistent) return scene.get();
+    return nullptr;
+}
+
+void Scenes::Update() {
+    if (!_orderKnown) {
+        _order.clear();
+        _root->Visit(Include::Active, [this](SceneObject& object) {
+            for (const auto& component : object._components)
+                if (component->_active && component->_updates) _order.push_back(component.get());
+            return false;
+        });
+        _orderKnown = true;
+    }
+    // Destroyed components stay in memory until this frame ends, and leave the order before the next one.
+    for (size_t i = 0; i < _order.size(); ++i)
+        if (_order[i]->_active) _order[i]->RunUpdate();
+}
+
+} // namespace engine

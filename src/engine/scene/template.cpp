@@ -1,0 +1,336 @@
+#include "engine/scene/template.h"
+
+#include <fmt/format.h>
+
+#include <cctype>
+#include <cmath>
+#include <map>
+
+#include "engine/base/files.h"
+#include "engine/base/log.h"
+
+namespace engine {
+namespace {
+
+std::map<std::string, std::shared_ptr<const Template>>& Known() {
+    static std::map<std::string, std::shared_ptr<const Template>> known;
+    return known;
+}
+
+/// The objects that paths are seen from while members are read.
+struct Links {
+    SceneObject* self = nullptr;
+    SceneObject* file = nullptr;
+} links;
+
+Json ToValue(Line& line) {
+    if (line.NextIsQuoted()) return line.Word("a value");
+    if (const auto number = line.MaybeNumber()) {
+        if (*number == std::trunc(*number) && std::abs(*number) < 1e7f) return static_cast<int64_t>(*number);
+        return detail::Shortest(*number);
+    }
+    const std::string_view word = line.Word("a value");
+    if (word == "true" || word == "false") return word == "true";
+    if (word == "none") return {};
+    return word;
+}
+
+void AddWords(Line& line, Json::Array& words) {
+    while (!line.AtEnd()) words.push_back(ToValue(line));
+}
+
+glm::vec3 ReadVector(Line& line) {
+    const float x = line.Number("x"), y = line.Number("y");
+    return {x, y, line.Number("z")};
+}
+
+} // namespace
+
+/// Turns lines into nodes. Deeper indentation belongs to the line above.
+struct Template::Reader {
+    std::vector<Line> lines;
+    size_t at = 0;
+
+    bool Below(int indent) const { return at < lines.size() && lines[at].Indent() > indent; }
+
+    Node ReadNode() {
+        Node node(lines[at]);
+        Line line = lines[at++];
+        const std::string_view kind = line.Word("object, use or in");
+        if (kind == "in") {
+            node.path = line.Word("a path");
+        } else if (kind == "use") {
+            node.copied = line.Word("a template");
+            if (line.Take("as")) node.name = line.Word("a name");
+        } else if (kind == "object") {
+            node.name = line.Word("a name");
+        } else {
+            line.Fail(fmt::format("\"{}\" is neither an object nor a component", kind));
+        }
+        while (!line.AtEnd()) ReadOption(line, node);
+        while (Below(node.line.Indent())) {
+            if (std::isupper(static_cast<unsigned char>(lines[at].Peek()[0])))
+                node.parts.push_back(ReadPart());
+            else
+                node.children.push_back(ReadNode());
+        }
+        return node;
+    }
+
+    static void ReadOption(Line& line, Node& node) {
+        if (line.Take("at")) {
+            node.position = ReadVector(line);
+        } else if (line.Take("turn")) {
+            const float first = line.Number("an angle");
+            const auto second = line.MaybeNumber();
+            node.turn = second ? glm::vec3(first, *second, line.Number("an angle")) : glm::vec3(0, first, 0);
+        } else if (line.Take("size")) {
+            const float first = line.Number("a size");
+            const auto second = line.MaybeNumber();
+            node.size = second ? glm::vec3(first, *second, line.Number("a size")) : glm::vec3(first);
+        } else if (line.Take("tag")) {
+            node.tag = line.Word("a tag");
+        } else if (line.Take("layer")) {
+            node.layer = line.Word("a layer");
+        } else if (line.Take("off")) {
+            node.isOff = true;
+        } else {
+            line.End();
+        }
+    }
+
+    Part ReadPart() {
+        const Line first = lines[at];
+        Line line = lines[at++];
+        const std::string name(line.Word("a component"));
+        const ComponentType* type = ComponentType::Find(name);
+        if (!type) first.Fail(fmt::format("there is no component {}", name));
+        const bool isOff = line.Take("off");
+        Json::Array words;
+        AddWords(line, words);
+        AddDeeper(first.Indent(), words);
+        try {
+            return {first, type, detail::ByName(words, type->Members()), isOff};
+        } catch (const JsonError& error) {
+            first.Fail(fmt::format("{}: {}", name, error.what()));
+        }
+    }
+
+    void AddDeeper(int indent, Json::Array& words) {
+        while (Below(indent)) {
+            const int own = lines[at].Indent();
+            Line line = lines[at++];
+            if (line.Take("-")) {
+                Json::Array item;
+                AddWords(line, item);
+                AddDeeper(own, item);
+                words.push_back(std::move(item));
+            } else {
+                AddWords(line, words);
+                AddDeeper(own, words);
+            }
+        }
+    }
+};
+
+/// Builds nodes in two passes: first the whole tree with its components, then their members, since these may refer to
+/// anything in the tree.
+struct Template::Builder {
+    struct Unread {
+        const Part* part;
+        Ref<Component> component;
+        SceneObject* file;
+    };
+    std::vector<Unread> unread;
+    std::vector<Component*> made;
+    int depth = 0;
+
+    void Build(const Node& node, SceneObject& parent, SceneObject* file) {
+        Owned<SceneObject> object = MakeOwned<SceneObject>(node.name, parent._container);
+        SceneObject& built = *object;
+        built._activeSelf = false; // nothing wakes before it is complete
+        parent.Adopt(std::move(object));
+        if (!file) file = &built;
+        FillCopied(node, built);
+        Fill(node, built, file);
+    }
+
+    /// What the template has that this node is a copy of.
+    void FillCopied(const Node& node, SceneObject& object) {
+        if (node.copied.empty()) return;
+        const auto copied = Get("templates/" + node.copied);
+        if (!copied || copied->_nodes.empty() || depth > 20) {
+            const auto reason = depth > 20 ? "a template contains itself" : fmt::format("can't use {}", node.copied);
+            ReportContent(ContentError(node.line.File(), node.line.Number(), reason));
+            return;
+        }
+        ++depth;
+        const Node& root = copied->_nodes.front();
+        if (object._name.empty()) object._name = root.name;
+        FillCopied(root, object);
+        Fill(root, object, &object);
+        --depth;
+    }
+
+    void Fill(const Node& node, SceneObject& object, SceneObject* file) {
+        if (node.position) object.SetPosition(*node.position);
+        if (node.turn) object.SetRotation(Turned(*node.turn));
+        if (node.size) object.SetScale(*node.size);
+        if (node.tag) object.tag = *node.tag;
+        if (node.layer) object.layer = *node.layer;
+        if (node.isOff) off.push_back(&object);
+        for (const Part& part : node.parts) AddPart(part, object, file, !node.copied.empty() || !node.path.empty());
+        for (const Node& child : node.children) {
+            if (child.path.empty()) {
+                Build(child, object, file);
+            } else if (SceneObject* inside = object.Find(child.path, Include::Inactive)) {
+                Fill(child, *inside, file);
+            } else {
+                ReportContent(ContentError(child.line.File(), child.line.Number(), "there is no " + child.path));
+            }
+        }
+    }
+
+    static glm::quat Turned(const glm::vec3& degrees) { // first about z, then x, then y, as in the model files
+        const glm::vec3 angle = glm::radians(degrees);
+        return glm::angleAxis(angle.y, glm::vec3(0, 1, 0)) * glm::angleAxis(angle.x, glm::vec3(1, 0, 0)) *
+               glm::angleAxis(angle.z, glm::vec3(0, 0, 1));
+    }
+
+    void AddPart(const Part& part, SceneObject& object, SceneObject* file, bool mayExist) {
+        Component* component = nullptr;
+        if (mayExist) {
+            for (const auto& existing : object._components)
+                if (types[existing.get()] == part.type) component = existing.get();
+        }
+        if (!component) {
+            Container::Scope scope(*object._container);
+            Owned<Component> fresh = part.type->make();
+            component = fresh.get();
+            types[component] = part.type;
+            made.push_back(component);
+            object.Attach(std::move(fresh));
+        }
+        if (part.isOff) component->SetEnabled(false); // nothing is active yet
+        unread.push_back({&part, component, file});
+    }
+
+    /// Reads the members, tells every component that it is made, and wakes the tree.
+    void Finish(const std::vector<SceneObject*>& roots, bool wake) {
+        const Links before = links;
+        for (const Unread& next : unread) {
+            links = {&next.component->Host(), next.file};
+            try {
+                Fields fields = Fields::Reading(next.part->members);
+                next.component->List(fields);
+            } catch (const JsonError& error) {
+                const Line& line = next.part->line;
+                ReportContent(ContentError(line.File(), line.Number(),
+                                           fmt::format("{}: {}", next.part->type->name, error.what())));
+            }
+        }
+        links = before;
+        for (Component* component : made)
+            if (component->IsAlive())
+                Guarded(component->Host().Name(), [component] { Container::TellMade(*component); });
+        for (SceneObject* root : roots)
+            if (root->IsAlive()) SwitchOn(*root);
+        for (SceneObject* object : off)
+            if (object->IsAlive()) object->_activeSelf = false;
+        for (SceneObject* root : roots) {
+            if (!root->IsAlive()) continue;
+            if (!wake) root->_activeSelf = false;
+            root->Refresh();
+        }
+    }
+
+    static void SwitchOn(SceneObject& object) {
+        object._activeSelf = true;
+        for (const auto& child : object._children) SwitchOn(*child);
+    }
+
+    std::map<const Component*, const ComponentType*> types;
+    std::vector<SceneObject*> off;
+};
+
+std::shared_ptr<const Template> Template::Get(const std::string& name) {
+    const auto known = Known().find(name);
+    if (known != Known().end()) return known->second;
+    std::shared_ptr<Template> made;
+    try {
+        Reader reader{ReadDataLines(name + ".txt")};
+        made = std::make_shared<Template>();
+        made->_name = name;
+        while (reader.at < reader.lines.size()) {
+            if (std::isupper(static_cast<unsigned char>(reader.lines[reader.at].Peek()[0])))
+                reader.lines[reader.at].Fail("a component without an object above it");
+            made->_nodes.push_back(reader.ReadNode());
+        }
+    } catch (const ContentError& error) {
+        ReportContent(error);
+        made = nullptr;
+    }
+    return Known()[name] = made;
+}
+
+void Template::ForgetAll() {
+    Known().clear();
+}
+
+SceneObject& Template::CreateInactive(SceneObject& parent) const {
+    Builder builder;
+    if (_nodes.empty()) return parent.AddChild(_name);
+    builder.Build(_nodes.front(), parent, nullptr);
+    SceneObject& built = *parent.Children().back();
+    builder.Finish({&built}, false);
+    return built;
+}
+
+SceneObject& Template::Create(SceneObject& parent) const {
+    Builder builder;
+    if (_nodes.empty()) return parent.AddChild(_name);
+    builder.Build(_nodes.front(), parent, nullptr);
+    SceneObject& built = *parent.Children().back();
+    builder.Finish({&built}, true);
+    return built;
+}
+
+void Template::CreateAll(SceneObject& parent) const {
+    Builder builder;
+    const size_t first = parent.Children().size();
+    for (const Node& node : _nodes) builder.Build(node, parent, &parent);
+    std::vector<SceneObject*> roots;
+    for (size_t i = first; i < parent.Children().size(); ++i) roots.push_back(parent.Children()[i].get());
+    builder.Finish(roots, true);
+}
+
+SceneObject& Create(const std::string& name, SceneObject& parent) {
+    if (const auto found = Template::Get("templates/" + name)) return found->Create(parent);
+    return parent.AddChild(name.substr(name.rfind('/') + 1));
+}
+
+void Codec<TemplateName>::Read(const Json& from, TemplateName& value) {
+    Codec<std::string>::Read(from, value.name);
+    if (!value.name.empty() && !std::filesystem::exists(DataFolder() / ("templates/" + value.name + ".txt")))
+        throw JsonError(fmt::format("there is no template \"{}\"", value.name));
+}
+
+namespace detail {
+
+SceneObject* Linked(const Json& path) {
+    if (path.IsNull()) return nullptr;
+    const auto* text = path.As<std::string>();
+    if (!text || !links.self) Expected("a path", path);
+    if (*text == "self") return links.self;
+    if (SceneObject* below = links.self->Find(*text, Include::Inactive)) return below;
+    if (links.file->Name() == *text) return links.file;
+    if (SceneObject* elsewhere = links.file->Find(*text, Include::Inactive)) return elsewhere;
+    throw JsonError(fmt::format("there is no object \"{}\"", *text));
+}
+
+void NoSuchComponent(const SceneObject& object, std::string_view type) {
+    throw JsonError(fmt::format("\"{}\" has no {}", object.Name(), type.substr(type.rfind(':') + 1)));
+}
+
+} // namespace detail
+} // namespace engine

@@ -1,0 +1,272 @@
+#include "engine/tween/tween.h"
+
+#include <algorithm>
+#include <numbers>
+
+#include "engine/base/log.h"
+
+namespace engine {
+namespace {
+
+float Bounce(float t) {
+    constexpr struct {
+        float until, middle, floor;
+    } hops[] = {{1, 0, 0}, {2, 1.5f, 0.75f}, {2.5f, 2.25f, 0.9375f}, {2.75f, 2.625f, 0.984375f}};
+    for (const auto& hop : hops) {
+        const float u = t - hop.middle / 2.75f;
+        if (t * 2.75f <= hop.until) return 7.5625f * u * u + hop.floor;
+    }
+    return 1;
+}
+
+void Call(const std::function<void()>& callback) {
+    if (callback) Guarded("tween", callback);
+}
+
+} // namespace
+
+float Eased(Ease ease, float t, float s) {
+    constexpr float pi = std::numbers::pi_v<float>;
+    const float u = t - 1;
+    switch (ease) {
+        case Ease::Linear:
+            return t;
+        case Ease::InQuad:
+            return t * t;
+        case Ease::OutQuad:
+            return 1 - u * u;
+        case Ease::InOutQuad:
+            return t < 0.5f ? 2 * t * t : 1 - 2 * u * u;
+        case Ease::InCubic:
+            return t * t * t;
+        case Ease::OutCubic:
+            return 1 + u * u * u;
+        case Ease::InOutCubic:
+            return t < 0.5f ? 4 * t * t * t : 1 + 4 * u * u * u;
+        case Ease::InSine:
+            return 1 - std::cos(t * pi / 2);
+        case Ease::OutSine:
+            return std::sin(t * pi / 2);
+        case Ease::InOutSine:
+            return (1 - std::cos(t * pi)) / 2;
+        case Ease::InExpo:
+            return t <= 0 ? 0 : std::exp2(10 * u);
+        case Ease::OutExpo:
+            return t >= 1 ? 1 : 1 - std::exp2(-10 * t);
+        case Ease::InBack:
+            return t * t * ((s + 1) * t - s);
+        case Ease::OutBack:
+            return 1 + u * u * ((s + 1) * u + s);
+        case Ease::InOutBack: {
+            const float wide = s * 1.525f;
+            const float a = 2 * t, b = 2 * t - 2;
+            return t < 0.5f ? a * a * ((wide + 1) * a - wide) / 2 : (b * b * ((wide + 1) * b + wide) + 2) / 2;
+        }
+        case Ease::OutBounce:
+            return Bounce(t);
+        case Ease::OutElastic:
+            return t <= 0 ? 0 : t >= 1 ? 1 : std::exp2(-10 * t) * std::sin((t * 10 - 0.75f) * 2 * pi / 3) + 1;
+        case Ease::Flash:
+            return t < 0.5f ? t * 2 : 2 - t * 2;
+    }
+    return t;
+}
+
+namespace detail {
+
+/// The line of time of a sequence.
+class SequenceState final : public TweenState {
+public:
+    struct Item {
+        float at;
+        std::shared_ptr<TweenState> tween; // or, where there is none, the callback
+        std::function<void()> callback;
+        bool done = false;
+    };
+    std::vector<Item> items;
+
+    void Apply(float time) override {
+        for (size_t i = 0; i < items.size() && !isOver; ++i) {
+            if (items[i].done || items[i].at > time) continue;
+            if (const auto tween = items[i].tween) {
+                items[i].done = tween->MoveTo(time - items[i].at);
+            } else {
+                items[i].done = true;
+                Call(std::function(items[i].callback));
+            }
+        }
+    }
+    void Rewind() override {
+        for (Item& item : items) {
+            item.done = false;
+            if (!item.tween) continue;
+            item.tween->begun = item.tween->isOver = false;
+            item.tween->round = 0;
+            item.tween->Rewind();
+        }
+    }
+};
+
+bool TweenState::MoveTo(double time) {
+    if (isOver) return true;
+    if (IsGone()) return isOver = true;
+    elapsed = time;
+    if (time < delay) return false;
+    if (!begun) {
+        begun = true;
+        Guarded("tween", [this] { Begin(); });
+        Call(onStart);
+        if (isOver) return true; // ended by its own callback
+    }
+    const double played = time - delay;
+    const bool atEnd = time >= Length();
+    const int current = atEnd ? loops - 1 : duration > 0 ? static_cast<int>(played / static_cast<double>(duration)) : 0;
+    while (round < current && !isOver) { // what a long frame would skip still happens
+        Guarded("tween", [this] { Apply(alternating && round % 2 ? 0.0f : duration); });
+        ++round;
+        Rewind();
+    }
+    if (isOver) return true;
+    const double inRound = atEnd ? static_cast<double>(duration) : played - static_cast<double>(duration) * current;
+    const bool backwards = alternating && current % 2;
+    if (!Guarded("tween", [&] { Apply(static_cast<float>(backwards ? duration - inRound : inRound)); })) isOver = true;
+    if (isOver || !atEnd) return isOver;
+    isOver = true;
+    const auto completed = std::move(onComplete);
+    const auto heard = std::move(listeners);
+    Call(completed);
+    for (const auto& listener : heard) Call(listener);
+    return true;
+}
+
+void TweenState::RunToEnd() {
+    if (loops < 0) loops = round + 1; // without end: to the end of this round
+    MoveTo(Length());
+}
+
+} // namespace detail
+
+Tween& Tween::SetEase(Ease ease, float overshoot) {
+    _state->ease = ease;
+    _state->overshoot = overshoot;
+    return *this;
+}
+Tween& Tween::SetLoops(int count, bool alternating) {
+    _state->loops = count;
+    _state->alternating = alternating;
+    return *this;
+}
+Tween& Tween::SetDelay(float seconds) {
+    _state->delay = seconds;
+    return *this;
+}
+Tween& Tween::SetId(std::string id) {
+    _state->id = std::move(id);
+    return *this;
+}
+Tween& Tween::OnStart(std::function<void()> callback) {
+    _state->onStart = std::move(callback);
+    return *this;
+}
+Tween& Tween::OnComplete(std::function<void()> callback) {
+    _state->onComplete = std::move(callback);
+    return *this;
+}
+Tween& Tween::Listen(std::function<void()> callback) {
+    _state->listeners.push_back(std::move(callback));
+    return *this;
+}
+bool Tween::IsActive() const {
+    return _state && !_state->isOver && !_state->IsGone();
+}
+float Tween::Duration() const {
+    return _state ? static_cast<float>(_state->Length()) : 0;
+}
+void Tween::Complete() {
+    if (_state && !_state->isOver) _state->RunToEnd();
+}
+void Tween::Kill() {
+    if (_state) _state->isOver = true;
+}
+
+Sequence::Sequence() {
+    auto state = std::make_shared<detail::SequenceState>();
+    state->ease = Ease::Linear;
+    state->madeIn = Clock::The().Frame();
+    Tweens::The().Play(state);
+    _state = std::move(state);
+}
+
+Sequence& Sequence::Insert(float at, const Tween& tween) {
+    auto& state = static_cast<detail::SequenceState&>(*_state);
+    if (!tween._state) return *this;
+    tween._state->isOwned = true;
+    state.items.push_back({at, tween._state, nullptr});
+    state.duration = std::max(state.duration, at + tween.Duration());
+    return *this;
+}
+Sequence& Sequence::Append(const Tween& tween) {
+    return Insert(_lastBegin = _state->duration, tween);
+}
+Sequence& Sequence::Join(const Tween& tween) {
+    return Insert(_lastBegin, tween);
+}
+Sequence& Sequence::AppendInterval(float seconds) {
+    _lastBegin = _state->duration;
+    _state->duration += seconds;
+    return *this;
+}
+Sequence& Sequence::InsertCallback(float at, std::function<void()> callback) {
+    auto& state = static_cast<detail::SequenceState&>(*_state);
+    state.items.push_back({at, nullptr, std::move(callback)});
+    state.duration = std::max(state.duration, at);
+    return *this;
+}
+Sequence& Sequence::AppendCallback(std::function<void()> callback) {
+    return InsertCallback(_state->duration, std::move(callback));
+}
+
+Tweens& Tweens::The() {
+    static Tweens& tweens = *new Tweens;
+    return tweens;
+}
+
+void Tweens::Play(std::shared_ptr<detail::TweenState> state) {
+    _playing.push_back(std::move(state));
+}
+
+void Tweens::Step() {
+    const Clock& clock = Clock::The();
+    const size_t count = _playing.size();
+    for (size_t i = 0; i < count; ++i) {
+        const auto state = _playing[i]; // the list may move while callbacks run
+        if (!state->isOwned && state->madeIn < clock.Frame())
+            state->MoveTo(state->elapsed + static_cast<double>(clock.Delta()));
+    }
+    std::erase_if(_playing, [](const auto& state) { return state->isOver || state->isOwned; });
+}
+
+template <class Condition, class Action>
+void Tweens::ForEach(Condition condition, Action action) {
+    const auto playing = _playing;
+    for (const auto& state : playing)
+        if (!state->isOver && condition(*state)) action(*state);
+}
+
+void Tweens::Complete(const Object& target) {
+    ForEach([&](auto& state) { return state.object == &target; }, [](auto& state) { state.RunToEnd(); });
+}
+void Tweens::Kill(const Object& target) {
+    ForEach([&](auto& state) { return state.object == &target; }, [](auto& state) { state.isOver = true; });
+}
+void Tweens::Complete(std::string_view id) {
+    ForEach([&](auto& state) { return state.id == id; }, [](auto& state) { state.RunToEnd(); });
+}
+void Tweens::Kill(std::string_view id) {
+    ForEach([&](auto& state) { return state.id == id; }, [](auto& state) { state.isOver = true; });
+}
+void Tweens::KillAll() {
+    for (const auto& state : _playing) state->isOver = true;
+}
+
+} // namespace engine

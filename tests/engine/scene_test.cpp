@@ -1,0 +1,217 @@
+#include <gtest/gtest.h>
+
+#include "engine/base/files.h"
+#include "engine/base/log.h"
+#include "engine/frame.h"
+#include "engine/scene/collider.h"
+#include "engine/scene/scenes.h"
+#include "engine/scene/template.h"
+
+namespace engine {
+namespace {
+
+std::string told;
+
+struct Teller : Component {
+    int number = 0;
+    std::vector<std::string> words;
+    Ref<SceneObject> other;
+    Ref<Teller> friendly;
+    bool destroys = false;
+    void List(Fields& f) override {
+        f("number", number)("words", words)("other", other)("friend", friendly)("destroys", destroys);
+    }
+    void Tell(const char* what) { told += what + Host().Name() + " "; }
+    void OnAwake() override { Tell("awake:"); }
+    void OnEnable() override { Tell("on:"); }
+    void OnStart() override { Tell("start:"); }
+    void OnUpdate() override {
+        Tell("");
+        if (destroys) Host().Destroy();
+    }
+    void OnDisable() override { Tell("off:"); }
+    void OnDestroy() override { Tell("gone:"); }
+};
+const auto teller = ComponentType::Of<Teller>("Teller");
+
+class SceneTest : public testing::Test {
+protected:
+    SceneTest() {
+        Scenes::The().Clear();
+        told.clear();
+        SetDataFolder(folder);
+        Template::ForgetAll();
+    }
+    ~SceneTest() override {
+        Scenes::The().Clear();
+        Template::ForgetAll();
+        SetDataFolder(before);
+        std::filesystem::remove_all(folder);
+    }
+    void Write(const std::string& name, std::string_view text) { WriteFile(folder / name, text); }
+    std::string Frame() {
+        told.clear();
+        FrameLoop::The().Step(0.1);
+        return told;
+    }
+
+    const std::filesystem::path folder = std::filesystem::temp_directory_path() / "chief_scene_test";
+    const std::filesystem::path before = DataFolder();
+    Owned<Container> container = MakeOwned<Container>();
+};
+
+TEST_F(SceneTest, UpdatesInHierarchyOrderAndNotWhatIsOff) {
+    SceneObject& scene = Scenes::The().Make("Scene", *container);
+    SceneObject& a = scene.AddChild("a");
+    SceneObject& b = scene.AddChild("b");
+    b.Add<Teller>();
+    a.AddChild("a1").Add<Teller>();
+    a.Add<Teller>();
+    EXPECT_EQ(Frame(), "start:a a start:a1 a1 start:b b ");
+    b.SetSiblingIndex(0);
+    EXPECT_EQ(Frame(), "b a a1 ");
+    told.clear();
+    a.SetActive(false);
+    EXPECT_EQ(told, "off:a off:a1 ");
+    EXPECT_EQ(Frame(), "b ");
+    EXPECT_EQ(scene.Find("a1"), nullptr);
+    EXPECT_NE(scene.Find("a/a1", Include::Inactive), nullptr);
+}
+
+TEST_F(SceneTest, DestroyingMarksTheWholeSubtreeInTheCall) {
+    SceneObject& scene = Scenes::The().Make("Scene", *container);
+    SceneObject& a = scene.AddChild("a");
+    const Ref<Teller> parent = a.Add<Teller>(), child = a.AddChild("a1").Add<Teller>();
+    SceneObject& b = scene.AddChild("b");
+    b.Add<Teller>();
+    parent->destroys = true; // in the middle of its own update
+    EXPECT_EQ(Frame(), "start:a a off:a off:a1 gone:a1 gone:a start:b b ");
+    EXPECT_FALSE(parent);
+    EXPECT_FALSE(child);
+    EXPECT_EQ(Frame(), "b ");
+}
+
+TEST_F(SceneTest, KeepsTheWorldPlaceUnderANewParent) {
+    SceneObject& scene = Scenes::The().Make("Scene", *container);
+    SceneObject &a = scene.AddChild("a"), &b = scene.AddChild("b"), &c = a.AddChild("c");
+    a.SetPosition({1, 0, 0});
+    a.SetTurn(90);
+    b.SetScale(glm::vec3(2));
+    c.SetPosition({0, 0, 3}); // +z turned by 90 degrees is +x
+    EXPECT_NEAR(c.WorldPosition().x, 4, 1e-5);
+    c.SetParent(b);
+    EXPECT_NEAR(c.WorldPosition().x, 4, 1e-5);
+    EXPECT_NEAR(c.Position().x, 2, 1e-5);
+    a.SetPosition({9, 9, 9});
+    EXPECT_NEAR(c.WorldPosition().x, 4, 1e-5);
+}
+
+TEST_F(SceneTest, BuildsTemplatesWithReferencesAndChanges) {
+    Write("templates/lamp.txt", "object Lamp\n    Teller number 1 words bright\n    object Bulb off\n        Teller\n");
+    Write("scenes/room.txt", R"(# a room
+object Room tag Rooms
+    Teller
+        number 7
+        words "two words" 3
+        other Lamp/Bulb
+        friend Desk
+    use lamp at 1 2 3 turn 90
+        Teller number 2
+        in Bulb
+            Teller number 5
+    object Desk
+        Teller off friend Room
+)");
+    SceneObject& scene = Scenes::The().Load("room", Scenes::Mode::Replace, *container);
+    EXPECT_EQ(told, "awake:Room on:Room awake:Lamp on:Lamp ");
+    auto* room = scene.FindByTag("Rooms")->Get<Teller>();
+    EXPECT_EQ(room->number, 7);
+    EXPECT_EQ(room->words, (std::vector<std::string>{"two words", "3"}));
+    EXPECT_EQ(room->friendly->Host().Name(), "Desk");
+    EXPECT_EQ(room->other->Get<Teller>()->number, 5);
+    const Teller* lamp = scene.Find("Lamp")->Get<Teller>();
+    EXPECT_EQ(lamp->number, 2);
+    EXPECT_EQ(lamp->words, std::vector<std::string>{"bright"});
+    EXPECT_EQ(lamp->Host().Position(), glm::vec3(1, 2, 3));
+    EXPECT_EQ(ReportedContentErrors(), 0);
+}
+
+TEST_F(SceneTest, ReportsBrokenFilesWithLineAndReasonAndGoesOn) {
+    struct {
+        const char* text;
+        const char* error;
+    } cases[] = {
+        {"object A\n    Teler number 1\n", "scenes/x.txt:2: there is no component Teler"},
+        {"object A\n    Teller number many\n", "scenes/x.txt:2: Teller: number: a whole number expected, not \"many\""},
+        {"object A\n    Teller nummer 1\n", "scenes/x.txt:2: Teller: \"nummer\" is not known here"},
+        {"object A\n    Teller other B\n", "scenes/x.txt:2: Teller: other: there is no object \"B\""},
+        {"object A at 1 2\n", "scenes/x.txt:1: z is missing"},
+        {"object A\n  use B\n", "templates/B.txt: can't be read"},
+        {"Teller\n", "scenes/x.txt:1: a component without an object above it"},
+        {"object \"A\n", "scenes/x.txt:1: a quoted text without its end"},
+    };
+    for (auto& c : cases) {
+        Write("scenes/x.txt", c.text);
+        Template::ForgetAll();
+        ForgetContentErrors();
+        std::string first;
+        auto before = log::Listen([&first](LogLevel, std::string_view text) {
+            if (first.empty()) first = text;
+        });
+        Scenes::The().Load("x", Scenes::Mode::Replace, *container);
+        log::Listen(before);
+        EXPECT_EQ(first, c.error);
+        EXPECT_GE(ReportedContentErrors(), 1);
+    }
+}
+
+struct Gate : Object {
+    std::string seen;
+    void Enter(Collider& other) { seen += "+" + other.Host().Name(); }
+    void Leave(Collider& other) { seen += "-" + other.Host().Name(); }
+};
+
+TEST_F(SceneTest, CollidersTellWhoEntersAndLeavesAlsoByBeingDestroyed) {
+    SceneObject& scene = Scenes::The().Make("Scene", *container);
+    auto& door = scene.AddChild("door").Add<Collider>();
+    Gate gate;
+    door.entered.Add(On<&Gate::Enter>(gate));
+    door.left.Add(On<&Gate::Leave>(gate));
+    SceneObject &a = scene.AddChild("a"), &b = scene.AddChild("b"), &c = scene.AddChild("c");
+    for (SceneObject* object : {&a, &b, &c}) {
+        object->Add<Collider>().shape = Collider::Shape::Ball;
+        object->SetPosition({5, 0, 0});
+    }
+    Frame();
+    EXPECT_EQ(gate.seen, "");
+    for (SceneObject* object : {&a, &b, &c}) object->SetPosition({0.9f, 0, 0});
+    Frame();
+    EXPECT_EQ(gate.seen, "+a+b+c");
+    a.SetPosition({5, 0, 0});
+    b.SetActive(false);
+    c.Destroy();
+    Frame();
+    EXPECT_EQ(gate.seen, "+a+b+c-b-c-a");
+}
+
+TEST_F(SceneTest, RaysFindTheNearestOnTheirLayer) {
+    SceneObject& scene = Scenes::The().Make("Scene", *container);
+    for (float x : {3.0f, 6.0f, 9.0f}) {
+        SceneObject& object = scene.AddChild(std::to_string(static_cast<int>(x)));
+        object.SetPosition({x, 0, 0});
+        object.SetTurn(45);
+        object.Add<Collider>();
+        if (x > 3) object.layer = "Gameplay";
+    }
+    const Ray ray{{0, 0, 0}, {1, 0, 0}};
+    const auto hit = Collider::Cast(ray, "Gameplay");
+    ASSERT_TRUE(hit);
+    EXPECT_EQ(hit->collider->Host().Name(), "6");
+    EXPECT_NEAR(hit->distance, 6 - std::sqrt(0.5f), 1e-4);
+    EXPECT_EQ(Collider::Cast(ray)->collider->Host().Name(), "3");
+    EXPECT_FALSE(Collider::Cast({{0, 2, 0}, {1, 0, 0}}));
+    EXPECT_EQ(Collider::Touching({7.2f, 0, 0}, 0.6f).size(), 1u);
+}
+
+} // namespace
+} // namespace engine

@@ -1,0 +1,105 @@
+#include "engine/tween/tween.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/frame.h"
+
+namespace engine {
+namespace {
+
+struct Panel : Object {
+    float x = 0;
+    float X() const { return x; }
+    void SetX(float value) { x = value; }
+    Tween Move(float to, float seconds) {
+        return Animate(*this, &Panel::X, &Panel::SetX, to, seconds).SetEase(Ease::Linear);
+    }
+    std::string told;
+    std::function<void()> Tell(const char* what) {
+        return [this, what] { told += what; };
+    }
+    Flow<> WaitFor(Tween tween) {
+        co_await tween;
+        told += "waited";
+    }
+};
+
+void Frame(double seconds) {
+    FrameLoop::The().Step(seconds);
+}
+
+TEST(Tween, MovesFromTheNextFrameOnAndReadsItsStartThen) {
+    Panel panel;
+    Frame(0.1);
+    panel.Move(10, 1);
+    panel.x = 5;
+    EXPECT_EQ(panel.x, 5);
+    Frame(0.5);
+    EXPECT_FLOAT_EQ(panel.x, 7.5);
+    Frame(5);
+    EXPECT_EQ(panel.x, 10);
+    EXPECT_EQ(Tweens::The().Count(), 0u);
+}
+
+TEST(Tween, CompleteRunsWhatRemainsAndKillRunsNothing) {
+    for (bool complete : {true, false}) {
+        Panel panel;
+        Sequence sequence;
+        sequence.AppendCallback(panel.Tell("a")).Append(panel.Move(10, 1)).AppendCallback(panel.Tell("b"));
+        sequence.OnComplete(panel.Tell("x")).OnComplete(panel.Tell("c")).Listen(panel.Tell("d"));
+        Frame(0.5);
+        EXPECT_EQ(panel.told, "a");
+        complete ? sequence.Complete() : sequence.Kill();
+        Frame(1);
+        EXPECT_EQ(panel.told, complete ? "abcd" : "a");
+        EXPECT_FLOAT_EQ(panel.x, complete ? 10 : 5);
+    }
+}
+
+TEST(Tween, ALongFrameRunsAllInTheOrderOfPuttingIn) {
+    Panel panel;
+    Sequence inner;
+    inner.AppendInterval(0.2f).AppendCallback(panel.Tell("2"));
+    Sequence outer;
+    outer.AppendCallback(panel.Tell("1")).Append(inner).Join(panel.Move(4, 0.1f)).AppendCallback(panel.Tell("3"));
+    panel.WaitFor(outer).Detach();
+    Frame(10);
+    EXPECT_EQ(panel.told, "123");
+    EXPECT_EQ(panel.x, 4);
+    Frame(0.1);
+    EXPECT_EQ(panel.told, "123waited");
+    Sequence empty;
+    empty.OnComplete(panel.Tell("!"));
+    Frame(0);
+    EXPECT_EQ(panel.told, "123waited!");
+}
+
+TEST(Tween, DiesQuietlyWithItsTarget) {
+    auto panel = MakeOwned<Panel>();
+    Tween tween = panel->Move(1, 1);
+    panel.reset();
+    EXPECT_FALSE(tween.IsActive());
+    Frame(0.1);
+    EXPECT_EQ(Tweens::The().Count(), 0u);
+}
+
+TEST(Tween, Loops) {
+    Panel panel;
+    panel.Move(1, 1).SetLoops(-1, true);
+    Frame(1.25);
+    EXPECT_FLOAT_EQ(panel.x, 0.75);
+    Frame(1);
+    EXPECT_FLOAT_EQ(panel.x, 0.25);
+    Tweens::The().Kill(panel);
+}
+
+TEST(Ease, BeginsAt0AndEndsAt1) {
+    for (int i = 0; i < static_cast<int>(Ease::Flash); ++i) {
+        EXPECT_NEAR(Eased(static_cast<Ease>(i), 0), 0, 1e-3) << i;
+        EXPECT_NEAR(Eased(static_cast<Ease>(i), 1), 1, 1e-6) << i;
+    }
+    EXPECT_GT(Eased(Ease::OutBack, 0.7f), 1);
+}
+
+} // namespace
+} // namespace engine
