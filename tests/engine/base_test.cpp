@@ -4,6 +4,7 @@
 #include "engine/base/handler.h"
 #include "engine/base/random.h"
 #include "engine/text/content.h"
+#include "support/folder.h"
 
 namespace engine {
 namespace {
@@ -77,13 +78,12 @@ TEST(Line, KeepsColoursAndDropsComments) {
 }
 
 TEST(Files, AFailedWriteLeavesTheOldContent) {
-    const auto folder = std::filesystem::temp_directory_path() / "chief_files";
-    std::filesystem::remove_all(folder);
+    const TestFolder test;
+    const auto& folder = test.path;
     ASSERT_TRUE(WriteFile(folder / "deep" / "a", "old"));
     std::filesystem::create_directory(folder / "deep" / "a.new"); // stands in the way of the temporary file
     EXPECT_FALSE(WriteFile(folder / "deep" / "a", "new"));
     EXPECT_EQ(ReadFile(folder / "deep" / "a"), "old");
-    std::filesystem::remove_all(folder);
 }
 
 } // namespace

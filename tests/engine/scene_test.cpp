@@ -6,6 +6,7 @@
 #include "engine/scene/collider.h"
 #include "engine/scene/scenes.h"
 #include "engine/scene/template.h"
+#include "support/folder.h"
 
 namespace engine {
 namespace {
@@ -46,7 +47,6 @@ protected:
         Scenes::The().Clear();
         Template::ForgetAll();
         SetDataFolder(before);
-        std::filesystem::remove_all(folder);
     }
     void Write(const std::string& name, std::string_view text) { WriteFile(folder / name, text); }
     std::string Frame() {
@@ -55,7 +55,8 @@ protected:
         return told;
     }
 
-    const std::filesystem::path folder = std::filesystem::temp_directory_path() / "chief_scene_test";
+    const TestFolder test;
+    const std::filesystem::path& folder = test.path;
     const std::filesystem::path before = DataFolder();
     Owned<Container> container = MakeOwned<Container>();
 };
