@@ -1,7 +1,6 @@
 #pragma once
 
-#include <vector>
-
+#include "engine/base/live_list.h"
 #include "engine/base/object.h"
 
 namespace engine {
@@ -59,52 +58,19 @@ auto On() {
 template <class... Args>
 class Event {
 public:
-    void Add(Handler<Args...> handler) { _handlers.push_back(std::move(handler)); }
-
+    void Add(Handler<Args...> handler) { _handlers.Add(std::move(handler)); }
     /// Removes the first handler equal to this one, if there is any.
     void Remove(const Handler<Args...>& handler) {
-        for (auto& other : _handlers) {
-            if (!(other == handler)) continue;
-            other = {};
-            break;
-        }
-        Tidy();
+        _handlers.RemoveFirst([&](const auto& other) { return other == handler; });
     }
-
-    void Clear() {
-        for (auto& handler : _handlers) handler = {};
-        Tidy();
-    }
-
+    void Clear() { _handlers.Clear(); }
     void Raise(Args... args) {
-        struct Raising {
-            Event& event;
-            explicit Raising(Event& e) : event(e) { ++event._raising; }
-            ~Raising() {
-                --event._raising;
-                event.Tidy();
-            }
-        } raising(*this);
-        const size_t count = _handlers.size();
-        for (size_t i = 0; i < count; ++i) {
-            const Handler<Args...> handler = _handlers[i]; // the list may move while the handler runs
-            handler(args...);
-        }
+        _handlers.Walk([&](const auto& handler) { handler(args...); });
     }
-
-    bool IsEmpty() const {
-        for (auto& handler : _handlers)
-            if (handler.IsAlive()) return false;
-        return true;
-    }
+    bool IsEmpty() const { return _handlers.Count() == 0; }
 
 private:
-    void Tidy() {
-        if (_raising == 0) std::erase_if(_handlers, [](const auto& handler) { return !handler.IsAlive(); });
-    }
-
-    std::vector<Handler<Args...>> _handlers;
-    int _raising = 0;
+    LiveList<Handler<Args...>> _handlers;
 };
 
 } // namespace engine
