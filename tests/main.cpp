@@ -1,6 +1,11 @@
+#include <fmt/format.h>
 #include <gmock/gmock.h>
+#include <unistd.h>
+
+#include <cstdlib>
 
 #include "engine/base/clock.h"
+#include "engine/base/files.h"
 #include "engine/base/object.h"
 #include "engine/base/random.h"
 #include "engine/flow/flow.h"
@@ -9,24 +14,31 @@
 
 namespace {
 
-/// Every test begins on a clock at 0 with the same chance, and ends with nothing left to free.
+/// Every test begins on a clock at 0 with the same chance and an empty save folder, and ends with nothing left to free.
 class CleanSlate : public testing::EmptyTestEventListener {
     void OnTestStart(const testing::TestInfo&) override {
         engine::Clock::The().Reset();
         engine::Random::The().Seed(1);
         engine::ForgetContentErrors();
+        engine::SetSaveFolder(_saves / std::to_string(++_tests));
     }
     void OnTestEnd(const testing::TestInfo&) override {
         engine::Tweens::The().KillAll();
         engine::Flows::The().StopAll();
         engine::Flows::The().Free();
         engine::FreeDestroyed();
+        std::filesystem::remove_all(_saves);
     }
+
+    const std::filesystem::path _saves =
+        std::filesystem::temp_directory_path() / fmt::format("chief_tests_{}", getpid());
+    int _tests = 0;
 };
 
 } // namespace
 
 int main(int argc, char** argv) {
+    setenv("LANG", "en_US.UTF-8", 1); // numbers are written in the device's language
     testing::InitGoogleMock(&argc, argv);
     testing::UnitTest::GetInstance()->listeners().Append(new CleanSlate);
     return RUN_ALL_TESTS();

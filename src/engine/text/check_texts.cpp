@@ -1,0 +1,121 @@
+#include <fmt/format.h>
+
+#include <algorithm>
+
+#include "engine/base/files.h"
+#include "engine/record/enum_names.h"
+#include "engine/record/json.h"
+#include "engine/text/content.h"
+#include "engine/text/localization.h"
+
+namespace engine {
+namespace {
+
+/// `*` stands for any letters, also none.
+bool Fits(std::string_view text, std::string_view pattern) {
+    if (pattern.empty()) return text.empty();
+    if (pattern[0] != '*') return !text.empty() && text[0] == pattern[0] && Fits(text.substr(1), pattern.substr(1));
+    for (size_t skipped = 0; skipped <= text.size(); ++skipped)
+        if (Fits(text.substr(skipped), pattern.substr(1))) return true;
+    return false;
+}
+
+/// How many letters wide a text is: a Chinese, Japanese or Korean sign takes the room of two.
+int Width(std::string_view text) {
+    int width = 0;
+    for (size_t i = 0; i < text.size(); ++i) {
+        const auto byte = static_cast<unsigned char>(text[i]);
+        if ((byte & 0xC0) == 0x80) continue; // the rest of a sign
+        // These scripts lie from U+1100 to U+11FF and from U+2E80 on.
+        const bool isWide = byte >= 0xE3 || text.substr(i).starts_with("\u1100") ||
+                            (byte == 0xE2 && static_cast<unsigned char>(text[i + 1]) >= 0xBA);
+        width += isWide ? 2 : 1;
+    }
+    return width;
+}
+
+/// The different "{…}" of a text.
+std::set<std::string_view> Parameters(std::string_view text) {
+    std::set<std::string_view> found;
+    for (size_t open = text.find('{'); open != std::string_view::npos; open = text.find('{', open + 1))
+        found.insert(text.substr(open, std::min(text.find('}', open), text.size() - 1) - open + 1));
+    return found;
+}
+
+struct LengthRule {
+    std::string sheet, keys;
+    int inEnglish, inOthers;
+};
+
+std::vector<LengthRule> LengthRules() {
+    std::vector<LengthRule> rules;
+    for (Line& line : ReadDataLines("texts/lengths.txt")) {
+        LengthRule rule;
+        rule.sheet = line.Word("a sheet");
+        rule.keys = line.Word("a pattern of keys");
+        rule.inEnglish = line.Integer("the most letters in English");
+        rule.inOthers = line.Integer("the most letters in other languages");
+        line.End();
+        rules.push_back(std::move(rule));
+    }
+    return rules;
+}
+
+using Place = std::pair<std::string, std::string>; // sheet and key
+
+std::map<Place, std::string> AllTexts(LanguageCode language) {
+    std::map<Place, std::string> all;
+    for (const auto& [sheet, texts] : Localization::Load(language))
+        for (const auto& [key, text] : texts) all[{sheet, key}] = text;
+    return all;
+}
+
+/// Empty if the text is in order.
+std::string FaultIn(const std::string& text, const std::string& english, int mostLetters) {
+    if (text.find_first_not_of(' ') == std::string::npos) return "empty";
+    if (Parameters(text) != Parameters(english)) return "other parameters than in English: " + text;
+    if (text.find_first_of("\"'`") != std::string::npos || text.find("...") != std::string::npos)
+        return "typewriter signs: " + text;
+    const int width = Width(text);
+    return width > mostLetters ? fmt::format("{} letters where {} fit: {}", width, mostLetters, text) : "";
+}
+
+void CheckAll() {
+    const std::vector<LengthRule> rules = LengthRules();
+    const auto english = AllTexts(LanguageCode::EN);
+    for (const Language& language : Localization::Languages()) {
+        const bool isEnglish = language.code == LanguageCode::EN;
+        const auto texts = AllTexts(language.code);
+        const auto report = [&language](const Place& place, std::string_view fault) {
+            const std::string file = fmt::format("texts/{}/{}.json", EnumName(language.code), place.first);
+            ReportContent(ContentError(file, 0, fmt::format("{}: {}", place.second, fault)));
+        };
+        for (const auto& [place, text] : english)
+            if (!texts.contains(place)) report(place, "missing");
+        for (const auto& [place, text] : texts) {
+            const auto pattern = english.find(place);
+            if (pattern == english.end()) {
+                report(place, "not in English");
+                continue;
+            }
+            const auto rule = std::find_if(rules.begin(), rules.end(), [&place = place](const LengthRule& candidate) {
+                return candidate.sheet == place.first && Fits(place.second, candidate.keys);
+            });
+            const int limit = rule == rules.end() ? 1000 : isEnglish ? rule->inEnglish : rule->inOthers;
+            const std::string fault = FaultIn(text, pattern->second, limit);
+            if (!fault.empty()) report(place, fault);
+        }
+    }
+}
+
+} // namespace
+
+void CheckTexts() {
+    try {
+        CheckAll();
+    } catch (const ContentError& error) {
+        ReportContent(error);
+    }
+}
+
+} // namespace engine

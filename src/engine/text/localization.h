@@ -1,0 +1,74 @@
+#pragma once
+
+#include <map>
+#include <set>
+#include <span>
+#include <string>
+#include <string_view>
+
+#include "engine/base/handler.h"
+#include "engine/text/numbers.h"
+
+namespace engine {
+
+/// The languages of the game. Each has a folder of this name in data/texts, with a file for each sheet.
+enum class LanguageCode { ES, EN, DE, RU, FR, ZH, ZH_TW, KO, JA };
+
+struct Language {
+    LanguageCode code;
+    std::string_view name; ///< as its speakers write it
+    NumberCulture culture;
+};
+
+/// All texts that players read, by key and sheet, in one language at a time.
+class Localization {
+public:
+    static Localization& The();
+    static std::span<const Language> Languages();
+
+    /// The text of a key. One that is missing shows its key, and is reported once. Good until the language changes.
+    const std::string& Text(std::string_view key, std::string_view sheet = defaultSheet);
+    /// False if there is nothing to speak in that language; the current one then stays.
+    bool SwitchLanguage(LanguageCode code);
+    const Language& Current() const { return *_current; }
+
+    /// After a switch: labels read their texts anew.
+    Event<> languageChanged;
+
+    static constexpr std::string_view defaultSheet = "UI";
+
+    using Sheet = std::map<std::string, std::string, std::less<>>;
+    using Sheets = std::map<std::string, Sheet, std::less<>>;
+    /// All sheets of a language as they stand in its files.
+    static Sheets Load(LanguageCode code);
+
+private:
+    Localization();
+
+    const Language* _current;
+    Sheets _sheets;
+    bool _isLoaded = false;
+    std::set<std::string, std::less<>> _missing;
+};
+
+/// `Text("UI_UPGRADE")`, `Text("DETECTIVE", "PEOPLE")`.
+inline const std::string& Text(std::string_view key, std::string_view sheet = Localization::defaultSheet) {
+    return Localization::The().Text(key, sheet);
+}
+
+/// Reports what is wrong in data/texts: English is the pattern for the keys and parameters of all other languages, and
+/// no text may be longer than its place on the screen (lengths.txt).
+void CheckTexts();
+
+/// A language that a device can be set to, whether the game speaks it or not.
+struct SystemLanguage {
+    std::string_view tag;  ///< "es", "zh_TW"
+    std::string_view name; ///< in English, in one word: "Spanish", "ChineseTraditional"
+    NumberCulture culture;
+
+    /// What the player's device is set to; English if that can't be told.
+    static const SystemLanguage& OfDevice();
+    static const SystemLanguage& Of(std::string_view locale);
+};
+
+} // namespace engine
