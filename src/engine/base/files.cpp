@@ -23,7 +23,7 @@ bool WriteAll(int file, std::string_view content) {
         if (written <= 0) return false;
         content.remove_prefix(static_cast<size_t>(written));
     }
-    return fsync(file) == 0;
+    return true;
 }
 
 } // namespace
@@ -58,12 +58,22 @@ bool WriteFile(const std::filesystem::path& path, std::string_view content) {
     if (path.has_parent_path()) std::filesystem::create_directories(path.parent_path(), error);
     const std::filesystem::path next = path.string() + ".new";
     const int file = open(next.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
-    bool good = file >= 0 && WriteAll(file, content);
+    bool good = file >= 0 && WriteAll(file, content) && fsync(file) == 0;
     if (file >= 0 && close(file) != 0) good = false;
     if (good && std::rename(next.c_str(), path.c_str()) == 0) return true;
     log::Error("can't write {}: {}", path.string(), std::strerror(errno));
     if (file >= 0) std::filesystem::remove(next, error);
     return false;
+}
+
+bool AppendFile(const std::filesystem::path& path, std::string_view content) {
+    std::error_code error;
+    if (path.has_parent_path()) std::filesystem::create_directories(path.parent_path(), error);
+    const int file = open(path.c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0600);
+    bool good = file >= 0 && WriteAll(file, content);
+    if (file >= 0 && close(file) != 0) good = false;
+    if (!good) log::Error("can't write {}: {}", path.string(), std::strerror(errno));
+    return good;
 }
 
 std::vector<std::string> DataFiles(const std::string& folder, std::string_view extension) {

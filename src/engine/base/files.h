@@ -23,6 +23,10 @@ std::optional<std::string> ReadFile(const std::filesystem::path& path);
 /// Creates missing folders. False, with a line in the log, if it can't be written; the old file is then untouched.
 bool WriteFile(const std::filesystem::path& path, std::string_view content);
 
+/// Adds to the end of a file in one go, without waiting for the disk. A crash may leave the last addition in pieces.
+/// Creates what is missing. False, with a line in the log, if it can't be written.
+bool AppendFile(const std::filesystem::path& path, std::string_view content);
+
 /// All files below a folder of the data with this extension (".txt"), as paths below the data folder, sorted.
 std::vector<std::string> DataFiles(const std::string& folder, std::string_view extension);
 

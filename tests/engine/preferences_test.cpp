@@ -1,0 +1,87 @@
+#include "engine/preferences.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/base/files.h"
+#include "engine/crypto.h"
+
+namespace engine {
+namespace {
+
+TEST(Crypto, GivesTheKnownAnswers) {
+    EXPECT_EQ(Md5("abc"), "900150983cd24fb0d6963f7d28e17f72");
+    EXPECT_EQ(ToHex(Sha256("abc")), "ba7816bf8f01cfea414140de5dae2223b00361a396177a9cb410ff61f20015ad");
+    for (const char* text : {"", "a", "ab", "abc", "\xff\xfe"}) EXPECT_EQ(FromBase64(ToBase64(text)), text);
+    EXPECT_EQ(ToBase64("ab"), "YWI=");
+    for (const char* wrong : {"YWI", "Y*I=", "Y"}) EXPECT_FALSE(FromBase64(wrong)) << wrong;
+}
+
+TEST(Preferences, SurviveARestartEvenAfterACrashInMidWrite) {
+    const auto file = SaveFolder() / "some.txt";
+    {
+        Preferences preferences(file);
+        preferences.SetString("name", "two\nlines");
+        preferences.SetInt("count", 5);
+        preferences.SetInt("count", 6);
+        preferences.SetFloat("MusicVolume", 1);
+        preferences.SetInt("gone", 1);
+        preferences.Erase("gone");
+    }
+    AppendFile(file, "\n{\"count\":7");
+    {
+        Preferences preferences(file);
+        EXPECT_EQ(preferences.GetInt("count"), 6);
+        preferences.SetInt("after", 8);
+    }
+    const Preferences preferences(file);
+    EXPECT_EQ(preferences.GetString("name"), "two\nlines");
+    EXPECT_EQ(preferences.GetInt("count"), 6);
+    EXPECT_EQ(preferences.GetInt("after"), 8);
+    EXPECT_EQ(preferences.GetFloat("MusicVolume"), 1);
+    EXPECT_FALSE(preferences.Has("gone"));
+    EXPECT_EQ(preferences.GetInt("gone", 3), 3);
+    EXPECT_EQ(preferences.GetString("count", "-"), "-");
+}
+
+TEST(Preferences, TheFileDoesNotGrowForEver) {
+    const auto file = SaveFolder() / "some.txt";
+    {
+        Preferences preferences(file);
+        for (int i = 0; i < 1100; ++i) preferences.SetInt("count", i);
+    }
+    EXPECT_EQ(Preferences(file).GetInt("count"), 1099);
+    EXPECT_LT(std::filesystem::file_size(file), 100u);
+    EXPECT_EQ(Preferences(file).GetInt("count"), 1099);
+}
+
+TEST(ProtectedPreferences, HoldMegabytesAndNoticeEveryChange) {
+    ProtectedPreferences& preferences = ProtectedPreferences::The();
+    const std::string data(3'000'000, 'x');
+    EXPECT_EQ(preferences.Get("gdf"), "");
+    preferences.Set("gdf", data);
+    preferences.Set("lpid", "");
+    EXPECT_TRUE(preferences.Get("gdf") == data);
+    EXPECT_TRUE(preferences.Has("lpid"));
+
+    const auto file = SaveFolder() / "protected" / Md5("gdf");
+    const std::string sealed = *ReadFile(file);
+    EXPECT_EQ(sealed.find("xxxx"), std::string::npos);
+    std::string changed = sealed;
+    changed[sealed.size() / 2] ^= 1;
+    WriteFile(file, changed);
+    EXPECT_EQ(preferences.Get("gdf"), "");
+    WriteFile(file, sealed.substr(0, 20));
+    EXPECT_EQ(preferences.Get("gdf"), "");
+    WriteFile(SaveFolder() / "protected" / Md5("lpid"), sealed); // one file in place of another
+    EXPECT_EQ(preferences.Get("lpid"), "");
+
+    WriteFile(file, sealed);
+    EXPECT_TRUE(preferences.Get("gdf") == data);
+    std::filesystem::remove(SaveFolder() / "protected/key");
+    EXPECT_EQ(preferences.Get("gdf"), "");
+    preferences.Set("gdf", "new");
+    EXPECT_EQ(preferences.Get("gdf"), "new");
+}
+
+} // namespace
+} // namespace engine
