@@ -1,0 +1,29 @@
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+#include <glm/vec2.hpp>
+#include <string>
+#include <vector>
+
+namespace engine {
+
+/// Pixels in memory from the upper left, four bytes each: red, green, blue, alpha (not multiplied in).
+struct Picture {
+    Picture() = default;
+    explicit Picture(glm::ivec2 size) : size(size), pixels(static_cast<size_t>(size.x) * size.y * 4) {}
+
+    /// Reads a picture file below the data folder; throws a ContentError if it can't. A size other than 0 is for SVG,
+    /// which is drawn to fit into it; without one it has the size that the file names.
+    static Picture Read(const std::string& path, glm::ivec2 size = {0, 0});
+    /// False, with a line in the log, if it can't be written.
+    bool WritePng(const std::filesystem::path& path) const;
+
+    uint8_t* At(int x, int y) { return &pixels[(static_cast<size_t>(y) * size.x + x) * 4]; }
+    const uint8_t* At(int x, int y) const { return const_cast<Picture*>(this)->At(x, y); }
+
+    glm::ivec2 size{0};
+    std::vector<uint8_t> pixels;
+};
+
+} // namespace engine

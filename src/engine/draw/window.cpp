@@ -1,0 +1,85 @@
+#include "engine/draw/window.h"
+
+#include <SDL.h>
+
+#include <stdexcept>
+
+#include "engine/base/log.h"
+#include "engine/frame.h"
+
+namespace engine {
+
+Window& Window::The() {
+    static Window& window = *new Window; // the driver's memory stays reachable until the program has ended
+    return window;
+}
+
+void Window::SetSize(glm::ivec2 size) {
+    _size = size;
+    if (_isShown) SDL_SetWindowSize(_window, size.x, size.y);
+}
+
+void Window::Open(const std::string& title) {
+    if (_context) throw std::logic_error("the window must be opened before anything is drawn");
+    Create(true, title);
+    FrameLoop::The().Add(Phase::Input, On<&Window::FollowSize>(*this));
+    FrameLoop::The().Add(Phase::Draw, On<&Window::DrawFrame>(*this));
+}
+
+void Window::Create(bool shown, const std::string& title) {
+    if (!shown) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw std::runtime_error(SDL_GetError());
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
+    SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
+    const Uint32 flags = SDL_WINDOW_OPENGL | (shown ? SDL_WINDOW_RESIZABLE : SDL_WINDOW_HIDDEN);
+    const glm::ivec2 size = shown ? _size : glm::ivec2(16); // pictures have targets of their own
+    for (const int samples : {4, 0}) {                      // some drivers have no window with smooth edges
+        if (!shown && samples > 0) continue;
+        SDL_GL_SetAttribute(SDL_GL_MULTISAMPLEBUFFERS, samples > 0);
+        SDL_GL_SetAttribute(SDL_GL_MULTISAMPLESAMPLES, samples);
+        _window =
+            SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.x, size.y, flags);
+        _context = _window ? SDL_GL_CreateContext(_window) : nullptr;
+        if (_context) break;
+        if (_window) SDL_DestroyWindow(_window);
+        _window = nullptr;
+    }
+    if (!_context) throw std::runtime_error(std::string("nothing can be drawn here: ") + SDL_GetError());
+    _isShown = shown;
+    if (shown) SDL_GL_SetSwapInterval(1);
+    log::Info("Drawing with {}", reinterpret_cast<const char*>(glGetString(GL_RENDERER)));
+}
+
+void Window::FollowSize() {
+    SDL_GL_GetDrawableSize(_window, &_size.x, &_size.y);
+}
+
+void Window::DrawLayers(const Target& target) {
+    for (auto* layer : {&drawWorld, &drawInterface}) {
+        target.Bind();
+        for (const GLenum off : {GL_DEPTH_TEST, GL_BLEND, GL_CULL_FACE, GL_SCISSOR_TEST}) glDisable(off);
+        if (layer == &drawWorld) {
+            glClearColor(0, 0, 0, 1);
+            glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
+        }
+        Guarded("drawing", [&] { layer->Raise(target); });
+    }
+}
+
+void Window::DrawFrame() {
+    _screen.SetSize(_size);
+    DrawLayers(_screen);
+    SDL_GL_SwapWindow(_window);
+}
+
+Picture Window::Shot() {
+    Prepare();
+    if (!_shot || _shot->Size() != _size) _shot = std::make_unique<Target>(_size, 4);
+    DrawLayers(*_shot);
+    return _shot->Read();
+}
+
+} // namespace engine

@@ -1,0 +1,80 @@
+#include <gmock/gmock.h>
+
+#include "engine/base/files.h"
+#include "engine/draw/window.h"
+#include "engine/text/content.h"
+#include "support/folder.h"
+
+using namespace engine;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+namespace {
+
+std::vector<int> Pixel(const Picture& picture, int x, int y) {
+    const uint8_t* at = picture.At(x, y);
+    return {at[0], at[1], at[2], at[3]};
+}
+
+/// Paints the lower left quarter red.
+struct Layer {
+    void Draw(const Target&) {
+        shader.Use();
+        shader.Set("colour", glm::vec3(1, 0, 0));
+        empty.Bind();
+        glDrawArrays(GL_TRIANGLE_STRIP, 0, 4);
+    }
+    Shader shader{"quarter", "void main() { gl_Position = vec4(vec2(gl_VertexID & 1, gl_VertexID >> 1) - 1.0, 0, 1); }",
+                  "uniform vec3 colour; out vec4 pixel; void main() { pixel = vec4(colour, 1); }"};
+    VertexLayout empty;
+};
+
+} // namespace
+
+TEST(Draw, AShotShowsTheLayersTheRightWayUp) {
+    Window& window = Window::The();
+    window.Prepare();
+    window.SetSize({30, 40});
+    Layer layer;
+    window.drawInterface.Add(On<&Layer::Draw>(layer));
+    const Picture shot = window.Shot();
+    window.drawInterface.Clear();
+    window.SetSize({720, 1280});
+
+    EXPECT_EQ(shot.size, glm::ivec2(30, 40));
+    EXPECT_THAT(Pixel(shot, 3, 36), ElementsAre(255, 0, 0, 255));
+    EXPECT_THAT(Pixel(shot, 3, 3), ElementsAre(0, 0, 0, 255));
+    EXPECT_THAT(Pixel(shot, 27, 36), ElementsAre(0, 0, 0, 255));
+}
+
+TEST(Draw, AShaderThatIsWrongNamesItselfAndItsLine) {
+    Window::The().Prepare();
+    try {
+        Shader("water", "void main() { gl_Position = vec4(0); }", "out vec4 colour;\nvoid main() { colour = wet; }");
+        FAIL();
+    } catch (const std::runtime_error& error) {
+        EXPECT_THAT(error.what(), HasSubstr("water"));
+        EXPECT_THAT(error.what(), HasSubstr("0:2"));
+    }
+}
+
+TEST(Draw, PicturesComeFromPngAndFromSvgAtAnySize) {
+    const TestFolder folder;
+    const auto data = DataFolder();
+    SetDataFolder(folder.path);
+    WriteFile(
+        folder.path / "dot.svg",
+        R"(<svg xmlns="http://www.w3.org/2000/svg" width="4" height="4"><path fill="#0000ff" d="M0 0h4v2h-4z"/></svg>)");
+    const Picture drawn = Picture::Read("dot.svg", {64, 64});
+    EXPECT_EQ(drawn.size, glm::ivec2(64, 64));
+    EXPECT_THAT(Pixel(drawn, 32, 16), ElementsAre(0, 0, 255, 255));
+    EXPECT_EQ(Pixel(drawn, 32, 48)[3], 0);
+
+    ASSERT_TRUE(drawn.WritePng(folder.path / "dot.png"));
+    EXPECT_EQ(Picture::Read("dot.png").pixels, drawn.pixels);
+
+    WriteFile(folder.path / "no.png", "this is no picture");
+    EXPECT_THROW(Picture::Read("no.png"), ContentError);
+    EXPECT_THROW(Picture::Read("missing.png"), ContentError);
+    SetDataFolder(data);
+}
