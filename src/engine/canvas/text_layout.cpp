@@ -1,0 +1,218 @@
+#include "engine/canvas/text_layout.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cmath>
+
+namespace engine {
+namespace {
+
+constexpr char32_t picture = 0xFFFC; // stands in the text for a sprite
+constexpr float pictureHeight = 1.25f;
+constexpr std::u32string_view neverFirst =
+    U"!%),.:;?]}»’”‥…、。々〉》」』】〕〗ぁぃぅぇぉっゃゅょゎ゛゜ァィゥェォッャュョヮヵヶ・ー！％），．：；？］｝～";
+constexpr std::u32string_view neverLast = U"([{«‘“〈《「『【〔〖（［｛";
+
+bool Contains(std::u32string_view letters, char32_t letter) {
+    return letters.find(letter) != std::u32string_view::npos;
+}
+
+/// Signs between which a line may end without a blank: Chinese and kana. Korean is written in words.
+bool StandsAlone(char32_t letter) {
+    return (letter >= 0x2E80 && letter < 0x3130) || (letter >= 0x3190 && letter < 0xA4D0) ||
+           (letter >= 0xF900 && letter < 0xFB00) || (letter >= 0xFF00 && letter < 0xFFE0) ||
+           (letter >= 0x20000 && letter < 0x40000);
+}
+
+bool MayBreakBetween(char32_t before, char32_t after) {
+    if (after == U' ' || Contains(neverFirst, after) || Contains(neverLast, before)) return false;
+    if (before == U' ') return true;
+    if (before == U'-' || before == U'–') return after > U'9'; // "week-end", but not "-5"
+    return StandsAlone(before) || StandsAlone(after);
+}
+
+} // namespace
+
+std::u32string ToLetters(std::string_view text) {
+    std::u32string letters;
+    letters.reserve(text.size());
+    for (size_t at = 0; at < text.size();) {
+        const auto first = static_cast<uint8_t>(text[at++]);
+        const int more = first < 0x80 ? 0 : first >= 0xF0 ? 3 : first >= 0xE0 ? 2 : 1;
+        char32_t letter = more == 0 ? first : first & (0x3F >> more);
+        int found = 0;
+        while (found < more && at < text.size() && (text[at] & 0xC0) == 0x80) {
+            letter = letter << 6 | (text[at++] & 0x3F);
+            ++found;
+        }
+        const bool isLetter = found == more && (first < 0x80 || first >= 0xC2) && letter < 0x110000;
+        letters += isLetter ? letter : 0xFFFD;
+    }
+    return letters;
+}
+
+void TextLayout::SetText(std::string_view text) {
+    _text.clear();
+    _items.clear();
+    _lines.clear();
+    Style style;
+    while (!text.empty()) {
+        const size_t open = text.find('<');
+        Add(text.substr(0, open), style);
+        if (open == std::string_view::npos) break;
+        text.remove_prefix(open);
+        const size_t close = text.find('>');
+        const bool isTag = close != std::string_view::npos && FollowTag(text.substr(1, close - 1), style);
+        if (!isTag) Add("<", style);
+        text.remove_prefix(isTag ? close + 1 : 1);
+    }
+    FindBreaks();
+}
+
+bool TextLayout::FollowTag(std::string_view tag, Style& style) {
+    const size_t equals = tag.find('=');
+    const std::string_view name = tag.substr(0, equals);
+    const std::string_view value = equals == std::string_view::npos ? std::string_view() : tag.substr(equals + 1);
+    if (name == "color") {
+        style.colour = Colour::Parse(value);
+        return style.colour.has_value();
+    }
+    if (name == "size") {
+        float percent = 0;
+        std::from_chars(value.data(), value.data() + value.size(), percent);
+        if (percent > 0) style.scale = percent / 100;
+        return percent > 0;
+    }
+    if (name == "sprite") {
+        Item item{.sprite = Sprite(value), .colour = style.colour, .scale = style.scale};
+        if (!item.sprite) return false;
+        item.glyph.advance = pictureHeight * style.scale * item.sprite.Size().x / item.sprite.Size().y;
+        item.glyph.letter = static_cast<uint32_t>(_text.size());
+        _text += picture;
+        _items.push_back(item);
+        return true;
+    }
+    if (tag == "/color") style.colour.reset();
+    if (tag == "/size") style.scale = 1;
+    return tag == "/color" || tag == "/size" || tag == "b" || tag == "/b"; // everything is bold
+}
+
+void TextLayout::Add(std::string_view text, const Style& style) {
+    const size_t start = _text.size();
+    _text += ToLetters(text);
+    std::u32string shown = _text.substr(start);
+    std::replace(shown.begin(), shown.end(), U'\n', U' ');
+    _glyphs.clear();
+    Fonts::The().Shape(shown, _glyphs);
+    for (Glyph& glyph : _glyphs) {
+        glyph.letter += static_cast<uint32_t>(start);
+        glyph.advance *= _text[glyph.letter] == U'\n' ? 0 : style.scale;
+        _items.push_back({.glyph = glyph, .colour = style.colour, .scale = style.scale});
+    }
+}
+
+void TextLayout::FindBreaks() {
+    _breaks.assign(_items.size(), Break::No);
+    for (size_t i = 0; i < _items.size(); ++i) {
+        if (_text[_items[i].glyph.letter] == U'\n') {
+            _breaks[i] = Break::Must;
+        } else if (i + 1 < _items.size()) {
+            const uint32_t next = _items[i + 1].glyph.letter;
+            if (next > 0 && MayBreakBetween(_text[next - 1], _text[next])) _breaks[i] = Break::May;
+        }
+    }
+}
+
+bool TextLayout::IsBlank(size_t item) const {
+    const char32_t letter = _text[_items[item].glyph.letter];
+    return letter == U' ' || letter == U'\n';
+}
+
+bool TextLayout::BreakLines(float width) {
+    _lines.clear();
+    bool wordsAreWhole = true;
+    size_t first = 0, mayEnd = 0;
+    float x = 0;
+    for (size_t i = 0; i < _items.size(); ++i) {
+        x += _items[i].glyph.advance;
+        if (x > width && i > first && !IsBlank(i)) {
+            wordsAreWhole = wordsAreWhole && mayEnd > first;
+            const size_t end = mayEnd > first ? mayEnd : i;
+            AddLine(first, end);
+            first = end;
+            x = 0;
+            for (size_t j = first; j <= i; ++j) x += _items[j].glyph.advance;
+        }
+        if (_breaks[i] != Break::No) mayEnd = i + 1;
+        if (_breaks[i] == Break::Must) {
+            AddLine(first, i + 1);
+            first = i + 1;
+            x = 0;
+        }
+    }
+    AddLine(first, _items.size());
+    return wordsAreWhole;
+}
+
+void TextLayout::AddLine(size_t first, size_t end) {
+    while (end > first && IsBlank(end - 1)) --end;
+    Line line{first, end};
+    for (size_t i = first; i < end; ++i) {
+        _items[i].x = line.width;
+        line.width += _items[i].glyph.advance;
+    }
+    _lines.push_back(line);
+}
+
+void TextLayout::Arrange(float size, glm::vec2 room, bool wraps) {
+    const float least = std::max(size * narrowest, std::min(size, smallest));
+    size_t rows = std::numeric_limits<size_t>::max();
+    _size = size;
+    if (wraps) {
+        for (;; _size = std::max(_size - 1, least)) {
+            const bool wordsAreWhole = BreakLines(room.x / _size);
+            // A line that is missing a little of its height still counts.
+            const float fitting = std::floor(room.y / (_size * lineHeight) + 0.25f);
+            if (fitting < 1000) rows = static_cast<size_t>(std::max(fitting, 1.0f));
+            if (_size <= least || (wordsAreWhole && _lines.size() <= rows)) break;
+        }
+    } else {
+        const glm::vec2 wanted = Wanted(size);
+        if (wanted.x > room.x) _size = std::max(std::floor(size * room.x / wanted.x * 2) / 2, least);
+    }
+    const float width = room.x / _size;
+    if (_lines.size() > rows) {
+        _lines.resize(rows);
+        Cut(_lines.back(), width);
+    }
+    for (Line& line : _lines)
+        if (!line.isCut && line.width > width) Cut(line, width);
+}
+
+void TextLayout::Cut(Line& line, float width) {
+    if (_ellipsis.empty()) {
+        std::vector<Glyph> glyphs;
+        Fonts::The().Shape(U"…", glyphs);
+        for (const Glyph& glyph : glyphs) _ellipsis.push_back({.glyph = glyph});
+    }
+    float dots = 0;
+    for (const Item& item : _ellipsis) dots += item.glyph.advance;
+    while (line.end > line.first && (line.width + dots > width || IsBlank(line.end - 1)))
+        line.width -= _items[--line.end].glyph.advance;
+    float x = line.width;
+    for (Item& item : _ellipsis) {
+        item.x = x;
+        x += item.glyph.advance;
+    }
+    line.width = x;
+    line.isCut = true;
+}
+
+glm::vec2 TextLayout::Wanted(float size, float width) {
+    BreakLines(width / size);
+    float widest = 0;
+    for (const Line& line : _lines) widest = std::max(widest, line.width);
+    return glm::vec2(widest, static_cast<float>(_lines.size()) * lineHeight) * size;
+}
+
+} // namespace engine
