@@ -1,0 +1,75 @@
+#include "engine/sound/sound.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/frame.h"
+#include "engine/scene/scenes.h"
+
+namespace engine {
+namespace {
+
+class Sound : public testing::Test {
+protected:
+    AudioSource& source = Scenes::The().Make("Sound", _nothing).Add<AudioSource>();
+
+    void SetUp() override {
+        source.clip = Clip::Find("arrest_stinger");
+        ASSERT_TRUE(source.clip);
+    }
+    ~Sound() override { Scenes::The().Clear(); }
+
+    static void Wait(double seconds) { FrameLoop::The().Step(seconds); }
+
+private:
+    Container _nothing;
+};
+
+TEST_F(Sound, PlaysForItsLengthWithoutADevice) {
+    const double length = source.clip->Length();
+    EXPECT_NEAR(length, 2.9, 0.1);
+    EXPECT_FALSE(source.IsPlaying());
+    source.Play();
+    Wait(length - 0.1);
+    EXPECT_TRUE(source.IsPlaying());
+    source.Play(); // from the start
+    Wait(0.2);
+    EXPECT_TRUE(source.IsPlaying());
+    Wait(length);
+    EXPECT_FALSE(source.IsPlaying());
+
+    source.loop = true;
+    source.Play();
+    Wait(1000);
+    EXPECT_TRUE(source.IsPlaying());
+    source.Host().SetActive(false);
+    EXPECT_FALSE(source.IsPlaying());
+}
+
+TEST_F(Sound, PausesKeepTheirPlace) {
+    source.Play();
+    Wait(1);
+    source.Pause();
+    EXPECT_FALSE(source.IsPlaying());
+    Wait(100);
+    source.Resume();
+    EXPECT_TRUE(source.IsPlaying());
+    Wait(1);
+    AppEvents::The().paused.Raise(true); // the game goes to the background
+    Clock::The().Pass(100);
+    AppEvents::The().paused.Raise(false);
+    Wait(0.5);
+    EXPECT_TRUE(source.IsPlaying());
+    Wait(0.5);
+    EXPECT_FALSE(source.IsPlaying());
+}
+
+TEST_F(Sound, UnknownRecordingsAreNone) {
+    EXPECT_FALSE(Clip::Find("no such sound"));
+    EXPECT_FALSE(Clip::Find(""));
+    source.clip = nullptr;
+    source.Play();
+    EXPECT_FALSE(source.IsPlaying());
+}
+
+} // namespace
+} // namespace engine
