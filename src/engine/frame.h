@@ -33,6 +33,8 @@ public:
 
     /// One frame, so many real seconds after the last one.
     void Step(double seconds);
+    /// Frames a second that a program with a window aims at.
+    int targetRate = 60;
 
 private:
     Event<> _phases[static_cast<size_t>(Phase::Draw) + 1];

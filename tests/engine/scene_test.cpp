@@ -3,12 +3,22 @@
 #include "engine/base/files.h"
 #include "engine/base/log.h"
 #include "engine/frame.h"
+#include "engine/inject/installer.h"
+#include "engine/record/settings.h"
 #include "engine/scene/collider.h"
 #include "engine/scene/scenes.h"
 #include "engine/scene/template.h"
 #include "support/folder.h"
 
 namespace engine {
+
+struct RoomSettings : Settings<RoomSettings> {
+    float height = 3;
+    int width = 4;
+    std::vector<glm::vec2> doors;
+    void List(Fields& f) { f("height", height)("width", width)("doors", doors); }
+};
+
 namespace {
 
 std::string told;
@@ -164,6 +174,43 @@ TEST_F(SceneTest, ReportsBrokenFilesWithLineAndReasonAndGoesOn) {
         EXPECT_EQ(first, c.error);
         EXPECT_GE(ReportedContentErrors(), 1);
     }
+}
+
+struct Bell : Object, Initializable, Disposable {
+    void Initialize() override { told += "bell "; }
+    void Dispose() override { told += "silence "; }
+};
+const Installer bell("BellInstaller", [](Container& container) { container.Bind<Bell>().To<Bell>(); });
+
+TEST_F(SceneTest, WithInstallersHasAContainerOfItsOwn) {
+    Write("scenes/room.txt", "install BellInstaller\nobject Door\n    Teller\n");
+    SceneObject& scene = Scenes::The().Load("room", Scenes::Mode::Replace, *container);
+    EXPECT_EQ(told, "awake:Door on:Door bell ") << "services start when the scene stands";
+    Container& own = scene.Find("Door")->Home();
+    EXPECT_EQ(own.Find<Bell>(), scene.Home().Find<Bell>());
+    EXPECT_EQ(&own.Get<Container>(), &own);
+    EXPECT_EQ(container->Find<Bell>(), nullptr);
+    told.clear();
+    Scenes::The().Unload("room");
+    EXPECT_EQ(told, "off:Door gone:Door silence ") << "and end after its objects";
+}
+
+TEST_F(SceneTest, ServicesCanBePartsOfTheScene) {
+    container->Bind<Teller>().From(&InScene<Teller>);
+    EXPECT_THROW(container->Get<Teller>(), std::logic_error);
+    SceneObject& scene = Scenes::The().Make("Scene", *container);
+    scene.SetActive(false);
+    EXPECT_EQ(&scene.Add<Teller>(), &container->Get<Teller>());
+}
+
+TEST_F(SceneTest, SettingsOverrideTheDefaultsLineByLine) {
+    Write("settings/RoomSettings.txt", "height tall\ndoors\n    - 1 2\n    - 3 4\nwidth 5\n");
+    container->Bind<RoomSettings>().To<RoomSettings>();
+    const auto& settings = container->Get<RoomSettings>();
+    EXPECT_EQ(settings.height, 3);
+    EXPECT_EQ(settings.width, 5);
+    EXPECT_EQ(settings.doors, (std::vector<glm::vec2>{{1, 2}, {3, 4}}));
+    EXPECT_EQ(ReportedContentErrors(), 1);
 }
 
 struct Gate : Object {

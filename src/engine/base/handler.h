@@ -5,28 +5,41 @@
 
 namespace engine {
 
+/// What all handlers have in common: an object and a method of it. They are equal if both are the same.
+class AnyHandler {
+public:
+    /// False once its object is destroyed.
+    bool IsAlive() const { return _call && (!_life.IsSet() || _life.IsAlive()); }
+    explicit operator bool() const { return _call != nullptr; }
+    friend bool operator==(const AnyHandler&, const AnyHandler&) = default;
+
+protected:
+    using Function = void (*)(); // of the type that the handler knows
+
+    AnyHandler() = default;
+    AnyHandler(void* object, LifeRef life, Function call) : _object(object), _life(std::move(life)), _call(call) {}
+
+    void* _object = nullptr;
+    LifeRef _life;
+    Function _call = nullptr;
+};
+
 /// Calls a method of an object for as long as that lives. Two handlers made from the same object and method are equal,
 /// so a listener can be removed with a handler made anew.
 template <class... Args>
-class Handler {
+class Handler : public AnyHandler {
 public:
     using Call = void (*)(void*, Args...);
 
     Handler() = default;
-    Handler(void* object, LifeRef life, Call call) : _object(object), _life(std::move(life)), _call(call) {}
+    Handler(void* object, LifeRef life, Call call)
+        : AnyHandler(object, std::move(life), reinterpret_cast<Function>(call)) {}
+    /// One of this very type that was kept among others.
+    explicit Handler(const AnyHandler& kept) : AnyHandler(kept) {}
 
-    /// False once its object is destroyed.
-    bool IsAlive() const { return _call && (!_life.IsSet() || _life.IsAlive()); }
     void operator()(Args... args) const {
-        if (IsAlive()) _call(_object, std::forward<Args>(args)...);
+        if (IsAlive()) reinterpret_cast<Call>(_call)(_object, std::forward<Args>(args)...);
     }
-    explicit operator bool() const { return _call != nullptr; }
-    friend bool operator==(const Handler& a, const Handler& b) { return a._object == b._object && a._call == b._call; }
-
-private:
-    void* _object = nullptr;
-    LifeRef _life;
-    Call _call = nullptr;
 };
 
 namespace detail {

@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <memory>
 #include <stdexcept>
+#include <string>
 #include <string_view>
 #include <type_traits>
 #include <utility>
@@ -93,6 +94,7 @@ public:
 
     bool IsSet() const { return _life != nullptr; }
     bool IsAlive() const { return _life && _life->alive; }
+    friend bool operator==(const LifeRef&, const LifeRef&) = default;
 
 private:
     Life* _life = nullptr;
@@ -112,13 +114,28 @@ constexpr std::string_view TypeName() {
     return text.substr(0, text.rfind(']'));
 }
 
-/// Refers to an object that someone else owns. Reads as none once that is destroyed; using it then throws.
+namespace detail {
+/// An interface is no Object itself, but whatever stands behind it has to be one.
+template <class T>
+const Object* ObjectOf(T* target) {
+    if constexpr (std::is_base_of_v<Object, T>) {
+        return target;
+    } else {
+        const auto* object = dynamic_cast<const Object*>(target);
+        if (target && !object) throw std::logic_error("no Object stands behind this " + std::string(TypeName<T>()));
+        return object;
+    }
+}
+} // namespace detail
+
+/// Refers to an object that someone else owns, by its class or by an interface. Reads as none once that is destroyed;
+/// using it then throws.
 template <class T>
 class Ref {
 public:
     Ref() = default;
     Ref(std::nullptr_t) {}
-    Ref(T* target) : _target(target), _life(target) {}
+    Ref(T* target) : _target(target), _life(detail::ObjectOf(target)) {}
     Ref(T& target) : Ref(&target) {}
     template <class U>
         requires std::convertible_to<U*, T*>

@@ -24,7 +24,9 @@ std::string Named(std::string_view type, std::string_view id) {
 
 } // namespace
 
-Container::Container(Container* outer) : _outer(outer) {}
+Container::Container(Container* outer) : _outer(outer) {
+    Bind<Container>().To(*this);
+}
 
 Container::~Container() {
     Dispose();
@@ -41,30 +43,37 @@ void Container::Add(const void* key, std::string_view id, std::string_view type,
 
 void Container::Start() {
     for (size_t i = 0; i < _providers.size(); ++i)
-        if (_providers[i]->atOnce) Instance(*_providers[i]);
+        if (_providers[i]->atOnce) Guarded(_providers[i]->name, [&] { Instance(*_providers[i]); });
     _started = true;
     FrameLoop::The().Add(Phase::Update, On<&Container::Tick>(*this));
     for (size_t i = 0; i < _providers.size(); ++i) {
         Provider& provider = *_providers[i];
-        if (provider.initialize) Guarded(provider.name, [&] { provider.initialize(provider.instance); });
+        if (provider.initialize && provider.instance)
+            Guarded(provider.name, [&] { provider.initialize(provider.instance); });
     }
 }
 
 void Container::Tick() {
     for (const auto& provider : _providers)
-        if (provider->tick && !_disposed) Guarded(provider->name, [&] { provider->tick(provider->instance); });
+        if (provider->tick && provider->instance && !_disposed)
+            Guarded(provider->name, [&] { provider->tick(provider->instance); });
 }
 
 void Container::Dispose() {
     if (std::exchange(_disposed, true) || !_started) return;
     for (size_t i = _providers.size(); i-- > 0;) {
         Provider& provider = *_providers[i];
-        if (provider.dispose) Guarded(provider.name, [&] { provider.dispose(provider.instance); });
+        if (provider.dispose && provider.instance) Guarded(provider.name, [&] { provider.dispose(provider.instance); });
     }
 }
 
 void* Container::Instance(Provider& provider) {
     if (provider.instance) return provider.instance;
+    if (provider.find) {
+        provider.instance = provider.find();
+        if (!provider.instance) throw std::logic_error("there is no " + provider.name + " in the scene");
+        return provider.instance;
+    }
     Scope scope(*this);
     provider.instance = provider.make(provider);
     _made.push_back(&provider);

@@ -49,6 +49,7 @@ struct FixedText {
     char chars[N];
 };
 
+/// Answers needs by what is bound in it. A need for a Container is answered with the nearest one.
 class Container final : public Object {
 public:
     /// What this one doesn't know, the outer one answers.
@@ -116,7 +117,8 @@ public:
 private:
     struct Provider {
         std::string name;
-        std::function<void*(Provider&)> make; // null for an object that somebody else owns
+        std::function<void*(Provider&)> make; // null for an object that somebody else owns …
+        std::function<void*()> find;          // … of which this is one that can be found by the time it is needed
         void* instance = nullptr;
         Owned<Object> owned;
         bool atOnce = false;
@@ -201,6 +203,13 @@ public:
     template <class T>
     Binding& To(T& existing) {
         Provide<T>()->instance = &existing;
+        return *this;
+    }
+
+    /// An object that exists when it is needed for the first time, and is looked up then: `From(&InScene<Kernel>)`.
+    template <class T>
+    Binding& From(T* (*find)(Container&)) {
+        Provide<T>()->find = [find, &container = _container] { return find(container); };
         return *this;
     }
 

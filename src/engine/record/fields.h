@@ -117,6 +117,16 @@ double ToNumber(const Json& from);
 /// A float as the double that is written with the same digits: 0.1f becomes 0.1.
 double Shortest(float value);
 std::string KeyText(int64_t key);
+/// Zero, empty or none.
+template <class T>
+bool IsZero(const T& value) {
+    if constexpr (requires(T list) { list.clear(); })
+        return value.empty();
+    else if constexpr (requires { value == T(); })
+        return value == T();
+    else
+        return false;
+}
 } // namespace detail
 
 template <class T>
@@ -125,9 +135,7 @@ Fields& Fields::operator()(const char* name, T& member, unsigned flags) {
         _names->push_back(name);
     } else if (_to) {
         if (flags & ReadOnly) return *this;
-        if constexpr (requires { member == T(); }) {
-            if ((flags & OmitZero) && member == T()) return *this;
-        }
+        if ((flags & OmitZero) && detail::IsZero(member)) return *this;
         Json value = Codec<T>::Write(member, _options);
         if (!_options.omitNull || !value.IsNull()) _to->emplace_back(name, std::move(value));
     } else if (const Json* value = Next(name)) {

@@ -3,6 +3,16 @@
 #include "engine/scene/template.h"
 
 namespace engine {
+namespace {
+
+/// The container of a scene that has one of its own.
+struct SceneContext final : Component {
+    explicit SceneContext(Container& outer) : container(MakeOwned<Container>(&outer)) {}
+    void OnDestroy() override { container->Dispose(); } // the scene's objects are gone, its services still stand
+    Owned<Container> container;
+};
+
+} // namespace
 
 Scenes& Scenes::The() {
     static Scenes& scenes = *new Scenes; // outlives everything that is still in it at the end
@@ -30,7 +40,15 @@ SceneObject& Scenes::Load(const std::string& name, Mode mode, Container& contain
     if (mode == Mode::Replace) UnloadAll();
     SceneObject& scene = Make(name, container);
     if (mode == Mode::Replace || !_current) _current = &scene;
-    if (const auto file = Template::Get("scenes/" + name)) file->CreateAll(scene);
+    const auto file = Template::Get("scenes/" + name);
+    if (!file) return scene;
+    SceneContext* own = file->HasInstallers() ? &scene.Add<SceneContext>(container) : nullptr;
+    if (own) {
+        scene.SetHome(*own->container);
+        file->Install(*own->container);
+    }
+    file->CreateAll(scene);
+    if (own) own->container->Start();
     return scene;
 }
 

@@ -28,7 +28,9 @@ public:
 
     enum class Mode { Replace, Add };
     /// Loads data/scenes/NAME.txt. When it returns, the scene's objects are awake, have what they need from this
-    /// container, and can be found. A file that can't be used is reported and gives an empty scene.
+    /// container, and can be found. A scene that names installers has a container of its own below this one; that
+    /// starts as soon as the scene stands and ends with it. A file that can't be used is reported and gives an empty
+    /// scene.
     SceneObject& Load(const std::string& name, Mode mode, Container& container);
     /// The same, spread over the next frames.
     std::shared_ptr<SceneLoading> LoadLater(std::string name, Mode mode, Container& container);
@@ -62,5 +64,16 @@ private:
     std::vector<Component*> _order;
     bool _orderKnown = false;
 };
+
+/// The first component of a class among the scenes that this container answers, also if it is switched off. For
+/// services that are parts of a scene: `container.Bind<Kernel>().From(&InScene<Kernel>)`.
+template <class T>
+T* InScene(Container& container) {
+    for (const auto& scene : Scenes::The().Root().Children()) {
+        if (&scene->Home() != &container) continue;
+        if (T* found = scene->GetBelow<T>(Include::Inactive)) return found;
+    }
+    return nullptr;
+}
 
 } // namespace engine

@@ -8,6 +8,9 @@
 
 #include "engine/base/files.h"
 #include "engine/base/log.h"
+#include "engine/base/memory.h"
+#include "engine/inject/installer.h"
+#include "engine/record/settings.h"
 
 namespace engine {
 namespace {
@@ -17,27 +20,13 @@ std::map<std::string, std::shared_ptr<const Template>>& Known() {
     return known;
 }
 
+const CacheTrim trim([] { std::erase_if(Known(), [](const auto& known) { return known.second.use_count() <= 1; }); });
+
 /// The objects that paths are seen from while members are read.
 struct Links {
     SceneObject* self = nullptr;
     SceneObject* file = nullptr;
 } links;
-
-Json ToValue(Line& line) {
-    if (line.NextIsQuoted()) return line.Word("a value");
-    if (const auto number = line.MaybeNumber()) {
-        if (*number == std::trunc(*number) && std::abs(*number) < 1e7f) return static_cast<int64_t>(*number);
-        return detail::Shortest(*number);
-    }
-    const std::string_view word = line.Word("a value");
-    if (word == "true" || word == "false") return word == "true";
-    if (word == "none") return {};
-    return word;
-}
-
-void AddWords(Line& line, Json::Array& words) {
-    while (!line.AtEnd()) words.push_back(ToValue(line));
-}
 
 glm::vec3 ReadVector(Line& line) {
     const float x = line.Number("x"), y = line.Number("y");
@@ -47,12 +36,7 @@ glm::vec3 ReadVector(Line& line) {
 } // namespace
 
 /// Turns lines into nodes. Deeper indentation belongs to the line above.
-struct Template::Reader {
-    std::vector<Line> lines;
-    size_t at = 0;
-
-    bool Below(int indent) const { return at < lines.size() && lines[at].Indent() > indent; }
-
+struct Template::Reader : WordReader {
     Node ReadNode() {
         Node node(lines[at]);
         Line line = lines[at++];
@@ -113,22 +97,6 @@ struct Template::Reader {
             return {first, type, detail::ByName(words, type->Members()), isOff};
         } catch (const JsonError& error) {
             first.Fail(fmt::format("{}: {}", name, error.what()));
-        }
-    }
-
-    void AddDeeper(int indent, Json::Array& words) {
-        while (Below(indent)) {
-            const int own = lines[at].Indent();
-            Line line = lines[at++];
-            if (line.Take("-")) {
-                Json::Array item;
-                AddWords(line, item);
-                AddDeeper(own, item);
-                words.push_back(std::move(item));
-            } else {
-                AddWords(line, words);
-                AddDeeper(own, words);
-            }
         }
     }
 };
@@ -262,6 +230,10 @@ std::shared_ptr<const Template> Template::Get(const std::string& name) {
         made = std::make_shared<Template>();
         made->_name = name;
         while (reader.at < reader.lines.size()) {
+            if (reader.lines[reader.at].Peek() == "install") {
+                made->_installers.push_back(reader.lines[reader.at++]);
+                continue;
+            }
             if (std::isupper(static_cast<unsigned char>(reader.lines[reader.at].Peek()[0])))
                 reader.lines[reader.at].Fail("a component without an object above it");
             made->_nodes.push_back(reader.ReadNode());
@@ -271,6 +243,17 @@ std::shared_ptr<const Template> Template::Get(const std::string& name) {
         made = nullptr;
     }
     return Known()[name] = made;
+}
+
+void Template::Install(Container& container) const {
+    for (Line line : _installers) {
+        line.Take("install");
+        try {
+            while (!line.AtEnd()) Installer::Run(line.Word("an installer"), container);
+        } catch (const std::logic_error& error) {
+            ReportContent(ContentError(line.File(), line.Number(), error.what()));
+        }
+    }
 }
 
 void Template::ForgetAll() {

@@ -25,6 +25,8 @@
 ///                 ModelView model props/gold
 ///
 /// A value is the words up to the next member's name. Texts with blanks stand in quotes.
+///
+/// A scene may begin with `install GameInstaller …`: then it has a container of its own, filled by these installers.
 namespace engine {
 
 /// A file that was read, ready to be built any number of times.
@@ -41,6 +43,11 @@ public:
     SceneObject& CreateInactive(SceneObject& parent) const;
     /// Builds all of the file's objects below a parent.
     void CreateAll(SceneObject& parent) const;
+
+    /// Whether the file names installers.
+    bool HasInstallers() const { return !_installers.empty(); }
+    /// Runs them, in the order of the file.
+    void Install(Container& container) const;
 
 private:
     struct Part {
@@ -65,6 +72,7 @@ private:
     struct Builder;
 
     std::string _name;
+    std::vector<Line> _installers;
     std::vector<Node> _nodes;
 };
 

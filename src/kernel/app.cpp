@@ -1,0 +1,79 @@
+#include "kernel/app.h"
+
+#include "engine/base/files.h"
+#include "engine/base/log.h"
+#include "engine/scene/scenes.h"
+#include "engine/scene/template.h"
+#include "kernel/kernel.h"
+
+namespace game {
+
+using engine::Container;
+using engine::SceneObject;
+using engine::Scenes;
+using engine::Template;
+
+App::App() : _project(engine::MakeOwned<Container>()) {
+    SceneObject& persistent = Scenes::The().Persistent();
+    persistent.SetHome(*_project);
+    if (const auto project = Template::Get("scenes/Project")) {
+        project->Install(*_project);
+        project->CreateAll(persistent);
+    }
+    auto& settings = _project->Get<KernelSettings>();
+    const SceneModel* start = settings.GetSceneById(settings.initialSceneId);
+    if (!start) throw std::runtime_error("KernelSettings has no scene with the initialSceneId");
+    Scenes::The().Load(start->sceneName, Scenes::Mode::Replace, *_project);
+    _project->Start();
+}
+
+App::~App() {
+    Scenes::The().Clear();
+    _project.reset();
+    engine::FreeDestroyed();
+}
+
+namespace {
+
+/// Builds a scene's objects asleep and looks them over.
+void CheckScene(const std::string& name, Container& container) {
+    const std::string file = "scenes/" + name + ".txt";
+    const auto scene = Template::Get("scenes/" + name);
+    if (!scene) return;
+    scene->Install(container);
+    SceneObject& holder = Scenes::The().Make(name, container);
+    holder.SetActive(false);
+    scene->CreateAll(holder);
+    CheckTaskSets(holder, file);
+    for (const std::string& missing : container.Check())
+        engine::ReportContent(engine::ContentError(file, 0, missing + ", which nothing answers"));
+}
+
+void CheckSceneController(const SceneModel& model) {
+    const SceneObject* scene = Scenes::The().Find(model.sceneName);
+    const auto report = [&model](std::string_view what) {
+        engine::ReportContent(engine::ContentError("settings/KernelSettings.txt", 0, model.sceneName + what.data()));
+    };
+    if (!scene) return report(" has no file");
+    if (model.sceneControllerName.empty()) return;
+    const SceneObject* controller = scene->Find(model.sceneControllerName, engine::Include::Inactive);
+    if (!controller || !controller->Get<SceneController>()) report(" has no such SceneController");
+}
+
+} // namespace
+
+void CheckScenes() {
+    const auto project = engine::MakeOwned<Container>();
+    CheckScene("Project", *project);
+    std::vector<engine::Owned<Container>> containers;
+    for (const std::string& file : engine::DataFiles("scenes", ".txt")) {
+        const std::string name = std::filesystem::path(file).stem();
+        if (name == "Project") continue;
+        containers.push_back(engine::MakeOwned<Container>(project.get()));
+        CheckScene(name, *containers.back());
+    }
+    for (const SceneModel& scene : project->Get<KernelSettings>().scenes) CheckSceneController(scene);
+    Scenes::The().Clear();
+}
+
+} // namespace game

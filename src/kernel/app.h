@@ -1,0 +1,27 @@
+#pragma once
+
+#include "engine/inject/container.h"
+
+namespace game {
+
+/// The whole game but its window. Making it loads the objects that outlive all scenes (scenes/Project.txt) into the
+/// project-wide container, then the start scene, and lets the kernel boot; FrameLoop::Step does the rest. Its end ends
+/// everything, so there is one at a time.
+class App {
+public:
+    App();
+    ~App();
+    App(const App&) = delete;
+
+    /// Answers whoever no scene's container answers.
+    engine::Container& Project() { return *_project; }
+
+private:
+    engine::Owned<engine::Container> _project;
+};
+
+/// Reports what is wrong with the scenes: files and references, needs that nothing answers, sets of tasks that can't
+/// get ready, scenes that the kernel knows but can't enter. Starts nothing.
+void CheckScenes();
+
+} // namespace game

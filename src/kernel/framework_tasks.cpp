@@ -1,0 +1,105 @@
+#include "engine/base/log.h"
+#include "engine/base/memory.h"
+#include "kernel/injection_system.h"
+#include "kernel/kernel.h"
+#include "kernel/restart_manager.h"
+
+/// The small tasks of which every set is built, beside those of the subsystems.
+namespace game {
+
+using engine::Flow;
+using engine::Injected;
+using engine::Scenes;
+using engine::Until;
+
+class TaskEnterInitialScene final : public Task {
+    void DoStart() override { Enter().Detach(); }
+    Flow<> Enter() {
+        const auto isSteady = [this] { return !_kernel->ChangingMainScene(); };
+        co_await Until(isSteady);
+        _kernel->EnterScene(_settings->initialSceneId);
+        co_await Until(isSteady);
+        Complete();
+    }
+    Injected<Kernel> _kernel;
+    Injected<KernelSettings> _settings;
+};
+
+/// Complete at once: the change goes on by itself.
+class TaskEnterScene final : public Task {
+    void List(engine::Fields& f) override {
+        Task::List(f);
+        f("sceneName", _sceneName)("sceneId", _sceneId);
+    }
+    void DoStart() override {
+        if (_sceneName.empty())
+            _kernel->EnterScene(_sceneId);
+        else
+            _kernel->EnterScene(_settings->GetSceneByName(_sceneName));
+        Complete();
+    }
+    std::string _sceneName;
+    int _sceneId = 0;
+    Injected<Kernel> _kernel;
+    Injected<KernelSettings> _settings;
+};
+
+class TaskSetSceneContext final : public Task {
+    void List(engine::Fields& f) override {
+        Task::List(f);
+        f("sceneContext", _sceneContext);
+    }
+    void DoStart() override {
+        InjectionSystem::UpdateContext(_sceneContext.Get());
+        Complete();
+    }
+    engine::Ref<engine::SceneObject> _sceneContext;
+};
+
+/// Unloads a scene if it is there, and frees what only that one needed.
+class TaskUnloadScene final : public Task {
+    void List(engine::Fields& f) override {
+        Task::List(f);
+        f("sceneName", _sceneName);
+    }
+    void DoStart() override {
+        if (Scenes::The().IsLoaded(_sceneName)) {
+            Scenes::The().Unload(_sceneName);
+            FreeMemory().Detach();
+        }
+        Complete();
+    }
+    Flow<> FreeMemory() {
+        co_await engine::EndOfFrame();
+        engine::ReleaseUnusedAssets();
+    }
+    std::string _sceneName;
+};
+
+class TaskWait final : public Task {
+    void List(engine::Fields& f) override {
+        Task::List(f);
+        f("secondsToWait", _secondsToWait);
+    }
+    void DoStart() override { WaitAndComplete().Detach(); }
+    Flow<> WaitAndComplete() {
+        co_await engine::Seconds(_secondsToWait);
+        Complete();
+    }
+    float _secondsToWait = 0;
+};
+
+using engine::ComponentType;
+const ComponentType* const types[] = {
+    &ComponentType::Of<TaskCalling<&RestartManager::EnableInactivityCheck>>("TaskEnableInactivityCheck"),
+    &ComponentType::Of<TaskEnterInitialScene>("TaskEnterInitialScene"),
+    &ComponentType::Of<TaskEnterScene>("TaskEnterScene"),
+    &ComponentType::Of<TaskCalling<&RestartManager::Restart>>("TaskRestart"),
+    &ComponentType::Of<TaskSetSceneContext>("TaskSetSceneContext"),
+    &ComponentType::Of<TaskCalling<&Kernel::StartTasks>>("TaskStartKernel"),
+    &ComponentType::Of<TaskCalling<&Kernel::StopTasks>>("TaskStopKernel"),
+    &ComponentType::Of<TaskUnloadScene>("TaskUnloadScene"),
+    &ComponentType::Of<TaskWait>("TaskWait"),
+};
+
+} // namespace game

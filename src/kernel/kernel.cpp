@@ -1,0 +1,178 @@
+#include "kernel/kernel.h"
+
+#include "engine/base/log.h"
+#include "engine/base/memory.h"
+#include "engine/frame.h"
+
+namespace game {
+
+using engine::Flow;
+using engine::NextFrame;
+using engine::Ref;
+using engine::Scenes;
+using engine::Until;
+
+const auto& controllerType = engine::ComponentType::Of<SceneController>("SceneController");
+const auto& kernelType = engine::ComponentType::Of<Kernel>("Kernel");
+
+// SceneController
+
+void SceneController::StopTasks() {
+    if (enterTasks) enterTasks->StopTasks();
+    if (exitTasks) exitTasks->StopTasks();
+}
+
+void SceneController::Start(const Ref<TaskManager>& tasks) {
+    StopTasks();
+    if (tasks) tasks->StartTasks();
+}
+
+Flow<> SceneController::StartAndWait(Ref<TaskManager> tasks) {
+    Start(tasks);
+    if (tasks) co_await Until([&tasks] { return tasks->BootCompleted(); });
+}
+
+// SceneModel, KernelSettings
+
+SceneController* SceneModel::FindSceneController() const {
+    if (sceneControllerName.empty()) return nullptr;
+    const engine::SceneObject* object = Scenes::The().Root().Find(sceneControllerName);
+    return object ? object->Get<SceneController>() : nullptr;
+}
+
+SceneModel* KernelSettings::GetSceneByName(std::string_view name) {
+    for (SceneModel& scene : scenes)
+        if (scene.sceneName == name) return &scene;
+    return nullptr;
+}
+
+SceneModel* KernelSettings::GetSceneById(int id) {
+    for (SceneModel& scene : scenes)
+        if (scene.id == id) return &scene;
+    return nullptr;
+}
+
+int KernelSettings::GetSceneIndexById(int id) const {
+    for (size_t i = 0; i < scenes.size(); ++i)
+        if (scenes[i].id == id) return static_cast<int>(i);
+    return 0;
+}
+
+void KernelSettings::List(engine::Fields& f) {
+    f("scenes", scenes)("initialSceneId", initialSceneId)("maxMinimizedDuration", maxMinimizedDuration);
+    f("maxInactivityDuration", maxInactivityDuration)("_blockCallOnInvalidSession", _blockCallOnInvalidSession);
+    f("forcedLanguage", forcedLanguage);
+}
+
+// Kernel: booting
+
+void Kernel::Initialize() {
+    engine::FrameLoop::The().targetRate = 60;
+    const engine::SceneObject* scene = Scenes::The().Active();
+    _currentScene = _settings->GetSceneByName(scene ? scene->Name() : "");
+    if (!_currentScene)
+        engine::log::Warning("The initial scene isn't defined in KernelSettings. Add it to fix the error.");
+    StartTasks();
+}
+
+void Kernel::StartTasks() {
+    engine::log::Info("#Kernel# Kernel initialized. Start tasks can now be started.");
+    _startTasksAndWait = StartTasksAndWait();
+}
+
+Flow<> Kernel::StartTasksAndWait() {
+    engine::log::Info("#Kernel# Starting kernel initial tasks.");
+    tasks->StartTasks();
+    co_await Until([this] { return tasks->BootCompleted(); });
+    try {
+        if (!_currentScene) throw std::runtime_error("it isn't defined in KernelSettings");
+        SceneController* controller = _currentScene->FindSceneController();
+        if (!controller) throw std::runtime_error("it has no SceneController");
+        controller->Enter();
+    } catch (const std::exception& error) {
+        engine::log::Warning("Unable to enter current scene from kernel: {}", error.what());
+    }
+}
+
+void Kernel::StopTasks() {
+    _startTasksAndWait.Stop();
+    if (tasks) tasks->StopTasks();
+    SceneController* controller = _currentScene ? _currentScene->FindSceneController() : nullptr;
+    if (controller) controller->StopTasks();
+}
+
+// Kernel: changing scenes
+
+void Kernel::EnterScene(int id, Ref<ILoadingScreen> loadingScreen) {
+    if (SceneModel* scene = _settings->GetSceneById(id))
+        EnterScene(scene, loadingScreen);
+    else
+        engine::log::Error("The scene doesn't exist, id: {}", id);
+}
+
+void Kernel::EnterScene(SceneModel* scene, Ref<ILoadingScreen> loadingScreen) {
+    if (!scene) return engine::log::Error("The scene doesn't exist");
+    if (scene->IsAdditive() && scene->sceneControllerName.empty()) return LoadScene(scene).Detach();
+    if (_enterMainSceneLocked) return engine::log::Error("EnterScene ignored, already changing scene");
+    _exitAndEnterScene.Stop(); // it may be waiting for the very task that calls this
+    _exitAndEnterScene = ExitAndEnterScene(scene, loadingScreen);
+}
+
+void Kernel::RestartScene() {
+    _exitAndEnterScene.Stop();
+    _changingMainScene = false;
+    _enterMainSceneLocked = false;
+    EnterScene(_previousScene);
+}
+
+Flow<> Kernel::ExitAndEnterScene(SceneModel* scene, Ref<ILoadingScreen> loadingScreen) {
+    _changingMainScene = true;
+    _enterMainSceneLocked = true;
+    _previousScene = _currentScene;
+    if (_previousScene) _previousScene->loadProgress = 0;
+    _currentScene = scene;
+
+    if (loadingScreen && !loadingScreen->IsVisible()) {
+        loadingScreen->Show();
+        co_await Until([&] { return _hasLoadingScreenFinishedShowing || !loadingScreen; });
+    }
+
+    SceneController* left = _previousScene ? _previousScene->FindSceneController() : nullptr;
+    if (left) co_await left->ExitAndWait();
+    engine::ReleaseUnusedAssets();
+
+    if (!Scenes::The().IsLoaded(scene->sceneName)) {
+        Flow<> loading = LoadScene(scene);
+        while (loading.IsRunning()) {
+            if (loadingScreen) loadingScreen->SetProgress(scene->loadProgress);
+            co_await NextFrame();
+        }
+        if (loadingScreen) loadingScreen->SetProgress(1);
+    }
+    _enterMainSceneLocked = false;
+
+    SceneController* entered = scene->id != _settings->initialSceneId ? scene->FindSceneController() : nullptr;
+    if (entered) co_await entered->EnterAndWait();
+
+    if (loadingScreen) loadingScreen->Hide(); // the scene that it was a part of may be gone
+    _hasLoadingScreenFinishedShowing = false;
+    scene->loadProgress = 0;
+    _changingMainScene = false;
+}
+
+Flow<> Kernel::LoadScene(SceneModel* scene) {
+    scene->loadProgress = 0;
+    const auto mode = scene->IsAdditive() ? Scenes::Mode::Add : Scenes::Mode::Replace;
+    if (scene->IsAsync()) {
+        const auto loading = Scenes::The().LoadLater(scene->sceneName, mode, *_container);
+        while (!loading->isDone) {
+            co_await NextFrame();
+            scene->loadProgress = loading->progress;
+        }
+    } else {
+        Scenes::The().Load(scene->sceneName, mode, *_container);
+    }
+    scene->loadProgress = 1;
+}
+
+} // namespace game

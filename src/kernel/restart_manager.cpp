@@ -1,0 +1,68 @@
+#include "kernel/restart_manager.h"
+
+#include "engine/base/log.h"
+#include "engine/frame.h"
+
+namespace game {
+
+using engine::Clock;
+using engine::On;
+
+const auto& restartManagerType = engine::ComponentType::Of<RestartManager>("RestartManager");
+
+void RestartManager::OnMade() {
+    _messageBus->SubscribeToGlobalBus(On<&RestartManager::OnSyncError>(*this));
+    engine::AppEvents::The().paused.Add(On<&RestartManager::OnApplicationPause>(*this));
+}
+
+void RestartManager::OnDestroy() {
+    _messageBus->UnSubscribeFromGlobalBus(On<&RestartManager::OnSyncError>(*this));
+    engine::AppEvents::The().paused.Remove(On<&RestartManager::OnApplicationPause>(*this));
+}
+
+void RestartManager::Restart() {
+    isMinimizedCheckDisabled = false;
+    SetInactivityCheckDisabled(true);
+    restartTasks->StartTasks();
+}
+
+bool RestartManager::IsRestarting() const {
+    return (restartTasks && restartTasks->IsRunning()) || (inactivityTasks && inactivityTasks->IsRunning());
+}
+
+void RestartManager::SetInactivityCheckDisabled(bool disabled) {
+    _isInactivityCheckDisabled = disabled;
+    if (!disabled) _lastTouchTime = Clock::The().Now();
+}
+
+void RestartManager::SetChecksDisabled(bool disabled) {
+    isMinimizedCheckDisabled = disabled;
+    SetInactivityCheckDisabled(disabled);
+}
+
+void RestartManager::OnSyncError(const SyncErrorEvent&) {
+    engine::log::Error("Sync Error event received");
+    Restart();
+}
+
+void RestartManager::OnUpdate() {
+    if (_isInactivityCheckDisabled) return;
+    const double now = Clock::The().Now();
+    if (now - _lastTouchTime < _kernelSettings->maxInactivityDuration) return;
+    _isInactivityCheckDisabled = true;
+    inactivityTasks->StartTasks();
+}
+
+void RestartManager::OnApplicationPause(bool paused) {
+    const int now = _serverTime->GetServerTimestamp();
+    if (paused) {
+        _pauseTime = now;
+    } else if (!isMinimizedCheckDisabled && _pauseTime &&
+               static_cast<float>(now - *_pauseTime) >= _kernelSettings->maxMinimizedDuration) {
+        Restart();
+    } else {
+        _lastTouchTime = Clock::The().Now();
+    }
+}
+
+} // namespace game

@@ -1,0 +1,40 @@
+#include "server/server_time.h"
+
+#include "engine/base/clock.h"
+#include "engine/inject/installer.h"
+
+namespace game {
+
+const engine::Installer installer("DICoreServerInstaller", [](engine::Container& container) {
+    container.Bind<ServerTimeController, ITimeProvider>().To<ServerTimeController>();
+});
+
+namespace {
+int DeviceTime() {
+    return static_cast<int>(engine::Clock::The().Utc());
+}
+} // namespace
+
+void ServerTimeController::SetServerReferenceTime(int time) {
+    _serverReferenceTime = time;
+    _localTimeWhenReferenceSetted = DeviceTime();
+}
+
+int ServerTimeController::GetDelta() const {
+    return DeviceTime() - _localTimeWhenReferenceSetted;
+}
+
+int ServerTimeController::GetHoursDifferenceWithServer() const {
+    return engine::Clock::The().LocalOffset() / 3600;
+}
+
+void ServerTimeController::Tick() {
+    if (_timeElapsed < 1) {
+        _timeElapsed += engine::Clock::The().Delta();
+        return;
+    }
+    _timeElapsed -= 1;
+    _messageBus->Notify(SecondElapsedEvent{.Time = GetServerTimestamp()});
+}
+
+} // namespace game

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "kernel/message_bus.h"
+#include "kernel/time_provider.h"
+
+namespace game {
+
+/// About once a second. Menus refresh their timers on it.
+struct SecondElapsedEvent : IMessageBusEvent {
+    int Time; ///< the server's clock
+};
+
+/// One notion of real time that doesn't depend on the device's clock being right: the server's at the last login and
+/// what passed since. Before the first login it is the device's. Times are whole seconds since 1970.
+class ServerTimeController final : public engine::Object, public engine::Tickable, public ITimeProvider {
+public:
+    void SetServerReferenceTime(int time);
+    int ServerReferenceTime() const { return _serverReferenceTime; }
+    /// Seconds since the reference was set.
+    int GetDelta() const;
+    int GetServerTimestamp() const { return _serverReferenceTime + GetDelta(); }
+    int Time() const override { return GetServerTimestamp(); }
+    /// Of the device's time zone, in whole hours towards 0. Every call tells it to the server.
+    int GetHoursDifferenceWithServer() const;
+
+    /// Posts at most one event a frame: a long frame is paid out over the next ones.
+    void Tick() override;
+
+private:
+    engine::Injected<IMessageBusGlobalSubscriber> _messageBus;
+    int _serverReferenceTime = 0;
+    int _localTimeWhenReferenceSetted = 0;
+    float _timeElapsed = 0;
+};
+
+} // namespace game

@@ -1,0 +1,13 @@
+#pragma once
+
+#include <sanitizer/allocator_interface.h>
+
+#include <cstddef>
+
+/// How many times memory was allocated since the first call. The difference of two calls tells what lies between.
+inline size_t Allocations() {
+    static size_t count = 0;
+    static const int hooked = __sanitizer_install_malloc_and_free_hooks([](const volatile void*, size_t) { ++count; },
+                                                                        [](const volatile void*) {});
+    return hooked ? count : 0;
+}
