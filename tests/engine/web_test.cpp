@@ -1,0 +1,140 @@
+#include "engine/web/web.h"
+
+#include <gtest/gtest.h>
+#include <httplib.h>
+
+#include <thread>
+
+#include "engine/frame.h"
+
+namespace engine {
+namespace {
+
+/// Tells what it was asked.
+WebReply Echo(const WebRequest& request) {
+    std::string body = request.isPost ? "POST" : "GET";
+    for (const auto& [name, value] : request.form) body += " " + name + "=" + value;
+    return {.status = request.url.ends_with("/missing") ? 404 : 200, .body = body};
+}
+
+struct Asker : Object {
+    std::vector<WebReply> replies;
+    Flow<> Ask(std::string url, FormFields form) {
+        WebReply reply = co_await Web::The().PostForm(url, form);
+        replies.push_back(reply);
+    }
+};
+
+class WebInside : public testing::Test {
+protected:
+    ~WebInside() override {
+        Web::The().AnswerFrom("http://game/", nullptr);
+        Web::The().faults = {};
+    }
+    void SetUp() override { Web::The().AnswerFrom("http://game/", Echo); }
+    static void Frames(int count, double seconds = 0.1) {
+        for (int i = 0; i < count; ++i) FrameLoop::The().Step(seconds);
+    }
+    Asker asker;
+};
+
+TEST_F(WebInside, AnswersInTheNextFrame) {
+    asker.Ask("http://game/call", {{"data", "ä&b"}, {"data2", "1"}}).Detach();
+    EXPECT_TRUE(asker.replies.empty());
+    Frames(1);
+    ASSERT_EQ(asker.replies.size(), 1u);
+    EXPECT_EQ(asker.replies[0].body, "POST data=ä&b data2=1");
+    EXPECT_FALSE(asker.replies[0].IsNetworkError());
+}
+
+TEST_F(WebInside, FaultsComeOnDemand) {
+    WebCall missing = Web::The().Get("http://game/missing");
+    Frames(1);
+    EXPECT_TRUE(missing.Reply().IsHttpError());
+    EXPECT_FALSE(missing.Reply().IsNetworkError());
+
+    Web::The().faults.delay = 1;
+    WebCall slow = Web::The().Get("http://game/");
+    WebCall tooSlow = Web::The().Get("http://game/", 0.5);
+    WebCall aborted = Web::The().Get("http://game/");
+    aborted.Abort();
+    Frames(8);
+    EXPECT_FALSE(slow.IsOver());
+    EXPECT_EQ(tooSlow.Reply().outcome, WebReply::TimedOut);
+    EXPECT_EQ(aborted.Reply().outcome, WebReply::Aborted);
+    Frames(3);
+    EXPECT_EQ(slow.Reply().body, "GET");
+
+    Web::The().faults = {.drop = true};
+    WebCall dropped = Web::The().Get("http://game/");
+    Frames(1);
+    EXPECT_EQ(dropped.Reply().outcome, WebReply::Dropped);
+}
+
+/// The same function behind a real socket.
+class WebOutside : public testing::Test {
+protected:
+    WebOutside() {
+        const auto handler = [](const httplib::Request& request, httplib::Response& response) {
+            WebRequest asked{.url = request.path, .isPost = request.method == "POST"};
+            for (const auto& [name, value] : request.params) asked.form.emplace_back(name, value);
+            const WebReply reply = Echo(asked);
+            response.status = reply.status;
+            response.set_content(reply.body, "text/plain");
+        };
+        _server.Get("/half", [](const httplib::Request&, httplib::Response& response) {
+            response.set_content_provider(1000, "text/plain", [](size_t, size_t, httplib::DataSink& sink) {
+                sink.write("begun", 5);
+                return false;
+            });
+        });
+        _server.Get("/slow", [this](const httplib::Request&, httplib::Response&) {
+            while (!_isOver) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        });
+        _server.set_keep_alive_max_count(1); // or it waits for more when it should stop
+        _server.Get(".*", handler);
+        _server.Post(".*", handler);
+        address = "http://127.0.0.1:" + std::to_string(_server.bind_to_any_port("127.0.0.1"));
+        _thread = std::thread([this] { _server.listen_after_bind(); });
+    }
+    ~WebOutside() override {
+        _isOver = true;
+        _server.stop();
+        _thread.join();
+    }
+    static const WebReply& WaitFor(const WebCall& call) {
+        for (int i = 0; i < 5000 && !call.IsOver(); ++i) {
+            FrameLoop::The().Step(0.001);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        return call.Reply();
+    }
+    std::string address;
+
+private:
+    httplib::Server _server;
+    std::thread _thread;
+    std::atomic<bool> _isOver = false;
+};
+
+TEST_F(WebOutside, TellsRepliesErrorsAndSilenceApart) {
+    const std::string text = "{\"a\":\"ä + 100% & b=c\"}";
+    WebCall posted = Web::The().PostForm(address + "/call", {{"data", text}, {"data2", "x"}});
+    WebCall missing = Web::The().Get(address + "/missing");
+    WebCall half = Web::The().Get(address + "/half");
+    WebCall slow = Web::The().Get(address + "/slow", 0.1);
+    WebCall nobody = Web::The().Get("http://127.0.0.1:1/");
+    WebCall noAddress = Web::The().Get("file:///etc/hostname");
+    EXPECT_EQ(WaitFor(posted).body, "POST data=" + text + " data2=x");
+    EXPECT_EQ(posted.Reply().status, 200);
+    EXPECT_EQ(WaitFor(missing).status, 404);
+    EXPECT_EQ(missing.Reply().body, "GET");
+    EXPECT_FALSE(missing.Reply().IsNetworkError());
+    EXPECT_EQ(WaitFor(half).outcome, WebReply::Dropped);
+    EXPECT_EQ(WaitFor(slow).outcome, WebReply::TimedOut);
+    EXPECT_EQ(WaitFor(nobody).outcome, WebReply::Dropped);
+    EXPECT_EQ(WaitFor(noAddress).outcome, WebReply::Dropped);
+}
+
+} // namespace
+} // namespace engine
