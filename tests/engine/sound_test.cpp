@@ -13,7 +13,7 @@ protected:
     AudioSource& source = Scenes::The().Make("Sound", _nothing).Add<AudioSource>();
 
     void SetUp() override {
-        source.clip = Clip::Find("arrest_stinger");
+        source.clip = AudioClip::Find("arrest_stinger");
         ASSERT_TRUE(source.clip);
     }
     ~Sound() override { Scenes::The().Clear(); }
@@ -64,8 +64,8 @@ TEST_F(Sound, PausesKeepTheirPlace) {
 }
 
 TEST_F(Sound, UnknownRecordingsAreNone) {
-    EXPECT_FALSE(Clip::Find("no such sound"));
-    EXPECT_FALSE(Clip::Find(""));
+    EXPECT_FALSE(AudioClip::Find("no such sound"));
+    EXPECT_FALSE(AudioClip::Find(""));
     source.clip = nullptr;
     source.Play();
     EXPECT_FALSE(source.IsPlaying());

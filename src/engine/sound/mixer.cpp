@@ -28,7 +28,7 @@ struct Mixer::Device {
     ALCdevice* device = nullptr;
     ALCcontext* context = nullptr;
     ALuint filter = AL_FILTER_NULL;
-    std::map<const Clip*, ALuint> samples; // of short recordings that were heard
+    std::map<const AudioClip*, ALuint> samples; // of short recordings that were heard
     std::vector<Fading> fading;
 
     ~Device() {
@@ -108,7 +108,7 @@ void Mixer::CloseDevice() {
     _device.reset();
 }
 
-HeldVoice Mixer::Begin(const Clip& clip, bool loop) {
+HeldVoice Mixer::Begin(const AudioClip& clip, bool loop) {
     if (!_device) return nullptr;
     if (clip.Length() >= Voice::longFrom) return HeldVoice(new Voice(SampleReader(clip, loop)));
     const auto [samples, isNew] = _device->samples.emplace(&clip, 0);

@@ -12,10 +12,10 @@
 namespace engine {
 
 /// A recording: data/sounds/NAME.ogg. Its samples are read when it is first heard; those of a long one while it plays.
-class Clip {
+class AudioClip {
 public:
     /// Null if there is none.
-    static const Clip* Find(std::string_view name);
+    static const AudioClip* Find(std::string_view name);
 
     const std::string& Name() const { return _name; }
     double Length() const { return _length; } ///< seconds
@@ -36,7 +36,7 @@ using HeldVoice = std::unique_ptr<Voice, LetFade>;
 /// Plays a recording, by itself or where its object is.
 class AudioSource final : public Component {
 public:
-    const Clip* clip = nullptr; ///< what Play plays
+    const AudioClip* clip = nullptr; ///< what Play plays
     bool loop = false;
     float volume = 1;
     bool isSpatial = false;              ///< heard from where its object is
@@ -53,7 +53,7 @@ public:
     /// From Play until the recording is over; not while it is paused.
     bool IsPlaying() const;
     /// Plays something once on top of whatever plays.
-    void PlayOneShot(const Clip& shot, float shotVolume = 1);
+    void PlayOneShot(const AudioClip& shot, float shotVolume = 1);
 
     void OnEnable() override;
     void OnDisable() override;
@@ -67,7 +67,7 @@ private:
     double Left() const;
     void UpdateVoices(unsigned filter);
 
-    const Clip* _playing = nullptr;
+    const AudioClip* _playing = nullptr;
     bool _isLooping = false;
     double _startedAt = 0; // as if it had never been paused
     double _pausedAt = -1; // below zero: it isn't
@@ -117,7 +117,7 @@ private:
     void PlaceEars();
     void OnPaused(bool isPaused);
     /// None without a device.
-    HeldVoice Begin(const Clip& clip, bool loop);
+    HeldVoice Begin(const AudioClip& clip, bool loop);
 
     std::map<std::string, float, std::less<>> _levels;
     std::vector<AudioSource*> _sources;     // active ones
@@ -128,14 +128,14 @@ private:
 };
 
 template <>
-struct Codec<const Clip*> {
-    static void Read(const Json& from, const Clip*& clip) {
+struct Codec<const AudioClip*> {
+    static void Read(const Json& from, const AudioClip*& clip) {
         std::string name;
         Codec<std::string>::Read(from, name);
-        clip = Clip::Find(name);
+        clip = AudioClip::Find(name);
         if (!clip && !name.empty()) throw JsonError("there is no sound \"" + name + "\"");
     }
-    static Json Write(const Clip* clip, WriteOptions) { return clip ? Json(clip->Name()) : Json(); }
+    static Json Write(const AudioClip* clip, WriteOptions) { return clip ? Json(clip->Name()) : Json(); }
 };
 
 } // namespace engine

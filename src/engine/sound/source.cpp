@@ -14,15 +14,15 @@ const auto lowPass = ComponentType::Of<LowPassFilter>("LowPassFilter");
 
 } // namespace
 
-std::string Clip::File() const {
+std::string AudioClip::File() const {
     return (DataFolder() / "sounds" / (_name + ".ogg")).string();
 }
 
-const Clip* Clip::Find(std::string_view name) {
-    static std::map<std::string, Clip, std::less<>> clips;
+const AudioClip* AudioClip::Find(std::string_view name) {
+    static std::map<std::string, AudioClip, std::less<>> clips;
     if (const auto known = clips.find(name); known != clips.end()) return &known->second;
 
-    Clip clip;
+    AudioClip clip;
     clip._name = name;
     SF_INFO info{};
     SNDFILE* file = sf_open(clip.File().c_str(), SFM_READ, &info);
@@ -72,7 +72,7 @@ bool AudioSource::IsPlaying() const {
     return _playing && _pausedAt < 0 && (_isLooping || Left() > 0);
 }
 
-void AudioSource::PlayOneShot(const Clip& shot, float shotVolume) {
+void AudioSource::PlayOneShot(const AudioClip& shot, float shotVolume) {
     if (!IsActive()) return;
     if (HeldVoice voice = Mixer::The().Begin(shot, false)) _shots.push_back({std::move(voice), shotVolume});
 }

@@ -21,7 +21,7 @@ void SampleReader::Close::operator()(sf_private_tag* file) const {
     sf_close(file);
 }
 
-SampleReader::SampleReader(const Clip& clip, bool loop) : _loop(loop) {
+SampleReader::SampleReader(const AudioClip& clip, bool loop) : _loop(loop) {
     SF_INFO info{};
     _file.reset(sf_open(clip.File().c_str(), SFM_READ, &info));
     _rate = info.samplerate;

@@ -12,7 +12,7 @@ namespace engine {
 /// The samples of a recording, from its start to its end or round and round.
 class SampleReader {
 public:
-    SampleReader(const Clip& clip, bool loop);
+    SampleReader(const AudioClip& clip, bool loop);
     /// Fills a buffer of the device with the next samples, at most so many seconds of them. False if none are left.
     bool Fill(ALuint buffer, double seconds);
 
