@@ -196,6 +196,9 @@ Sequence::Sequence() {
     Tweens::The().Play(state);
     _state = std::move(state);
 }
+Sequence::Sequence(const Object& owner) : Sequence() {
+    _state->target = LifeRef(&owner);
+}
 
 Sequence& Sequence::Insert(float at, const Tween& tween) {
     auto& state = static_cast<detail::SequenceState&>(*_state);

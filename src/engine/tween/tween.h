@@ -86,6 +86,8 @@ protected:
 class Sequence : public Tween {
 public:
     Sequence();
+    /// Dies quietly with its owner, so that its callbacks may use that.
+    explicit Sequence(const Object& owner);
 
     Sequence& Append(const Tween& tween);
     /// Begins together with the last one appended.
