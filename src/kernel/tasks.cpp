@@ -51,7 +51,7 @@ engine::Flow<> Task::WaitAndStart() {
     }
     Log("Dependencies for task {} have completed and now can start.", Name());
     _startTime = Clock::The().RealNow();
-    TryStart();
+    engine::Guarded(Name(), [this] { TryStart(); });
 }
 
 bool Task::DependenciesAreCompleted() const {
