@@ -2,6 +2,7 @@
 
 #include <map>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -70,7 +71,7 @@ private:
     const AudioClip* _playing = nullptr;
     bool _isLooping = false;
     double _startedAt = 0; // as if it had never been paused
-    double _pausedAt = -1; // below zero: it isn't
+    std::optional<double> _pausedAt;
     HeldVoice _voice;
     std::vector<Shot> _shots;
 };

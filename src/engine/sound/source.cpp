@@ -52,15 +52,15 @@ void AudioSource::Pause() {
 }
 
 void AudioSource::Resume() {
-    if (_pausedAt < 0) return;
-    _startedAt += Mixer::The().Time() - _pausedAt;
-    _pausedAt = -1;
+    if (!_pausedAt) return;
+    _startedAt += Mixer::The().Time() - *_pausedAt;
+    _pausedAt.reset();
     if (_voice) _voice->SetPaused(false);
 }
 
 void AudioSource::Stop() {
     _playing = nullptr;
-    _pausedAt = -1;
+    _pausedAt.reset();
     _voice.reset();
 }
 
@@ -69,7 +69,7 @@ double AudioSource::Left() const {
 }
 
 bool AudioSource::IsPlaying() const {
-    return _playing && _pausedAt < 0 && (_isLooping || Left() > 0);
+    return _playing && !_pausedAt && (_isLooping || Left() > 0);
 }
 
 void AudioSource::PlayOneShot(const AudioClip& shot, float shotVolume) {
