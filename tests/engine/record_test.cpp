@@ -4,6 +4,8 @@
 
 #include <cmath>
 
+#include "engine/record/protected.h"
+
 namespace engine {
 namespace {
 
@@ -98,6 +100,82 @@ TEST(Fields, RefuseWhatDoesNotFit) {
             EXPECT_STREQ(error.what(), c.error);
         }
     }
+}
+
+TEST(Fields, MergeWhatADocumentSaysOfKnownRecords) {
+    struct Rooms {
+        OrderedMap<std::string, Room> rooms;
+        void List(Fields& f) { f("rooms", rooms, MergeRecords); }
+    } all;
+    Room& room = all.rooms["a"];
+    room.money = 5;
+    room.lamps = {1};
+    room.sign = "no entry";
+    room.desks["a"].level = 3;
+    ReadText(R"({"rooms": {"a": {"sign": null, "lamps": [2], "desks": {"b": {}}}, "b": {"money": 1}}})", all);
+    EXPECT_EQ(all.rooms.Find("a"), &room) << "others may refer to it";
+    EXPECT_EQ(room.money, 0) << "a number can't be null, so one that is left out counts as 0";
+    EXPECT_EQ(room.sign, "no entry");
+    EXPECT_EQ(room.lamps, std::vector{2});
+    EXPECT_EQ(room.desks.Size(), 2u);
+    EXPECT_EQ(all.rooms.Find("b")->money, 1);
+}
+
+TEST(Fields, CheckWithoutChangingAnything) {
+    Room room;
+    room.money = 5;
+    EXPECT_NO_THROW(Check(Json::Parse(R"({"money": 7, "desks": {"a": {}}})"), room));
+    EXPECT_THROW(Check(Json::Parse(R"({"money": 7, "desks": {"a": {"level": "x"}}})"), room), JsonError);
+    EXPECT_EQ(room.money, 5);
+    EXPECT_TRUE(room.desks.IsEmpty());
+}
+
+template <class T>
+std::string Text(const T& value) {
+    return Write(value).Write();
+}
+template <class T>
+T From(const char* text) {
+    T value;
+    Codec<T>::Read(Json::Parse(text), value);
+    return value;
+}
+
+TEST(Fields, DatesAreSecondsAndProtectedValuesTexts) {
+    using namespace std::chrono_literals;
+    EXPECT_EQ(Text(DateTime(30900ms)), "30");
+    EXPECT_EQ(From<DateTime>("0"), DateTime());
+    EXPECT_THROW(Text(DateTime(-1s)), JsonError);
+    EXPECT_THROW(From<DateTime>("null"), JsonError);
+    EXPECT_THROW(From<DateTime>("9223372036854775807"), JsonError);
+
+    EXPECT_EQ(Text(Protected(5)), R"("5")");
+    EXPECT_EQ(Text(Protected(0.1f)), R"("0.1")");
+    EXPECT_EQ(Text(Protected(true)), R"("True")");
+    EXPECT_EQ(From<Protected<int>>("5"), 5);
+    EXPECT_EQ(From<Protected<float>>(R"("0.5")"), 0.5f);
+    EXPECT_EQ(From<Protected<bool>>(R"("false")"), false);
+    EXPECT_THROW(From<Protected<int>>("null"), JsonError);
+    EXPECT_FALSE(From<std::optional<Protected<int>>>("null"));
+}
+
+TEST(Fields, RecordsMayBeMadeByWhoeverHasTheirServices) {
+    struct Maker final : JsonCreationConverter<Desk> {
+        std::unique_ptr<Desk> Create(const Json::Object&) override { return std::make_unique<BigDesk>(); }
+    };
+    Room room;
+    {
+        Maker maker;
+        ReadText(R"({"chief": {"desk_width": 3}})", room);
+        EXPECT_EQ(Write(*room.chief).Write(), R"({"name":"desk","desk_width":3.0})");
+    }
+    room.chief.reset();
+    ReadText(R"({"chief": {}})", room);
+    EXPECT_FALSE(dynamic_cast<BigDesk*>(room.chief.get()));
+}
+
+TEST(Json, RefusesWhatIsNestedTooDeeply) {
+    EXPECT_THROW(Json::Parse(std::string(1000000, '[')), JsonError);
 }
 
 TEST(Json, InfinitiesStayReadable) {

@@ -11,6 +11,7 @@ public:
     Observable() = default;
     explicit Observable(T value) : _value(std::move(value)) {}
     Observable(const Observable&) = delete;
+    Observable(Observable&&) noexcept = default;
 
     const T& Get() const { return _value; }
     operator const T&() const { return _value; }

@@ -130,5 +130,29 @@ std::string KeyText(int64_t key) {
     return std::to_string(key);
 }
 
+bool IsNone(const Json& value) {
+    const auto* text = value.As<std::string>();
+    const auto* items = value.As<Json::Array>();
+    const auto* members = value.As<Json::Object>();
+    return value.IsNull() || (text && text->empty()) || (items && items->empty()) || (members && members->empty());
+}
+
 } // namespace detail
+
+void Codec<DateTime>::Read(const Json& from, DateTime& date) {
+    static constexpr const char* kinds[] = {"Null",   "Boolean",    "Integer",    "Float",
+                                            "String", "StartArray", "StartObject"};
+    const auto* seconds = from.As<int64_t>();
+    if (!seconds)
+        throw JsonError(fmt::format("Unexpected token parsing date. Expected Integer, got {}.", kinds[from.Kind()]));
+    constexpr int64_t endOfYear9999 = 253402300799;
+    if (std::abs(*seconds) > endOfYear9999) throw JsonError(fmt::format("{} is out of range", *seconds));
+    date = DateTime(std::chrono::seconds(*seconds));
+}
+
+Json Codec<DateTime>::Write(DateTime date, WriteOptions) {
+    if (date < DateTime()) throw JsonError("Unix epoc starts January 1st, 1970");
+    return int64_t{std::chrono::duration_cast<std::chrono::seconds>(date.time_since_epoch()).count()};
+}
+
 } // namespace engine

@@ -10,6 +10,7 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/base/date.h"
 #include "engine/base/observable.h"
 #include "engine/base/ordered_map.h"
 #include "engine/record/enum_names.h"
@@ -29,14 +30,15 @@ namespace engine {
 
 enum FieldFlags : unsigned {
     Plain = 0,
-    Replace = 1,    ///< what the member holds is dropped before reading
-    KeepOnNull = 2, ///< a null in the document leaves the member as it is
-    OmitZero = 4,   ///< not written while it is zero or empty
-    ReadOnly = 8,   ///< never written
+    Replace = 1,       ///< what the member holds is dropped before reading
+    KeepOnNull = 2,    ///< a null in the document leaves the member as it is
+    OmitZero = 4,      ///< not written while it is zero or empty
+    ReadOnly = 8,      ///< never written
+    MergeRecords = 16, ///< a map's records that exist are merged with those of the document, not replaced
 };
 
 struct WriteOptions {
-    bool omitNull = false;
+    bool omitNull = false; ///< empty texts and lists count as null, since members have none
     bool typeNames = true; ///< "$type" where a record's type differs from the declared one
 };
 
@@ -47,8 +49,17 @@ struct Codec;
 
 class Fields {
 public:
+    enum class Way {
+        Fill,
+        Merge, ///< nulls don't count, and numbers and flags that the document leaves out become 0
+        Check, ///< members stay as they are; what Fill would throw is thrown
+    };
     /// Reads members from a JSON object.
-    static Fields Reading(const Json::Object& from) { return Fields(&from, nullptr, nullptr, {}); }
+    static Fields Reading(const Json::Object& from, Way way = Way::Fill) {
+        Fields fields(&from, nullptr, nullptr, {});
+        fields._way = way;
+        return fields;
+    }
     static Fields Writing(Json::Object& to, WriteOptions options) { return Fields(nullptr, &to, nullptr, options); }
     /// Only collects the names, in their order.
     static Fields Naming(std::vector<std::string_view>& names) { return Fields(nullptr, nullptr, &names, {}); }
@@ -62,11 +73,14 @@ private:
     Fields(const Json::Object* from, Json::Object* to, std::vector<std::string_view>* names, WriteOptions options)
         : _from(from), _to(to), _names(names), _options(options) {}
     const Json* Next(std::string_view name);
+    template <class T>
+    void ReadMember(const Json* value, T& member, unsigned flags);
 
     const Json::Object* _from;
     Json::Object* _to;
     std::vector<std::string_view>* _names;
     WriteOptions _options;
+    Way _way = Way::Fill;
     size_t _cursor = 0; // documents mostly name members in the order of the list
 };
 
@@ -93,9 +107,31 @@ public:
     static std::string_view NameOf(const Record& record);
 };
 
+/// Makes the records of a type that documents don't name themselves: what needs services is made by whoever has them.
+/// Works for as long as it lives; the last one made counts.
+template <class T>
+class JsonCreationConverter {
+public:
+    JsonCreationConverter() : _before(std::exchange(current, this)) {}
+    JsonCreationConverter(const JsonCreationConverter&) = delete;
+    virtual ~JsonCreationConverter() { current = _before; }
+    /// A new one, still empty, for this object of a document.
+    virtual std::unique_ptr<T> Create(const Json::Object& object) = 0;
+
+    static inline JsonCreationConverter* current = nullptr;
+
+private:
+    JsonCreationConverter* _before;
+};
+
 /// Fills a record from an object, or from the words of an authored line (`width 2 name "Front door"`).
 template <Listed T>
-void Read(const Json& from, T& record);
+void Read(const Json& from, T& record, Fields::Way way = Fields::Way::Fill);
+/// Throws the error that Read would throw, and changes nothing.
+template <Listed T>
+void Check(const Json& from, T& record) {
+    Read(from, record, Fields::Way::Check);
+}
 /// Fills a record from a JSON text.
 template <Listed T>
 void ReadText(std::string_view text, T& record) {
@@ -127,6 +163,13 @@ bool IsZero(const T& value) {
     else
         return false;
 }
+/// Null, or an empty text, list or object.
+bool IsNone(const Json& value);
+/// Types whose values can't be null.
+template <class T>
+inline constexpr bool neverNull = std::is_arithmetic_v<T> || std::is_enum_v<T> || std::is_same_v<T, DateTime>;
+template <class T>
+inline constexpr bool neverNull<Observable<T>> = neverNull<T>;
 } // namespace detail
 
 template <class T>
@@ -137,14 +180,11 @@ Fields& Fields::operator()(const char* name, T& member, unsigned flags) {
         if (flags & ReadOnly) return *this;
         if ((flags & OmitZero) && detail::IsZero(member)) return *this;
         Json value = Codec<T>::Write(member, _options);
-        if (!_options.omitNull || !value.IsNull()) _to->emplace_back(name, std::move(value));
-    } else if (const Json* value = Next(name)) {
-        if (value->IsNull() && (flags & KeepOnNull)) return *this;
+        if (!_options.omitNull || !detail::IsNone(value)) _to->emplace_back(name, std::move(value));
+    } else {
+        const Json* value = Next(name);
         try {
-            if constexpr (std::is_default_constructible_v<T> && std::is_move_assignable_v<T>) {
-                if (flags & Replace) member = T();
-            }
-            Codec<T>::Read(*value, member);
+            ReadMember(value, member, flags);
         } catch (const JsonError& error) {
             throw error.In(name);
         }
@@ -152,17 +192,43 @@ Fields& Fields::operator()(const char* name, T& member, unsigned flags) {
     return *this;
 }
 
+template <class T>
+void Fields::ReadMember(const Json* value, T& member, unsigned flags) {
+    constexpr bool isValue = std::is_default_constructible_v<T> && std::is_move_assignable_v<T>;
+    if (_way == Way::Merge && (!value || value->IsNull())) {
+        if constexpr (detail::neverNull<T>) member = T();
+        return;
+    }
+    if (!value || (value->IsNull() && (flags & KeepOnNull))) return;
+    if (_way == Way::Check) {
+        if constexpr (isValue) {
+            T unused{};
+            Codec<T>::Read(*value, unused);
+        } else {
+            Check(*value, member);
+        }
+        return;
+    }
+    if constexpr (isValue) {
+        if (flags & Replace) member = T();
+    }
+    if constexpr (requires { Codec<T>::Merge(*value, member); }) {
+        if (flags & MergeRecords) return Codec<T>::Merge(*value, member);
+    }
+    Codec<T>::Read(*value, member);
+}
+
 template <Listed T>
-void Read(const Json& from, T& record) {
+void Read(const Json& from, T& record, Fields::Way way) {
     if (const auto* members = from.As<Json::Object>()) {
-        Fields fields = Fields::Reading(*members);
+        Fields fields = Fields::Reading(*members, way);
         record.List(fields);
     } else if (const auto* words = from.As<Json::Array>()) {
         std::vector<std::string_view> names;
         Fields naming = Fields::Naming(names);
         record.List(naming);
         const Json::Object object = detail::ByName(*words, names);
-        Fields fields = Fields::Reading(object);
+        Fields fields = Fields::Reading(object, way);
         record.List(fields);
     } else {
         detail::Expected("an object", from);
@@ -254,6 +320,24 @@ struct Codec<Json> {
     static Json Write(const Json& value, WriteOptions) { return value; }
 };
 
+/// A list of anything is always replaced.
+template <>
+struct Codec<Json::Array> {
+    static void Read(const Json& from, Json::Array& list) {
+        const auto* items = from.As<Json::Array>();
+        if (!items) detail::Expected("a list", from);
+        list = *items;
+    }
+    static Json Write(const Json::Array& list, WriteOptions) { return list; }
+};
+
+/// Whole seconds since 1970; what is left of one is cut off.
+template <>
+struct Codec<DateTime> {
+    static void Read(const Json& from, DateTime& date);
+    static Json Write(DateTime date, WriteOptions);
+};
+
 template <class T>
 struct Codec<std::optional<T>> {
     static void Read(const Json& from, std::optional<T>& value) {
@@ -327,21 +411,21 @@ struct Codec<std::array<T, N>> {
 template <class K, class V>
 struct Codec<OrderedMap<K, V>> {
     static void Read(const Json& from, OrderedMap<K, V>& map) {
-        if (from.IsNull()) {
+        if (from.IsNull())
             map.Clear();
-            return;
-        }
-        const auto* members = from.As<Json::Object>();
-        if (!members) detail::Expected("an object", from);
-        for (const auto& [name, member] : *members) {
-            try {
-                V value{};
-                Codec<V>::Read(member, value);
-                map.Set(Key(name), std::move(value));
-            } catch (const JsonError& error) {
-                throw error.In(name);
-            }
-        }
+        else
+            ReadMembers(from, map, [](const K&, const Json&) { return false; });
+    }
+    /// Keeps the records that are there and merges them with those of the document.
+    static void Merge(const Json& from, OrderedMap<K, V>& map)
+        requires Listed<V>
+    {
+        if (from.IsNull()) return;
+        ReadMembers(from, map, [&map](const K& key, const Json& member) {
+            V* known = map.Find(key);
+            if (known) engine::Read(member, *known, Fields::Way::Merge);
+            return known != nullptr;
+        });
     }
     static Json Write(const OrderedMap<K, V>& map, WriteOptions options) {
         Json::Object members;
@@ -350,6 +434,22 @@ struct Codec<OrderedMap<K, V>> {
     }
 
 private:
+    template <class Update>
+    static void ReadMembers(const Json& from, OrderedMap<K, V>& map, Update&& update) {
+        const auto* members = from.As<Json::Object>();
+        if (!members) detail::Expected("an object", from);
+        for (const auto& [name, member] : *members) {
+            try {
+                const K key = Key(name);
+                if (update(key, member)) continue;
+                V value{};
+                Codec<V>::Read(member, value);
+                map.Set(key, std::move(value));
+            } catch (const JsonError& error) {
+                throw error.In(name);
+            }
+        }
+    }
     static K Key(const std::string& name) {
         if constexpr (std::is_same_v<K, std::string>) {
             return name;
@@ -380,6 +480,13 @@ struct Codec<P> {
             pointer.reset();
             return;
         }
+        if (auto* converter = JsonCreationConverter<T>::current) {
+            const auto* members = from.As<Json::Object>();
+            if (!members) detail::Expected("an object", from);
+            pointer = P(converter->Create(*members).release());
+            engine::Read(from, *pointer);
+            return;
+        }
         const Json* type = from.Find("$type");
         const std::string* name = type ? type->As<std::string>() : nullptr;
         if (name && (!pointer || RecordType::NameOf(*pointer) != *name)) {
@@ -399,7 +506,7 @@ struct Codec<P> {
     static Json Write(const P& pointer, WriteOptions options) {
         if (!pointer) return {};
         Json::Object members;
-        if (options.typeNames && typeid(*pointer) != typeid(T)) {
+        if (options.typeNames && !JsonCreationConverter<T>::current && typeid(*pointer) != typeid(T)) {
             const std::string_view name = RecordType::NameOf(*pointer);
             if (name.empty()) throw JsonError("a record type without a name can't be written here");
             members.emplace_back("$type", name);

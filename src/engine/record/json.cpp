@@ -50,6 +50,10 @@ private:
         return true;
     }
     bool Open(Json container) {
+        if (_open.size() == deepest) {
+            reason = "nested too deeply";
+            return false;
+        }
         Json& target = Target();
         target = std::move(container);
         _open.push_back(&target);
@@ -65,6 +69,8 @@ private:
         if (!_open.empty() && _open.back()->Is<Json::Array>()) return _open.back()->Add(Json());
         return *_slots.back();
     }
+
+    static constexpr size_t deepest = 200; // values are freed by recursion
 
     std::vector<Json*> _open;  // containers under way; an element's address holds while it is the last one
     std::vector<Json*> _slots; // where the next value goes, for each of them and the root

@@ -35,6 +35,8 @@ public:
     std::string Write() const;
 
     bool IsNull() const { return Is<std::monostate>(); }
+    /// 0 null, 1 truth value, 2 whole number, 3 number, 4 text, 5 array, 6 object
+    size_t Kind() const { return _value.index(); }
     bool IsNumber() const { return Is<int64_t>() || Is<double>(); }
     template <class T>
     bool Is() const {

@@ -1,0 +1,12 @@
+// Follows every reference in the data and prints what is wrong. Silent, and 0, when all is well.
+
+#include "engine/text/content.h"
+#include "engine/text/localization.h"
+#include "game/gamedata/quillan_game_models.h"
+#include "kernel/gamedata/authored.h"
+
+int main() {
+    engine::CheckTexts();
+    game::CheckGameData(game::QuillanGameStaticModel());
+    return engine::ReportedContentErrors() == 0 ? 0 : 1;
+}

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "game/gamedata/records.h"
+#include "kernel/gamedata/game_dynamic_model.h"
+#include "kernel/gamedata/game_static_model.h"
+
+namespace game {
+
+/// The framework's tables and the game's own.
+class QuillanGameStaticModel final : public GameStaticModel {
+public:
+    Table<CityStaticModel> cityLevels;
+    Table<ZoneQuillanStaticModel> zones;
+    Table<PeopleQuillanStaticModel> people;
+    Table<CriminalCaseStaticModel> criminalCases;
+    Table<SpecialWorkerStaticModel> specialWorkers;
+    Table<SpecialCriminalStaticModel> specialCriminals;
+    Table<VipStaticModel> vip;
+    Table<TipStaticModel> tip;
+    Table<CityDistrictStaticModel> districts;
+    Table<IncomeBonusStaticModel> incomeBonus;
+    Table<ConfessionStepStaticModel> interrogations;
+    Table<RotatingEventStaticModel> rotatingEvents;
+    Table<RotatingEventRewardStaticModel> rotatingEventsRewards;
+    Table<CardStaticModel> cards; ///< "premiumResearches" in documents
+
+    void List(engine::Fields& f) override;
+};
+
+/// What the server knows of the player, with cards and the planned live event.
+class QuillanGameDynamicModel final : public GameDynamicModel {
+public:
+    Table<CardDynamicModel> cards; ///< "premiumResearches" in documents
+    std::optional<RotatingEventDynamicModel> rotatingEvent;
+
+    void List(engine::Fields& f) override;
+};
+
+} // namespace game

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "engine/record/json.h"
+
+namespace game {
+
+class GameStaticModel;
+
+/// The authored game data as the document that the game downloads: {"gameData": {table: {id: record}}}, a table from
+/// each file in data/gamedata. A file that can't be used is reported and left out.
+engine::Json AuthoredGameData();
+
+/// Reports whatever in data/gamedata these tables don't know or can't hold, and every record, text and file that is
+/// named there and doesn't exist (references.txt says what is a name).
+void CheckGameData(GameStaticModel&& tables);
+
+} // namespace game

@@ -1,0 +1,63 @@
+#include "kernel/gamedata/game_dynamic_model.h"
+
+#include "engine/record/fields.h"
+
+namespace game {
+
+using engine::MergeRecords;
+using engine::Replace;
+
+namespace {
+constexpr const char* mainPlayer = "MAIN_PLAYER";
+}
+
+GameDynamicModel::GameDynamicModel() {
+    characters[mainPlayer];
+}
+
+void GameDynamicModel::List(engine::Fields& f) {
+    f("main_player_id", main_player_id);
+    if (CharacterDynamicModel* main = characters.Find(mainPlayer)) f("main_player", *main, engine::ReadOnly);
+    f("players", players, MergeRecords)("characters", characters, MergeRecords)("items", items, MergeRecords);
+    f("buildings", buildings, MergeRecords)("inventories", inventories, MergeRecords);
+    f("progress", progress, MergeRecords)("quests", quests, MergeRecords)("questGroups", questGroups, MergeRecords);
+    f("statistics", statistics, MergeRecords)("sales", sales, Replace)("incrementalSales", incrementalSales, Replace);
+    f("playerChests", playerChests, MergeRecords)("freeChests", freeChests, MergeRecords);
+    f("inbox", inbox, Replace)("friends", friends, Replace)("suggested_friends", suggested_friends, Replace);
+}
+
+void GameDynamicModel::Clear() {
+    players.Clear();
+    characters.Clear();
+    items.Clear();
+    buildings.Clear();
+    inventories.Clear();
+    progress.Clear();
+    quests.Clear();
+    questGroups.Clear();
+    statistics.Clear();
+    sales.Clear();
+    incrementalSales.Clear();
+    playerChests.Clear();
+    freeChests.Clear();
+}
+
+std::vector<std::string> GameDynamicModel::Characters() const {
+    std::vector<std::string> ids;
+    for (const auto& [id, character] : characters)
+        if (id != mainPlayer) ids.push_back(id);
+    return ids;
+}
+
+const InventoryDynamicModel* GameDynamicModel::GetInventoryByTemplateId(std::string_view templateId) const {
+    for (const auto& [id, inventory] : inventories)
+        if (inventory.templateId == templateId) return &inventory;
+    return nullptr;
+}
+
+int GameDynamicModel::GetProgressLevel(std::string_view templateId) const {
+    const ProgressDynamicModel* found = progress.Find(templateId);
+    return found ? found->currentLevel : -1;
+}
+
+} // namespace game

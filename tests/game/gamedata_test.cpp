@@ -1,0 +1,64 @@
+#include <gtest/gtest.h>
+
+#include "engine/base/files.h"
+#include "engine/record/fields.h"
+#include "engine/text/content.h"
+#include "game/gamedata/quillan_game_models.h"
+#include "kernel/gamedata/authored.h"
+
+namespace game {
+namespace {
+
+TEST(GameData, IsInOrder) {
+    CheckGameData(QuillanGameStaticModel());
+    EXPECT_EQ(engine::ReportedContentErrors(), 0);
+}
+
+TEST(GameData, TheCheckFindsWhatIsWrong) {
+    const std::filesystem::path real = engine::DataFolder();
+    engine::SetDataFolder(engine::SaveFolder() / "data");
+    const auto write = [](const char* file, std::string_view text) {
+        engine::WriteFile(engine::DataFolder() / file, text);
+    };
+    write("texts/EN/ZONES.json", R"({"DESK_NAME": "Desk"})");
+    write("gamedata/references.txt",
+          "zones type texts ZONES {A}_NAME\nzones worker_type table people {C}_{A}\n"
+          "zones icon file icons/{}.svg\nzones:Desk crimes table people.type\n");
+    write("gamedata/people.json", R"({"C01_CLERK": {"id": "C01_CLERK", "type": "Clerk"}})");
+    write("gamedata/zones.json",
+          R"({"C01_A": {"id": "C01_A", "type": "Desk", "worker_type": "Clerk", "crimes": ["Clerk"]},
+                                     "C02_A": {"type": "Lamp", "crimes": ["Theft"], "money_cost": null}})");
+    CheckGameData(QuillanGameStaticModel());
+    EXPECT_EQ(engine::ReportedContentErrors(), 1) << "no text for the lamp";
+
+    engine::ForgetContentErrors();
+    write("gamedata/zones.json", R"({"C02_A": {"type": "Desk", "worker_type": "Clerk", "colour": 1},
+                                     "C02_B": {"type": "Desk", "icon": "a", "crimes": ["Theft"]},
+                                     "C02_C": {"type": "Desk", "order": 1.5}})");
+    write("gamedata/tables.json", "{}");
+    write("gamedata/vip.json", R"({"A": {"id": "B"}})");
+    CheckGameData(QuillanGameStaticModel());
+    EXPECT_EQ(engine::ReportedContentErrors(), 7)
+        << "no clerk in city 2, colour, no picture, no such crime, half an order, no table of tables, another id";
+    engine::SetDataFolder(real);
+}
+
+TEST(GameData, KnowsOlderWaysToSayThings) {
+    QuillanGameStaticModel data;
+    engine::ReadText(R"({"premiumResearches": {"a": {"prices": [[10.5, 11.5, 20.2]]}}, "cards": {"b": {}},
+                         "zones": {"z": {"order": null, "money_consumed": null}}})",
+                     data);
+    ASSERT_EQ(data.cards.Size(), 1u);
+    EXPECT_EQ(data.cards.Find("a")->fragmentsToLevelUp, (std::vector{10, 12, 20}));
+    EXPECT_TRUE(data.zones.Find("z")->moneyConsumed.empty());
+
+    QuillanGameDynamicModel dynamic;
+    engine::ReadText(R"({"rotatingEvent": {"id": "a", "finishTimestamp": 5000000000}})", dynamic);
+    engine::ReadText(R"({"rotatingEvent": null})", dynamic);
+    EXPECT_EQ(dynamic.rotatingEvent->finishTimestamp, 5000000000);
+    engine::ReadText(R"({"rotatingEvent": {"id": "b"}})", dynamic);
+    EXPECT_EQ(dynamic.rotatingEvent->finishTimestamp, 0) << "a new record";
+}
+
+} // namespace
+} // namespace game
