@@ -1,0 +1,74 @@
+#pragma once
+
+#include <functional>
+
+#include "engine/flow/flow.h"
+
+/// One-shot work with an error action and follow-ups. Who creates a micro-task owns it.
+namespace game {
+
+class Promise : public engine::Object {
+public:
+    virtual void Run() = 0;
+    /// Runs after the work, unless that failed.
+    virtual Promise& Then(std::function<void()> action) = 0;
+};
+
+using MicroTaskError = std::function<void(const std::exception&)>;
+
+/// Runs in place. An error that its error action throws again reaches whoever ran it.
+class MicroTask : public Promise {
+public:
+    MicroTask(std::function<void()> taskToRun, MicroTaskError taskOnError)
+        : _taskToRun(std::move(taskToRun)), _taskOnError(std::move(taskOnError)) {}
+    void Run() override { SafeExecution(); }
+    Promise& Then(std::function<void()> action) override;
+
+protected:
+    void SafeExecution();
+
+private:
+    std::function<void()> _taskToRun; // both are let go after a run
+    MicroTaskError _taskOnError;
+};
+
+/// Runs by itself in the next frame: everything of the game belongs to the main thread.
+class AsyncMicroTask final : public MicroTask {
+public:
+    using MicroTask::MicroTask;
+    void Run() override { RunLater().Detach(); }
+
+private:
+    engine::Flow<> RunLater();
+};
+
+/// Runs a flow of another object. The flow reports failure by calling the error action that it is given.
+class CoroutineMicroTask final : public Promise {
+public:
+    using Routine = std::function<engine::Flow<>(MicroTaskError)>;
+
+    CoroutineMicroTask(engine::Object& monob, Routine taskToRun, MicroTaskError taskOnError)
+        : _monob(&monob), _taskToRun(std::move(taskToRun)), _taskOnError(std::move(taskOnError)) {}
+    void Run() override;
+    Promise& Then(std::function<void()> action) override;
+
+private:
+    static engine::Flow<> Drive(engine::Object& monob, engine::Ref<CoroutineMicroTask> task);
+    void Fail(const std::exception& error);
+
+    engine::Ref<engine::Object> _monob;
+    Routine _taskToRun;
+    MicroTaskError _taskOnError;
+    std::vector<std::function<void()>> _thenActions;
+    bool _fail = false;
+};
+
+/// Without an error action, a failure is thrown as "task failed".
+struct MicroTaskFactory {
+    static engine::Owned<Promise> CreateMicroTask(std::function<void()> task, MicroTaskError onError = {});
+    static engine::Owned<Promise> CreateAsyncMicroTask(std::function<void()> task, MicroTaskError onError = {});
+    static engine::Owned<Promise> CreateCoroutineMicroTask(engine::Object& monob, CoroutineMicroTask::Routine task,
+                                                           MicroTaskError onError = {});
+};
+
+} // namespace game
