@@ -13,10 +13,12 @@ using engine::SceneObject;
 using engine::Scenes;
 using engine::Template;
 
+const std::string projectScene = "Project";
+
 App::App() : _project(engine::MakeOwned<Container>()) {
     SceneObject& persistent = Scenes::The().Persistent();
     persistent.SetHome(*_project);
-    if (const auto project = Template::Get("scenes/Project")) {
+    if (const auto project = Template::Get("scenes/" + projectScene)) {
         project->Install(*_project);
         project->CreateAll(persistent);
     }
@@ -43,9 +45,13 @@ void CheckScene(const std::string& name, Container& container) {
     scene->Install(container);
     SceneObject& holder = Scenes::The().Make(name, container);
     holder.SetActive(false);
-    scene->CreateAll(holder);
+    const auto missingNeeds = container.Check([&] {
+        scene->CreateAll(holder);
+        // The machines of people and vehicles run where the game's own services are.
+        if (scene->HasInstallers() && name != projectScene) Container::MakeProbes(container);
+    });
     CheckTaskSets(holder, file);
-    for (const std::string& missing : container.Check())
+    for (const std::string& missing : missingNeeds)
         engine::ReportContent(engine::ContentError(file, 0, missing + ", which nothing answers"));
 }
 
@@ -64,11 +70,11 @@ void CheckSceneController(const SceneModel& model) {
 
 void CheckScenes() {
     const auto project = engine::MakeOwned<Container>();
-    CheckScene("Project", *project);
+    CheckScene(projectScene, *project);
     std::vector<engine::Owned<Container>> containers;
     for (const std::string& file : engine::DataFiles("scenes", ".txt")) {
         const std::string name = std::filesystem::path(file).stem();
-        if (name == "Project") continue;
+        if (name == projectScene) continue;
         containers.push_back(engine::MakeOwned<Container>(project.get()));
         CheckScene(name, *containers.back());
     }

@@ -52,6 +52,9 @@ TEST(Container, NamesNeedsThatNothingAnswers) {
     inner->Bind<Shop>().To<Shop>();
     ASSERT_EQ(inner->Check().size(), 1u);
     EXPECT_NE(inner->Check()[0].find("IBank \"second\""), std::string::npos) << inner->Check()[0];
+    const auto needs = outer->Check([&outer] { outer->Make<Shop>(); });
+    ASSERT_EQ(needs.size(), 3u) << "of the shop, which isn't bound, and of the city";
+    EXPECT_NE(needs[1].find("Shop needs"), std::string::npos) << needs[1];
     EXPECT_THROW(inner->Bind<IMoney>().To<Money>(), std::logic_error) << "bound twice";
     auto shop = inner->Make<Shop>();
     EXPECT_EQ(shop->money->Amount(), 5);

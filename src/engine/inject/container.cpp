@@ -74,7 +74,7 @@ void* Container::Instance(Provider& provider) {
         if (!provider.instance) throw std::logic_error("there is no " + provider.name + " in the scene");
         return provider.instance;
     }
-    Scope scope(*this);
+    Scope scope(*this, provider.name);
     provider.instance = provider.make(provider);
     _made.push_back(&provider);
     provider.owned->OnMade();
@@ -96,25 +96,19 @@ void* Container::Demand(const void* key, std::string_view id, std::string_view t
 void Container::Note(const void* key, std::string_view id, std::string_view type) {
     for (const Container* container = this; container; container = container->_outer)
         if (container->_answers.contains(Key(key, id))) return;
-    _checked->push_back(fmt::format("{} needs {}", _probed, Named(type, id)));
+    _checked->push_back(fmt::format("{} needs {}", makingWho, Named(type, id)));
 }
 
-std::vector<std::string> Container::Check() {
+std::vector<std::string> Container::Check(const std::function<void()>& others) {
     std::vector<std::string> missing;
     _checked = &missing;
-    {
-        Scope scope(*this);
-        for (const auto& provider : _providers) {
-            if (!provider->make) continue;
-            _probed = provider->name;
-            Provider thrownAway;
-            provider->make(thrownAway);
-        }
-        for (const Probe& probe : Probes()) {
-            _probed = probe.name;
-            probe.make();
-        }
+    for (size_t i = 0; i < _providers.size(); ++i) {
+        if (!_providers[i]->make) continue;
+        Scope scope(*this, _providers[i]->name);
+        Provider thrownAway;
+        _providers[i]->make(thrownAway);
     }
+    if (others) others();
     _checked = nullptr;
     std::sort(missing.begin(), missing.end());
     missing.erase(std::unique(missing.begin(), missing.end()), missing.end());
@@ -123,6 +117,13 @@ std::vector<std::string> Container::Check() {
 
 void Container::AddProbe(std::string_view name, Owned<Object> (*make)()) {
     Probes().push_back({std::string(name), make});
+}
+
+void Container::MakeProbes(Container& container) {
+    for (const Probe& probe : Probes()) {
+        Scope scope(container, probe.name);
+        probe.make();
+    }
 }
 
 } // namespace engine

@@ -80,7 +80,7 @@ public:
     /// Makes an object whose needs this container answers. It isn't bound; the caller owns it.
     template <class T, class... Args>
     Owned<T> Make(Args&&... args) {
-        Scope scope(*this);
+        Scope scope(*this, TypeName<T>());
         Owned<T> made(new T(std::forward<Args>(args)...));
         TellMade(*made);
         return made;
@@ -88,23 +88,30 @@ public:
     /// For those who construct inside a Scope by themselves: calls the object's OnMade.
     static void TellMade(Object& object) { object.OnMade(); }
 
-    /// While it stands, this container answers the needs of whatever is constructed.
+    /// While it stands, this container answers the needs of whatever is constructed; `who` names that in reports.
     class Scope {
     public:
-        explicit Scope(Container& container) : _before(std::exchange(making, &container)) {}
-        ~Scope() { making = _before; }
+        Scope(Container& container, std::string_view who)
+            : _before(std::exchange(making, &container)), _whoBefore(std::exchange(makingWho, who)) {}
+        ~Scope() {
+            making = _before;
+            makingWho = _whoBefore;
+        }
         Scope(const Scope&) = delete;
 
     private:
         Container* _before;
+        std::string_view _whoBefore;
     };
     static Container* Making() { return making; }
 
-    /// Every need that nothing answers, as "MoneyService needs IListener". Constructs one of each service and of
-    /// everything added by AddProbe, and throws them away again.
-    std::vector<std::string> Check();
-    /// Something that isn't bound but has needs: a component, an action.
+    /// Every need that nothing answers, as "MoneyService needs IListener": of one of each service, thrown away again,
+    /// and of whatever else is made in this container by `others`.
+    std::vector<std::string> Check(const std::function<void()>& others = {});
+    /// Something that isn't bound but has needs, such as the actions of machines.
     static void AddProbe(std::string_view name, Owned<Object> (*make)());
+    /// Makes one of each of these in a container and throws it away again.
+    static void MakeProbes(Container& container);
 
     /// For members that declare needs; a need is only noted while Check runs.
     static Container* Need(const void* key, std::string_view id, std::string_view type) {
@@ -138,13 +145,13 @@ private:
     void Tick();
 
     static inline Container* making = nullptr;
+    static inline std::string_view makingWho;
 
     Container* _outer;
     std::map<Key, Answer> _answers;
     std::vector<std::shared_ptr<Provider>> _providers; // in the order of binding
     std::vector<Provider*> _made;                      // in the order of making
     std::vector<std::string>* _checked = nullptr;
-    std::string _probed;
     bool _started = false;
     bool _disposed = false;
 };

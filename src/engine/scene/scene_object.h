@@ -54,7 +54,7 @@ public:
     /// Adds a component, made in this object's container.
     template <class T, class... Args>
     T& Add(Args&&... args) {
-        Container::Scope scope(*_container);
+        Container::Scope scope(*_container, TypeName<T>());
         Owned<T> made(new T(std::forward<Args>(args)...));
         T& component = *made;
         Attach(std::move(made));

@@ -172,7 +172,7 @@ struct Template::Builder {
                 if (types[existing.get()] == part.type) component = existing.get();
         }
         if (!component) {
-            Container::Scope scope(*object._container);
+            Container::Scope scope(*object._container, part.type->name);
             Owned<Component> fresh = part.type->make();
             component = fresh.get();
             types[component] = part.type;
