@@ -1,0 +1,40 @@
+#pragma once
+
+#include <fmt/format.h>
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/record/enum_names.h"
+
+namespace game {
+
+/// "ZoneBuiltEvent" becomes "Zone_Built_Event", and so do blanks; the names of analytics events look so.
+std::string ToDashSeparated(std::string_view text);
+
+std::string ToUpper(std::string_view text);
+std::string ToLower(std::string_view text);
+
+/// The value whose name is the text, or the text in capitals, or in small letters.
+template <class T>
+T ToEnum(std::string_view strEnumValue, T defaultValue = T()) {
+    for (const std::string& name : {std::string(strEnumValue), ToUpper(strEnumValue), ToLower(strEnumValue)})
+        if (const auto value = engine::EnumValue<T>(name); value && engine::EnumName(*value) == name) return *value;
+    return defaultValue;
+}
+
+// With a point, whatever the language. A text that is no number throws an engine::JsonError.
+std::vector<int> ToIntegersArray(const std::vector<std::string>& source);
+std::vector<float> ToFloatArray(const std::vector<std::string>& source);
+
+/// "a/b/c"
+template <class Items>
+std::string ToReadableString(const Items& items, std::string_view separator) {
+    return fmt::format("{}", fmt::join(items, separator));
+}
+
+/// "ID", the time, and a number drawn by chance.
+std::string GenerateNewId();
+
+} // namespace game
