@@ -292,6 +292,13 @@ SceneObject& Create(const std::string& name, SceneObject& parent) {
     return parent.AddChild(name.substr(name.rfind('/') + 1));
 }
 
+SceneObject& CreateInactive(const std::string& name, SceneObject& parent) {
+    if (const auto found = Template::Get("templates/" + name)) return found->CreateInactive(parent);
+    SceneObject& marker = parent.AddChild(name.substr(name.rfind('/') + 1));
+    marker.SetActive(false);
+    return marker;
+}
+
 void Codec<TemplateName>::Read(const Json& from, TemplateName& value) {
     Codec<std::string>::Read(from, value.name);
     if (!value.name.empty() && !std::filesystem::exists(DataFolder() / ("templates/" + value.name + ".txt")))

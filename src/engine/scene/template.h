@@ -78,12 +78,17 @@ private:
 
 /// Builds data/templates/NAME.txt below a parent. An empty object of that name if the file can't be used.
 SceneObject& Create(const std::string& name, SceneObject& parent);
+/// The same, but inactive: for what is set up, or put by, before it wakes.
+SceneObject& CreateInactive(const std::string& name, SceneObject& parent);
 
 /// A template that a member names. Naming one that doesn't exist is an error where it is read.
 struct TemplateName {
     std::string name;
     explicit operator bool() const { return !name.empty(); }
     SceneObject& Create(SceneObject& parent) const { return engine::Create(name, parent); }
+    /// The component of an inactive copy. Throws a JsonError if the template has none such.
+    template <class T>
+    T& CreateInactive(SceneObject& parent) const;
 };
 
 template <>
@@ -97,6 +102,14 @@ namespace detail {
 SceneObject* Linked(const Json& path);
 [[noreturn]] void NoSuchComponent(const SceneObject& object, std::string_view type);
 } // namespace detail
+
+template <class T>
+T& TemplateName::CreateInactive(SceneObject& parent) const {
+    SceneObject& made = engine::CreateInactive(name, parent);
+    T* found = made.Get<T>();
+    if (!found) detail::NoSuchComponent(made, TypeName<T>());
+    return *found;
+}
 
 /// References in files are paths. They are read when the whole tree stands.
 template <>

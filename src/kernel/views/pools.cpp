@@ -1,0 +1,91 @@
+#include "kernel/views/pools.h"
+
+#include <algorithm>
+
+namespace game {
+
+const auto objectPool = engine::ComponentType::Of<ObjectPool>("ObjectPool");
+
+void ObjectPool::List(engine::Fields& f) {
+    f("pooledPosition", pooledPosition)("initialElements", initialElements)("reparentOnFree", reparentOnFree);
+    f("pooledParent", pooledParent)("prefab", prefab)("pooledElements", pooledElements);
+}
+
+void ObjectPool::Initialize() {
+    if (std::exchange(_initialized, true)) return;
+    for (PoolElement& element : pooledElements) {
+        element.isUsed = false;
+        Park(*element.sceneObject);
+    }
+    Expand(initialElements - static_cast<int>(pooledElements.size()));
+}
+
+engine::SceneObject& ObjectPool::Provide() {
+    ForgetDestroyed();
+    if (!FindFree()) Expand();
+    PoolElement& element = *FindFree();
+    element.isUsed = true;
+    element.sceneObject->SetActive(true);
+    return *element.sceneObject;
+}
+
+bool ObjectPool::Free(engine::SceneObject& object) {
+    PoolElement* element = Find(object);
+    if (!element) return false;
+    element->isUsed = false;
+    if (reparentOnFree)
+        Park(object);
+    else
+        object.SetActive(false);
+    return true;
+}
+
+void ObjectPool::FreeAll() {
+    ForgetDestroyed();
+    for (const PoolElement& element : std::vector(pooledElements)) Free(*element.sceneObject);
+}
+
+void ObjectPool::Expand(int amount) {
+    for (; amount > 0; --amount) Register(engine::CreateInactive(prefab.name, *pooledParent));
+}
+
+void ObjectPool::Register(engine::SceneObject& object) {
+    Park(object);
+    pooledElements.push_back({object, false});
+}
+
+bool ObjectPool::Unregister(engine::SceneObject& object) {
+    if (std::erase_if(pooledElements, [&](const PoolElement& held) { return held.sceneObject == &object; }) == 0)
+        return false;
+    object.Destroy();
+    return true;
+}
+
+ObjectPool::PoolElement* ObjectPool::Find(const engine::SceneObject& object) {
+    for (PoolElement& element : pooledElements)
+        if (element.sceneObject == &object) return &element;
+    return nullptr;
+}
+
+ObjectPool::PoolElement* ObjectPool::FindFree() {
+    for (PoolElement& element : pooledElements)
+        if (!element.isUsed) return &element;
+    return nullptr;
+}
+
+void ObjectPool::Dispose() {
+    for (const PoolElement& element : std::exchange(pooledElements, {}))
+        if (element.sceneObject) element.sceneObject->Destroy();
+}
+
+void ObjectPool::ForgetDestroyed() {
+    std::erase_if(pooledElements, [](const PoolElement& element) { return !element.sceneObject; });
+}
+
+void ObjectPool::Park(engine::SceneObject& object) const {
+    object.SetActive(false);
+    object.SetParent(*pooledParent);
+    object.SetWorldPosition(pooledPosition);
+}
+
+} // namespace game

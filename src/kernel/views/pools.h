@@ -1,0 +1,134 @@
+#pragma once
+
+#include "engine/scene/template.h"
+
+/// Pools keep scene objects between uses, so that a busy moment makes nothing anew. The first free one comes first, in
+/// the order in which the pool got to know them.
+namespace game {
+
+/// Something that hands out components and takes them back.
+template <class T>
+class IPool {
+public:
+    virtual ~IPool() = default;
+    /// Active; the caller places it. Grows the pool if all are in use.
+    virtual T& Spawn() = 0;
+    /// Switched off and back below the pool's container. One that the pool doesn't know is ignored.
+    virtual void Despawn(const T& element) = 0;
+};
+
+/// The game's pool: components of one template's copies below one container.
+template <class T>
+class InternalPool final : public engine::Object, public IPool<T> {
+public:
+    /// Takes over what already stands below the container, and makes more up to the initial size.
+    InternalPool(engine::TemplateName prefab, engine::SceneObject& container, size_t initialSize)
+        : _prefab(std::move(prefab)), _container(container) {
+        for (T* found : container.AllBelow<T>(engine::Include::Inactive)) Register(*found);
+        while (Size() < initialSize) Expand();
+    }
+    ~InternalPool() override { Dispose(); }
+
+    T& Spawn() override {
+        PooledObject& entry = Free();
+        entry.isUsed = true;
+        entry.element->Host().SetActive(true);
+        return *entry.element;
+    }
+    void Despawn(const T& element) override {
+        for (PooledObject& entry : _pooled) {
+            if (!(entry.element == &element)) continue;
+            entry.isUsed = false;
+            element.Host().SetParent(*_container);
+            element.Host().SetActive(false);
+            return;
+        }
+    }
+    /// Destroys all of its objects.
+    void Dispose() {
+        for (PooledObject& entry : std::exchange(_pooled, {}))
+            if (entry.element) entry.element->Host().Destroy();
+    }
+    size_t Size() const { return _pooled.size(); }
+
+private:
+    struct PooledObject {
+        engine::Ref<T> element;
+        bool isUsed = false;
+    };
+
+    PooledObject& Free() {
+        for (PooledObject& entry : _pooled) {
+            if (entry.isUsed) continue;
+            if (entry.element) return entry;
+            entry.isUsed = true; // destroyed behind the pool's back: it is never free again
+            break;
+        }
+        return Expand();
+    }
+    PooledObject& Expand() { return Register(_prefab.CreateInactive<T>(*_container)); }
+    PooledObject& Register(T& element) {
+        element.Host().SetActive(false);
+        return _pooled.emplace_back(element);
+    }
+
+    engine::TemplateName _prefab;
+    engine::Ref<engine::SceneObject> _container;
+    std::vector<PooledObject> _pooled;
+};
+
+/// Whole scene objects, parked somewhere while they are free. A scene may list some that stand there already.
+class ObjectPool : public engine::Component {
+public:
+    struct PoolElement {
+        engine::Ref<engine::SceneObject> sceneObject;
+        bool isUsed = false;
+        void List(engine::Fields& f) { f("sceneObject", sceneObject); }
+    };
+
+    glm::vec3 pooledPosition{0};
+    int initialElements = 0;
+    bool reparentOnFree = true;
+    engine::Ref<engine::SceneObject> pooledParent;
+    engine::TemplateName prefab;
+    std::vector<PoolElement> pooledElements;
+
+    void List(engine::Fields& f) override;
+
+    /// Parks what is listed and grows to the initial number; only the first call does anything.
+    void Initialize();
+    /// An active object; grows the pool if all are in use.
+    engine::SceneObject& Provide();
+    /// False if the pool doesn't hold it.
+    bool Free(engine::SceneObject& object);
+    void FreeAll();
+    void Expand(int amount = 1);
+    /// Takes over an object and parks it.
+    void Register(engine::SceneObject& object);
+    /// Destroys an object of the pool; false if it doesn't hold it.
+    bool Unregister(engine::SceneObject& object);
+    /// Null if there is none.
+    PoolElement* Find(const engine::SceneObject& object);
+    PoolElement* FindFree();
+    /// Destroys all of its objects.
+    void Dispose();
+
+private:
+    void Park(engine::SceneObject& object) const;
+    void ForgetDestroyed();
+
+    bool _initialized = false;
+};
+
+/// The same for components of one type.
+template <class T>
+class Pool : public ObjectPool {
+public:
+    T& Provide() {
+        const engine::SceneObject& object = ObjectPool::Provide();
+        return *object.Get<T>();
+    }
+    bool Free(const T& element) { return ObjectPool::Free(element.Host()); }
+};
+
+} // namespace game
