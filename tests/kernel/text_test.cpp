@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/text/localization.h"
+#include "kernel/language_util.h"
 #include "kernel/text/amounts.h"
 #include "kernel/text/durations.h"
 #include "kernel/text/words.h"
@@ -88,6 +89,15 @@ TEST_F(ReadableText, DurationsSkipWhatIsZero) {
     EXPECT_EQ(ToCronometer(3725, SECOND, DAY), "0:01:02:05");
     EXPECT_EQ(GetTotalTimeLapsed(std::chrono::minutes(90), HOUR), 1.5);
     EXPECT_EQ(GetTimeLapsed(std::chrono::minutes(90), MINUTE), 30);
+}
+
+TEST_F(ReadableText, EverybodyGetsALanguageOfTheGame) {
+    const std::pair<const char*, LanguageCode> cases[] = {
+        {"eu", LanguageCode::ES},    {"zh_CN", LanguageCode::ZH}, {"zh_TW", LanguageCode::ZH_TW},
+        {"ru_RU", LanguageCode::RU}, {"it", LanguageCode::EN},
+    };
+    for (const auto& [locale, code] : cases)
+        EXPECT_EQ(GetLanguageCode(engine::SystemLanguage::Of(locale)), code) << locale;
 }
 
 TEST_F(ReadableText, DatesAndWords) {
