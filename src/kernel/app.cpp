@@ -30,6 +30,8 @@ App::App() : _project(engine::MakeOwned<Container>()) {
 }
 
 App::~App() {
+    Scenes::The().UnloadAll();
+    _project->Dispose();
     Scenes::The().Clear();
     _project.reset();
     engine::FreeDestroyed();

@@ -2,7 +2,9 @@
 #include "engine/base/memory.h"
 #include "kernel/injection_system.h"
 #include "kernel/kernel.h"
+#include "kernel/language_util.h"
 #include "kernel/restart_manager.h"
+#include "kernel/views/controllers.h"
 
 /// The small tasks of which every set is built, beside those of the subsystems.
 namespace game {
@@ -41,6 +43,25 @@ class TaskEnterScene final : public Task {
     std::string _sceneName;
     int _sceneId = 0;
     Injected<Kernel> _kernel;
+    Injected<KernelSettings> _settings;
+};
+
+/// Only when the game starts for the first time: a restart keeps the language.
+class TaskInitLocale final : public Task {
+    void DoStart() override {
+        dontRunAgain = true;
+        try {
+            if (!engine::Localization::The().SwitchLanguage(Wanted()))
+                engine::log::Error("Local localization loading failed");
+        } catch (const std::exception& error) {
+            engine::log::Error("Local localization loading exception: {}", error.what());
+        }
+        Complete();
+    }
+    engine::LanguageCode Wanted() const {
+        const auto forced = engine::EnumValue<engine::LanguageCode>(engine::EnumName(_settings->forcedLanguage));
+        return forced ? *forced : GetLanguageCode(GetDeviceLanguage());
+    }
     Injected<KernelSettings> _settings;
 };
 
@@ -94,6 +115,9 @@ const ComponentType* const types[] = {
     &ComponentType::Of<TaskCalling<&RestartManager::EnableInactivityCheck>>("TaskEnableInactivityCheck"),
     &ComponentType::Of<TaskEnterInitialScene>("TaskEnterInitialScene"),
     &ComponentType::Of<TaskEnterScene>("TaskEnterScene"),
+    &ComponentType::Of<TaskCalling<&PooledByTypeController::Initialize>>("TaskInitControllers"),
+    &ComponentType::Of<TaskInitLocale>("TaskInitLocale"),
+    &ComponentType::Of<Task>("TaskLoadBundles"), // nothing that the start needs comes in bundles
     &ComponentType::Of<TaskCalling<&RestartManager::Restart>>("TaskRestart"),
     &ComponentType::Of<TaskSetSceneContext>("TaskSetSceneContext"),
     &ComponentType::Of<TaskCalling<&Kernel::StartTasks>>("TaskStartKernel"),

@@ -192,7 +192,7 @@ TEST_F(SceneTest, WithInstallersHasAContainerOfItsOwn) {
     EXPECT_EQ(container->Find<Bell>(), nullptr);
     told.clear();
     Scenes::The().Unload("room");
-    EXPECT_EQ(told, "off:Door gone:Door silence ") << "and end after its objects";
+    EXPECT_EQ(told, "silence off:Door gone:Door ") << "and end before its objects do";
 }
 
 TEST_F(SceneTest, ServicesCanBePartsOfTheScene) {

@@ -8,9 +8,15 @@ namespace {
 /// The container of a scene that has one of its own.
 struct SceneContext final : Component {
     explicit SceneContext(Container& outer) : container(MakeOwned<Container>(&outer)) {}
-    void OnDestroy() override { container->Dispose(); } // the scene's objects are gone, its services still stand
+    void OnDestroy() override { container->Dispose(); }
     Owned<Container> container;
 };
+
+void End(SceneObject& scene) {
+    // Services end while all that they hold in the scene still stands.
+    if (auto* context = scene.Get<SceneContext>()) context->container->Dispose();
+    scene.Destroy();
+}
 
 } // namespace
 
@@ -24,7 +30,10 @@ Scenes::Scenes() {
 }
 
 void Scenes::Clear() {
-    if (_root) _root->Destroy();
+    if (_root) {
+        UnloadAll();
+        _root->Destroy();
+    }
     _root = MakeOwned<SceneObject>("", &_nothing);
     _root->_active = true;
     _persistent = &_root->AddChild("Persistent");
@@ -71,11 +80,11 @@ Flow<> Scenes::RunLoading(std::string name, Mode mode, Ref<Container> container,
 
 void Scenes::UnloadAll() {
     for (size_t i = _root->Children().size(); i-- > 0;)
-        if (_root->Children()[i].get() != _persistent) _root->Children()[i]->Destroy();
+        if (_root->Children()[i].get() != _persistent) End(*_root->Children()[i]);
 }
 
 void Scenes::Unload(const std::string& name) {
-    if (SceneObject* scene = Find(name)) scene->Destroy();
+    if (SceneObject* scene = Find(name)) End(*scene);
 }
 
 SceneObject* Scenes::Find(std::string_view name) const {

@@ -29,14 +29,16 @@ public:
     enum class Mode { Replace, Add };
     /// Loads data/scenes/NAME.txt. When it returns, the scene's objects are awake, have what they need from this
     /// container, and can be found. A scene that names installers has a container of its own below this one; that
-    /// starts as soon as the scene stands and ends with it. A file that can't be used is reported and gives an empty
-    /// scene.
+    /// starts as soon as the scene stands, and is disposed just before it ends. A file that can't be used is reported
+    /// and gives an empty scene.
     SceneObject& Load(const std::string& name, Mode mode, Container& container);
     /// The same, spread over the next frames.
     std::shared_ptr<SceneLoading> LoadLater(std::string name, Mode mode, Container& container);
     /// An empty scene.
     SceneObject& Make(const std::string& name, Container& container);
     void Unload(const std::string& name);
+    /// All but what is persistent.
+    void UnloadAll();
 
     SceneObject* Find(std::string_view name) const;
     bool IsLoaded(std::string_view name) const { return Find(name) != nullptr; }
@@ -54,7 +56,6 @@ public:
 
 private:
     Scenes();
-    void UnloadAll();
     Flow<> RunLoading(std::string name, Mode mode, Ref<Container> container, std::shared_ptr<SceneLoading> loading);
 
     Container _nothing; // answers the needs of the roots, which have none
