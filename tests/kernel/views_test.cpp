@@ -1,8 +1,10 @@
 #include <gtest/gtest.h>
 
 #include "engine/base/files.h"
+#include "engine/frame.h"
 #include "engine/scene/scenes.h"
 #include "kernel/views/controllers.h"
+#include "kernel/views/prefab_collection_loader.h"
 
 namespace game {
 namespace {
@@ -169,6 +171,36 @@ TEST_F(ViewsTest, PooledByTypeControllerFindsThePool) {
     controller.Show("A", &person);
     controller.FreeAll();
     EXPECT_FALSE(controller.FreeView(&person));
+}
+
+TEST_F(ViewsTest, PrefabCollectionLoaderSwapsOneOfAFamily) {
+    for (const char* name : {"Zone_01", "Zone_Locked"})
+        engine::WriteFile(engine::DataFolder() / "templates/Rooms" / (std::string(name) + ".txt"),
+                          "object Anything at 1 2 3 turn 90\n");
+    engine::SceneObject& container = scene.AddChild("Container");
+    container.AddChild("Lamp");
+    engine::SceneObject& placed = container.AddChild("Zone_Locked");
+    PrefabCollectionLoader loader("Rooms", "Zone", container);
+    EXPECT_EQ(loader.Load("Locked"), &placed) << "what stands there is taken over";
+    engine::SceneObject* shown = loader.Load("01");
+    ASSERT_TRUE(shown);
+    EXPECT_FALSE(placed.IsAlive());
+    EXPECT_EQ(shown->Position(), glm::vec3(0));
+    EXPECT_EQ(loader.Load("01"), shown);
+    EXPECT_EQ(loader.Load("02"), nullptr);
+    EXPECT_EQ(loader.InstanceInScene(), nullptr);
+
+    auto first = loader.LoadAsync("01");
+    auto second = loader.LoadAsync("Locked");
+    EXPECT_EQ(loader.InstanceInScene(), nullptr);
+    engine::FrameLoop::The().Step(0.1);
+    ASSERT_TRUE(loader.InstanceInScene());
+    EXPECT_EQ(loader.InstanceInScene()->Name(), "Zone_Locked");
+    EXPECT_EQ(container.Children().size(), 2u) << "only the latest request makes anything";
+    auto third = loader.LoadAsync("01");
+    container.Destroy();
+    engine::FrameLoop::The().Step(0.1);
+    EXPECT_FALSE(third.IsRunning());
 }
 
 } // namespace

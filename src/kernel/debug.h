@@ -1,0 +1,38 @@
+#pragma once
+
+#include "engine/base/log.h"
+
+/// The lines by which the game's modules say what went wrong inside them. They go nowhere unless somebody who looks for
+/// a fault switches them on; what everybody should read goes to the engine's log directly.
+namespace game::Debug {
+
+#ifdef NDEBUG
+inline constexpr bool isDebugBuild = false;
+#else
+inline constexpr bool isDebugBuild = true;
+#endif
+
+inline bool isSpeaking = false;
+
+template <class... Args>
+void Log(fmt::format_string<Args...> format, Args&&... args) {
+    if (isSpeaking) engine::log::Info(format, std::forward<Args>(args)...);
+}
+template <class... Args>
+void LogWarning(fmt::format_string<Args...> format, Args&&... args) {
+    if (isSpeaking) engine::log::Warning(format, std::forward<Args>(args)...);
+}
+template <class... Args>
+void LogError(fmt::format_string<Args...> format, Args&&... args) {
+    if (isSpeaking) engine::log::Error(format, std::forward<Args>(args)...);
+}
+
+/// The engine's log as a whole.
+inline void EnableLogs() {
+    engine::log::SetEnabled(true);
+}
+inline void DisableLogs() {
+    engine::log::SetEnabled(false);
+}
+
+} // namespace game::Debug
