@@ -91,7 +91,7 @@ public:
     /// While it stands, this container answers the needs of whatever is constructed; `who` names that in reports.
     class Scope {
     public:
-        Scope(Container& container, std::string_view who)
+        Scope(Container& container, std::string_view who = "something")
             : _before(std::exchange(making, &container)), _whoBefore(std::exchange(makingWho, who)) {}
         ~Scope() {
             making = _before;
