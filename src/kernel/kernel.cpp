@@ -15,6 +15,14 @@ using engine::Until;
 const auto& controllerType = engine::ComponentType::Of<SceneController>("SceneController");
 const auto& kernelType = engine::ComponentType::Of<Kernel>("Kernel");
 
+/// Gives its scene another frame rate than the kernel's.
+class SetupTargetFrameRate final : public engine::Component {
+    void List(engine::Fields& f) override { f("_frameRate", _frameRate); }
+    void OnAwake() override { engine::FrameLoop::The().targetRate = _frameRate; }
+    int _frameRate = 60;
+};
+const auto& frameRateType = engine::ComponentType::Of<SetupTargetFrameRate>("SetupTargetFrameRate");
+
 // SceneController
 
 void SceneController::StopTasks() {

@@ -1,0 +1,54 @@
+#include "server/server_time.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/base/clock.h"
+#include "engine/frame.h"
+#include "engine/inject/installer.h"
+
+namespace game {
+namespace {
+
+struct Menu : engine::Object {
+    void OnSecond(const SecondElapsedEvent& event) { times.push_back(event.Time); }
+    std::vector<int> times;
+};
+
+class ServerTimeTest : public testing::Test {
+protected:
+    ServerTimeTest() {
+        engine::Clock::The().Reset(1500000000);
+        for (const auto* name : {"DIMessageBusInstaller", "DICoreServerInstaller"})
+            engine::Installer::Run(name, *container);
+        container->Start();
+        container->Get<IMessageBus>().Subscribe(engine::On<&Menu::OnSecond>(menu));
+    }
+
+    engine::Owned<engine::Container> container = engine::MakeOwned<engine::Container>();
+    ServerTimeController& time = container->Get<ServerTimeController>();
+    Menu menu;
+};
+
+TEST_F(ServerTimeTest, GoesOnFromWhatTheServerSaid) {
+    EXPECT_EQ(time.GetServerTimestamp(), 1500000000) << "the device's own before the first login";
+    time.SetServerReferenceTime(1600000000);
+    engine::Clock::The().Pass(10.5);
+    EXPECT_EQ(time.GetServerTimestamp(), 1600000010);
+}
+
+TEST_F(ServerTimeTest, KnowsTheTimeZoneInWholeHours) {
+    engine::Clock::The().SetLocalOffset(19800);
+    EXPECT_EQ(time.GetHoursDifferenceWithServer(), 5);
+    engine::Clock::The().SetLocalOffset(-34200);
+    EXPECT_EQ(time.GetHoursDifferenceWithServer(), -9);
+}
+
+TEST_F(ServerTimeTest, PaysALongFrameOutOneEventAFrame) {
+    engine::FrameLoop::The().Step(3.5);
+    EXPECT_TRUE(menu.times.empty());
+    for (int i = 0; i < 5; ++i) engine::FrameLoop::The().Step(0.1);
+    EXPECT_EQ(menu.times.size(), 3u);
+}
+
+} // namespace
+} // namespace game
