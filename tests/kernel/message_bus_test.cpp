@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "allocations.h"
-#include "engine/inject/installer.h"
+#include "installed.h"
 
 namespace game {
 namespace {
@@ -30,12 +30,6 @@ struct Listener : engine::Object {
 
 class MessageBusTest : public testing::Test {
 protected:
-    static engine::Owned<engine::Container> Installed() {
-        auto made = engine::MakeOwned<engine::Container>();
-        engine::Installer::Run("DIMessageBusInstaller", *made);
-        made->Start();
-        return made;
-    }
     std::string Ring(IMessageBus& bus) {
         told.clear();
         bus.Notify(Rang{});
@@ -47,7 +41,7 @@ protected:
     }
     void Leave(Listener& listener) { local.UnSubscribe(On<&Listener::Hear>(listener)); }
 
-    engine::Owned<engine::Container> container = Installed();
+    engine::Owned<engine::Container> container = Installed({"DIMessageBusInstaller"});
     MessageBus& local = container->Get<MessageBus>();
     IMessageBusGlobalSubscriber& both = container->Get<IMessageBusGlobalSubscriber>();
     Listener a{'a'}, b{'b'}, c{'c'};

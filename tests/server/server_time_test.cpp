@@ -4,7 +4,7 @@
 
 #include "engine/base/clock.h"
 #include "engine/frame.h"
-#include "engine/inject/installer.h"
+#include "installed.h"
 
 namespace game {
 namespace {
@@ -18,13 +18,10 @@ class ServerTimeTest : public testing::Test {
 protected:
     ServerTimeTest() {
         engine::Clock::The().Reset(1500000000);
-        for (const auto* name : {"DIMessageBusInstaller", "DICoreServerInstaller"})
-            engine::Installer::Run(name, *container);
-        container->Start();
         container->Get<IMessageBus>().Subscribe(engine::On<&Menu::OnSecond>(menu));
     }
 
-    engine::Owned<engine::Container> container = engine::MakeOwned<engine::Container>();
+    engine::Owned<engine::Container> container = Installed({"DIMessageBusInstaller", "DICoreServerInstaller"});
     ServerTimeController& time = container->Get<ServerTimeController>();
     Menu menu;
 };
