@@ -25,6 +25,12 @@ glm::vec3 GetPointInPlane(const engine::Ray& ray, const Plane& plane) {
     return ray.from - ray.direction / ray.direction.y * (ray.from.y - height);
 }
 
+float Angle2D(const glm::vec3& direction, const glm::vec3& cameraRight) {
+    const float cosine = glm::dot(glm::normalize(direction), glm::normalize(cameraRight));
+    const float angle = glm::degrees(std::acos(std::clamp(cosine, -1.f, 1.f)));
+    return direction.y < 0 ? -angle : angle;
+}
+
 glm::vec3 Parabola(const glm::vec3& start, const glm::vec3& end, float height, float time) {
     return SemiParabola(start, end, 4 * height, time);
 }

@@ -20,6 +20,9 @@ struct Plane {
 /// Where a ray meets the height of a level plane. A level ray gives its start.
 glm::vec3 GetPointInPlane(const engine::Ray& ray, const Plane& plane);
 
+/// The angle between the camera's right and a direction; negative for one that leads down.
+float Angle2D(const glm::vec3& direction, const glm::vec3& cameraRight);
+
 /// The way from start to end as time goes from 0 to 1, in an arc that is highest in the middle: by the whole height, or
 /// by a quarter of it.
 glm::vec3 Parabola(const glm::vec3& start, const glm::vec3& end, float height, float time);

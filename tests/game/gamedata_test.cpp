@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/base/files.h"
+#include "engine/inject/installer.h"
 #include "engine/record/fields.h"
 #include "engine/text/content.h"
 #include "game/gamedata/quillan_game_models.h"
@@ -41,6 +42,13 @@ TEST(GameData, TheCheckFindsWhatIsWrong) {
     EXPECT_EQ(engine::ReportedContentErrors(), 7)
         << "no clerk in city 2, colour, no picture, no such crime, half an order, no table of tables, another id";
     engine::SetDataFolder(real);
+}
+
+TEST(GameData, OneModelAnswersUnderAllItsNames) {
+    engine::Container container;
+    engine::Installer::Run("GameDataInstaller", container);
+    EXPECT_EQ(&container.Get<IGameStaticModel>(), &container.Get<QuillanGameStaticModel>());
+    EXPECT_EQ(&container.Get<IGameDynamicModel>(), &container.Get<QuillanGameDynamicModel>());
 }
 
 TEST(GameData, KnowsOlderWaysToSayThings) {

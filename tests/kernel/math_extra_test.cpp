@@ -28,6 +28,7 @@ TEST(MathExtra, KnowsPolygonsInBothDirections) {
 }
 
 TEST(MathExtra, CalculatesNumbers) {
+    EXPECT_FLOAT_EQ(Angle2D({0, -2, 0}, {1, 0, 0}), -90);
     EXPECT_EQ(AnguloMasCercano(350, 10), 370);
     EXPECT_EQ(AnguloMasCercano(10, 350), -10);
     EXPECT_EQ(AnguloMasCercano(0, 180), 180) << "a tie keeps the angle";

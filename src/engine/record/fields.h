@@ -67,7 +67,8 @@ public:
     template <class T>
     Fields& operator()(const char* name, T& member, unsigned flags = Plain);
 
-    bool IsReading() const { return _from != nullptr; }
+    /// Members hold what the document says. Not so while they are only checked.
+    bool IsReading() const { return _from && _way != Way::Check; }
 
 private:
     Fields(const Json::Object* from, Json::Object* to, std::vector<std::string_view>* names, WriteOptions options)

@@ -1,8 +1,14 @@
 #include "game/gamedata/quillan_game_models.h"
 
+#include "engine/inject/installer.h"
 #include "engine/record/fields.h"
 
 namespace game {
+
+const engine::Installer installer("GameDataInstaller", [](engine::Container& container) {
+    container.Bind<QuillanGameStaticModel, IGameStaticModel>().To<QuillanGameStaticModel>();
+    container.Bind<QuillanGameDynamicModel, IGameDynamicModel>().To<QuillanGameDynamicModel>();
+});
 
 void QuillanGameStaticModel::List(engine::Fields& f) {
     GameStaticModel::List(f);
