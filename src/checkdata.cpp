@@ -2,11 +2,13 @@
 
 #include "engine/text/content.h"
 #include "engine/text/localization.h"
+#include "engine/world/check.h"
 #include "game/gamedata/quillan_game_models.h"
 #include "kernel/gamedata/authored.h"
 
 int main() {
     engine::CheckTexts();
+    engine::CheckWorld();
     game::CheckGameData(game::QuillanGameStaticModel());
     return engine::ReportedContentErrors() == 0 ? 0 : 1;
 }

@@ -5,6 +5,7 @@
 #include "engine/scene/collider.h"
 #include "engine/scene/scenes.h"
 #include "engine/tween/tween.h"
+#include "engine/world/model_view.h"
 
 namespace engine {
 
@@ -29,6 +30,10 @@ void FrameLoop::Step(double seconds) {
         if (phase == Phase::Moved) Collider::MeetAll();
         if (phase == Phase::Flows) Flows::The().Resume();
         if (phase == Phase::Tweens) Tweens::The().Step();
+        if (phase == Phase::Animators) {
+            Animator::StepAll();
+            ModelView::MoveHeld();
+        }
         if (phase == Phase::FrameEnd) Flows::The().ResumeFrameEnd();
         if (phase == Phase::Free) {
             Flows::The().Free();

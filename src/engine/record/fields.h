@@ -532,22 +532,22 @@ struct Codec<Observable<T>> {
 };
 
 /// Written as {"x": 1.0, "y": 2.0}; read from that or from a list of numbers.
-template <int N>
-struct Codec<glm::vec<N, float>> {
-    static void Read(const Json& from, glm::vec<N, float>& vector) {
+template <int N, class T>
+struct Codec<glm::vec<N, T>> {
+    static void Read(const Json& from, glm::vec<N, T>& vector) {
         if (const auto* items = from.As<Json::Array>()) {
             if (items->size() != N) throw JsonError(detail::KeyText(N) + " numbers expected");
-            for (int i = 0; i < N; ++i) Codec<float>::Read((*items)[static_cast<size_t>(i)], vector[i]);
+            for (int i = 0; i < N; ++i) Codec<T>::Read((*items)[static_cast<size_t>(i)], vector[i]);
         } else if (from.Is<Json::Object>()) {
             for (int i = 0; i < N; ++i)
-                if (const Json* part = from.Find(names[i])) Codec<float>::Read(*part, vector[i]);
+                if (const Json* part = from.Find(names[i])) Codec<T>::Read(*part, vector[i]);
         } else {
             detail::Expected("a vector", from);
         }
     }
-    static Json Write(const glm::vec<N, float>& vector, WriteOptions) {
+    static Json Write(const glm::vec<N, T>& vector, WriteOptions options) {
         Json::Object members;
-        for (int i = 0; i < N; ++i) members.emplace_back(names[i], detail::Shortest(vector[i]));
+        for (int i = 0; i < N; ++i) members.emplace_back(names[i], Codec<T>::Write(vector[i], options));
         return members;
     }
 

@@ -145,7 +145,7 @@ void SceneObject::SetParent(SceneObject& parent, Keep place) {
     parent._children.push_back(std::move(self));
     _moved = false;
     MarkMoved();
-    if (place == Keep::World) SetLocalFromWorld(world);
+    if (place == Keep::World) SetLocal(glm::inverse(_parent->World()) * world);
     Scenes::The().ForgetOrder();
     Refresh();
 }
@@ -248,8 +248,7 @@ void SceneObject::SetWorldRotation(const glm::quat& rotation) {
     SetRotation(_parent ? glm::inverse(_parent->WorldRotation()) * rotation : rotation);
 }
 
-void SceneObject::SetLocalFromWorld(const glm::mat4& world) {
-    const glm::mat4 local = glm::inverse(_parent->World()) * world;
+void SceneObject::SetLocal(const glm::mat4& local) {
     glm::mat3 axes(local);
     _scale = {glm::length(axes[0]), glm::length(axes[1]), glm::length(axes[2])};
     for (int i = 0; i < 3; ++i)

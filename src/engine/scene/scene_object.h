@@ -133,6 +133,8 @@ public:
         if (_moved) UpdateWorld();
         return _world;
     }
+    /// Takes position, rotation and scale from a matrix without skew.
+    void SetLocal(const glm::mat4& local);
     glm::vec3 WorldPosition() const { return glm::vec3(World()[3]); }
     glm::quat WorldRotation() const;
     void SetWorldPosition(const glm::vec3& position);
@@ -157,7 +159,6 @@ private:
         for (const auto& child : _children) child->MarkMoved();
     }
     void UpdateWorld() const;
-    void SetLocalFromWorld(const glm::mat4& world);
 
     std::string _name;
     Container* _container;

@@ -50,6 +50,8 @@ public:
     bool NextIsQuoted() const { return !AtEnd() && _words[_next].quoted; }
     /// The rest of the line as it was written.
     std::string_view Rest() const;
+    /// From its first word on again, for a line that is kept and read several times.
+    void Restart() { _next = 0; }
     /// It is an error if words are left.
     void End() const;
 

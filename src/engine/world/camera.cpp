@@ -1,0 +1,81 @@
+#include "engine/world/camera.h"
+
+#include <glm/gtc/matrix_transform.hpp>
+
+#include "engine/draw/window.h"
+#include "engine/world/painter.h"
+
+namespace engine {
+namespace {
+
+const auto type = ComponentType::Of<Camera>("Camera");
+
+} // namespace
+
+Camera* Camera::Main() {
+    const auto& cameras = Painter::The().Cameras();
+    for (auto camera = cameras.rbegin(); camera != cameras.rend(); ++camera)
+        if ((*camera)->pictureSize == glm::ivec2(0)) return *camera;
+    return nullptr;
+}
+
+void Camera::OnEnable() {
+    Painter::The().Add(*this);
+}
+void Camera::OnDisable() {
+    Painter::The().Remove(*this);
+}
+
+void Camera::LookAt(const glm::vec3& point, float distance, float turn, float down) {
+    const glm::mat4 away = Turned({-down, turn, 0}); // its front points from the target to the camera
+    Host().SetWorldRotation(glm::quat_cast(glm::mat3(Turned({down, turn + 180, 0}))));
+    Host().SetWorldPosition(point + glm::vec3(away[2]) * distance);
+}
+
+glm::vec3 Camera::Forward() const {
+    return glm::normalize(glm::vec3(Host().World()[2]));
+}
+glm::vec3 Camera::Right() const {
+    return -glm::normalize(glm::vec3(Host().World()[0]));
+}
+
+glm::vec2 Camera::SizeInPixels() const {
+    return pictureSize == glm::ivec2(0) ? Window::The().Size() : pictureSize;
+}
+
+glm::mat4 Camera::ToScreen() const {
+    const glm::vec3 from = Host().WorldPosition();
+    const glm::mat4 seen = glm::lookAt(from, from + Forward(), glm::vec3(Host().World()[1]));
+    const glm::vec2 size = SizeInPixels();
+    const float aspect = size.x / size.y;
+    if (!isOrthographic) return glm::perspective(glm::radians(fieldOfView), aspect, nearest, farthest) * seen;
+    const float half = orthographicSize;
+    return glm::ortho(-half * aspect, half * aspect, -half, half, nearest, farthest) * seen;
+}
+
+std::optional<glm::vec2> Camera::ScreenPoint(const glm::vec3& point) const {
+    const glm::vec4 seen = ToScreen() * glm::vec4(point, 1);
+    if (seen.w <= 0) return std::nullopt;
+    return (glm::vec2(seen.x, -seen.y) / seen.w * 0.5f + 0.5f) * SizeInPixels();
+}
+
+Ray Camera::RayThrough(const glm::vec2& screenPoint) const {
+    const glm::vec2 share = screenPoint / SizeInPixels() * 2.0f - 1.0f;
+    const glm::mat4 toWorld = glm::inverse(ToScreen());
+    const auto unproject = [&](float depth) {
+        const glm::vec4 point = toWorld * glm::vec4(share.x, -share.y, depth, 1);
+        return glm::vec3(point) / point.w;
+    };
+    const glm::vec3 from = unproject(-1);
+    return {from, glm::normalize(unproject(1) - from)};
+}
+
+Frustum Camera::Planes() const {
+    const glm::mat4 rows = glm::transpose(ToScreen());
+    Frustum planes{rows[3] + rows[0], rows[3] - rows[0], rows[3] + rows[1],
+                   rows[3] - rows[1], rows[3] + rows[2], rows[3] - rows[2]};
+    for (glm::vec4& plane : planes) plane /= glm::length(glm::vec3(plane));
+    return planes;
+}
+
+} // namespace engine

@@ -1,0 +1,42 @@
+#include "engine/world/check.h"
+
+#include <fmt/format.h>
+
+#include <set>
+
+#include "engine/base/files.h"
+#include "engine/text/content.h"
+#include "engine/world/light.h"
+#include "engine/world/material.h"
+#include "engine/world/model.h"
+#include "engine/world/palette.h"
+
+namespace engine {
+
+void CheckWorld() {
+    std::vector<std::shared_ptr<const Model>> models;
+    std::set<std::string> states;
+    for (const std::string& path : DataFiles("models", ".txt")) {
+        const std::string name = path.substr(7, path.size() - 7 - 4); // below models/, without .txt
+        if (name.starts_with("clips/")) {
+            Clip::Get(name.substr(6));
+        } else if (name.starts_with("palette_")) {
+            Palette::The().Choose(name.substr(8));
+        } else if (name.find('/') != std::string::npos) {
+            models.push_back(Model::Get(name));
+            models.back()->Triangles();
+            for (const Model::Layer& layer : models.back()->layers)
+                for (const Model::State& state : layer.states) states.insert(state.name);
+        }
+    }
+    Palette::The().Choose("");
+    Material::Get("plain");
+    Light::At(0);
+    for (const auto& model : models)
+        for (const Model::Point& point : model->points)
+            if (!point.clip.empty() && !states.contains(point.clip))
+                ReportContent(ContentError("models/" + model->name + ".txt", 0,
+                                           fmt::format("nobody can play {} at {}", point.clip, point.name)));
+}
+
+} // namespace engine

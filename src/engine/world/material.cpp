@@ -1,0 +1,52 @@
+#include "engine/world/material.h"
+
+#include <fmt/format.h>
+
+#include <map>
+
+#include "engine/text/content.h"
+#include "engine/world/palette.h"
+
+namespace engine {
+namespace {
+
+constexpr auto path = "models/materials.txt";
+
+std::map<std::string, Material, std::less<>> ReadAll() {
+    std::map<std::string, Material, std::less<>> all{{"plain", {"plain"}}};
+    try {
+        for (Line& line : ReadDataLines(path)) {
+            Material material{std::string(line.Word("a name"))};
+            while (!line.AtEnd()) {
+                if (line.Take("tint")) {
+                    const uint8_t colour = Palette::The().Find(line.Word("a colour"));
+                    if (colour == Palette::missing) line.Fail("there is no such colour");
+                    material.tint = glm::vec3(Palette::The()[colour]);
+                    material.cover = line.Number("a share");
+                } else if (line.Take("grey")) {
+                    material.grey = line.Number("a share");
+                } else if (line.Take("glow")) {
+                    material.glow = line.Number("a share");
+                } else {
+                    line.End();
+                }
+            }
+            all.insert_or_assign(material.name, material);
+        }
+    } catch (const ContentError& error) {
+        ReportContent(error);
+    }
+    return all;
+}
+
+} // namespace
+
+const Material& Material::Get(std::string_view name) {
+    static const auto all = ReadAll();
+    const auto found = all.find(name);
+    if (found != all.end()) return found->second;
+    ReportContent(ContentError(path, 0, fmt::format("there is no material {}", name)));
+    return all.find("plain")->second;
+}
+
+} // namespace engine

@@ -1,0 +1,72 @@
+#pragma once
+
+#include "engine/scene/scene_object.h"
+#include "engine/world/animator.h"
+#include "engine/world/material.h"
+
+namespace engine {
+
+struct Batch;
+
+/// Shows a model at its object's place. Models placed on that one which have a name or move become objects below this
+/// one, each with a view of its own: find them by name, show another look there, or switch them off. A model that moves
+/// gets an Animator.
+class ModelView final : public Component {
+public:
+    ~ModelView() override;
+
+    void List(Fields& f) override { f("model", _name)("long", length)("material", _materialName); }
+
+    /// Shows another look; nothing for an empty name. What stood on the old one is destroyed with it.
+    void Show(const std::string& model);
+    const std::string& ModelName() const { return _name; }
+    /// What is shown: parts, points in the order of the file, layers.
+    const Model& Shape() const { return *_model; }
+
+    void SetMaterial(std::string_view name) { _material = &Material::Get(name); }
+    const std::string& MaterialName() const { return _material->name; }
+
+    /// The object that stays at the first part or point of this name, however that moves: for what hangs or is carried
+    /// there. Made when it is first asked for; null if the model has no such part or point.
+    SceneObject* At(std::string_view partOrPoint);
+    /// A new object at a point.
+    SceneObject& AddAt(const Model::Point& point);
+    /// Where a point is in the world, and how it is turned.
+    glm::mat4 PointWorld(const Model::Point& point) const;
+
+    float length = 1; ///< how long a model of length 1 is drawn; for walls and fences
+
+    void OnMade() override;
+    void OnEnable() override;
+    void OnDisable() override;
+
+    /// Puts what is held at moving parts in its place. The frame loop calls it.
+    static void MoveHeld();
+
+private:
+    friend class Scenery;
+
+    struct Held {
+        Ref<SceneObject> object;
+        int part;
+        glm::mat4 place; // seen from the part
+    };
+
+    void AddPlaced(const Model::Placed& placed);
+    SceneObject& Hold(const std::string& name, int part, const glm::mat4& place);
+    void PlaceHeld();
+    /// Where the parts are now, for a model that stands at `world`.
+    const glm::mat4* PartPlaces(const glm::mat4& world) const;
+
+    std::string _name;
+    std::string _materialName = "plain";
+    std::shared_ptr<const Model> _model;
+    const Material* _material = &Material::Get("plain");
+    Ref<Animator> _animator;
+    std::vector<Held> _held; // at parts and points
+    std::vector<Ref<SceneObject>> _placed;
+    Batch* _batch = nullptr; // of the models that are drawn; null while it is inactive
+    size_t _placeInBatch = 0;
+};
+
+} // namespace engine

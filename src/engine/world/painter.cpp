@@ -1,0 +1,325 @@
+#include "engine/world/painter.h"
+
+#include <algorithm>
+#include <glm/gtc/matrix_transform.hpp>
+
+#include "engine/draw/window.h"
+#include "engine/world/palette.h"
+
+namespace engine {
+
+/// A model's mesh, ready to be drawn.
+struct ModelOnChip {
+    explicit ModelOnChip(const Mesh& mesh) : count(static_cast<GLsizei>(mesh.indices.size())) {
+        vertices.Fill(std::span(mesh.vertices));
+        layout.Add(0, vertices, 3, GL_FLOAT, sizeof(Vertex), offsetof(Vertex, place));
+        layout.Add(1, vertices, 4, GL_BYTE, sizeof(Vertex), offsetof(Vertex, normal), true);
+        layout.AddWhole(2, vertices, 2, GL_UNSIGNED_BYTE, sizeof(Vertex), offsetof(Vertex, colour));
+        layout.SetIndices(indices);
+        indices.Fill(std::span(mesh.indices));
+    }
+
+    Buffer vertices{GL_ARRAY_BUFFER}, indices{GL_ELEMENT_ARRAY_BUFFER};
+    VertexLayout layout;
+    GLsizei count;
+};
+
+namespace {
+
+constexpr int rowsAcross = Scenery::rowsAcross;
+constexpr int shadowSize = 2048;
+const glm::vec3 toSun = glm::normalize(glm::vec3(0.55f, 1, 0.35f));
+
+constexpr std::string_view placing = R"(
+layout(location = 0) in vec3 place;
+layout(location = 1) in vec4 normal; // and the shade
+layout(location = 2) in uvec2 kind;  // colour, part
+uniform sampler2D rows;
+uniform int first, rowsOfEach;
+uniform mat4 toScreen;
+
+vec4 Row(int i) { return texelFetch(rows, ivec2(i & 1023, i >> 10), 0); }
+
+vec4 Look(int i) { return Row(first + gl_InstanceID * rowsOfEach + i); }
+
+mat4x3 PartPlace() {
+    int row = first + gl_InstanceID * rowsOfEach + 2 + int(kind.y) * 3;
+    return transpose(mat3x4(Row(row), Row(row + 1), Row(row + 2)));
+}
+
+vec3 InWorld(mat4x3 part) {
+    vec3 lengthened = place;
+    if (place.x > 0.5) lengthened.x += Look(1).x - 1.0;
+    return part * vec4(lengthened, 1);
+}
+)";
+
+constexpr std::string_view depthVertex = R"(
+void main() { gl_Position = toScreen * vec4(InWorld(PartPlace()), 1); }
+)";
+constexpr std::string_view depthFragment = "void main() {}";
+
+constexpr std::string_view colourVertex = R"(
+uniform sampler2D palette;
+uniform mat4 toShadow;
+uniform float night;
+out vec3 world, facing, shadow;
+flat out vec4 colour; // linear, and how much it shines by itself
+
+void main() {
+    mat4x3 part = PartPlace();
+    world = InWorld(part);
+    gl_Position = toScreen * vec4(world, 1);
+    shadow = (toShadow * vec4(world, 1)).xyz;
+    // Sizes may differ between the axes: normals follow the surface, not the points.
+    facing = normal.x * cross(part[1], part[2]) + normal.y * cross(part[2], part[0]) + normal.z * cross(part[0], part[1]);
+
+    vec4 tint = Look(0), look = Look(1);
+    vec4 own = texelFetch(palette, ivec2(int(kind.x), 0), 0);
+    vec3 seen = own.rgb * normal.w;
+    seen = mix(seen, vec3(dot(seen, vec3(0.3, 0.59, 0.11))), look.y);
+    seen = mix(seen, tint.rgb, tint.a);
+    colour = vec4(pow(seen, vec3(2.2)), max(own.a * night, look.z));
+}
+)";
+constexpr std::string_view colourFragment = R"(
+in vec3 world, facing, shadow;
+flat in vec4 colour;
+out vec4 pixel;
+uniform vec3 toSun, sun, sky, ground;
+uniform float night;
+uniform vec2 softness;
+uniform sampler2DShadow shadows;
+uniform sampler2D lamps;
+uniform vec4 lampArea;
+
+float Lit(int x, int y) {
+    return textureLod(shadows, vec3(shadow.xy + vec2(x, y) * softness, shadow.z), 0.0);
+}
+
+// 25 samples, but only where the first 5 disagree. A loop skips the others in software too, a branch would not.
+float Sunlight() {
+    float lit = (Lit(0, 0) + Lit(-2, -2) + Lit(2, -2) + Lit(-2, 2) + Lit(2, 2)) / 5.0;
+    int samples = lit > 0.0 && lit < 1.0 ? 25 : 0;
+    if (samples > 0) lit = 0.0;
+    for (int i = 0; i < samples; ++i) lit += Lit(i % 5 - 2, i / 5 - 2) / 25.0;
+    return lit;
+}
+
+void main() {
+    vec3 up = normalize(facing);
+    float slant = dot(up, toSun);
+    float direct = max(0.0, slant) * Sunlight();
+    // Upright faces are darker at their feet, which sets things on the ground.
+    float feet = up.y > 0.9 ? 1.0 : mix(0.8, 1.0, clamp(world.y * 1.5, 0.0, 1.0));
+    vec3 light = mix(ground, sky, up.y * 0.5 + 0.5) * feet + sun * direct;
+    if (night > 0.0)
+        light += texture(lamps, (world.xz - lampArea.xy) / lampArea.zw).rgb * night * (0.66 + 0.34 * up.y) * 1.2;
+    vec3 seen = mix(colour.rgb * light, colour.rgb * 1.25, colour.a);
+    pixel = vec4(pow(seen / (1.0 + seen * 0.08), vec3(1.0 / 2.2)), 1);
+}
+)";
+
+std::string Join(std::string_view a, std::string_view b) {
+    return std::string(a) + std::string(b);
+}
+
+} // namespace
+
+Painter& Painter::The() {
+    static Painter& painter = *new Painter; // what it holds on the chip goes with the program
+    return painter;
+}
+
+Painter::Painter() {
+    Window::The().drawWorld.Add(On<&Painter::Draw>(*this));
+}
+
+void Painter::Prepare() {
+    if (std::exchange(_isPrepared, true)) return;
+    _depths = Shader("depths", Join(placing, depthVertex), depthFragment);
+    _colours = Shader("colours", Join(placing, colourVertex), colourFragment);
+    _shadowMap = Texture(Texture::Kind::Depth, glm::ivec2(shadowSize));
+    _shadowTarget = Target(_shadowMap);
+    _palette = Texture(Texture::Kind::Numbers, {256, 1});
+}
+
+void Painter::Draw(const Target& window) {
+    Prepare();
+    UpdatePalette();
+    UpdateLamps();
+    for (Camera* camera : _cameras) {
+        if (camera->pictureSize == glm::ivec2(0)) continue;
+        auto& picture = camera->_picture;
+        if (!picture || picture->Size() != camera->pictureSize)
+            picture = std::make_unique<Target>(camera->pictureSize, 4);
+        glClearColor(0, 0, 0, 0);
+        DrawCamera(*camera, *picture, Light::At(0.5f));
+        picture->Finish();
+    }
+    if (const Camera* camera = Camera::Main()) {
+        const Light light = Light::At(GlobalValues::The().Get("_CyclePosition").x);
+        const glm::vec3 beyond = glm::vec3(Palette::The()[Palette::The().Find("sky")]) * (1 - 0.65f * light.lamps);
+        glClearColor(beyond.r, beyond.g, beyond.b, 1);
+        DrawCamera(*camera, window, light);
+    }
+}
+
+void Painter::DrawCamera(const Camera& camera, const Target& target, const Light& light) {
+    Scenery::The().Collect(camera.Planes());
+    SendRows();
+    const Shadows shadows = FitShadows(camera);
+    glEnable(GL_DEPTH_TEST);
+
+    _shadowTarget.Bind();
+    glClear(GL_DEPTH_BUFFER_BIT);
+    _depths.Use();
+    _depths.Set("toScreen", shadows.toMap);
+    DrawBatches(_depths);
+
+    target.Bind();
+    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+    _colours.Use();
+    // From -1 … 1 to 0 … 1 as textures count, a little nearer to the sun so that nothing shades itself.
+    const glm::mat4 halved =
+        glm::scale(glm::translate(glm::mat4(1), {0.5f, 0.5f, 0.5f - shadows.bias}), glm::vec3(0.5f));
+    _colours.Set("toScreen", camera.ToScreen());
+    _colours.Set("toShadow", halved * shadows.toMap);
+    _colours.Set("softness", shadows.softness);
+    _colours.Set("toSun", toSun);
+    _colours.Set("sun", light.sun);
+    _colours.Set("sky", light.sky);
+    _colours.Set("ground", light.ground);
+    _colours.Set("night", light.lamps);
+    _colours.Set("lampArea", _lampArea);
+    _colours.Set("palette", _palette, 1);
+    _colours.Set("shadows", _shadowMap, 2);
+    _colours.Set("lamps", _lampMap, 3);
+    for (const auto& [name, value] : GlobalValues::The().All()) _colours.Set(name, value);
+    DrawBatches(_colours);
+}
+
+void Painter::SendRows() {
+    const auto& rows = Scenery::The().Rows();
+    const int height = static_cast<int>(rows.size()) / rowsAcross;
+    _turn = (_turn + 1) % _rows.size();
+    Texture& texture = _rows[_turn];
+    if (texture.Size().y < height) texture = Texture(Texture::Kind::Numbers, {rowsAcross, height * 2});
+    if (height > 0) texture.Update({0, 0}, {rowsAcross, height}, rows.data());
+}
+
+void Painter::DrawBatches(const Shader& shader) {
+    shader.Set("rows", _rows[_turn], 0);
+    for (const auto& batch : Scenery::The().Batches()) {
+        if (batch->count == 0) continue;
+        if (!batch->onChip) batch->onChip = std::make_shared<ModelOnChip>(batch->model->Triangles());
+        shader.Set("first", batch->first);
+        shader.Set("rowsOfEach", Scenery::RowsOf(*batch->model));
+        batch->onChip->layout.Bind();
+        glDrawElementsInstanced(GL_TRIANGLES, batch->onChip->count, GL_UNSIGNED_INT, nullptr, batch->count);
+    }
+}
+
+void Painter::UpdatePalette() {
+    const std::string* city = nullptr;
+    for (const auto& batch : Scenery::The().Batches())
+        if (!batch->views.empty() && !batch->model->palette.empty()) city = &batch->model->palette;
+    static const std::string plain;
+    Palette::The().Choose(city ? *city : plain);
+    if (std::exchange(_paletteVersion, Palette::The().Version()) == Palette::The().Version()) return;
+    _palette.Update({0, 0}, {256, 1}, Palette::The().Colours().data());
+}
+
+Painter::Shadows Painter::FitShadows(const Camera& camera) const {
+    // Turned like the camera, the sun's map lies close round what it sees.
+    const glm::vec3 forward = camera.Forward();
+    const glm::mat4 fromSun = glm::lookAt(toSun, glm::vec3(0), glm::vec3(forward.x, 0.001f, forward.z));
+    glm::vec3 low(1e9f), high(-1e9f);
+    for (const float x : {0.0f, 1.0f}) {
+        for (const float y : {0.0f, 1.0f}) {
+            const Ray ray = camera.RayThrough(glm::vec2(x, y) * camera.SizeInPixels());
+            for (const float height : {-0.5f, 4.5f}) { // of what is seen; higher things stand far away
+                const float hit = ray.direction.y < -0.001f ? (height - ray.from.y) / ray.direction.y : 1e9f;
+                const float distance = std::clamp(hit, 0.0f, std::min(camera.farthest, 150.0f));
+                const glm::vec3 seen = glm::vec3(fromSun * glm::vec4(ray.from + ray.direction * distance, 1));
+                low = glm::min(low, seen);
+                high = glm::max(high, seen);
+            }
+        }
+    }
+    const glm::vec2 size = glm::vec2(high - low) + 2.0f;
+    const glm::vec2 texel = size / static_cast<float>(shadowSize);
+    const glm::vec2 corner =
+        glm::floor((glm::vec2(low) - 1.0f) / texel) * texel; // shadows stand still as the camera moves
+    constexpr float room = 40;                               // towards the sun, for what throws shadows from outside
+    const glm::mat4 map =
+        glm::ortho(corner.x, corner.x + size.x, corner.y, corner.y + size.y, -high.z - room, -low.z + room);
+    return {map * fromSun, glm::max(texel, glm::vec2(0.022f)) / size, 0.07f / (high.z - low.z + 2 * room)};
+}
+
+void Painter::UpdateLamps() {
+    _nextLamps.clear();
+    for (const auto& batch : Scenery::The().Batches())
+        if (!batch->model->lamps.empty())
+            for (const ModelView* view : batch->views) _nextLamps.push_back({batch->model.get(), view->Host().World()});
+    if (_lampMap && _nextLamps == _lamps && _lampPalette == Palette::The().Version()) return;
+    std::swap(_lamps, _nextLamps);
+    _lampPalette = Palette::The().Version();
+
+    struct Lit {
+        glm::vec2 middle, size;
+        glm::vec3 colour;
+        bool fills;
+    };
+    std::vector<Lit> all;
+    glm::vec2 low(1e9f), high(-1e9f);
+    for (const auto& [model, place] : _lamps) {
+        for (const Model::Lamp& lamp : model->lamps) {
+            const glm::vec3 middle(place * glm::vec4(lamp.middle, 1));
+            const glm::vec3 reach =
+                glm::abs(glm::vec3(place[0])) * lamp.size.x + glm::abs(glm::vec3(place[2])) * lamp.size.y;
+            const glm::vec3 colour = glm::pow(glm::vec3(Palette::The()[lamp.colour]), glm::vec3(2.2f));
+            all.push_back({{middle.x, middle.z}, {reach.x, reach.z}, colour, lamp.fills});
+            low = glm::min(low, all.back().middle - all.back().size);
+            high = glm::max(high, all.back().middle + all.back().size);
+        }
+    }
+    constexpr int across = 512;
+    if (all.empty()) low = high = glm::vec2(0);
+    _lampArea = glm::vec4(low - 1.0f, high - low + 2.0f);
+    const glm::vec2 step = glm::vec2(_lampArea.z, _lampArea.w) / static_cast<float>(across);
+
+    std::vector<glm::vec3> light(across * across);
+    for (const Lit& lamp : all) {
+        constexpr float beyond = 0.15f; // the light of a room ends a little outside its walls
+        const glm::ivec2 from =
+            glm::max(glm::ivec2((lamp.middle - lamp.size * 0.5f - beyond - glm::vec2(_lampArea)) / step), 0);
+        const glm::ivec2 to = glm::min(
+            glm::ivec2((lamp.middle + lamp.size * 0.5f + beyond - glm::vec2(_lampArea)) / step) + 1, across - 1);
+        for (int y = from.y; y <= to.y; ++y) {
+            for (int x = from.x; x <= to.x; ++x) {
+                const glm::vec2 away = glm::vec2(_lampArea) + (glm::vec2(x, y) + 0.5f) * step - lamp.middle;
+                float strength = 0;
+                if (lamp.fills) {
+                    const glm::vec2 inside = lamp.size * 0.5f - glm::abs(away);
+                    const float middle = std::max(0.0f, 1 - glm::dot(away, away) * 4 / glm::dot(lamp.size, lamp.size));
+                    strength = glm::smoothstep(-beyond, 0.35f, std::min(inside.x, inside.y)) * (0.72f + 0.28f * middle);
+                } else {
+                    const glm::vec2 share = away / lamp.size * 2.0f;
+                    strength = std::pow(std::max(0.0f, 1 - glm::dot(share, share)), 2.0f);
+                }
+                light[static_cast<size_t>(y * across + x)] += lamp.colour * strength;
+            }
+        }
+    }
+    std::vector<uint8_t> pixels;
+    pixels.reserve(light.size() * 4);
+    for (const glm::vec3& lit : light) {
+        for (int i = 0; i < 3; ++i) pixels.push_back(static_cast<uint8_t>(std::min(1.0f, lit[i]) * 255));
+        pixels.push_back(255);
+    }
+    if (!_lampMap) _lampMap = Texture(Texture::Kind::Colour, glm::ivec2(across));
+    _lampMap.Update({0, 0}, glm::ivec2(across), pixels.data());
+}
+
+} // namespace engine

@@ -1,0 +1,59 @@
+#pragma once
+
+#include "engine/draw/gl.h"
+#include "engine/world/camera.h"
+#include "engine/world/light.h"
+
+namespace engine {
+
+/// Draws what the cameras see: first the depth of all that throws shadows, as the sun sees it, then everything in its
+/// colours. Each model is one draw call in each of the two.
+class Painter {
+public:
+    static Painter& The();
+
+    void Add(Camera& camera) { _cameras.push_back(&camera); }
+    void Remove(Camera& camera) { std::erase(_cameras, &camera); }
+    /// Those that are switched on, the last one last.
+    const std::vector<Camera*>& Cameras() const { return _cameras; }
+
+private:
+    Painter();
+
+    void Draw(const Target& window);
+    void DrawCamera(const Camera& camera, const Target& target, const Light& light);
+    void Prepare();
+    void SendRows();
+    void DrawBatches(const Shader& shader);
+    void UpdatePalette();
+    void UpdateLamps();
+
+    /// The sun's view of what a camera sees.
+    struct Shadows {
+        glm::mat4 toMap;
+        glm::vec2 softness; // between two samples, in shares of the map
+        float bias;
+    };
+    Shadows FitShadows(const Camera& camera) const;
+
+    std::vector<Camera*> _cameras;
+
+    bool _isPrepared = false;
+    Shader _depths, _colours;
+    Texture _shadowMap, _palette, _lampMap;
+    Target _shadowTarget;
+    int _paletteVersion = -1;
+    glm::vec4 _lampArea{0, 0, 1, 1}; // its corner and its size
+    /// A model with lamps and where it stands: the map is drawn anew when one comes, goes or moves.
+    struct Lamps {
+        const Model* model;
+        glm::mat4 place;
+        friend bool operator==(const Lamps&, const Lamps&) = default;
+    };
+    std::vector<Lamps> _lamps, _nextLamps;
+    int _lampPalette = -1;
+    std::array<Texture, 3> _rows; // in turn, so that the chip may still read the last frame's
+    size_t _turn = 0;
+};
+
+} // namespace engine

@@ -1,0 +1,59 @@
+#include "engine/world/palette.h"
+
+#include <fmt/format.h>
+
+#include <charconv>
+
+#include "engine/text/content.h"
+
+namespace engine {
+
+Palette& Palette::The() {
+    static Palette palette = [] {
+        Palette made;
+        made.Reload();
+        return made;
+    }();
+    return palette;
+}
+
+void Palette::Choose(const std::string& name) {
+    if (name == _chosen) return;
+    _chosen = name;
+    Reload();
+}
+
+uint8_t Palette::Find(std::string_view name) const {
+    const auto found = _numbers.find(name);
+    return found == _numbers.end() ? missing : found->second;
+}
+
+void Palette::Reload() {
+    _colours[missing] = {1, 0, 1, 1};
+    Read("models/palette.txt", false);
+    if (!_chosen.empty()) Read("models/palette_" + _chosen + ".txt", true);
+    ++_version;
+}
+
+void Palette::Read(const std::string& path, bool isCity) {
+    try {
+        for (Line& line : ReadDataLines(path)) {
+            const std::string name(line.Word("a name"));
+            const std::string_view text = line.Word("a colour");
+            unsigned value = 0;
+            const auto [end, error] = std::from_chars(text.data() + 1, text.data() + text.size(), value, 16);
+            if (text.size() != 7 || text[0] != '#' || end != text.data() + 7 || error != std::errc())
+                line.Fail(fmt::format("\"{}\" is no colour like #FFCC00", text));
+            const float glow = line.Take("glow") ? line.Number("glow") : 0;
+            line.End();
+            if (isCity && !_numbers.contains(name)) line.Fail(fmt::format("palette.txt has no {}", name));
+            if (_numbers.size() + 2 > _colours.size()) line.Fail("there are too many colours");
+            const uint8_t number = _numbers.try_emplace(name, _numbers.size() + 1).first->second;
+            _colours[number] = glm::vec4(value >> 16 & 255, value >> 8 & 255, value & 255, glow * 255) / 255.0f;
+        }
+    } catch (const ContentError& error) {
+        ReportContent(error);
+    }
+}
+
+} // namespace engine
