@@ -1,0 +1,282 @@
+#include <gmock/gmock.h>
+
+#include "engine/base/clock.h"
+#include "engine/base/files.h"
+#include "engine/base/log.h"
+#include "engine/draw/window.h"
+#include "engine/frame.h"
+#include "engine/scene/scenes.h"
+#include "engine/text/content.h"
+#include "engine/world/camera.h"
+#include "engine/world/light.h"
+#include "engine/world/palette.h"
+#include "support/folder.h"
+
+using namespace engine;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+namespace {
+
+glm::vec3 Rounded(const glm::vec3& point) {
+    return glm::round(point * 1000.0f) / 1000.0f + 0.0f; // no -0
+}
+
+/// Models of a test's own, in the game's colours.
+class World : public testing::Test {
+protected:
+    World() {
+        Material::Get("plain"); // read from the game's data
+        Light::At(0);
+        Palette::The();
+        SetDataFolder(_folder.path);
+        Model::ForgetAll();
+        _listener = engine::log::Listen([this](LogLevel, std::string_view line) { logged.emplace_back(line); });
+    }
+    ~World() override {
+        Scenes::The().Clear();
+        FreeDestroyed();
+        Scenery::The().ReleaseUnused();
+        engine::log::Listen(_listener);
+        SetDataFolder(_data);
+        Model::ForgetAll();
+    }
+
+    void Write(const std::string& name, const std::string& text) {
+        WriteFile(_folder.path / ("models/" + name + ".txt"), text);
+    }
+    ModelView& Show(const std::string& model, const glm::vec3& at = glm::vec3(0)) {
+        SceneObject& object = scene.AddChild("thing");
+        object.SetPosition(at);
+        ModelView& view = object.Add<ModelView>();
+        view.Show(model);
+        return view;
+    }
+    static void Pass(double seconds) { FrameLoop::The().Step(seconds); }
+
+    Container nothing;
+    SceneObject& scene = Scenes::The().Make("scene", nothing);
+    std::vector<std::string> logged;
+
+private:
+    const std::filesystem::path _data = DataFolder();
+    TestFolder _folder;
+    engine::log::Listener _listener;
+};
+
+} // namespace
+
+TEST_F(World, WhatIsWrongInAModelIsNamedAndMarked) {
+    const struct {
+        const char *line, *reason;
+    } cases[] = {
+        {"box red 0 0 0 1 1", "a.txt:2: z is missing"},
+        {"box rde 0 0 0 1 1 1", "there is no colour rde"},
+        {"box red 0 0 0 1 1 1 egde .1", "\"egde\" is not understood here"},
+        {"blob red 0 0 0 1 1 1", "there is no statement \"blob\""},
+        {"use b", "there is no model b"},
+        {"use a", "it uses itself"},
+        {"place a 0 0 0", "it stands on itself"},
+        {"part leaf", "there is no part leaf"},
+        {"point Use 0 0 0 plays dance", "there is no clip dance"},
+        {"paint top red", "nothing is painted top"},
+        {"state open", "a state needs a layer above it"},
+    };
+    for (const auto& [line, reason] : cases) {
+        SCOPED_TRACE(line);
+        Write("a", std::string("box red 0 0 0 1 1 1\n") + line + "\n");
+        Model::ForgetAll();
+        ForgetContentErrors();
+        logged.clear();
+        const auto model = Model::Get("a");
+        EXPECT_THAT(logged, testing::Contains(HasSubstr(reason)));
+        EXPECT_GT(model->Triangles().Triangles(), 0u); // the rest is still there
+    }
+    EXPECT_GT(Model::Get("missing")->Triangles().Triangles(), 0u);
+    EXPECT_THAT(logged.back(), HasSubstr("missing.txt"));
+}
+
+TEST_F(World, AUsersPaintWins) {
+    Write("chair", "paint seat steel\npaint back seat\nbox back 0 0 0 1 1 1\n");
+    Write("room", "paint seat red\nuse chair\n");
+    EXPECT_EQ(Model::Get("chair")->Triangles().vertices[0].colour, Palette::The().Find("steel"));
+    EXPECT_EQ(Model::Get("room")->Triangles().vertices[0].colour, Palette::The().Find("red"));
+}
+
+TEST_F(World, NamelessThingsMeltAndWallsStretch) {
+    Write("wall", "box red .5 0 0  1 2 .2\n"); // from x 0 to 1
+    Write("house", "place wall 2 0 0 turn -90 long 5\nplace wall 0 0 0 as Gate\n");
+    ModelView& house = Show("house");
+    float farthest = 0;
+    for (const Vertex& vertex : house.Shape().Triangles().vertices) farthest = std::max(farthest, vertex.place.z);
+    EXPECT_NEAR(farthest, 5, 0.001);
+    ASSERT_EQ(house.Host().Children().size(), 1u);
+    EXPECT_EQ(house.Host().Find("Gate")->Get<ModelView>()->ModelName(), "wall");
+}
+
+TEST_F(World, PointsFollowTheirParts) {
+    Write("clips/lift", "length 1\nturn arm 0 0 0 0  1 -90 0 0\n");
+    Write("arm", "part arm 0 1 0\npoint Hand 0 -1 0\nlayer arm\nstate lift when up slides\n");
+    Write("robot", "use arm 1 0 0 turn 90\n");
+    ModelView& robot = Show("robot", {10, 0, 0});
+    SceneObject* hand = robot.At("Hand");
+    ASSERT_TRUE(hand);
+    hand->AddChild("file");
+    Pass(0.1);
+    EXPECT_EQ(Rounded(hand->WorldPosition()), glm::vec3(11, 0, 0));
+
+    robot.Host().Get<Animator>()->SetBool("up", true);
+    for (int i = 0; i < 12; ++i) Pass(0.1);
+    EXPECT_EQ(Rounded(hand->WorldPosition()), glm::vec3(12, 1, 0)); // the model's front looks to +x
+    EXPECT_EQ(Rounded(glm::vec3(robot.PointWorld(*robot.Shape().FindPoint("Hand"))[3])), glm::vec3(12, 1, 0));
+    EXPECT_EQ(robot.At("Nose"), nullptr);
+
+    robot.Show("");
+    EXPECT_TRUE(robot.Host().Children().empty());
+}
+
+namespace {
+
+/// Somebody with two parts, who walks, waves and carries.
+class Animation : public World {
+protected:
+    Animation() {
+        Write("clips/walk", "length 1\nloop\nturn legs 0 10 0 0  1 10 0 0\nturn arms 0 20 0 0\n");
+        Write("clips/idle", "length 1\nloop\nturn legs 0 0 0 0\nturn arms 0 0 0 0\n");
+        Write("clips/wave", "length 2\nturn arms 0 0 0 0  2 40 0 0\n");
+        Write("clips/carry", "length 1\nloop\nturn arms 0 -30 0 0\n");
+        Write("someone",
+              "part legs 0 0 0\npart arms 0 0 0\npart base\nbox red 0 0 0 1 1 1\n"
+              "layer body\nstate walk when isMoving pace speed 2\nstate wave\nstate idle always\n"
+              "layer arms\nstate carry when hasCrimeCase\n");
+        animator = Show("someone").Host().Get<Animator>();
+        animator->finished.Add(On<&Animation::Hear>(*this));
+        Pass(0.1);
+    }
+    void Hear(std::string_view state) { heard.emplace_back(state); }
+    std::vector<float> Turns() {
+        std::vector<PartPose> parts(3);
+        animator->Pose(parts.data());
+        return {std::round(parts[1].turn.x), std::round(parts[2].turn.x)};
+    }
+
+    Animator* animator;
+    std::vector<std::string> heard;
+};
+
+} // namespace
+
+TEST_F(Animation, ALaterLayerWinsOnThePartsItMoves) {
+    animator->SetBool("isMoving", true);
+    animator->SetBool("hasCrimeCase", true);
+    Pass(0.1);
+    Pass(0.2);
+    EXPECT_THAT(Turns(), ElementsAre(10, -30));
+    animator->SetBool("hasCrimeCase", false);
+    Pass(0.1);
+    Pass(0.2);
+    EXPECT_THAT(Turns(), ElementsAre(10, 20));
+    EXPECT_EQ(animator->State(), "walk");
+}
+
+TEST_F(Animation, ChangesFadeWhereSomebodyLooks) {
+    Turns();
+    animator->SetBool("isMoving", true);
+    Pass(0.01);
+    EXPECT_THAT(Turns(), ElementsAre(0, 0));
+    Pass(0.075);
+    EXPECT_THAT(Turns(), ElementsAre(5, 10));
+    Pass(0.1);
+    EXPECT_THAT(Turns(), ElementsAre(10, 20));
+}
+
+TEST_F(Animation, OneShotsTellTheirEndAlsoWhileInactive) {
+    animator->Host().SetActive(false);
+    animator->SetTrigger("wave");
+    Pass(0.1);
+    EXPECT_EQ(animator->State(), "wave");
+    Pass(1.5);
+    EXPECT_THAT(heard, ElementsAre());
+    Pass(0.6);
+    EXPECT_THAT(heard, ElementsAre("wave"));
+    EXPECT_EQ(animator->State(), "idle");
+
+    animator->SetTrigger("wave"); // walking interrupts it
+    Pass(0.1);
+    animator->SetBool("isMoving", true);
+    Pass(0.1);
+    EXPECT_THAT(heard, ElementsAre("wave", "wave"));
+    EXPECT_EQ(animator->State(), "walk");
+}
+
+TEST_F(Animation, WalkingKeepsPaceWithTheGround) {
+    animator->SetBool("isMoving", true);
+    animator->SetFloat("speed", 3);
+    Pass(0.1);
+    for (int i = 0; i < 100; ++i) Pass(0.1);
+    EXPECT_NEAR(animator->Rounds(), 15, 0.01); // 10 s, 3 units a second, 2 units a round
+    EXPECT_EQ(animator->GetFloat("speed"), 3);
+    EXPECT_FALSE(animator->GetBool("unheardOf"));
+}
+
+TEST_F(Animation, PlayedStatesStayUntilSomethingChanges) {
+    animator->Play("walk");
+    Pass(5);
+    EXPECT_EQ(animator->State(), "walk");
+    animator->SetBool("anything", true);
+    Pass(0.1);
+    EXPECT_EQ(animator->State(), "idle");
+    animator->Play("wave", 1.5f);
+    Pass(0.4);
+    EXPECT_THAT(heard, ElementsAre("walk"));
+    Pass(0.2);
+    EXPECT_THAT(heard, ElementsAre("walk", "wave"));
+}
+
+TEST_F(World, ACameraAndItsScreenAgree) {
+    Camera& camera = scene.AddChild("camera").Add<Camera>();
+    EXPECT_EQ(Camera::Main(), &camera);
+    camera.LookAt({3, 0, -2}, 50);
+    const glm::vec2 size = Window::The().Size();
+    EXPECT_LT(glm::distance(*camera.ScreenPoint({3, 0, -2}), size * 0.5f), 0.01f);
+    EXPECT_GT(camera.ScreenPoint(glm::vec3(3, 0, -2) + camera.Right())->x, size.x * 0.5f + 1);
+    EXPECT_FALSE(camera.ScreenPoint(camera.Host().WorldPosition() - camera.Forward()));
+
+    const Ray ray = camera.RayThrough({100, 900});
+    const glm::vec3 ground = ray.from - ray.direction * (ray.from.y / ray.direction.y);
+    EXPECT_LT(glm::distance(*camera.ScreenPoint(ground), glm::vec2(100, 900)), 0.1f);
+    const auto isInside = [&camera](const glm::vec3& point) {
+        return std::ranges::all_of(
+            camera.Planes(), [&point](const glm::vec4& plane) { return glm::dot(plane, glm::vec4(point, 1)) >= 0; });
+    };
+    EXPECT_TRUE(isInside(ground));
+    EXPECT_FALSE(isInside(ground - camera.Right() * 10.0f));
+}
+
+TEST_F(World, ThePictureShowsModelsInTheLightOfTheHour) {
+    Write("cube", "box white 0 0 0  4 .1 4\nbox red 0 0 0  1 1 1\n");
+    Show("cube");
+    Camera& camera = scene.AddChild("camera").Add<Camera>();
+    camera.LookAt({0, 0.5f, 0}, 10);
+    Window::The().SetSize({60, 60});
+    const auto shoot = [](float day) {
+        GlobalValues::The().Set("_CyclePosition", day);
+        const Picture picture = Window::The().Shot();
+        const uint8_t* middle = picture.At(30, 26);
+        return glm::ivec3(middle[0], middle[1], middle[2]);
+    };
+    const glm::ivec3 noon = shoot(0.5f), midnight = shoot(0);
+    GlobalValues::The().Set("_CyclePosition", 0.5f);
+    Window::The().SetSize({720, 1280});
+    EXPECT_GT(noon.r, 200);
+    EXPECT_LT(noon.g, 120);
+    EXPECT_LT(midnight.r, noon.r / 2);
+}
+
+TEST(WorldData, PeopleAndFurnitureStaySmall) {
+    for (const auto& [folder, most] : {std::pair("models/people", 450u), {"models/furniture", 600u}})
+        for (const std::string& path : DataFiles(folder, ".txt")) {
+            const auto model = Model::Get(path.substr(7, path.size() - 11));
+            EXPECT_LE(model->Triangles().Triangles(), most) << path;
+        }
+}
