@@ -1,0 +1,141 @@
+#pragma once
+
+#include "engine/inject/container.h"
+#include "engine/record/settings.h"
+
+/// The game clock. A time of day is one integer, hour × 100 + minute: 12:30 is 1230. A duration has the same form and
+/// goes on past 24 hours: 30 hours are 3000; one that counts days as well adds 2400 for each.
+namespace game {
+
+/// A window of the day, its ends excluded. It can't cross midnight: a night takes two.
+struct TimeSchedule {
+    int startTime = 0;
+    int finishTime = 0;
+    bool ValidateFinishTime(int finish) const { return startTime < finish; }
+    void List(engine::Fields& f) { f("startTime", startTime)("finishTime", finishTime); }
+};
+
+// What the clock needs of others
+
+/// Real time, in whole seconds since 1970.
+struct IServerTimeService {
+    virtual ~IServerTimeService() = default;
+    virtual int ServerTimeStamp() const = 0;
+};
+
+/// Hears what passed in a tick, once for each kind however much it was, with the time that it is now.
+struct ITimeEventsListener {
+    virtual ~ITimeEventsListener() = default;
+    virtual void OnGameMinuteElapsed(int unifiedTime) = 0;
+    virtual void OnGameHourElapsed(int unifiedTime) = 0;
+    virtual void OnGameDayElapsed(int unifiedTime) = 0;
+};
+
+/// Something that is on during its windows of the day and off otherwise.
+struct ITimeScheduled {
+    virtual ~ITimeScheduled() = default;
+    virtual const std::vector<TimeSchedule>& Schedule() const = 0;
+    virtual bool IsOnSchedule() const = 0;
+    virtual void Initialize() = 0;
+    virtual void Dispose() = 0;
+    virtual void OnTimeScheduleStart(int unifiedTime) = 0;
+    virtual void OnTimeScheduleFinish(int unifiedTime) = 0;
+};
+
+/// Where the player is, as two letters; empty until that is known.
+struct IPlayerCountry {
+    virtual ~IPlayerCountry() = default;
+    virtual std::string CountryCode() const = 0;
+};
+
+struct ITimeService {
+    virtual ~ITimeService() = default;
+    /// In whole seconds since 1970.
+    virtual int RealTime() const = 0;
+    /// The time of day of the last tick.
+    virtual int GameTime() const = 0;
+    /// Lets so many real seconds pass.
+    virtual void Tick(double deltaTime) = 0;
+    /// Puts the clock to a time of day; the next tick tells what changed by that.
+    virtual void SetGameTime(int unifiedTime) = 0;
+    virtual void AdvanceGameTime(int gameMinutes) = 0;
+    /// "13:30" or "01:30 PM", as the player's country has it.
+    virtual std::string ToReadableGameTime(int gameTime) const = 0;
+    /// Scheduled things are switched when a minute passes that begins no new hour.
+    virtual void Register(ITimeScheduled& timeScheduled) = 0;
+    virtual void Unregister(ITimeScheduled& timeScheduled) = 0;
+    virtual int ConvertFromRealDurationToUnifiedDuration(double realDurationInSeconds) const = 0;
+    virtual double ConvertUnifiedDurationToRealSeconds(int unifiedDuration) const = 0;
+};
+
+class TimeService final : public engine::Object, public ITimeService {
+public:
+    struct Settings : engine::Settings<Settings> {
+        int realSecondsForGameHour = 15;
+        int sunriseUnifiedTime = 600;
+        int midnightUnifiedTime = 0;
+        std::vector<std::string> countryCodesWithAMPMFormat;
+        bool Is24HoursFormatCountry(std::string_view countryCode) const;
+        void List(engine::Fields& f);
+    };
+
+    struct Duration {
+        int days, hours, minutes;
+    };
+    struct HourAndMinute {
+        int hour, minute;
+    };
+
+    int RealTime() const override { return _serverTime->ServerTimeStamp(); }
+    int GameTime() const override { return ConvertToUnifiedTime(_now.hours, _now.minutes); }
+    void Tick(double deltaTime) override;
+    void SetGameTime(int unifiedTime) override;
+    void AdvanceGameTime(int gameMinutes) override;
+    std::string ToReadableGameTime(int gameTime) const override;
+    void Register(ITimeScheduled& timeScheduled) override;
+    void Unregister(ITimeScheduled& timeScheduled) override;
+    int ConvertFromRealDurationToUnifiedDuration(double realDurationInSeconds) const override;
+    double ConvertUnifiedDurationToRealSeconds(int unifiedDuration) const override;
+    Duration ConvertFromRealDurationToSeparateUnits(double realDurationInSeconds) const;
+
+    /// Since the clock was last set.
+    int Day() const { return _now.days; }
+    int Hour() const { return _now.hours; }
+    int Minutes() const { return _now.minutes; }
+    /// Whether the last tick changed them.
+    bool HasGameDayElapsed() const { return _now.days != _before.days; }
+    bool HasGameHourElapsed() const { return _now.hours != _before.hours; }
+    bool HasGameMinuteElapsed() const { return _now.minutes != _before.minutes; }
+
+    static int ConvertToUnifiedTime(int hour, int minute) { return (hour * 100 + minute) % 2400; }
+    static int ConvertToUnifiedDuration(int hour, int minute) { return hour * 100 + minute; }
+    static HourAndMinute ConvertFromUnifiedTime(int unifiedTime);
+    static int ConvertToDays(int seconds) { return seconds / 86400; }
+    static std::string ToReadable24HoursFormat(int unifiedTime);
+    static std::string ToReadableAMPMFormat(int unifiedTime);
+    /// Without the minutes if they are -1: "12 PM".
+    static std::string HourToAMPM(int hour, int minutes);
+
+    /// From one time of day to the next time that it is the other.
+    static int CalculateDuration(int fromUnifiedTime, int toUnifiedTime);
+    static int AddUnifiedDurationToTime(int unifiedTime, int unifiedDuration);
+    static int AddDurationToDuration(int durationA, int durationB);
+    /// 0 if the second one is the longer.
+    static int SubstractDurationToDuration(int durationA, int durationB);
+
+private:
+    double GameSecondsPerRealSecond() const { return 3600.0 / _settings->realSecondsForGameHour; }
+    void RefreshTimeCounters();
+    void RefreshScheduled(int unifiedTime);
+
+    engine::Injected<Settings> _settings;
+    engine::Injected<IServerTimeService> _serverTime;
+    engine::Injected<ITimeEventsListener> _listener;
+    engine::MaybeInjected<IPlayerCountry> _country;
+    std::vector<engine::Ref<ITimeScheduled>> _timeScheduledElements;
+    double _daySecondsElapsed = 0; ///< game seconds since the clock was last set; a float would stand still after days
+    Duration _now{};
+    Duration _before{};
+};
+
+} // namespace game
