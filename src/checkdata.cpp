@@ -4,11 +4,13 @@
 #include "engine/text/localization.h"
 #include "engine/world/check.h"
 #include "game/gamedata/quillan_game_models.h"
+#include "kernel/app.h"
 #include "kernel/gamedata/authored.h"
 
 int main() {
     engine::CheckTexts();
     engine::CheckWorld();
     game::CheckGameData(game::QuillanGameStaticModel());
+    game::CheckScenes();
     return engine::ReportedContentErrors() == 0 ? 0 : 1;
 }

@@ -71,7 +71,7 @@ void CheckSceneController(const SceneModel& model) {
 } // namespace
 
 void CheckScenes() {
-    const auto project = engine::MakeOwned<Container>();
+    auto project = engine::MakeOwned<Container>();
     CheckScene(projectScene, *project);
     std::vector<engine::Owned<Container>> containers;
     for (const std::string& file : engine::DataFiles("scenes", ".txt")) {
@@ -82,6 +82,9 @@ void CheckScenes() {
     }
     for (const SceneModel& scene : project->Get<KernelSettings>().scenes) CheckSceneController(scene);
     Scenes::The().Clear();
+    containers.clear();
+    project.reset();
+    engine::FreeDestroyed();
 }
 
 } // namespace game
