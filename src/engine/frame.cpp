@@ -5,7 +5,7 @@
 #include "engine/scene/collider.h"
 #include "engine/scene/scenes.h"
 #include "engine/tween/tween.h"
-#include "engine/world/model_view.h"
+#include "engine/world/particles.h"
 
 namespace engine {
 
@@ -33,6 +33,7 @@ void FrameLoop::Step(double seconds) {
         if (phase == Phase::Animators) {
             Animator::StepAll();
             ModelView::MoveHeld();
+            Particles::StepAll();
         }
         if (phase == Phase::FrameEnd) Flows::The().ResumeFrameEnd();
         if (phase == Phase::Free) {

@@ -10,6 +10,7 @@
 #include "engine/world/camera.h"
 #include "engine/world/light.h"
 #include "engine/world/palette.h"
+#include "engine/world/particles.h"
 #include "support/folder.h"
 
 using namespace engine;
@@ -21,6 +22,11 @@ namespace {
 glm::vec3 Rounded(const glm::vec3& point) {
     return glm::round(point * 1000.0f) / 1000.0f + 0.0f; // no -0
 }
+
+struct Listener {
+    void Hear() { ++times; }
+    int times = 0;
+};
 
 /// Models of a test's own, in the game's colours.
 class World : public testing::Test {
@@ -279,4 +285,35 @@ TEST(WorldData, PeopleAndFurnitureStaySmall) {
             const auto model = Model::Get(path.substr(7, path.size() - 11));
             EXPECT_LE(model->Triangles().Triangles(), most) << path;
         }
+}
+
+TEST_F(World, EffectsEndOnTheClock) {
+    WriteFile(DataFolder() / "effects/dust.txt", "emitters\n    - model puff amount 5 seconds 1 life .5 1\n");
+    Write("puff", "ball red 0 0 0 1 1 1\n");
+    Particles& dust = scene.AddChild("dust").Add<Particles>();
+    dust.effect = "dust";
+    Listener heard;
+    dust.ended.Add(On<&Listener::Hear>(heard));
+    const auto count = [&dust] {
+        int flying = 0;
+        dust.ForEach([&flying](auto&) { ++flying; });
+        return flying;
+    };
+    dust.Play();
+    Pass(0.01);
+    EXPECT_EQ(count(), 1);
+    Pass(0.45);
+    EXPECT_EQ(count(), 3);
+    dust.Host().SetActive(false);
+    Pass(1.5);
+    EXPECT_EQ(heard.times, 0);
+    Pass(0.1);
+    EXPECT_EQ(heard.times, 1);
+    EXPECT_FALSE(dust.IsPlaying());
+
+    dust.Play();
+    Pass(0.3);
+    dust.Stop();
+    Pass(1.1);
+    EXPECT_EQ(heard.times, 2);
 }

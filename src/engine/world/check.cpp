@@ -10,6 +10,7 @@
 #include "engine/world/material.h"
 #include "engine/world/model.h"
 #include "engine/world/palette.h"
+#include "engine/world/particles.h"
 
 namespace engine {
 
@@ -29,6 +30,9 @@ void CheckWorld() {
                 for (const Model::State& state : layer.states) states.insert(state.name);
         }
     }
+    for (const std::string& path : DataFiles("effects", ".txt"))
+        for (const Effect::Emitter& emitter : Effect::Get(path.substr(8, path.size() - 8 - 4)).emitters)
+            Model::Get(emitter.model);
     Palette::The().Choose("");
     Material::Get("plain");
     Light::At(0);

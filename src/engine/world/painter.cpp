@@ -89,20 +89,24 @@ out vec4 pixel;
 uniform vec3 toSun, sun, sky, ground;
 uniform float night;
 uniform vec2 softness;
+uniform int samples; // across the soft edge of a shadow
 uniform sampler2DShadow shadows;
 uniform sampler2D lamps;
 uniform vec4 lampArea;
 
-float Lit(int x, int y) {
+float Lit(float x, float y) {
     return textureLod(shadows, vec3(shadow.xy + vec2(x, y) * softness, shadow.z), 0.0);
 }
 
-// 25 samples, but only where the first 5 disagree. A loop skips the others in software too, a branch would not.
+// Where the corners of the kernel and its middle agree, that is the answer. Elsewhere all of it is looked at: in a loop,
+// since software drivers skip loops but no branches.
 float Sunlight() {
-    float lit = (Lit(0, 0) + Lit(-2, -2) + Lit(2, -2) + Lit(-2, 2) + Lit(2, 2)) / 5.0;
-    int samples = lit > 0.0 && lit < 1.0 ? 25 : 0;
-    if (samples > 0) lit = 0.0;
-    for (int i = 0; i < samples; ++i) lit += Lit(i % 5 - 2, i / 5 - 2) / 25.0;
+    float lit = (Lit(0.0, 0.0) + Lit(-1.0, -1.0) + Lit(1.0, -1.0) + Lit(-1.0, 1.0) + Lit(1.0, 1.0)) / 5.0;
+    int count = lit > 0.0 && lit < 1.0 ? samples * samples : 0;
+    if (count > 0) lit = 0.0;
+    float between = 2.0 / float(samples - 1);
+    for (int i = 0; i < count; ++i)
+        lit += Lit(float(i % samples) * between - 1.0, float(i / samples) * between - 1.0) / float(count);
     return lit;
 }
 
@@ -186,6 +190,7 @@ void Painter::DrawCamera(const Camera& camera, const Target& target, const Light
     _colours.Set("toScreen", camera.ToScreen());
     _colours.Set("toShadow", halved * shadows.toMap);
     _colours.Set("softness", shadows.softness);
+    _colours.Set("samples", shadows.samples);
     _colours.Set("toSun", toSun);
     _colours.Set("sun", light.sun);
     _colours.Set("sky", light.sky);
@@ -254,7 +259,10 @@ Painter::Shadows Painter::FitShadows(const Camera& camera) const {
     constexpr float room = 40;                               // towards the sun, for what throws shadows from outside
     const glm::mat4 map =
         glm::ortho(corner.x, corner.x + size.x, corner.y, corner.y + size.y, -high.z - room, -low.z + room);
-    return {map * fromSun, glm::max(texel, glm::vec2(0.022f)) / size, 0.07f / (high.z - low.z + 2 * room)};
+    const glm::vec2 softness = glm::max(texel * 2.0f, glm::vec2(0.044f));
+    const float pixel = size.x / camera.SizeInPixels().x;
+    const int samples = softness.x * 2 / pixel > 5 ? 5 : 3; // from far away nobody sees the difference
+    return {map * fromSun, softness / size, samples, 0.07f / (high.z - low.z + 2 * room)};
 }
 
 void Painter::UpdateLamps() {
@@ -284,7 +292,7 @@ void Painter::UpdateLamps() {
             high = glm::max(high, all.back().middle + all.back().size);
         }
     }
-    constexpr int across = 512;
+    constexpr int across = 256;
     if (all.empty()) low = high = glm::vec2(0);
     _lampArea = glm::vec4(low - 1.0f, high - low + 2.0f);
     const glm::vec2 step = glm::vec2(_lampArea.z, _lampArea.w) / static_cast<float>(across);

@@ -31,7 +31,8 @@ private:
     /// The sun's view of what a camera sees.
     struct Shadows {
         glm::mat4 toMap;
-        glm::vec2 softness; // between two samples, in shares of the map
+        glm::vec2 softness; // how far a shadow's edge reaches to both sides, in shares of the map
+        int samples;        // across the whole edge
         float bias;
     };
     Shadows FitShadows(const Camera& camera) const;

@@ -6,22 +6,30 @@
 
 namespace engine {
 
+Swarm::Swarm(std::shared_ptr<const Model> model) : model(std::move(model)) {
+    Scenery::The().Add(*this);
+}
+Swarm::~Swarm() {
+    Scenery::The().Remove(*this);
+}
+
 Scenery& Scenery::The() {
     static Scenery& scenery = *new Scenery; // outlives all that is in it
     return scenery;
 }
 
+Batch& Scenery::BatchOf(const std::shared_ptr<const Model>& model) {
+    const auto known = std::ranges::find(_batches, model, &Batch::model);
+    if (known != _batches.end()) return **known;
+    _batches.push_back(std::make_unique<Batch>());
+    _batches.back()->model = model;
+    return *_batches.back();
+}
+
 void Scenery::Add(ModelView& view) {
-    const auto known = std::ranges::find(_batches, view._model, &Batch::model);
-    Batch* batch = known == _batches.end() ? nullptr : known->get();
-    if (!batch) {
-        _batches.push_back(std::make_unique<Batch>());
-        batch = _batches.back().get();
-        batch->model = view._model;
-    }
-    view._batch = batch;
-    view._placeInBatch = batch->views.size();
-    batch->views.push_back(&view);
+    view._batch = &BatchOf(view._model);
+    view._placeInBatch = view._batch->views.size();
+    view._batch->views.push_back(&view);
 }
 
 void Scenery::Remove(ModelView& view) {
@@ -47,34 +55,48 @@ bool IsSeen(const Frustum& seen, const glm::mat4& world, const glm::vec4& bounds
 } // namespace
 
 void Scenery::Collect(const Frustum& seen) {
-    size_t used = 0;
+    _used = 0;
     for (const auto& batch : _batches) {
-        const Model& model = *batch->model;
-        batch->first = static_cast<int>(used);
+        batch->first = static_cast<int>(_used);
         batch->count = 0;
-        if (batch->views.empty()) continue;
-        const auto rows = static_cast<size_t>(RowsOf(model));
-        const glm::vec4 bounds = model.Bounds();
-        if (used + batch->views.size() * rows > _rows.size()) _rows.resize((used + batch->views.size() * rows) * 2);
-        for (const ModelView* view : batch->views) {
-            const glm::mat4& world = view->Host().World();
-            if (!IsSeen(seen, world, bounds)) continue;
-            glm::vec4* row = &_rows[used];
-            const Material& material = *view->_material;
-            *row++ = glm::vec4(material.tint, material.cover);
-            *row++ = {view->length, material.grey, material.glow, 0};
-            const glm::mat4* places = view->PartPlaces(world);
-            for (size_t part = 0; part < model.parts.size(); ++part) row = WriteRows(places[part], row);
-            used += rows;
-            ++batch->count;
-        }
+        if (!batch->views.empty() || !batch->swarms.empty()) Write(*batch, seen);
     }
-    _used = (used + rowsAcross - 1) / rowsAcross * rowsAcross;
+    _used = (_used + rowsAcross - 1) / rowsAcross * rowsAcross;
     if (_rows.size() < _used) _rows.resize(_used);
 }
 
+void Scenery::Write(Batch& batch, const Frustum& seen) {
+    const Model& model = *batch.model;
+    const glm::vec4 bounds = model.Bounds();
+    const auto rows = static_cast<size_t>(RowsOf(model));
+    size_t most = batch.views.size();
+    for (const Swarm* swarm : batch.swarms) most += swarm->places.size();
+    if (_used + most * rows > _rows.size()) _rows.resize((_used + most * rows) * 2);
+
+    glm::vec4* row = &_rows[_used];
+    for (const ModelView* view : batch.views) {
+        const glm::mat4& world = view->Host().World();
+        if (!IsSeen(seen, world, bounds)) continue;
+        const Material& material = *view->_material;
+        *row++ = glm::vec4(material.tint, material.cover);
+        *row++ = {view->length, material.grey, material.glow, 0};
+        const glm::mat4* places = view->PartPlaces(world);
+        for (size_t part = 0; part < model.parts.size(); ++part) row = WriteRows(places[part], row);
+        ++batch.count;
+    }
+    for (const Swarm* swarm : batch.swarms) {
+        for (const glm::mat4& place : swarm->places) {
+            *row++ = {1, 1, 1, 0};
+            *row++ = {1, 0, 0, 0};
+            for (const Model::Part& part : model.parts) row = WriteRows(place * part.still, row);
+            ++batch.count;
+        }
+    }
+    _used += static_cast<size_t>(batch.count) * rows;
+}
+
 void Scenery::ReleaseUnused() {
-    std::erase_if(_batches, [](const auto& batch) { return batch->views.empty(); });
+    std::erase_if(_batches, [](const auto& batch) { return batch->views.empty() && batch->swarms.empty(); });
 }
 
 } // namespace engine

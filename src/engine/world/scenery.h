@@ -14,10 +14,21 @@ using Frustum = std::array<glm::vec4, 6>;
 
 struct ModelOnChip;
 
+/// Many of one model that need no objects of their own: what flies about.
+struct Swarm {
+    explicit Swarm(std::shared_ptr<const Model> model);
+    Swarm(const Swarm&) = delete;
+    ~Swarm();
+
+    const std::shared_ptr<const Model> model;
+    std::vector<glm::mat4> places; ///< in the world
+};
+
 /// All that show the same model. They are drawn in one call.
 struct Batch {
     std::shared_ptr<const Model> model;
     std::vector<ModelView*> views;
+    std::vector<const Swarm*> swarms;
     // What is seen in the running frame
     int first = 0; ///< number of the first view's first row
     int count = 0;
@@ -31,6 +42,8 @@ public:
 
     void Add(ModelView& view);
     void Remove(ModelView& view);
+    void Add(const Swarm& swarm) { BatchOf(swarm.model).swarms.push_back(&swarm); }
+    void Remove(const Swarm& swarm) { std::erase(BatchOf(swarm.model).swarms, &swarm); }
 
     /// Finds what is seen and writes down how it stands. Whoever is outside still counts where its shadow may fall in.
     /// Needs no graphics library.
@@ -46,6 +59,9 @@ public:
     void ReleaseUnused();
 
 private:
+    Batch& BatchOf(const std::shared_ptr<const Model>& model);
+    void Write(Batch& batch, const Frustum& seen);
+
     std::vector<std::unique_ptr<Batch>> _batches;
     std::vector<glm::vec4> _rows; // only ever grows
     size_t _used = 0;

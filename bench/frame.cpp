@@ -1,0 +1,156 @@
+// How much a frame with 2,500 walking people costs, against a bare loop that does the same arithmetic: moving them,
+// sampling their clips and filling the buffer that is drawn from. No picture is drawn. Prints the ratio.
+
+#include <algorithm>
+#include <chrono>
+#include <cmath>
+#include <cstdio>
+
+#include "engine/base/clock.h"
+#include "engine/base/random.h"
+#include "engine/frame.h"
+#include "engine/scene/scenes.h"
+#include "engine/world/camera.h"
+#include "engine/world/pose.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr int people = 2500;
+constexpr int frames = 200;
+constexpr float seconds = 1.0f / 60;
+
+/// Everybody walks to and fro on a line of their own.
+struct Path {
+    glm::vec3 from, way;
+    float length, speed;
+
+    static Path Any() {
+        Random& chance = Random::The();
+        const float angle = chance.Float(0, 6.28f);
+        return {{chance.Float(-30, 30), 0, chance.Float(-30, 30)},
+                {std::sin(angle), 0, std::cos(angle)},
+                chance.Float(5, 15),
+                chance.Float(1.6f, 3)};
+    }
+};
+
+/// Where somebody is on the path, and which way they go.
+struct Walker {
+    explicit Walker(const Path& path) : path(path) {}
+
+    void Walk() {
+        done += path.speed * seconds;
+        if (done < path.length) return;
+        done = 0;
+        path.from += path.way * path.length;
+        path.way = -path.way;
+        hasTurned = true;
+    }
+    glm::vec3 Place() const { return path.from + path.way * done; }
+    glm::quat Turn() const { return glm::angleAxis(std::atan2(path.way.x, path.way.z), glm::vec3(0, 1, 0)); }
+
+    Path path;
+    float done = 0;
+    bool hasTurned = true;
+};
+
+class Crowd final : public Component {
+public:
+    std::vector<std::pair<Walker, SceneObject*>> walkers;
+
+    void OnUpdate() override {
+        for (auto& [walker, object] : walkers) {
+            walker.Walk();
+            object->SetPosition(walker.Place());
+            if (std::exchange(walker.hasTurned, false)) object->SetRotation(walker.Turn());
+        }
+    }
+};
+
+/// What the engine does, without the engine.
+struct Bare {
+    struct Person {
+        Walker walker;
+        glm::quat turn;
+        const Model* model;
+        const Model::State* walk;
+        float time, pace;
+    };
+    std::vector<Person> all;
+    std::vector<glm::vec4> rows;
+
+    void Frame() {
+        glm::vec4* row = rows.data();
+        PartPose poses[32];
+        glm::mat4 places[32];
+        for (Person& person : all) {
+            person.walker.Walk();
+            if (std::exchange(person.walker.hasTurned, false)) person.turn = person.walker.Turn();
+            glm::mat4 world = glm::mat4_cast(person.turn);
+            world[3] = glm::vec4(person.walker.Place(), 1);
+            person.time = std::fmod(person.time + person.pace * seconds, person.walk->clip->length);
+            std::fill_n(poses, person.model->parts.size(), PartPose());
+            for (const Model::Move& move : person.walk->moves)
+                poses[move.part].*move.track->what = move.track->At(person.time, false);
+            PlaceParts(*person.model, world, poses, places);
+            *row++ = {1, 1, 1, 0};
+            *row++ = {1, 0, 0, 0};
+            for (size_t part = 0; part < person.model->parts.size(); ++part) row = WriteRows(places[part], row);
+        }
+    }
+};
+
+template <class Frame>
+double BestOf(Frame&& frame) {
+    double best = 1e9;
+    for (int i = 0; i < frames; ++i) {
+        const auto begin = std::chrono::steady_clock::now();
+        frame();
+        best =
+            std::min(best, std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - begin).count());
+    }
+    return best;
+}
+
+} // namespace
+
+int main() {
+    Container nothing;
+    SceneObject& scene = Scenes::The().Make("city", nothing);
+    Camera& camera = scene.AddChild("camera").Add<Camera>();
+    camera.farthest = 1000;
+    camera.LookAt(glm::vec3(0), 600); // sees everybody
+    Crowd& crowd = scene.Add<Crowd>();
+    Bare bare;
+    size_t rows = 0;
+    for (int i = 0; i < people; ++i) {
+        char look[32];
+        std::snprintf(look, sizeof look, "people/citizen_%02d", i % 16 + 1);
+        const Walker walker(Path::Any());
+        SceneObject& person = scene.AddChild("person");
+        ModelView& view = person.Add<ModelView>();
+        view.Show(look);
+        person.Get<Animator>()->SetBool("isMoving", true);
+        person.Get<Animator>()->SetFloat("walk_speed", walker.path.speed);
+        crowd.walkers.emplace_back(walker, &person);
+        const Model& model = view.Shape();
+        bare.all.push_back(
+            {walker, {}, &model, model.FindState("walk"), Random::The().Float(), walker.path.speed / 1.1f});
+        rows += static_cast<size_t>(Scenery::RowsOf(model));
+    }
+    bare.rows.resize(rows);
+
+    const double engine = BestOf([&camera] {
+        FrameLoop::The().Step(seconds);
+        Scenery::The().Collect(camera.Planes());
+    });
+    int seen = 0;
+    for (const auto& batch : Scenery::The().Batches()) seen += batch->count;
+    if (seen != people) return std::fprintf(stderr, "only %d people are seen\n", seen);
+
+    const double loop = BestOf([&bare] { bare.Frame(); });
+    std::printf("%d people: %.2f ms a frame, bare loop %.2f ms, ratio %.2f\n", people, engine, loop, engine / loop);
+    return 0;
+}
