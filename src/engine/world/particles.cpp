@@ -70,7 +70,9 @@ std::optional<Particles::Particle> Particles::At(const Effect::Emitter& emitter,
         round = static_cast<uint32_t>((now - birth) / emitter.seconds);
         birth += static_cast<double>(emitter.seconds) * round;
     }
-    auto between = [&, what = 0u](const glm::vec2& range) mutable {
+    // Those that are alike in two emitters must not fly the same way.
+    const auto kind = static_cast<uint32_t>(&emitter - Effect::Get(effect).emitters.data());
+    auto between = [&, what = kind * 16](const glm::vec2& range) mutable {
         return glm::mix(range.x, range.y, Chance(_chance + round, index, ++what));
     };
     const auto age = static_cast<float>(now - birth);
@@ -78,7 +80,8 @@ std::optional<Particles::Particle> Particles::At(const Effect::Emitter& emitter,
     if (age < 0 || age >= life || birth >= _stop) return std::nullopt;
 
     const float away = glm::radians(emitter.spread) * std::sqrt(between({0, 1}));
-    const float around = between({0, glm::two_pi<float>()});
+    const float around =
+        (static_cast<float>(index) + between({0, 1})) / static_cast<float>(emitter.amount) * glm::two_pi<float>();
     const glm::vec3 way(std::sin(away) * std::sin(around), std::cos(away), std::sin(away) * std::cos(around));
     const glm::vec3 fall(0, emitter.gravity * age * age * 0.5f, 0);
     const float share = age / life; // it grows fast and vanishes slowly
