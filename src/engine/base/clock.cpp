@@ -41,6 +41,7 @@ void Clock::Step(double realSeconds) {
     const double scaled = realSeconds * timeScale;
     _delta = static_cast<float>(scaled);
     _now += scaled;
+    if (isPlaying) _played += scaled;
 }
 
 void Clock::Pass(double seconds) {

@@ -26,6 +26,8 @@ public:
     float Delta() const { return _delta; }
     /// Scaled seconds since the start.
     double Now() const { return _now; }
+    /// The same, without the frames in which the game stood still.
+    double Played() const { return _played; }
     /// Real seconds since the start.
     double RealNow() const;
     /// Seconds since 1970.
@@ -35,11 +37,13 @@ public:
     void SetLocalOffset(int seconds) { _localOffset = seconds; }
 
     float timeScale = 1;
+    bool isPlaying = true; ///< false while the game stands still and its interface goes on
 
 private:
     uint64_t _frame = 0;
     float _delta = 0;
     double _now = 0;
+    double _played = 0;
     double _real = 0;
     double _utcAtStart = 0;
     int _localOffset = 0;

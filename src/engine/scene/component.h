@@ -37,6 +37,10 @@ public:
     /// Once, in the call that destroys it, if it ever was awake.
     virtual void OnDestroy() {}
 
+protected:
+    /// For a component that only needs updates at times.
+    void SetUpdating(bool updates);
+
 private:
     friend class SceneObject;
     friend class Scenes;

@@ -16,6 +16,10 @@ void Component::SetEnabled(bool enabled) {
     if (_host) Refresh();
 }
 
+void Component::SetUpdating(bool updates) {
+    if (std::exchange(_updates, updates) != updates) Scenes::The().ForgetOrder();
+}
+
 void Component::Refresh() {
     const bool active = _enabled && _host->_active && IsAlive();
     if (active && !_awake) {

@@ -85,7 +85,10 @@ Line::Line(std::shared_ptr<const std::string> file, int number, std::string_view
             _words.push_back(std::move(piece));
         } else {
             const size_t start = at;
-            while (at < _text.size() && !IsBlank(_text[at])) ++at;
+            bool quoted = false; // a word may hold a quoted text, as in Say("good morning")
+            while (at < _text.size() && (quoted || !IsBlank(_text[at])))
+                if (_text[at++] == '"') quoted = !quoted;
+            if (quoted) Fail("a quoted text without its end");
             _words.push_back({_text.substr(start, at - start), start, false});
         }
     }

@@ -1,0 +1,266 @@
+#pragma once
+
+#include <optional>
+
+#include "engine/inject/container.h"
+#include "engine/machine/value.h"
+#include "engine/record/enum_names.h"
+#include "engine/scene/scene_object.h"
+
+/// What machines can do. An action is a class that lists its parameters in the order of its line in
+/// data/machines/actions.txt:
+///
+///     /// Finds a free place of a zone.
+///     struct FindPlace final : Action {
+///         In<std::string> zoneId;
+///         Out<int> storePlace;
+///         MachineEvent onFound, onNothingFound;
+///         Injected<IZonesSystem> zones;
+///
+///         void List(Parameters& p) override {
+///             p("zoneId", zoneId)("storePlace", storePlace)("onFound", onFound)("onNothingFound", onNothingFound);
+///         }
+///         void OnEnter() override { … }
+///     };
+///     const auto findPlace = ActionType::Of<FindPlace>("FindPlace");
+///
+/// Every machine has actions of its own. They are made when they are first entered and live as long as the machine.
+namespace engine {
+
+class Action;
+class Machine;
+struct Step;
+
+namespace detail {
+float ToFloat(const Value& value);
+Range ToRange(const Value& value);
+const std::string& ToText(const Value& value);
+/// The scene object that is meant, looked for by name if need be.
+SceneObject* ToObject(const std::any& object, const Action& action);
+
+template <class T, class... Types>
+constexpr size_t IndexIn(const std::variant<Types...>*) {
+    size_t index = 0;
+    static_cast<void>(((std::is_same_v<T, Types> || (++index, false)) || ...));
+    return index;
+}
+template <class T>
+inline constexpr size_t valueIndex = IndexIn<T>(static_cast<const Value*>(nullptr));
+template <class T>
+inline constexpr bool isValue = valueIndex<T> < std::variant_size_v<Value>;
+
+/// An object as the action wants it: a Ref to a scene object or to a component of it, a list of these, or what
+/// somebody stored there.
+template <class T>
+struct ToThing {
+    static T From(const Value& value, const Action&) {
+        const T* stored = std::any_cast<T>(&std::get<std::any>(value));
+        return stored ? *stored : T();
+    }
+};
+template <class T>
+struct ToThing<Ref<T>> {
+    static Ref<T> From(const Value& value, const Action& action) {
+        const auto& object = std::get<std::any>(value);
+        if (const auto* stored = std::any_cast<Ref<T>>(&object)) return *stored;
+        SceneObject* found = ToObject(object, action);
+        if constexpr (std::is_same_v<T, SceneObject>)
+            return found;
+        else
+            return found ? found->Get<T>() : nullptr;
+    }
+};
+template <class T>
+struct ToThing<std::vector<Ref<T>>> {
+    static std::vector<Ref<T>> From(const Value& value, const Action& action) {
+        std::vector<Ref<T>> found;
+        for (const std::string& name : std::get<std::vector<std::string>>(value))
+            found.push_back(ToThing<Ref<T>>::From(std::any(name), action));
+        return found;
+    }
+};
+} // namespace detail
+
+/// A parameter that the action reads: a constant, or a variable as it is at that moment.
+template <class T>
+class In {
+public:
+    decltype(auto) Get() const {
+        if constexpr (std::is_enum_v<T>)
+            return static_cast<T>(std::get<int>(*_from));
+        else if constexpr (std::is_same_v<T, float>)
+            return detail::ToFloat(*_from);
+        else if constexpr (std::is_same_v<T, Range>)
+            return detail::ToRange(*_from);
+        else if constexpr (std::is_same_v<T, std::string>)
+            return detail::ToText(*_from);
+        else if constexpr (detail::isValue<T>)
+            return std::get<T>(*_from);
+        else
+            return detail::ToThing<T>::From(*_from, *_action);
+    }
+    operator T() const { return Get(); }
+
+private:
+    friend class Parameters;
+    const Value* _from = nullptr;
+    const Action* _action = nullptr;
+};
+
+/// A parameter that the action writes: a variable, or nothing if the machine doesn't want to know.
+template <class T>
+class Out {
+public:
+    void operator=(const T& value) {
+        if (!_to) return;
+        if constexpr (detail::isValue<T>)
+            *_to = value;
+        else
+            *_to = std::any(value);
+    }
+
+private:
+    friend class Parameters;
+    Value* _to = nullptr;
+};
+
+/// Takes an action's list of parameters: to hold it against actions.txt, or to bind it to what a machine's text gives.
+class Parameters {
+public:
+    enum class Way { In, Out, Event };
+    struct Declared {
+        Way way;
+        std::string_view type; ///< as the texts name it
+        std::string_view name;
+        std::optional<int> (*valueOf)(std::string_view name); ///< of an enumeration
+    };
+
+    explicit Parameters(std::vector<Declared>& declared) : _declared(&declared) {}
+    Parameters(const Action& action, const std::vector<Argument>& arguments, std::vector<Value>& variables)
+        : _action(&action), _argument(arguments.data()), _variables(&variables) {}
+
+    template <class T>
+    Parameters& operator()(const char* name, In<T>& in) {
+        if (const Argument* given = Next(Way::In, TypeWord<T>(), name, ValueOf<T>())) {
+            in._from = given->variable < 0 ? &given->constant : &(*_variables)[static_cast<size_t>(given->variable)];
+            in._action = _action;
+        }
+        return *this;
+    }
+    template <class T>
+    Parameters& operator()(const char* name, Out<T>& out) {
+        const Argument* given = Next(Way::Out, TypeWord<T>(), name, nullptr);
+        if (given && given->variable >= 0) out._to = &(*_variables)[static_cast<size_t>(given->variable)];
+        return *this;
+    }
+    Parameters& operator()(const char* name, MachineEvent& event) {
+        if (const Argument* given = Next(Way::Event, "event", name, nullptr)) event = given->event;
+        return *this;
+    }
+
+private:
+    const Argument* Next(Way way, std::string_view type, const char* name,
+                         std::optional<int> (*valueOf)(std::string_view)) {
+        if (!_declared) return _argument++;
+        _declared->push_back({way, type, name, valueOf});
+        return nullptr;
+    }
+
+    template <class T>
+    static constexpr std::string_view TypeWord() {
+        constexpr std::string_view words[] = {"int",      "float",  "bool",    "string", "point",
+                                              "rotation", "object", "strings", "range"};
+        if constexpr (std::is_enum_v<T>)
+            return TypeName<T>().substr(TypeName<T>().rfind(':') + 1);
+        else if constexpr (detail::isValue<T>)
+            return words[detail::valueIndex<T>];
+        else
+            return TypeName<T>().starts_with("std::vector") ? "objects" : "object";
+    }
+    template <class T>
+    static constexpr std::optional<int> (*ValueOf())(std::string_view) {
+        if constexpr (std::is_enum_v<T>)
+            return [](std::string_view name) -> std::optional<int> {
+                const auto value = EnumValue<T>(name);
+                return value ? std::optional(static_cast<int>(*value)) : std::nullopt;
+            };
+        else
+            return nullptr;
+    }
+
+    std::vector<Declared>* _declared = nullptr;
+    const Action* _action = nullptr;
+    const Argument* _argument = nullptr;
+    std::vector<Value>* _variables = nullptr;
+};
+
+/// One stay of a machine in a state. A callback that may come after the state was left carries it.
+class Visit {
+public:
+    /// Finishes the action, if its state hasn't been left since.
+    void Finish() const;
+    /// Sends to the machine, whatever its state is by now; but nothing to its next owner.
+    void Send(MachineEvent event) const;
+
+private:
+    friend class Action;
+    Visit(Action& action, uint32_t number);
+    Ref<Action> _action;
+    uint32_t _number;
+};
+
+/// One thing that a machine does in a state. An error thrown by it is logged, and finishes it.
+class Action : public Object {
+public:
+    virtual void List(Parameters&) {}
+
+    /// When the machine comes to it. One that actions.txt declares as `now` or `walks` has finished when this returns;
+    /// the others say so by Finish.
+    virtual void OnEnter() {}
+    /// At each of the machine's updates until it has finished.
+    virtual void OnUpdate();
+    /// When the state is left or the machine is switched off, also after it has finished.
+    virtual void OnExit() {}
+
+    /// The machine it belongs to.
+    Machine& Owner() const { return *_machine; }
+    void Finish() { ThisVisit().Finish(); }
+    /// Takes effect when the running entry, update or exit has returned; at once if none is running.
+    void Send(MachineEvent event) { ThisVisit().Send(event); }
+    Visit ThisVisit();
+
+protected:
+    /// No updates before this moment on the machine's clock: waiting costs nothing.
+    void SleepUntil(double time) { _wake = time; }
+
+private:
+    friend class Machine;
+    friend class Visit;
+    friend SceneObject* detail::ToObject(const std::any&, const Action&);
+
+    Machine* _machine = nullptr;
+    const Step* _step = nullptr;
+    double _wake = 0;
+    uint32_t _visit = 0;
+    bool _finished = false;
+};
+
+/// Makes an action known to machines by its name.
+class ActionType {
+public:
+    template <class T>
+    static const ActionType& Of(const char* name) {
+        Container::AddProbe(name, []() -> Owned<Object> { return MakeOwned<T>(); });
+        return Add(name, []() -> Owned<Action> { return MakeOwned<T>(); });
+    }
+    /// Null if there is none of that name.
+    static const ActionType* Find(std::string_view name);
+
+    const char* name;
+    Owned<Action> (*make)();
+
+private:
+    static const ActionType& Add(const char* name, Owned<Action> (*make)());
+};
+
+} // namespace engine

@@ -1,0 +1,307 @@
+#include "engine/machine/machine.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "engine/base/log.h"
+#include "engine/scene/scenes.h"
+#include "engine/scene/template.h"
+
+namespace engine {
+namespace {
+
+const auto machine = ComponentType::Of<Machine>("Machine");
+
+constexpr double always = -std::numeric_limits<double>::infinity();
+constexpr double never = std::numeric_limits<double>::infinity();
+constexpr int mostWays = 200;
+
+std::vector<std::string>& Traced() {
+    static std::vector<std::string> traced;
+    return traced;
+}
+
+/// A variable's first value as a scene file gives it.
+struct Setting {
+    std::string name;
+    Json value;
+    void List(Fields& f) { f("name", name)("value", value); }
+    bool operator==(const Setting&) const = default;
+};
+
+void ReadSetting(const Json& from, Value& value) {
+    const auto read = [&from]<class T>(T& variable) {
+        if constexpr (std::is_same_v<T, glm::quat>) {
+            float degrees = 0;
+            Codec<float>::Read(from, degrees);
+            variable = glm::angleAxis(glm::radians(degrees), glm::vec3(0, 1, 0));
+        } else if constexpr (std::is_same_v<T, std::any>) {
+            Ref<SceneObject> object;
+            Codec<Ref<SceneObject>>::Read(from, object);
+            variable = object;
+        } else if constexpr (!std::is_same_v<T, Range>) { // which no variable is
+            Codec<T>::Read(from, variable);
+        }
+    };
+    std::visit(read, value);
+}
+
+} // namespace
+
+/// In scene files a machine's text is given by its name.
+template <>
+struct Codec<std::shared_ptr<const MachineFile>> {
+    static void Read(const Json& from, std::shared_ptr<const MachineFile>& file) {
+        std::string name;
+        Codec<std::string>::Read(from, name);
+        file = MachineFile::Get(name);
+        if (!file) throw JsonError("there is no machine \"" + name + "\" that can be used");
+    }
+    static Json Write(const std::shared_ptr<const MachineFile>& file, WriteOptions) {
+        return file ? Json(file->Name()) : Json();
+    }
+};
+
+void Machine::List(Fields& f) {
+    std::shared_ptr<const MachineFile> file = _file;
+    std::vector<Setting> settings;
+    bool isManual = false;
+    f("file", file)("manual", isManual)("set", settings);
+    if (!f.IsReading()) return;
+    if (file != _file) SetFile(std::move(file));
+    SetManual(isManual);
+    for (const Setting& setting : settings) {
+        const int index = _file ? _file->FindVariable(setting.name) : -1;
+        if (index < 0) throw JsonError("there is no variable " + setting.name);
+        Value& value = _variables[static_cast<size_t>(index)];
+        ReadSetting(setting.value, value);
+        _settings.emplace_back(index, value);
+    }
+}
+
+void Machine::SetFile(std::shared_ptr<const MachineFile> file) {
+    Leave();
+    _file = std::move(file);
+    _runsInPause = _file && _file->RunsInPause();
+    _settings.clear();
+    _actions.clear();
+    _variables.clear();
+    if (_file) {
+        _actions.resize(_file->ActionCount());
+        for (const auto& variable : _file->Variables()) _variables.push_back(variable.initial);
+    }
+    _wake = _file && IsActive() ? always : never;
+}
+
+void Machine::Initialize(Container& container) {
+    if (&container == (_container ? _container : &Host().Home())) return;
+    _container = &container;
+    for (auto& action : _actions) action.reset();
+}
+
+void Machine::ResetVariables() {
+    for (size_t i = 0; i < _variables.size(); ++i) _variables[i] = _file->Variables()[i].initial;
+    for (const auto& [index, value] : _settings) _variables[index] = value;
+}
+
+// On and off
+
+void Machine::OnEnable() {
+    Leave(); // there is a state left if it was switched off and on again in the middle of its own run
+    _life = ++_visit;
+    _isRunning = false;
+    _events.clear();
+    _wake = _file ? always : never;
+}
+
+void Machine::OnDisable() {
+    _events.clear();
+    _wake = never;
+    if (!_isRunning) Leave();
+}
+
+// Running. Whatever is called may switch the machine off, or off and on again for somebody else: then it has another
+// life, and the run that made the call touches nothing any more.
+
+void Machine::SendEvent(MachineEvent event) {
+    if (!event || !_file || !IsActive()) return;
+    _events.push_back(event);
+    if (!_isRunning) Settle();
+}
+
+void Machine::GoTo(const State& state) {
+    if (_file && IsActive() && !_isRunning) Settle(&state);
+}
+
+void Machine::UpdateActions() {
+    if (_isRunning) return;
+    const uint32_t visit = _visit;
+    const double now = Time();
+    for (size_t i = 0; i < _next; ++i) {
+        Action* action = Entered(*_state, i);
+        if (!action || action->_finished || now < action->_wake) continue;
+        _isRunning = true;
+        Call(*action, &Action::OnUpdate);
+        if (_visit != visit) return;
+        _isRunning = false;
+        if (!IsActive()) return Leave();
+        if (!_events.empty()) Settle();
+        if (_visit != visit || !IsActive()) return;
+    }
+    Settle();
+}
+
+void Machine::Settle(const State* next) {
+    const uint32_t life = _life;
+    _isRunning = true;
+    if (!next && !_state) next = &_file->Start();
+    for (int ways = 0;; ++ways) {
+        if (next) Go(*next);
+        if (_life != life) return;
+        if (ways == mostWays && _state) {
+            log::Error("{} ({}) runs in circles at {}", _file->Name(), Host().Name(), _state->name);
+            _isRunning = false;
+            _wake = always; // the next update goes on
+            return;
+        }
+        next = RunState();
+        if (_life != life) return;
+        if (!next) break;
+    }
+    _isRunning = false;
+    IsActive() ? Rest() : Leave();
+}
+
+/// Does what there is to do until a way leads out of the state, and tells where; null if it waits.
+const State* Machine::RunState() {
+    const uint32_t life = _life;
+    while (_state && _life == life) {
+        if (!_events.empty()) {
+            const MachineEvent event = _events.front();
+            _events.erase(_events.begin());
+            const State* target = _file->Target(*_state, event);
+            Say(event.Name(), target ? "" : "(dropped)");
+            if (target) return target;
+        } else if (_next < _state->steps.size()) {
+            EnterNext();
+        } else {
+            return IsActive() && HaveAllFinished() ? _file->Target(*_state, MachineFile::finished) : nullptr;
+        }
+    }
+    return nullptr;
+}
+
+void Machine::Go(const State& state) {
+    const uint32_t life = _life;
+    Leave();
+    if (_life != life || !IsActive()) return;
+    _state = &state;
+    ++_visit;
+    Say("->", state.name);
+}
+
+void Machine::Leave() {
+    const size_t entered = std::exchange(_next, 0);
+    const State* left = std::exchange(_state, nullptr);
+    for (size_t i = 0; i < entered; ++i)
+        if (Action* action = Entered(*left, i)) Call(*action, &Action::OnExit);
+}
+
+void Machine::Rest() {
+    _wake = never;
+    for (size_t i = 0; i < _next; ++i) {
+        const Action* action = Entered(*_state, i);
+        if (action && !action->_finished) _wake = std::min(_wake, action->_wake);
+    }
+}
+
+bool Machine::HaveAllFinished() const {
+    for (size_t i = 0; i < _next; ++i) {
+        const Action* action = Entered(*_state, i);
+        if (action && !action->_finished) return false;
+    }
+    return true;
+}
+
+// Actions
+
+void Machine::EnterNext() {
+    const Step& step = _state->steps[_next++];
+    if (!step.action) return Change(step);
+    Action* action = Made(step);
+    if (!action) return;
+    const uint32_t visit = _visit;
+    action->_visit = visit;
+    action->_wake = always;
+    action->_finished = false;
+    Call(*action, &Action::OnEnter);
+    const bool endsByItself = step.action->ends == Signature::Ends::Now || step.action->ends == Signature::Ends::Walks;
+    if (endsByItself && _visit == visit) action->_finished = true;
+}
+
+void Machine::Change(const Step& step) {
+    Value& variable = _variables[static_cast<size_t>(step.variable)];
+    const Argument& given = step.arguments[0];
+    const Value& value = given.variable < 0 ? given.constant : _variables[static_cast<size_t>(given.variable)];
+    if (auto* whole = std::get_if<int>(&variable))
+        *whole = (step.adds ? *whole : 0) + std::get<int>(value);
+    else if (auto* number = std::get_if<float>(&variable))
+        *number = (step.adds ? *number : 0) + detail::ToFloat(value);
+    else
+        variable = value;
+}
+
+/// The machine's own action of a step; null if there is no code for it.
+Action* Machine::Made(const Step& step) {
+    Owned<Action>& made = _actions[step.index];
+    if (!step.action->type) step.action->ReportTrouble();
+    if (made || !step.action->type) return made.get();
+    Container& home = _container ? *_container : Host().Home();
+    const Container::Scope scope(home);
+    made = step.action->type->make();
+    made->_machine = this;
+    made->_step = &step;
+    Parameters parameters(*made, step.arguments, _variables);
+    made->List(parameters);
+    Guarded(step.title, [&made] { Container::TellMade(*made); });
+    return made.get();
+}
+
+std::vector<Action*> Machine::Actions(const State& state) {
+    std::vector<Action*> actions;
+    for (const Step& step : state.steps)
+        if (Action* action = step.action ? Made(step) : nullptr) actions.push_back(action);
+    return actions;
+}
+
+Action* Machine::Entered(const State& state, size_t index) const {
+    const Step& step = state.steps[index];
+    return step.action ? _actions[step.index].get() : nullptr;
+}
+
+void Machine::Call(Action& action, void (Action::*what)()) {
+    const uint32_t visit = action._visit;
+    const uint32_t before = std::exchange(_calledFor, visit);
+    const bool cameThrough = Guarded(action._step->title, [&action, what] { (action.*what)(); });
+    if (!cameThrough && action._visit == visit) action._finished = true;
+    _calledFor = before;
+}
+
+// Traces
+
+void Machine::Trace(const std::string& part, bool on) {
+    auto& traced = Traced();
+    std::erase(traced, part);
+    if (on) traced.push_back(part);
+}
+
+void Machine::Say(std::string_view what, std::string_view more) const {
+    if (Traced().empty()) return;
+    const std::string& who = label.empty() ? Host().Name() : label;
+    const std::string names = _file->Name() + who;
+    const auto isMeant = [&names](const std::string& part) { return names.find(part) != std::string::npos; };
+    if (!std::any_of(Traced().begin(), Traced().end(), isMeant)) return;
+    log::Info("{:8.1f} {:22} {} {}", Clock::The().Played(), who, what, more);
+}
+
+} // namespace engine
