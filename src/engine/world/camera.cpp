@@ -56,14 +56,14 @@ glm::mat4 Camera::ToScreen() const {
 std::optional<glm::vec2> Camera::ScreenPoint(const glm::vec3& point) const {
     const glm::vec4 seen = ToScreen() * glm::vec4(point, 1);
     if (seen.w <= 0) return std::nullopt;
-    return (glm::vec2(seen.x, -seen.y) / seen.w * 0.5f + 0.5f) * SizeInPixels();
+    return (glm::vec2(seen) / seen.w * 0.5f + 0.5f) * SizeInPixels();
 }
 
 Ray Camera::RayThrough(const glm::vec2& screenPoint) const {
     const glm::vec2 share = screenPoint / SizeInPixels() * 2.0f - 1.0f;
     const glm::mat4 toWorld = glm::inverse(ToScreen());
     const auto unproject = [&](float depth) {
-        const glm::vec4 point = toWorld * glm::vec4(share.x, -share.y, depth, 1);
+        const glm::vec4 point = toWorld * glm::vec4(share, depth, 1);
         return glm::vec3(point) / point.w;
     };
     const glm::vec3 from = unproject(-1);

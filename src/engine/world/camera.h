@@ -35,9 +35,9 @@ public:
 
     /// From the world to -1 to 1 on the screen, y upwards.
     glm::mat4 ToScreen() const;
-    /// A point of the world in pixels from the upper left; none for what is behind the camera.
+    /// A point of the world in pixels from the lower left, as input has it; none for what is behind the camera.
     std::optional<glm::vec2> ScreenPoint(const glm::vec3& point) const;
-    /// Through a screen point in pixels from the upper left.
+    /// Through such a point.
     Ray RayThrough(const glm::vec2& screenPoint) const;
     /// From where the camera is now.
     Frustum Planes() const;
