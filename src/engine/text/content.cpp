@@ -137,10 +137,10 @@ void Line::Fail(std::string_view reason) const {
     throw ContentError(*_file, _number, reason);
 }
 
-std::vector<Line> ReadLines(std::string_view file, std::string_view text) {
+std::vector<Line> ReadLines(std::string_view file, std::string_view text, int firstNumber) {
     std::vector<Line> lines;
     const auto name = std::make_shared<const std::string>(file);
-    for (int number = 1; !text.empty(); ++number) {
+    for (int number = firstNumber; !text.empty(); ++number) {
         const size_t end = text.find('\n');
         std::string_view line = text.substr(0, end);
         text.remove_prefix(end == std::string_view::npos ? text.size() : end + 1);

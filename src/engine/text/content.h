@@ -72,7 +72,7 @@ private:
 };
 
 /// The lines of a text that say something, without their comments.
-std::vector<Line> ReadLines(std::string_view file, std::string_view text);
+std::vector<Line> ReadLines(std::string_view file, std::string_view text, int firstNumber = 1);
 /// The same of a file below the data folder. A file that can't be read is a ContentError.
 std::vector<Line> ReadDataLines(const std::string& path);
 

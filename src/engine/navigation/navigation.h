@@ -1,0 +1,79 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/base/handler.h"
+#include "engine/scene/scene_object.h"
+
+class dtNavMesh;
+class dtNavMeshQuery;
+
+namespace engine {
+
+/// A way on foot: straight from point to point.
+struct Way {
+    /// It ends at the target, or at the nearest spot where somebody can stand if that lies inside a thing.
+    bool isFound = false;
+    std::vector<glm::vec3> points;
+    std::string error; ///< why there is none
+};
+
+/// Where people can walk: over everything that the models below one object leave free. Doors are always open ways.
+class Navigation final : public Object {
+public:
+    static Navigation& The();
+
+    /// Walks go over these models from now on, within a rectangle of the ground (x and z).
+    void SetGround(const SceneObject& ground, glm::vec2 from, glm::vec2 to);
+    /// Something was built or removed there: its tiles are found anew, one a frame.
+    void Refresh(glm::vec2 from, glm::vec2 to);
+    void Rescan() { Refresh(_from, _to); }
+    /// Nothing waits to be found anew.
+    bool IsReady() const { return _query && _changed.empty(); }
+    /// Finds anew at once whatever changed.
+    void BuildNow();
+
+    /// The answer at once. Only what was built by now counts.
+    Way Find(const glm::vec3& from, const glm::vec3& to) const;
+
+private:
+    friend class Wayfinder;
+    struct Triangle {
+        glm::vec3 corners[3];
+        uint8_t area;
+    };
+
+    Navigation();
+    ~Navigation() override;
+    void Step();
+    void Collect();
+    void BuildTile(glm::ivec2 tile);
+
+    Ref<SceneObject> _ground;
+    glm::vec2 _from{0}, _to{0};
+    std::vector<glm::ivec2> _changed;
+    std::vector<Triangle> _triangles; // of all models; only while tiles are built
+    std::unique_ptr<dtNavMesh, void (*)(dtNavMesh*)> _mesh;
+    std::unique_ptr<dtNavMeshQuery, void (*)(dtNavMeshQuery*)> _query;
+    std::vector<Ref<class Wayfinder>> _asking; // in the order of asking
+};
+
+/// Asks for ways on behalf of one walker, one at a time. The answer comes in a later frame's answers step; a question
+/// from before the ground was built waits for it.
+class Wayfinder final : public Object {
+public:
+    void Ask(const glm::vec3& from, const glm::vec3& to);
+    void Cancel() { _isAsking = false; }
+    bool IsAsking() const { return _isAsking; }
+
+    Event<const Way&> answered;
+
+private:
+    friend class Navigation;
+    glm::vec3 _start{0}, _target{0};
+    bool _isAsking = false;
+};
+
+} // namespace engine
