@@ -32,7 +32,7 @@ void FrameLoop::Step(double seconds) {
         if (phase == Phase::Tweens) Tweens::The().Step();
         if (phase == Phase::Animators) {
             Animator::StepAll();
-            ModelView::MoveHeld();
+            ModelView::MoveParts();
             Particles::StepAll();
         }
         if (phase == Phase::FrameEnd) Flows::The().ResumeFrameEnd();

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "allocations.h"
 #include "engine/base/clock.h"
 #include "engine/base/files.h"
 #include "engine/base/log.h"
@@ -316,4 +317,33 @@ TEST_F(World, EffectsEndOnTheClock) {
     dust.Stop();
     Pass(1.1);
     EXPECT_EQ(heard.times, 2);
+}
+
+TEST_F(Animation, ASteadyFrameAllocatesNothing) {
+    Camera& camera = scene.AddChild("camera").Add<Camera>();
+    camera.LookAt({0, 0, 0}, 20);
+    animator->SetBool("isMoving", true);
+    SceneObject* hand = animator->Host().Get<ModelView>()->At("arms");
+    hand->AddChild("file");
+    size_t before = 0;
+    for (int i = 0; i < 20; ++i) {
+        if (i == 10) before = Allocations();
+        animator->Host().SetPosition({0, 0, static_cast<float>(i) * 0.05f});
+        Pass(1.0 / 60);
+        Scenery::The().Collect(camera.Planes());
+    }
+    EXPECT_EQ(Allocations(), before);
+}
+
+TEST_F(World, APortraitHasAPictureOfItsOwn) {
+    Write("cube", "box red 0 0 0  1 1 1\n");
+    Show("cube", {0, -100, 0});
+    Camera& camera = scene.AddChild("camera").Add<Camera>();
+    camera.pictureSize = {40, 20};
+    camera.LookAt({0, -99.5f, 0}, 10);
+    EXPECT_EQ(Camera::Main(), nullptr);
+    EXPECT_EQ(camera.Picture(), nullptr);
+    Window::The().Shot();
+    ASSERT_TRUE(camera.Picture());
+    EXPECT_EQ(camera.Picture()->Size(), glm::ivec2(40, 20));
 }

@@ -52,7 +52,7 @@ Form FormOf(Texture::Kind kind) {
         case Texture::Kind::Numbers:
             return {GL_RGBA32F, GL_RGBA, GL_FLOAT, GL_NEAREST};
         case Texture::Kind::Depth:
-            return {GL_DEPTH_COMPONENT24, GL_DEPTH_COMPONENT, GL_UNSIGNED_INT, GL_LINEAR};
+            return {GL_DEPTH_COMPONENT16, GL_DEPTH_COMPONENT, GL_UNSIGNED_SHORT, GL_LINEAR};
     }
     throw std::logic_error("no such kind of texture");
 }

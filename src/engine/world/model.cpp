@@ -471,6 +471,14 @@ const Model::State* Model::FindState(std::string_view state) const {
     return nullptr;
 }
 
+bool Model::MovesAsAWhole() const {
+    for (const Layer& layer : layers)
+        for (const State& state : layer.states)
+            for (const Move& move : state.moves)
+                if (move.part == 0) return true;
+    return false;
+}
+
 const Mesh& Model::Triangles() const {
     if (_mesh) return *_mesh;
     _mesh = std::make_unique<Mesh>();

@@ -103,6 +103,8 @@ public:
     /// Null if there is none.
     const Point* FindPoint(std::string_view point) const;
     const State* FindState(std::string_view state) const;
+    /// Whether some clip moves its base, as of what flies away.
+    bool MovesAsAWhole() const;
 
     /// Built at first use: only who draws needs it.
     const Mesh& Triangles() const;

@@ -11,10 +11,10 @@ namespace {
 
 const auto type = ComponentType::Of<ModelView>("ModelView");
 
-/// Those that hold something at parts that may move.
-std::vector<ModelView*>& Holding() {
-    static std::vector<ModelView*> holding;
-    return holding;
+/// Those with objects at parts that may move.
+std::vector<ModelView*>& Moving() {
+    static std::vector<ModelView*> moving;
+    return moving;
 }
 
 glm::mat4 PlaceOf(const Model::Point& point) {
@@ -24,7 +24,7 @@ glm::mat4 PlaceOf(const Model::Point& point) {
 } // namespace
 
 ModelView::~ModelView() {
-    std::erase(Holding(), this);
+    std::erase(Moving(), this);
 }
 
 void ModelView::OnMade() {
@@ -50,19 +50,19 @@ void ModelView::Show(const std::string& model) {
     if (!_animator && !_model->layers.empty()) _animator = Host().Add<Animator>();
     if (_animator) _animator->SetModel(_model);
 
-    for (const auto& placed : std::exchange(_placed, {}))
-        if (placed) placed->Destroy();
-    for (const Held& held : std::exchange(_held, {}))
-        if (held.object) held.object->Destroy();
-    std::erase(Holding(), this);
+    for (const auto& other : std::exchange(_others, {}))
+        if (other) other->Destroy();
+    for (const PartObject& part : std::exchange(_parts, {}))
+        if (part.object) part.object->Destroy();
+    std::erase(Moving(), this);
     for (const Model::Placed& placed : _model->placed) AddPlaced(placed);
 }
 
 void ModelView::AddPlaced(const Model::Placed& placed) {
     const std::string name = placed.name.empty() ? placed.model.substr(placed.model.rfind('/') + 1) : placed.name;
-    SceneObject& object = At(_model->parts[static_cast<size_t>(placed.part)].name)->AddChild(name);
+    SceneObject& object = ObjectOf(placed.part).AddChild(name);
     object.SetLocal(placed.place);
-    _placed.emplace_back(object);
+    _others.emplace_back(object);
     ModelView& view = object.Add<ModelView>();
     view.length = placed.length;
     view.Show(placed.model);
@@ -70,38 +70,39 @@ void ModelView::AddPlaced(const Model::Placed& placed) {
 }
 
 SceneObject* ModelView::At(std::string_view name) {
-    if (name == "base") return &Host();
-    for (const Held& held : _held)
-        if (held.object && held.object->Name() == name) return held.object.Get();
-    if (const Model::Point* point = _model->FindPoint(name)) return &AddAt(*point);
-    const int part = _model->FindPart(name);
-    return part < 0 ? nullptr : &Hold(std::string(name), part, glm::mat4(1));
+    if (const int part = _model->FindPart(name); part >= 0) return &ObjectOf(part);
+    const Model::Point* point = _model->FindPoint(name);
+    if (!point) return nullptr;
+    for (const auto& child : ObjectOf(point->part).Children())
+        if (child->Name() == name) return child.get();
+    return &AddAt(*point);
 }
 
 SceneObject& ModelView::AddAt(const Model::Point& point) {
-    return Hold(point.name, point.part, PlaceOf(point));
-}
-
-SceneObject& ModelView::Hold(const std::string& name, int part, const glm::mat4& place) {
-    SceneObject& object = Host().AddChild(name);
-    _held.push_back({object, part, place});
-    object.SetLocal(PartPlaces(glm::mat4(1))[part] * place);
-    if (_animator && part > 0 && _held.size() == 1) Holding().push_back(this);
+    SceneObject& object = ObjectOf(point.part).AddChild(point.name);
+    object.SetLocal(PlaceOf(point));
+    _others.emplace_back(object);
     return object;
 }
 
-void ModelView::PlaceHeld() {
-    const glm::mat4* parts = PartPlaces(glm::mat4(1));
-    for (const Held& held : _held)
-        if (held.object) held.object->SetLocal(parts[held.part] * held.place);
+SceneObject& ModelView::ObjectOf(int part) {
+    if (part == 0 && !_model->MovesAsAWhole()) return Host();
+    for (const PartObject& known : _parts)
+        if (known.part == part && known.object) return *known.object;
+    SceneObject& object = Host().AddChild(_model->parts[static_cast<size_t>(part)].name);
+    object.SetLocal(PartPlaces(glm::mat4(1))[part]);
+    if (_animator && _parts.empty()) Moving().push_back(this);
+    _parts.push_back({object, part});
+    return object;
 }
 
-void ModelView::MoveHeld() {
-    const auto hangsSomething = [](const Held& held) {
-        return held.object && !(held.object->Children().empty() && held.object->Components().empty());
-    };
-    for (ModelView* view : Holding())
-        if (view->IsActive() && std::ranges::any_of(view->_held, hangsSomething)) view->PlaceHeld();
+void ModelView::MoveParts() {
+    for (ModelView* view : Moving()) {
+        if (!view->IsActive()) continue;
+        const glm::mat4* places = view->PartPlaces(glm::mat4(1));
+        for (const PartObject& part : view->_parts)
+            if (part.object) part.object->SetLocal(places[part.part]);
+    }
 }
 
 glm::mat4 ModelView::PointWorld(const Model::Point& point) const {

@@ -26,8 +26,9 @@ public:
     void SetMaterial(std::string_view name) { _material = &Material::Get(name); }
     const std::string& MaterialName() const { return _material->name; }
 
-    /// The object that stays at the first part or point of this name, however that moves: for what hangs or is carried
-    /// there. Made when it is first asked for; null if the model has no such part or point.
+    /// The object that stays at the part or the first point of this name, however that moves: for what hangs or is
+    /// carried there. Made when it is first asked for; null if the model has no such part or point. A point's object is
+    /// a child of its part's.
     SceneObject* At(std::string_view partOrPoint);
     /// A new object at a point.
     SceneObject& AddAt(const Model::Point& point);
@@ -40,21 +41,19 @@ public:
     void OnEnable() override;
     void OnDisable() override;
 
-    /// Puts what is held at moving parts in its place. The frame loop calls it.
-    static void MoveHeld();
+    /// Lets objects follow their parts. The frame loop calls it.
+    static void MoveParts();
 
 private:
     friend class Scenery;
 
-    struct Held {
+    struct PartObject {
         Ref<SceneObject> object;
         int part;
-        glm::mat4 place; // seen from the part
     };
 
     void AddPlaced(const Model::Placed& placed);
-    SceneObject& Hold(const std::string& name, int part, const glm::mat4& place);
-    void PlaceHeld();
+    SceneObject& ObjectOf(int part);
     /// Where the parts are now, for a model that stands at `world`.
     const glm::mat4* PartPlaces(const glm::mat4& world) const;
 
@@ -63,9 +62,9 @@ private:
     std::shared_ptr<const Model> _model;
     const Material* _material = &Material::Get("plain");
     Ref<Animator> _animator;
-    std::vector<Held> _held; // at parts and points
-    std::vector<Ref<SceneObject>> _placed;
-    Batch* _batch = nullptr; // of the models that are drawn; null while it is inactive
+    std::vector<PartObject> _parts;
+    std::vector<Ref<SceneObject>> _others; // that belong to what is shown
+    Batch* _batch = nullptr;               // of the models that are drawn; null while it is inactive
     size_t _placeInBatch = 0;
 };
 

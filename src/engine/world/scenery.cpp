@@ -46,7 +46,8 @@ namespace {
 bool IsSeen(const Frustum& seen, const glm::mat4& world, const glm::vec4& bounds) {
     const glm::vec4 middle = world * glm::vec4(glm::vec3(bounds), 1);
     const auto square = [&world](int axis) { return glm::dot(world[axis], world[axis]); };
-    const float radius = bounds.w * std::sqrt(std::max({square(0), square(1), square(2)}));
+    float radius = bounds.w * std::sqrt(std::max({square(0), square(1), square(2)}));
+    radius += 0.65f * std::max(0.0f, middle.y + radius); // its shadow may fall in
     for (const glm::vec4& plane : seen)
         if (glm::dot(plane, middle) < -radius) return false;
     return true;
