@@ -220,7 +220,7 @@ void Animator::SetModel(std::shared_ptr<const Model> model) {
 }
 
 void Animator::Pose(PartPose* parts) {
-    _posedIn = Clock::The().Frame();
+    _seenUntil = Clock::The().Frame() + 2;
     for (const Playing& playing : _layers) {
         if (!playing.state) continue;
         const Clip& clip = *playing.state->clip;
@@ -243,7 +243,7 @@ void Animator::Pose(PartPose* parts) {
 void Animator::KeepPose(const Model::State* before, const Model::State* after) {
     // Nobody sees a change of what wasn't drawn just before.
     const float length = after ? after->fade : 0.15f;
-    if (length <= 0 || Clock::The().Frame() > _posedIn + 1) return;
+    if (length <= 0 || Clock::The().Frame() >= _seenUntil) return;
     std::vector<PartPose> now(_model->parts.size());
     Pose(now.data());
     _fades.resize(now.size());

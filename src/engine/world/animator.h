@@ -95,7 +95,7 @@ private:
     std::vector<Value> _values;
     std::vector<Fade> _fades; // one for each part; empty while nothing fades
     double _fadeEnd = -1;
-    uint64_t _posedIn = 0; // frame
+    uint64_t _seenUntil = 0; // a frame: until then changes fade
     bool _hasBegun = false;
     bool _isChanged = false;
     bool _needsStep = false;

@@ -511,21 +511,23 @@ void Model::Melted::AddTo(Mesh& mesh) const {
 glm::vec4 Model::Bounds() const {
     if (_bounds.w > 0) return _bounds;
     vec3 low(1e9f), high(-1e9f);
-    const auto reach = [&](const vec3& point) {
-        low = glm::min(low, point);
-        high = glm::max(high, point);
-    };
-    for (const Vertex& vertex : Triangles().vertices)
-        reach(vec3(parts[vertex.part].still * glm::vec4(vertex.place, 1)));
-    float movement = 0;
+    for (const Vertex& vertex : Triangles().vertices) {
+        const vec3 place(parts[vertex.part].still * glm::vec4(vertex.place, 1));
+        low = glm::min(low, place);
+        high = glm::max(high, place);
+    }
+    if (low.x > high.x) low = high = vec3(0);
+    return _bounds = {(low + high) * 0.5f, std::max(0.001f, glm::distance(low, high) * 0.5f)};
+}
+
+float Model::Movement() const {
+    float farthest = 0;
     for (const Layer& layer : layers)
         for (const State& state : layer.states)
             for (const Move& move : state.moves)
                 for (const Clip::Key& key : move.track->keys)
-                    if (move.track->what == &PartPose::shift) movement = std::max(movement, glm::length(key.value));
-    const vec3 middle = (low + high) * 0.5f;
-    return _bounds = Triangles().vertices.empty() ? glm::vec4(0, 0, 0, 0.001f)
-                                                  : glm::vec4(middle, glm::distance(middle, high) + movement);
+                    if (move.track->what == &PartPose::shift) farthest = std::max(farthest, glm::length(key.value));
+    return farthest;
 }
 
 } // namespace engine

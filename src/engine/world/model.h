@@ -108,8 +108,10 @@ public:
 
     /// Built at first use: only who draws needs it.
     const Mesh& Triangles() const;
-    /// A ball round all of it, in any pose.
+    /// A ball round all of it, while nothing moves.
     glm::vec4 Bounds() const;
+    /// How far its parts may move from there.
+    float Movement() const;
 
 private:
     friend class ModelReader;

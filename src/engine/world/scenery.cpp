@@ -68,7 +68,7 @@ void Scenery::Collect(const Frustum& seen) {
 
 void Scenery::Write(Batch& batch, const Frustum& seen) {
     const Model& model = *batch.model;
-    const glm::vec4 bounds = model.Bounds();
+    const glm::vec4 bounds = model.Bounds() + glm::vec4(0, 0, 0, model.Movement());
     const auto rows = static_cast<size_t>(RowsOf(model));
     size_t most = batch.views.size();
     for (const Swarm* swarm : batch.swarms) most += swarm->places.size();
