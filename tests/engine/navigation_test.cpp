@@ -26,9 +26,9 @@ protected:
 };
 
 /// How far from a point somebody who wants to use it may have to stand.
-float Distance(const Way& way, const glm::vec3& target) {
-    return way.isFound
-               ? glm::distance(glm::vec2(way.points.back().x, way.points.back().z), glm::vec2(target.x, target.z))
+float Distance(const Route& route, const glm::vec3& target) {
+    return route.isFound
+               ? glm::distance(glm::vec2(route.points.back().x, route.points.back().z), glm::vec2(target.x, target.z))
                : 1000;
 }
 
@@ -55,9 +55,9 @@ struct Walker : Object {
     int answers = 0;
     bool isFound = false;
     Walker() { finder.answered.Add(On<&Walker::Hear>(*this)); }
-    void Hear(const Way& way) {
+    void Hear(const Route& route) {
         ++answers;
-        isFound = way.isFound;
+        isFound = route.isFound;
     }
 };
 

@@ -140,8 +140,8 @@ void Navigation::Step() {
         const Ref<Wayfinder> asking = _asking[answered];
         if (!asking || !asking->_isAsking) continue;
         asking->_isAsking = false;
-        const Way way = Find(asking->_start, asking->_target);
-        Guarded("an answered way", [&] { asking->answered.Raise(way); });
+        const Route route = Find(asking->_start, asking->_target);
+        Guarded("an answered way", [&] { asking->answered.Raise(route); });
     }
     _asking.erase(_asking.begin(), _asking.begin() + static_cast<std::ptrdiff_t>(answered));
 }
@@ -236,7 +236,7 @@ void Navigation::BuildTile(glm::ivec2 tile) {
     if (dtStatusFailed(_mesh->addTile(data, size, DT_TILE_FREE_DATA, 0, nullptr))) dtFree(data);
 }
 
-Way Navigation::Find(const glm::vec3& from, const glm::vec3& to) const {
+Route Navigation::Find(const glm::vec3& from, const glm::vec3& to) const {
     if (!_query) return {false, {}, "there is no ground"};
     static const dtQueryFilter filter = WalkingFilter();
     const float around[3] = {reach, 1, reach};
@@ -254,9 +254,9 @@ Way Navigation::Find(const glm::vec3& from, const glm::vec3& to) const {
     glm::vec3 points[256];
     int corners = 0;
     _query->findStraightPath(&start.x, &end.x, passed, count, &points[0].x, nullptr, nullptr, &corners, 256);
-    Way way{true, {points, points + corners}, {}};
-    for (glm::vec3& point : way.points) point.y = 0; // the mesh floats a little above the ground
-    return way;
+    Route route{true, {points, points + corners}, {}};
+    for (glm::vec3& point : route.points) point.y = 0; // the mesh floats a little above the ground
+    return route;
 }
 
 void Wayfinder::Ask(const glm::vec3& from, const glm::vec3& to) {

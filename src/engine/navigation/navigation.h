@@ -13,7 +13,7 @@ class dtNavMeshQuery;
 namespace engine {
 
 /// A way on foot: straight from point to point.
-struct Way {
+struct Route {
     /// It ends at the target, or at the nearest spot where somebody can stand if that lies inside a thing.
     bool isFound = false;
     std::vector<glm::vec3> points;
@@ -36,7 +36,7 @@ public:
     void BuildNow();
 
     /// The answer at once. Only what was built by now counts.
-    Way Find(const glm::vec3& from, const glm::vec3& to) const;
+    Route Find(const glm::vec3& from, const glm::vec3& to) const;
 
 private:
     friend class Wayfinder;
@@ -68,7 +68,7 @@ public:
     void Cancel() { _isAsking = false; }
     bool IsAsking() const { return _isAsking; }
 
-    Event<const Way&> answered;
+    Event<const Route&> answered;
 
 private:
     friend class Navigation;

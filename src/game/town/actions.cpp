@@ -1,0 +1,56 @@
+#include "game/town/resident.h"
+
+/// What the people of the first city can do. data/machines/actions.txt explains it to those who write machines.
+namespace game {
+namespace {
+
+using engine::Action;
+using engine::ActionType;
+using engine::In;
+using engine::MachineEvent;
+using engine::Parameters;
+
+struct TownAction : Action {
+    Resident& Me() const { return *Owner().Host().Get<Resident>(); }
+};
+
+struct TownChoose final : TownAction {
+    In<std::string> wanted;
+    MachineEvent found, none;
+    void List(Parameters& p) override { p("wanted", wanted)("found", found)("none", none); }
+    void OnEnter() override { Send(Me().Choose(wanted.Get()) ? found : none); }
+};
+const auto choose = ActionType::Of<TownChoose>("TownChoose");
+
+struct TownWalk final : TownAction {
+    void OnEnter() override { Me().Walk(); }
+};
+const auto walk = ActionType::Of<TownWalk>("TownWalk");
+
+struct TownSettle final : TownAction {
+    void OnEnter() override { Me().Settle(); }
+};
+const auto settle = ActionType::Of<TownSettle>("TownSettle");
+
+struct TownEnter final : TownAction {
+    void OnEnter() override { Me().Enter(); }
+};
+const auto enter = ActionType::Of<TownEnter>("TownEnter");
+
+struct TownShow final : TownAction {
+    In<std::string> parameter;
+    In<bool> on;
+    void List(Parameters& p) override { p("parameter", parameter)("on", on); }
+    void OnEnter() override { Me().Show(parameter.Get(), on); }
+};
+const auto show = ActionType::Of<TownShow>("TownShow");
+
+struct TownCarry final : TownAction {
+    In<bool> on;
+    void List(Parameters& p) override { p("on", on); }
+    void OnEnter() override { Me().Carry(on); }
+};
+const auto carry = ActionType::Of<TownCarry>("TownCarry");
+
+} // namespace
+} // namespace game

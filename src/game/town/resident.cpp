@@ -1,0 +1,182 @@
+#include "game/town/resident.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <glm/geometric.hpp>
+
+#include "engine/base/random.h"
+#include "engine/scene/collider.h"
+
+namespace game {
+
+using engine::Clock;
+using engine::Random;
+
+namespace {
+
+constexpr float turnSpeed = 9;     // shares of the remaining turn a second
+constexpr float lookAhead = 0.35f; // units: who walks looks there, and so takes corners round
+constexpr float closest = 0.55f;   // between the middles of two people who pass
+constexpr float slideTime = 0.35f;
+
+const glm::vec3 up(0, 1, 0);
+
+glm::quat Facing(const glm::vec3& direction) {
+    return glm::angleAxis(std::atan2(direction.x, direction.z), up);
+}
+
+} // namespace
+
+void Resident::Live(Town& town, const Folk& kind) {
+    _town = town;
+    _kind = &kind;
+    _speed = Random::The().Float(1.6f, 2.3f);
+    _finder.answered.Add(engine::On<&Resident::SetOut>(*this));
+
+    auto& body = Host().Add<engine::Collider>();
+    body.shape = engine::Collider::Shape::Ball;
+    body.middle = {0, 0.6f, 0};
+    body.size = glm::vec3(0.7f);
+    Host().layer = "People";
+
+    _view = Host().Add<engine::ModelView>();
+    Enter();
+    _machine = Host().Add<engine::Machine>(engine::MachineFile::Get(kind.machine));
+}
+
+void Resident::Enter() {
+    const int look = Random::The().Int(1, _kind->looks + 1);
+    _view->Show(fmt::format("people/{}_{:02}", _kind->look, look));
+    _animator = Host().Get<engine::Animator>();
+    if (const Spot* edge = _town->FindFree("street/Out_of_map street/Citizen_spawn")) _place = edge->position;
+    Host().SetPosition(_place);
+}
+
+bool Resident::Choose(std::string_view names) {
+    Spot* next = _town->FindFree(names);
+    if (!next) return false;
+    Rise();
+    if (_spot) _spot->holder = nullptr;
+    _spot = next;
+    _spot->holder = *this;
+    return true;
+}
+
+void Resident::Rise() {
+    _slide.Kill();
+    if (!std::exchange(_isSettled, false)) return;
+    if (!_spot->clip.empty()) _animator->SetBool(_spot->clip, false);
+}
+
+void Resident::Walk() {
+    _way.clear();
+    if (_spot) _finder.Ask(Host().Position(), _spot->position);
+}
+
+void Resident::SetOut(const engine::Route& route) {
+    if (!route.isFound) return;
+    _way = route.points;
+    _way.insert(_way.begin(), Host().Position()); // from the chair to the floor
+    _next = 1;
+    _place = _way.front();
+    _aside = {};
+    _animator->SetBool("isMoving", true);
+    _animator->SetFloat("walk_speed", _speed);
+}
+
+void Resident::OnUpdate() {
+    const float seconds = Clock::The().Delta();
+    if (!IsWalking()) return;
+    GiveWay(seconds);
+    Step(_speed * seconds);
+    Host().SetPosition(_place + _aside);
+    const glm::vec3 ahead = PointAhead(lookAhead) - _place;
+    if (glm::length(ahead) > 0.01f) {
+        const float share = 1 - std::exp(-turnSpeed * seconds);
+        Host().SetRotation(glm::slerp(Host().Rotation(), Facing(ahead), share));
+    }
+    if (_next < _way.size()) return;
+    _way.clear();
+    _animator->SetBool("isMoving", false);
+    _machine->SendEvent("NAVIGATION_COMPLETED");
+}
+
+void Resident::Step(float length) {
+    while (_next < _way.size()) {
+        const glm::vec3 leg = _way[_next] - _place;
+        const float left = glm::length(leg);
+        if (left > length) {
+            _place += leg * (length / left);
+            return;
+        }
+        _place = _way[_next++];
+        length -= left;
+    }
+}
+
+glm::vec3 Resident::PointAhead(float distance) const {
+    glm::vec3 from = _place;
+    for (size_t i = _next; i < _way.size(); ++i) {
+        const float left = glm::distance(from, _way[i]);
+        if (left > distance) return glm::mix(from, _way[i], distance / left);
+        distance -= left;
+        from = _way[i];
+    }
+    return from;
+}
+
+/// Steps aside for whoever is in the way, and back when it is free.
+void Resident::GiveWay(float seconds) {
+    const glm::vec3 forward = Host().Rotation() * glm::vec3(0, 0, 1);
+    const glm::vec3 right = glm::cross(forward, up);
+    glm::vec3 wanted(0);
+    for (const Resident* other : _town->People()) {
+        if (other == this) continue;
+        const glm::vec3 between = other->Host().Position() - _place;
+        const float distance = glm::length(between);
+        if (distance > closest * 2 || glm::dot(between, forward) < -0.1f) continue;
+        // Both keep to their right, unless the other one already is there.
+        const float side = glm::dot(between, right) > 0.15f ? -1.0f : 1.0f;
+        const float beside = std::abs(glm::dot(between, right));
+        if (beside < closest) wanted += right * (side * (closest - beside) * 0.5f);
+    }
+    const float most = _next + 1 < _way.size() ? 0.26f : 0.12f; // near the goal there may be furniture
+    if (glm::length(wanted) > most) wanted = glm::normalize(wanted) * most;
+    _aside += (wanted - _aside) * (1 - std::exp(-5 * seconds));
+}
+
+void Resident::Settle() {
+    if (!_spot) return;
+    _way.clear();
+    _animator->SetBool("isMoving", false);
+    const glm::vec3 from = Host().Position();
+    const glm::quat turn = Host().Rotation();
+    const Spot& spot = *_spot;
+    const auto slide = [this, from, turn, &spot](float share) {
+        Host().SetPosition(glm::mix(from, spot.position, share));
+        Host().SetRotation(glm::slerp(turn, spot.rotation, share));
+    };
+    // Somebody who found no way in time is simply there.
+    const bool isNear = glm::distance(from, spot.position) < 1.5f;
+    _slide = engine::Animate(*this, [] { return 0.0f; }, slide, 1.0f, isNear ? slideTime : 0);
+    _isSettled = true;
+    _place = spot.position;
+    if (!spot.clip.empty()) _animator->SetBool(spot.clip, true);
+}
+
+void Resident::Show(const std::string& parameter, bool on) {
+    if (!_spot || !_spot->thing) return;
+    if (auto* thing = _spot->thing->Get<engine::Animator>()) thing->SetBool(parameter, on);
+}
+
+void Resident::Carry(bool on) {
+    _animator->SetBool("hasCrimeCase", on);
+    engine::SceneObject* hands = _view->At("Carry_1");
+    if (!hands) return;
+    auto* file = hands->Get<engine::ModelView>();
+    if (!file) file = &hands->Add<engine::ModelView>();
+    file->Show(on ? "props/file_flat" : "");
+}
+
+} // namespace game

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "engine/machine/machine.h"
+#include "engine/navigation/navigation.h"
+#include "engine/tween/tween.h"
+#include "engine/world/model_view.h"
+#include "game/town/town.h"
+
+namespace game {
+
+/// Somebody who walks from spot to spot. A machine on the same object decides where and why.
+class Resident final : public engine::Component {
+public:
+    void Live(Town& town, const Folk& kind);
+
+    /// Takes a free spot of one of these names for the next walk; false if all are taken.
+    bool Choose(std::string_view names);
+    /// Sets out for it. The machine hears NAVIGATION_COMPLETED there; nothing if no way leads there.
+    void Walk();
+    /// Takes the last half unit, turns as the spot wants it, and plays what people do there.
+    void Settle();
+    /// Comes into town once more, at another edge and as somebody else.
+    void Enter();
+    /// A parameter of the furniture at hand: a locker's door, a desk's sign.
+    void Show(const std::string& parameter, bool on);
+    void Carry(bool on);
+
+    bool IsWalking() const { return !_way.empty(); }
+    const Spot* Where() const { return _spot; }
+
+    void OnUpdate() override;
+
+private:
+    void SetOut(const engine::Route& route);
+    void Rise();
+    void Step(float seconds);
+    void GiveWay(float seconds);
+    glm::vec3 PointAhead(float distance) const;
+
+    engine::Ref<Town> _town;
+    engine::Ref<engine::ModelView> _view;
+    engine::Ref<engine::Animator> _animator;
+    engine::Ref<engine::Machine> _machine;
+    engine::Wayfinder _finder;
+    engine::Tween _slide;
+    const Folk* _kind = nullptr;
+
+    Spot* _spot = nullptr; // held, and reached if _isSettled
+    bool _isSettled = false;
+    std::vector<glm::vec3> _way;
+    size_t _next = 0;
+    float _speed = 2;
+    glm::vec3 _place{0}; // on the way
+    glm::vec3 _aside{0}; // how far it steps aside for others
+};
+
+} // namespace game

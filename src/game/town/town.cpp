@@ -1,0 +1,110 @@
+#include "game/town/town.h"
+
+#include <fmt/format.h>
+
+#include "engine/base/random.h"
+#include "engine/navigation/navigation.h"
+#include "engine/reports.h"
+#include "engine/scene/collider.h"
+#include "engine/world/model_view.h"
+#include "game/town/resident.h"
+
+namespace game {
+
+using engine::ModelView;
+using engine::SceneObject;
+
+namespace {
+
+const auto town = engine::ComponentType::Of<Town>("Town");
+
+/// Opens while somebody is near.
+class Door final : public engine::Component {
+public:
+    void OnAwake() override {
+        auto& near = *Host().Get<engine::Collider>();
+        near.entered.Add(engine::On<&Door::Enter>(*this));
+        near.left.Add(engine::On<&Door::Leave>(*this));
+    }
+
+private:
+    void Enter(engine::Collider&) { Count(+1); }
+    void Leave(engine::Collider&) { Count(-1); }
+    void Count(int change) {
+        _near += change;
+        Host().Get<engine::Animator>()->SetBool("isOpen", _near > 0);
+    }
+    int _near = 0;
+};
+
+/// The kind of thing that a model is: "desk" for zones/desk/3.
+std::string KindOf(const std::string& model) {
+    if (!model.starts_with("zones/")) return {};
+    const size_t start = model.find('/') + 1;
+    return model.substr(start, model.find('/', start) - start);
+}
+
+} // namespace
+
+void Town::OnAwake() {
+    _spots.reserve(512);
+    AddSpots(Host());
+    engine::Navigation::The().SetGround(Host(), from, to);
+    for (const Folk& kind : folk) AddPeople(kind);
+    engine::Reports::The().Add("people", engine::On<&Town::Report>(*this));
+}
+
+void Town::AddSpots(SceneObject& object) {
+    if (const auto* view = object.Get<ModelView>()) {
+        const std::string kind = KindOf(view->ModelName());
+        for (const auto& point : view->Shape().points) {
+            const bool isCity = &object == &Host();
+            // The city's own points belong to its parts, which are departments: C01_RECEPTION.
+            const std::string& part = view->Shape().parts[static_cast<size_t>(point.part)].name;
+            const size_t cut = part.find('_');
+            const std::string owner = !isCity ? kind : cut == std::string::npos ? "street" : part.substr(cut + 1);
+            const glm::mat4 place = view->PointWorld(point);
+            _spots.push_back({owner + "/" + point.name, place[3], glm::quat_cast(glm::mat3(place)), point.clip,
+                              isCity ? nullptr : &object, nullptr});
+        }
+        if (view->ModelName().starts_with("building/door")) AddDoor(object);
+    }
+    for (const auto& child : object.Children()) AddSpots(*child);
+}
+
+void Town::AddDoor(SceneObject& door) {
+    auto& near = door.Add<engine::Collider>();
+    near.middle = {0, 0.6f, 0};
+    near.size = {1.2f, 1.2f, 1.3f};
+    door.Add<Door>();
+}
+
+void Town::AddPeople(const Folk& kind) {
+    for (int i = 1; i <= kind.count; ++i) {
+        SceneObject& person = Host().Parent()->AddChild(fmt::format("{} {}", kind.name, i));
+        auto& resident = person.Add<Resident>();
+        _people.push_back(&resident);
+        resident.Live(*this, kind);
+    }
+}
+
+Spot* Town::FindFree(std::string_view names) {
+    std::vector<Spot*> free;
+    const std::string all = fmt::format(" {} ", names);
+    for (Spot& spot : _spots)
+        if (!spot.holder && all.find(fmt::format(" {} ", spot.name)) != std::string::npos) free.push_back(&spot);
+    return free.empty() ? nullptr
+                        : free[static_cast<size_t>(engine::Random::The().Int(0, static_cast<int>(free.size())))];
+}
+
+void Town::Report(engine::Json& people) {
+    people = engine::Json::Object();
+    for (const Resident* resident : _people) {
+        const auto* machine = resident->Host().Get<engine::Machine>();
+        const auto* state = machine->CurrentState();
+        people[resident->Host().Name()] =
+            fmt::format("{} {}", state ? state->name : "off", resident->Where() ? resident->Where()->name : "-");
+    }
+}
+
+} // namespace game

@@ -1,0 +1,57 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/scene/scene_object.h"
+
+/// The first life of a city: people with a place for everything they do, doors that open for them, and traffic.
+namespace game {
+
+class Resident;
+
+/// A place for one person at a time: behind a desk, on a chair, in a corner of the hall.
+struct Spot {
+    std::string
+        name; ///< what it belongs to and what it is for there: "desk/Use", "RECEPTION/Vesk", "street/Deco_people"
+    glm::vec3 position;
+    glm::quat rotation;
+    std::string clip;                       ///< what somebody there plays; may be empty
+    engine::Ref<engine::SceneObject> thing; ///< the furniture, if it has a look of its own
+    engine::Ref<Resident> holder;
+};
+
+/// So many people of one kind.
+struct Folk {
+    std::string name; ///< "Detective": the objects are called "Detective 1" …
+    std::string look; ///< models/people/LOOK_01 …
+    int looks = 1;    ///< how many of these there are
+    int count = 1;
+    std::string machine; ///< how they behave, in data/machines
+    void List(engine::Fields& f) { f("name", name)("look", look)("looks", looks)("count", count)("machine", machine); }
+};
+
+/// Knows all places of the city model on its object, and lets people live there.
+class Town final : public engine::Component {
+public:
+    void List(engine::Fields& f) override { f("folk", folk)("from", from)("to", to); }
+    std::vector<Folk> folk;
+    glm::vec2 from{0}, to{0}; ///< the corners of the ground on which people walk
+
+    /// A free spot whose name is among these, divided by blanks; drawn by chance. Null if all are taken.
+    Spot* FindFree(std::string_view names);
+    const std::vector<Resident*>& People() const { return _people; }
+
+    void OnAwake() override;
+
+private:
+    void AddSpots(engine::SceneObject& object);
+    void AddPeople(const Folk& kind);
+    void AddDoor(engine::SceneObject& door);
+    void Report(engine::Json& people);
+
+    std::vector<Spot> _spots; // never changes once it stands: people keep pointers
+    std::vector<Resident*> _people;
+};
+
+} // namespace game

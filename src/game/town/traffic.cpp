@@ -1,0 +1,137 @@
+#include <fmt/format.h>
+
+#include <glm/geometric.hpp>
+
+#include "engine/base/clock.h"
+#include "engine/base/random.h"
+#include "engine/world/model_view.h"
+
+namespace game {
+namespace {
+
+using engine::ModelView;
+using engine::Random;
+
+constexpr float corner = 2.5f; // units before and after a corner in which a car turns
+constexpr float gap = 4.5f;    // from the middle of one car to that of the next
+
+/// Cars that drive along the roads of the city model on this object, again and again.
+class Traffic final : public engine::Component {
+public:
+    std::vector<std::string> roads;    ///< points of these names, in their order, are a road
+    std::vector<std::string> vehicles; ///< models/vehicles
+    int count = 4;
+    float speed = 6; ///< units a second
+    void List(engine::Fields& f) override { f("roads", roads)("vehicles", vehicles)("count", count)("speed", speed); }
+
+    void OnAwake() override {
+        const auto& city = *Host().Get<ModelView>();
+        for (const std::string& name : roads) {
+            std::vector<glm::vec3> nodes;
+            for (const auto& point : city.Shape().points)
+                if (point.name == name) nodes.emplace_back(city.PointWorld(point)[3]);
+            if (nodes.size() < 2) throw std::runtime_error("there is no road " + name);
+            _roads.push_back(Rounded(nodes));
+        }
+        for (int i = 0; i < count; ++i) {
+            Car& car = _cars.emplace_back();
+            auto& object = Host().Parent()->AddChild(fmt::format("Car {}", i + 1));
+            car.view = object.Add<ModelView>();
+            SendOut(car);
+            car.way = Random::The().Float(0, _roads[car.road].back().way);
+        }
+    }
+
+    void OnUpdate() override {
+        const float seconds = engine::Clock::The().Delta();
+        for (Car& car : _cars) {
+            const float wanted = IsBlocked(car) ? 0 : speed;
+            car.speed += std::clamp(wanted - car.speed, -12 * seconds, 4 * seconds);
+            car.way += car.speed * seconds;
+            if (car.way > _roads[car.road].back().way) SendOut(car);
+            Place(car);
+        }
+    }
+
+private:
+    struct Node {
+        glm::vec3 place;
+        float way; // from the road's beginning
+    };
+    struct Car {
+        engine::Ref<ModelView> view;
+        size_t road = 0;
+        float way = 0, speed = 0;
+    };
+
+    /// The road with its corners as curves.
+    static std::vector<Node> Rounded(const std::vector<glm::vec3>& nodes) {
+        std::vector<Node> road{{nodes.front(), 0}};
+        const auto add = [&road](const glm::vec3& place) {
+            road.push_back({place, road.back().way + glm::distance(road.back().place, place)});
+        };
+        for (size_t i = 1; i + 1 < nodes.size(); ++i) {
+            const glm::vec3 in = nodes[i] - nodes[i - 1], out = nodes[i + 1] - nodes[i];
+            const float reach = std::min({corner, glm::length(in) * 0.5f, glm::length(out) * 0.5f});
+            const glm::vec3 from = nodes[i] - glm::normalize(in) * reach, to = nodes[i] + glm::normalize(out) * reach;
+            for (int step = 0; step <= 8; ++step) {
+                const float t = static_cast<float>(step) / 8;
+                add(glm::mix(glm::mix(from, nodes[i], t), glm::mix(nodes[i], to, t), t));
+            }
+        }
+        add(nodes.back());
+        return road;
+    }
+
+    glm::vec3 PlaceAt(size_t road, float way) const {
+        const auto& nodes = _roads[road];
+        for (size_t i = 1; i < nodes.size(); ++i) {
+            if (nodes[i].way < way) continue;
+            const float length = std::max(1e-3f, nodes[i].way - nodes[i - 1].way);
+            return glm::mix(nodes[i - 1].place, nodes[i].place, (way - nodes[i - 1].way) / length);
+        }
+        return nodes.back().place;
+    }
+
+    void SendOut(Car& car) {
+        car.road = static_cast<size_t>(Random::The().Int(0, static_cast<int>(_roads.size())));
+        car.way = 0;
+        car.speed = speed;
+        car.view->Show("vehicles/" +
+                       vehicles[static_cast<size_t>(Random::The().Int(0, static_cast<int>(vehicles.size())))]);
+    }
+
+    void Place(Car& car) const {
+        // Between its axles: so the tail follows the front round a corner.
+        const glm::vec3 front = PlaceAt(car.road, car.way + 0.8f), back = PlaceAt(car.road, car.way - 0.8f);
+        engine::SceneObject& object = car.view->Host();
+        object.SetPosition((front + back) * 0.5f);
+        const glm::vec3 ahead = front - back;
+        if (glm::length(ahead) > 0.1f)
+            object.SetRotation(glm::angleAxis(std::atan2(ahead.x, ahead.z), glm::vec3(0, 1, 0)));
+        if (auto* wheels = object.Get<engine::Animator>()) {
+            wheels->SetBool("isMoving", car.speed > 0.1f);
+            wheels->SetFloat("walk_speed", car.speed);
+        }
+    }
+
+    /// Another one stands or drives on the next bit of its way. Of two who are in each other's way the first one drives.
+    bool IsBlocked(const Car& car) const {
+        for (const Car& other : _cars)
+            if (&other != &car && IsBefore(other, car) && !(&car < &other && IsBefore(car, other))) return true;
+        return false;
+    }
+    bool IsBefore(const Car& other, const Car& car) const {
+        const glm::vec3 place = PlaceAt(other.road, other.way);
+        for (float ahead = 1.5f; ahead <= gap; ahead += 0.75f)
+            if (glm::distance(place, PlaceAt(car.road, car.way + ahead)) < 1) return true; // lanes are 1.6 apart
+        return false;
+    }
+
+    std::vector<std::vector<Node>> _roads;
+    std::vector<Car> _cars;
+};
+const auto traffic = engine::ComponentType::Of<Traffic>("Traffic");
+
+} // namespace
+} // namespace game

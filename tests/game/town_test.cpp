@@ -1,0 +1,58 @@
+#include "game/town/town.h"
+
+#include <gtest/gtest.h>
+
+#include <map>
+
+#include "engine/base/log.h"
+#include "engine/frame.h"
+#include "engine/scene/scenes.h"
+#include "game/town/resident.h"
+
+namespace game {
+namespace {
+
+using engine::FrameLoop;
+using engine::Scenes;
+
+/// Two game days in the first city.
+TEST(Town, LeavesNobodyStuck) {
+    Scenes::The().Clear();
+    auto container = engine::MakeOwned<engine::Container>();
+    int late = 0;
+    const auto before = engine::log::Listen([&late](engine::LogLevel, std::string_view line) {
+        if (line.find("LATE") != std::string_view::npos) ++late;
+    });
+    engine::log::SetStreamLevel(engine::LogLevel::Warning);
+    engine::Machine::Trace("town", true);
+    Scenes::The().Load("City_01", Scenes::Mode::Replace, *container);
+    const auto* town = Scenes::The().Root().GetBelow<Town>();
+    ASSERT_GE(town->People().size(), 40u);
+
+    std::map<const Resident*, float> walked;
+    std::map<const Resident*, glm::vec3> last;
+    for (int i = 0; i < 720 * 10; ++i) {
+        FrameLoop::The().Step(0.1);
+        for (const Resident* person : town->People()) {
+            const glm::vec3 place = person->Host().Position();
+            if (person->IsWalking()) walked[person] += glm::distance(place, last[person]);
+            last[person] = place;
+        }
+    }
+    for (const Resident* person : town->People()) {
+        const std::string& name = person->Host().Name();
+        if (!name.starts_with("Prisoner") && !name.starts_with("Suspect")) {
+            EXPECT_GT(walked[person], 30) << name;
+        }
+    }
+    EXPECT_EQ(late, 0) << "walks that found no way in time";
+    EXPECT_EQ(engine::ReportedContentErrors(), 0);
+
+    engine::Machine::Trace("town", false);
+    engine::log::SetStreamLevel(engine::LogLevel::Info);
+    engine::log::Listen(before);
+    Scenes::The().Clear();
+}
+
+} // namespace
+} // namespace game
