@@ -347,3 +347,46 @@ TEST_F(World, APortraitHasAPictureOfItsOwn) {
     ASSERT_TRUE(camera.Picture());
     EXPECT_EQ(camera.Picture()->Size(), glm::ivec2(40, 20));
 }
+
+namespace {
+
+struct CountRounds : StateBehaviour {
+    void List(Fields& f) override { f("parameter", parameter); }
+    void OnEnter(Animator&) override { ++entered; }
+    void OnUpdate(Animator& animator) override { animator.SetInt(parameter, static_cast<int>(animator.Rounds(layer))); }
+    void OnExit(Animator&) override { ++left; }
+
+    std::string parameter;
+    static inline int entered = 0, left = 0;
+};
+const auto countRounds = RecordType::Of<CountRounds>("CountRounds");
+
+/// Takes the model away as soon as it has finished something.
+struct Stagehand {
+    void Clear(std::string_view) { view.Show(""); }
+    ModelView& view;
+};
+
+} // namespace
+
+TEST_F(Animation, StatesHaveBehaviours) {
+    Write("dancer", "part arms 0 0 0\nlayer body\nstate wave\n    CountRounds parameter rounds\nstate idle always\n");
+    Animator* dancer = Show("dancer").Host().Get<Animator>();
+    dancer->SetBool("wave", true);
+    for (int i = 0; i < 50; ++i) Pass(0.1);
+    EXPECT_EQ(dancer->GetInt("rounds"), 2); // of 2 seconds each
+    dancer->SetBool("wave", false);
+    Pass(0.1);
+    EXPECT_EQ(CountRounds::entered, 1);
+    EXPECT_EQ(CountRounds::left, 1);
+}
+
+TEST_F(Animation, WhoHearsOfAnEndMayChangeTheModel) {
+    Stagehand stagehand{*animator->Host().Get<ModelView>()};
+    animator->finished.Add(On<&Stagehand::Clear>(stagehand));
+    animator->SetTrigger("wave");
+    Pass(0.1);
+    Pass(3);
+    EXPECT_EQ(animator->State(), "");
+    Pass(0.1);
+}

@@ -75,10 +75,41 @@ void Animator::Step() {
         if (!playing.state) continue;
         SetSpeed(_layers[i]);
         if (playing.ends > 0 || !playing.state->behaviours.empty()) NeedStep();
-        for (const auto& behaviour : Behaviours(*playing.state)) behaviour->OnUpdate(*this);
     }
     _hasBegun = true;
     _isChanged = false;
+    Tell();
+}
+
+void Animator::Tell() {
+    // Whoever hears of it may show another model or destroy this one.
+    const auto model = _model;
+    const auto isSame = [this, &model] { return IsAlive() && _model == model; };
+    for (size_t i = 0; i < _news.size() && isSame(); ++i) {
+        const auto [what, state, layer] = _news[i];
+        if (what == News::Finished)
+            Guarded(state->name, [this, state] { finished.Raise(state->name); });
+        else
+            RunBehaviours(layer, *state, what == News::Entered ? &StateBehaviour::OnEnter : &StateBehaviour::OnExit);
+    }
+    if (isSame()) _news.clear();
+    for (size_t i = 0; isSame() && i < _layers.size(); ++i)
+        if (const Model::State* state = _layers[i].state) RunBehaviours(i, *state, &StateBehaviour::OnUpdate);
+}
+
+void Animator::RunBehaviours(size_t layer, const Model::State& state, void (StateBehaviour::*what)(Animator&)) {
+    if (state.behaviours.empty()) return;
+    auto& known = _behaviours[&state];
+    if (!known) {
+        known = std::make_shared<Behaviours>();
+        for (const auto& [name, words] : state.behaviours) {
+            known->push_back(StateBehaviour::Make(name));
+            known->back()->layer = layer;
+            Guarded(name, [&] { Read(words, *known->back()); });
+        }
+    }
+    const auto behaviours = known; // they last until they have run, whatever they do to the model
+    for (const auto& behaviour : *behaviours) Guarded(state.name, [&] { (behaviour.get()->*what)(*this); });
 }
 
 bool Animator::Holds(const Model::State& state) const {
@@ -115,7 +146,7 @@ void Animator::Choose(size_t layer) {
         Enter(layer, wanted, seconds);
     } else if (playing.ends > 0) {
         playing.ends = 0; // it goes on by its own right
-        finished.Raise(playing.state->name);
+        _news.push_back({News::Finished, wanted, layer});
     }
 }
 
@@ -138,31 +169,22 @@ void Animator::Enter(size_t layer, const Model::State* state, float seconds) {
     if (_hasBegun) KeepPose(_layers[layer].state, state);
     Leave(layer);
     _layers[layer] = {state, Clock::The().Now(), seconds, 0, seconds, 0};
-    if (!state) return;
-    for (const auto& behaviour : Behaviours(*state)) behaviour->OnEnter(*this);
+    if (state) _news.push_back({News::Entered, state, layer});
 }
 
 void Animator::Leave(size_t layer) {
     const Playing left = std::exchange(_layers[layer], {});
     if (!left.state) return;
-    for (const auto& behaviour : Behaviours(*left.state)) behaviour->OnExit(*this);
-    if (left.ends > 0) finished.Raise(left.state->name);
+    _news.push_back({News::Left, left.state, layer});
+    if (left.ends > 0) _news.push_back({News::Finished, left.state, layer});
 }
 
-std::vector<std::unique_ptr<StateBehaviour>>& Animator::Behaviours(const Model::State& state) {
-    static std::vector<std::unique_ptr<StateBehaviour>> none;
-    if (state.behaviours.empty()) return none;
-    auto& behaviours = _behaviours[&state];
-    if (!behaviours.empty()) return behaviours;
-    for (const auto& [name, words] : state.behaviours) {
-        auto record = RecordType::Make(name);
-        auto* behaviour = dynamic_cast<StateBehaviour*>(record.get());
-        if (!behaviour) throw JsonError(name + " is no behaviour of states");
-        Read(words, *behaviour);
-        record.release();
-        behaviours.emplace_back(behaviour);
-    }
-    return behaviours;
+std::unique_ptr<StateBehaviour> StateBehaviour::Make(std::string_view name) {
+    auto record = RecordType::Make(name);
+    auto* behaviour = dynamic_cast<StateBehaviour*>(record.get());
+    if (!behaviour) throw JsonError(std::string(name) + " is no behaviour of states");
+    record.release();
+    return std::unique_ptr<StateBehaviour>(behaviour);
 }
 
 // Time and pose
@@ -212,6 +234,7 @@ void Animator::SetModel(std::shared_ptr<const Model> model) {
     _model = std::move(model);
     _layers.assign(_model->layers.size(), {});
     _behaviours.clear();
+    _news.clear();
     _fades.clear();
     _fadeEnd = -1;
     _hasBegun = false;

@@ -13,9 +13,14 @@ class Animator;
 /// Something that happens beside a clip. Model files name it below a state, with its members; its type is made known by
 /// a RecordType.
 struct StateBehaviour : Record {
+    size_t layer = 0; ///< of its state
+
     virtual void OnEnter(Animator&) {}
     virtual void OnUpdate(Animator&) {}
     virtual void OnExit(Animator&) {}
+
+    /// Throws a JsonError if no behaviour has this name.
+    static std::unique_ptr<StateBehaviour> Make(std::string_view name);
 };
 
 /// Moves the parts of a model. Others say by parameters what is going on; the model's layers say what is played for it.
@@ -41,7 +46,8 @@ public:
     /// Forgets all parameters and begins anew.
     void Rebind();
 
-    /// A state that was played once has come to its end, or was left before.
+    /// A state that was played once has come to its end, or was left before. Told in the animators step, when all has
+    /// changed that changes.
     Event<std::string_view> finished;
 
     /// The state that a layer plays; empty if none.
@@ -77,29 +83,39 @@ private:
         float length = 0;
     };
 
+    /// What others are still to be told of a state.
+    struct News {
+        enum { Entered, Left, Finished } what;
+        const Model::State* state;
+        size_t layer;
+    };
+
     float Get(std::string_view name) const;
     void Set(std::string_view name, float value, bool isTrigger);
     void NeedStep();
     void Step();
     void Choose(size_t layer);
+    void Tell();
     bool Holds(const Model::State& state) const;
     void Start(size_t layer, const Model::State& state, float seconds, bool isEndless);
     void Enter(size_t layer, const Model::State* state, float seconds);
     void Leave(size_t layer);
     void SetSpeed(Playing& playing);
     void KeepPose(const Model::State* before, const Model::State* after);
-    std::vector<std::unique_ptr<StateBehaviour>>& Behaviours(const Model::State& state);
+    void RunBehaviours(size_t layer, const Model::State& state, void (StateBehaviour::*what)(Animator&));
 
     std::shared_ptr<const Model> _model;
     std::vector<Playing> _layers;
     std::vector<Value> _values;
+    std::vector<News> _news;
     std::vector<Fade> _fades; // one for each part; empty while nothing fades
     double _fadeEnd = -1;
     uint64_t _seenUntil = 0; // a frame: until then changes fade
     bool _hasBegun = false;
     bool _isChanged = false;
     bool _needsStep = false;
-    std::map<const Model::State*, std::vector<std::unique_ptr<StateBehaviour>>> _behaviours;
+    using Behaviours = std::vector<std::unique_ptr<StateBehaviour>>;
+    std::map<const Model::State*, std::shared_ptr<Behaviours>> _behaviours;
 };
 
 } // namespace engine

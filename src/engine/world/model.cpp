@@ -11,6 +11,7 @@
 #include "engine/base/files.h"
 #include "engine/record/settings.h"
 #include "engine/text/content.h"
+#include "engine/world/animator.h"
 #include "engine/world/palette.h"
 
 namespace engine {
@@ -409,6 +410,11 @@ private:
             line.Fail("a behaviour needs a state above it");
         auto& behaviours = _model.layers[_layer].states.back().behaviours;
         std::string name(line.Word("a behaviour"));
+        try {
+            StateBehaviour::Make(name);
+        } catch (const JsonError& error) {
+            line.Fail(error.what());
+        }
         Json::Array words;
         WordReader::AddWords(line, words);
         behaviours.emplace_back(std::move(name), std::move(words));

@@ -49,7 +49,7 @@ Particles::~Particles() {
 void Particles::Play() {
     for (const auto& child : Host().Children())
         for (Particles* below : child->AllBelow<Particles>()) below->Play();
-    if (!IsPlaying()) Playing().push_back(this);
+    if (std::ranges::find(Playing(), this) == Playing().end()) Playing().push_back(this);
     _begin = Clock::The().Now();
     _stop = HUGE_VAL;
     _chance = static_cast<uint32_t>(Random::The().Bits());
