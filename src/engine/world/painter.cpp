@@ -151,7 +151,7 @@ void Painter::Prepare() {
 void Painter::Draw(const Target& window) {
     Prepare();
     UpdatePalette();
-    UpdateLamps();
+    _lamps.Update();
     for (Camera* camera : _cameras) {
         if (camera->pictureSize == glm::ivec2(0)) continue;
         auto& picture = camera->_picture;
@@ -196,10 +196,10 @@ void Painter::DrawCamera(const Camera& camera, const Target& target, const Light
     _colours.Set("sky", light.sky);
     _colours.Set("ground", light.ground);
     _colours.Set("night", light.lamps);
-    _colours.Set("lampArea", _lampArea);
+    _colours.Set("lampArea", _lamps.Area());
     _colours.Set("palette", _palette, 1);
     _colours.Set("shadows", _shadowMap, 2);
-    _colours.Set("lamps", _lampMap, 3);
+    _colours.Set("lamps", _lamps.Picture(), 3);
     for (const auto& [name, value] : GlobalValues::The().All()) _colours.Set(name, value);
     DrawBatches(_colours);
 }
@@ -254,80 +254,15 @@ Painter::Shadows Painter::FitShadows(const Camera& camera) const {
     }
     const glm::vec2 size = glm::vec2(high - low) + 2.0f;
     const glm::vec2 texel = size / static_cast<float>(shadowSize);
-    const glm::vec2 corner =
-        glm::floor((glm::vec2(low) - 1.0f) / texel) * texel; // shadows stand still as the camera moves
-    constexpr float room = 40;                               // towards the sun, for what throws shadows from outside
+    // In steps of whole texels, so that shadows stand still while the camera moves.
+    const glm::vec2 corner = glm::floor((glm::vec2(low) - 1.0f) / texel) * texel;
+    constexpr float room = 40; // towards the sun, for what throws shadows from outside
     const glm::mat4 map =
         glm::ortho(corner.x, corner.x + size.x, corner.y, corner.y + size.y, -high.z - room, -low.z + room);
     const glm::vec2 softness = glm::max(texel * 2.0f, glm::vec2(0.044f));
     const float pixel = size.x / camera.SizeInPixels().x;
     const int samples = softness.x * 2 / pixel > 5 ? 5 : 3; // from far away nobody sees the difference
     return {map * fromSun, softness / size, samples, 0.07f / (high.z - low.z + 2 * room)};
-}
-
-void Painter::UpdateLamps() {
-    _nextLamps.clear();
-    for (const auto& batch : Scenery::The().Batches())
-        if (!batch->model->lamps.empty())
-            for (const ModelView* view : batch->views) _nextLamps.push_back({batch->model.get(), view->Host().World()});
-    if (_lampMap && _nextLamps == _lamps && _lampPalette == Palette::The().Version()) return;
-    std::swap(_lamps, _nextLamps);
-    _lampPalette = Palette::The().Version();
-
-    struct Lit {
-        glm::vec2 middle, size;
-        glm::vec3 colour;
-        bool fills;
-    };
-    std::vector<Lit> all;
-    glm::vec2 low(1e9f), high(-1e9f);
-    for (const auto& [model, place] : _lamps) {
-        for (const Model::Lamp& lamp : model->lamps) {
-            const glm::vec3 middle(place * glm::vec4(lamp.middle, 1));
-            const glm::vec3 reach =
-                glm::abs(glm::vec3(place[0])) * lamp.size.x + glm::abs(glm::vec3(place[2])) * lamp.size.y;
-            const glm::vec3 colour = glm::pow(glm::vec3(Palette::The()[lamp.colour]), glm::vec3(2.2f));
-            all.push_back({{middle.x, middle.z}, {reach.x, reach.z}, colour, lamp.fills});
-            low = glm::min(low, all.back().middle - all.back().size);
-            high = glm::max(high, all.back().middle + all.back().size);
-        }
-    }
-    constexpr int across = 256;
-    if (all.empty()) low = high = glm::vec2(0);
-    _lampArea = glm::vec4(low - 1.0f, high - low + 2.0f);
-    const glm::vec2 step = glm::vec2(_lampArea.z, _lampArea.w) / static_cast<float>(across);
-
-    std::vector<glm::vec3> light(across * across);
-    for (const Lit& lamp : all) {
-        constexpr float beyond = 0.15f; // the light of a room ends a little outside its walls
-        const glm::ivec2 from =
-            glm::max(glm::ivec2((lamp.middle - lamp.size * 0.5f - beyond - glm::vec2(_lampArea)) / step), 0);
-        const glm::ivec2 to = glm::min(
-            glm::ivec2((lamp.middle + lamp.size * 0.5f + beyond - glm::vec2(_lampArea)) / step) + 1, across - 1);
-        for (int y = from.y; y <= to.y; ++y) {
-            for (int x = from.x; x <= to.x; ++x) {
-                const glm::vec2 away = glm::vec2(_lampArea) + (glm::vec2(x, y) + 0.5f) * step - lamp.middle;
-                float strength = 0;
-                if (lamp.fills) {
-                    const glm::vec2 inside = lamp.size * 0.5f - glm::abs(away);
-                    const float middle = std::max(0.0f, 1 - glm::dot(away, away) * 4 / glm::dot(lamp.size, lamp.size));
-                    strength = glm::smoothstep(-beyond, 0.35f, std::min(inside.x, inside.y)) * (0.72f + 0.28f * middle);
-                } else {
-                    const glm::vec2 share = away / lamp.size * 2.0f;
-                    strength = std::pow(std::max(0.0f, 1 - glm::dot(share, share)), 2.0f);
-                }
-                light[static_cast<size_t>(y * across + x)] += lamp.colour * strength;
-            }
-        }
-    }
-    std::vector<uint8_t> pixels;
-    pixels.reserve(light.size() * 4);
-    for (const glm::vec3& lit : light) {
-        for (int i = 0; i < 3; ++i) pixels.push_back(static_cast<uint8_t>(std::min(1.0f, lit[i]) * 255));
-        pixels.push_back(255);
-    }
-    if (!_lampMap) _lampMap = Texture(Texture::Kind::Colour, glm::ivec2(across));
-    _lampMap.Update({0, 0}, glm::ivec2(across), pixels.data());
 }
 
 } // namespace engine

@@ -2,6 +2,7 @@
 
 #include "engine/draw/gl.h"
 #include "engine/world/camera.h"
+#include "engine/world/lamp_map.h"
 #include "engine/world/light.h"
 
 namespace engine {
@@ -26,7 +27,6 @@ private:
     void SendRows();
     void DrawBatches(const Shader& shader);
     void UpdatePalette();
-    void UpdateLamps();
 
     /// The sun's view of what a camera sees.
     struct Shadows {
@@ -41,18 +41,10 @@ private:
 
     bool _isPrepared = false;
     Shader _depths, _colours;
-    Texture _shadowMap, _palette, _lampMap;
+    Texture _shadowMap, _palette;
     Target _shadowTarget;
     int _paletteVersion = -1;
-    glm::vec4 _lampArea{0, 0, 1, 1}; // its corner and its size
-    /// A model with lamps and where it stands: the map is drawn anew when one comes, goes or moves.
-    struct Lamps {
-        const Model* model;
-        glm::mat4 place;
-        friend bool operator==(const Lamps&, const Lamps&) = default;
-    };
-    std::vector<Lamps> _lamps, _nextLamps;
-    int _lampPalette = -1;
+    LampMap _lamps;
     std::array<Texture, 3> _rows; // in turn, so that the chip may still read the last frame's
     size_t _turn = 0;
 };
