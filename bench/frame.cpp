@@ -103,15 +103,10 @@ struct Bare {
 };
 
 template <class Frame>
-double BestOf(Frame&& frame) {
-    double best = 1e9;
-    for (int i = 0; i < frames; ++i) {
-        const auto begin = std::chrono::steady_clock::now();
-        frame();
-        best =
-            std::min(best, std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - begin).count());
-    }
-    return best;
+double Time(Frame&& frame) {
+    const auto begin = std::chrono::steady_clock::now();
+    frame();
+    return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - begin).count();
 }
 
 } // namespace
@@ -142,15 +137,19 @@ int main() {
     }
     bare.rows.resize(rows);
 
-    const double engine = BestOf([&camera] {
-        FrameLoop::The().Step(seconds);
-        Scenery::The().Collect(camera.Planes());
-    });
+    // In turn, so that whatever else the machine does meets both; the best of each counts.
+    double engine = 1e9, loop = 1e9;
+    for (int i = 0; i < frames; ++i) {
+        engine = std::min(engine, Time([&camera] {
+                              FrameLoop::The().Step(seconds);
+                              Scenery::The().Collect(camera.Planes());
+                          }));
+        loop = std::min(loop, Time([&bare] { bare.Frame(); }));
+    }
     int seen = 0;
     for (const auto& batch : Scenery::The().Batches()) seen += batch->count;
     if (seen != people) return std::fprintf(stderr, "only %d people are seen\n", seen);
 
-    const double loop = BestOf([&bare] { bare.Frame(); });
     std::printf("%d people: %.2f ms a frame, bare loop %.2f ms, ratio %.2f\n", people, engine, loop, engine / loop);
     return 0;
 }
