@@ -3,6 +3,7 @@
 #include "engine/base/log.h"
 #include "engine/base/memory.h"
 #include "engine/frame.h"
+#include "engine/reports.h"
 
 namespace game {
 
@@ -73,6 +74,15 @@ void KernelSettings::List(engine::Fields& f) {
 }
 
 // Kernel: booting
+
+void Kernel::OnMade() {
+    engine::Reports::The().Add("scene", engine::On<&Kernel::Report>(*this));
+}
+
+void Kernel::Report(engine::Json& scene) {
+    scene["name"] = _currentScene ? _currentScene->sceneName : "";
+    scene["isChanging"] = _changingMainScene;
+}
 
 void Kernel::Initialize() {
     engine::FrameLoop::The().targetRate = 60;

@@ -101,6 +101,8 @@ public:
     engine::Ref<TaskManager> tasks; ///< the boot set
 
 private:
+    void OnMade() override;
+    void Report(engine::Json& scene);
     engine::Flow<> StartTasksAndWait();
     engine::Flow<> ExitAndEnterScene(SceneModel* scene, engine::Ref<ILoadingScreen> loadingScreen);
     engine::Flow<> LoadScene(SceneModel* scene);

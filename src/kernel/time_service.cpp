@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/reports.h"
 #include "engine/world/light.h"
 
 namespace game {
@@ -44,6 +45,15 @@ void TimeService::Settings::List(engine::Fields& f) {
 }
 
 // The clock
+
+void TimeService::OnMade() {
+    engine::Reports::The().Add("clock", engine::On<&TimeService::Report>(*this));
+}
+
+void TimeService::Report(engine::Json& clock) {
+    clock["day"] = Day();
+    clock["time"] = GameTime();
+}
 
 void TimeService::Tick(double deltaTime) {
     _before = _now;

@@ -124,6 +124,8 @@ public:
     static int SubstractDurationToDuration(int durationA, int durationB);
 
 private:
+    void OnMade() override;
+    void Report(engine::Json& clock);
     double GameSecondsPerRealSecond() const { return 3600.0 / _settings->realSecondsForGameHour; }
     void RefreshTimeCounters();
     void RefreshScheduled(int unifiedTime);

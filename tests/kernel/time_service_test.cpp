@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/base/log.h"
+#include "engine/reports.h"
 #include "engine/world/light.h"
 
 namespace game {
@@ -85,7 +86,7 @@ TEST_F(TimeServiceTest, TellsOfEachKindOnceATick) {
     EXPECT_THAT(After(0.5), ElementsAre("minute 12:01"));
     EXPECT_THAT(After(59), ElementsAre("hour 13:00", "minute 13:00"));
     EXPECT_THAT(After(3 * 1440 + 125), ElementsAre("day 15:05", "hour 15:05", "minute 15:05"));
-    EXPECT_EQ(clock->Day(), 3);
+    EXPECT_EQ(engine::Reports::The().Ask("clock").Write(), R"({"day":3,"time":1505})");
     clock->SetGameTime(1505);
     EXPECT_THAT(After(0), ElementsAre("day 15:05", "hour 15:05", "minute 15:05")) << "the days count anew";
 }
