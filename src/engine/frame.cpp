@@ -2,6 +2,8 @@
 
 #include "engine/base/clock.h"
 #include "engine/flow/flow.h"
+#include "engine/input/gestures.h"
+#include "engine/input/pointer.h"
 #include "engine/scene/collider.h"
 #include "engine/scene/scenes.h"
 #include "engine/tween/tween.h"
@@ -26,6 +28,9 @@ void FrameLoop::Step(double seconds) {
     for (size_t i = 0; i < std::size(_phases); ++i) {
         _phases[i].Raise();
         const auto phase = static_cast<Phase>(i);
+        if (phase == Phase::Input) Input::The().Begin();
+        if (phase == Phase::Gestures) Gestures::The().Recognise();
+        if (phase == Phase::Interface) Pointers::The().Dispatch();
         if (phase == Phase::Update) Scenes::The().Update();
         if (phase == Phase::Moved) Collider::MeetAll();
         if (phase == Phase::Flows) Flows::The().Resume();

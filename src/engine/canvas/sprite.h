@@ -32,12 +32,16 @@ public:
     /// As drawn in the reference of 720 to 1280.
     const glm::vec2& Size() const { return _file->size; }
     const Slices& Borders() const { return _file->slices; }
+    bool IsSliced() const { return _file->slices != Slices(); }
+    /// Different for each picture, never 0.
+    uint32_t Number() const { return _file->number; }
 
 private:
     struct File {
         std::string name, path;
         glm::vec2 size{0};
         Slices slices;
+        uint32_t number = 1;
     };
     static const File* Load(std::string_view name);
 

@@ -8,7 +8,6 @@ namespace engine {
 namespace {
 
 constexpr char32_t picture = 0xFFFC; // stands in the text for a sprite
-constexpr float pictureHeight = 1.25f;
 constexpr std::u32string_view neverFirst =
     U"!%),.:;?]}»’”‥…、。々〉》」』】〕〗ぁぃぅぇぉっゃゅょゎ゛゜ァィゥェォッャュョヮヵヶ・ー！％），．：；？］｝～";
 constexpr std::u32string_view neverLast = U"([{«‘“〈《「『【〔〖（［｛";
@@ -86,7 +85,7 @@ bool TextLayout::FollowTag(std::string_view tag, Style& style) {
     if (name == "sprite") {
         Item item{.sprite = Sprite(value), .colour = style.colour, .scale = style.scale};
         if (!item.sprite) return false;
-        item.glyph.advance = pictureHeight * style.scale * item.sprite.Size().x / item.sprite.Size().y;
+        item.glyph.advance = TextLayout::pictureHeight * style.scale * item.sprite.Size().x / item.sprite.Size().y;
         item.glyph.letter = static_cast<uint32_t>(_text.size());
         _text += picture;
         _items.push_back(item);

@@ -5,6 +5,7 @@
 #include <map>
 
 #include "engine/base/log.h"
+#include "engine/canvas/rect.h"
 #include "engine/scene/scenes.h"
 
 namespace engine {
@@ -107,6 +108,7 @@ void SceneObject::Destroy() {
     const auto place =
         std::find_if(siblings.begin(), siblings.end(), [this](auto& child) { return child.get() == this; });
     if (place != siblings.end()) siblings.erase(place);
+    parent->TellRectOfFamily();
 }
 
 void SceneObject::Die() {
@@ -134,6 +136,7 @@ SceneObject& SceneObject::Adopt(Owned<SceneObject> child) {
     adopted._parent = this;
     adopted.MarkMoved();
     _children.push_back(std::move(child));
+    TellRectOfFamily();
     adopted.Refresh();
     return adopted;
 }
@@ -145,8 +148,10 @@ void SceneObject::SetParent(SceneObject& parent, Keep place) {
     const auto at = siblings.begin() + static_cast<std::ptrdiff_t>(SiblingIndex());
     Owned<SceneObject> self = std::move(*at);
     siblings.erase(at);
+    _parent->TellRectOfFamily();
     _parent = &parent;
     parent._children.push_back(std::move(self));
+    parent.TellRectOfFamily();
     _moved = false;
     MarkMoved();
     if (place == Keep::World) SetLocal(glm::inverse(_parent->World()) * world);
@@ -171,6 +176,7 @@ void SceneObject::SetSiblingIndex(size_t index) {
         std::rotate(from, from + 1, to + 1);
     else
         std::rotate(to, from, from + 1);
+    _parent->TellRectOfFamily();
     Scenes::The().ForgetOrder();
 }
 
@@ -183,6 +189,15 @@ bool SceneObject::IsBelow(const SceneObject& other) const {
 void SceneObject::Attach(Owned<Component> component) {
     component->_host = this;
     _components.push_back(std::move(component));
+    TellRectOfFamily();
+}
+
+void SceneObject::TellRectOfTurn() {
+    _rect->OnTurned();
+}
+
+void SceneObject::TellRectOfFamily() {
+    if (_rect) _rect->OnFamilyChanged();
 }
 
 void SceneObject::Wake(Component& component) {
@@ -194,6 +209,7 @@ void SceneObject::Remove(Component& component) {
     component.SetEnabled(false);
     if (component._awake) Guarded(_name, [&component] { component.OnDestroy(); });
     std::erase_if(_components, [&component](auto& owned) { return owned.get() == &component; });
+    TellRectOfFamily();
 }
 
 SceneObject* SceneObject::Find(std::string_view path, Include which) const {

@@ -10,6 +10,8 @@
 
 namespace engine {
 
+class Rect;
+
 enum class Include { Active, Inactive };
 
 /// A thing in a scene: a place, a name, components that say what it does, and children. Its parent owns it.
@@ -121,10 +123,12 @@ public:
     }
     void SetRotation(const glm::quat& rotation) {
         _rotation = rotation;
+        if (_rect) TellRectOfTurn();
         MarkMoved();
     }
     void SetScale(const glm::vec3& scale) {
         _scale = scale;
+        if (_rect) TellRectOfTurn();
         MarkMoved();
     }
     /// Degrees about the vertical, as `turn` in the files.
@@ -139,6 +143,10 @@ public:
     glm::quat WorldRotation() const;
     void SetWorldPosition(const glm::vec3& position);
     void SetWorldRotation(const glm::quat& rotation);
+
+    /// Things of the interface have their place from this instead; null for all others.
+    Rect* GetRect() const { return _rect; }
+    void SetRect(Rect* rect) { _rect = rect; }
 
     /// The container that answers the needs of this object's components.
     Container& Home() const { return *_container; }
@@ -159,10 +167,13 @@ private:
         for (const auto& child : _children) child->MarkMoved();
     }
     void UpdateWorld() const;
+    void TellRectOfTurn();
+    void TellRectOfFamily();
 
     std::string _name;
     Container* _container;
     SceneObject* _parent = nullptr;
+    Rect* _rect = nullptr;
     std::vector<Owned<SceneObject>> _children;
     std::vector<Owned<Component>> _components;
 

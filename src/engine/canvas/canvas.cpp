@@ -1,0 +1,324 @@
+#include "engine/canvas/canvas.h"
+
+#include <algorithm>
+
+#include "engine/canvas/graphic.h"
+#include "engine/draw/window.h"
+#include "engine/input/input.h"
+#include "engine/input/pointer.h"
+#include "engine/scene/scenes.h"
+
+namespace engine {
+namespace {
+
+const auto canvas = ComponentType::Of<Canvas>("Canvas");
+const auto group = ComponentType::Of<CanvasGroup>("CanvasGroup");
+const auto mask = ComponentType::Of<Mask>("Mask");
+
+constexpr float widestUpright = 0.625f; // width to height
+constexpr float widestRoom = 960;       // as on the widest upright screens; what is beside it shows the world
+constexpr float fingertip = 88;
+constexpr const char* layers[] = {"Default", "UI"}; // from back to front
+
+const char* vertexProgram = R"(
+    layout(location = 0) in vec2 place;
+    layout(location = 1) in vec2 at;
+    layout(location = 2) in vec4 colour;
+    layout(location = 3) in uvec2 kind;
+    uniform vec2 screen;
+    out vec2 texel;
+    out vec4 tint;
+    flat out uvec2 look;
+    void main() {
+        texel = at;
+        tint = colour;
+        look = kind;
+        gl_Position = vec4(place / screen * 2.0 - 1.0, 0.0, 1.0);
+    })";
+
+// Samplers can't be chosen by a number that differs from pixel to pixel.
+const char* fragmentProgram = R"(
+    uniform sampler2D page0, page1, page2, page3, page4, page5, page6, page7;
+    uniform float pageSize;
+    in vec2 texel;
+    in vec4 tint;
+    flat in uvec2 look;
+    out vec4 colour;
+    vec4 Read(vec2 at) {
+        switch (look.x) {
+            case 0u: return textureLod(page0, at, 0.0);
+            case 1u: return textureLod(page1, at, 0.0);
+            case 2u: return textureLod(page2, at, 0.0);
+            case 3u: return textureLod(page3, at, 0.0);
+            case 4u: return textureLod(page4, at, 0.0);
+            case 5u: return textureLod(page5, at, 0.0);
+            case 6u: return textureLod(page6, at, 0.0);
+            default: return textureLod(page7, at, 0.0);
+        }
+    }
+    void main() {
+        colour = Read(texel / pageSize) * tint;
+        if (look.y != 0u) colour.rgb = vec3(dot(colour.rgb, vec3(0.3, 0.59, 0.11)));
+    })";
+
+} // namespace
+
+// Canvas
+
+void Canvas::List(Fields& f) {
+    f("layer", _layer)("order", _order)("overrides", _overrides)("match", _match);
+}
+
+void Canvas::OnEnable() {
+    RectPart::OnEnable();
+    Canvases& canvases = Canvases::The();
+    canvases._all.push_back(this);
+    canvases._isSorted = false;
+    _changed = true;
+}
+
+void Canvas::OnDisable() {
+    Canvases& canvases = Canvases::The();
+    std::erase(canvases._all, this);
+    std::erase(canvases._sorted, this);
+    RectPart::OnDisable();
+}
+
+void Canvas::SetSorting(std::string_view layer, int order) {
+    _layer = layer;
+    _order = order;
+    _overrides = true;
+    Canvases::The()._isSorted = false;
+    GetRect().OnFamilyChanged(); // it may be drawn apart from now on
+}
+
+float Canvas::MatchWidthOrHeight() const {
+    const glm::vec2 screen = Screen::The().Size();
+    return _match.value_or(screen.x / screen.y < widestUpright ? 0.0f : 1.0f);
+}
+
+void Canvas::SetMatchWidthOrHeight(float match) {
+    _match = match;
+    GetRect().Refit();
+}
+
+float Canvas::Scale() const {
+    const glm::vec2 shares = Screen::The().Size() / reference;
+    return glm::mix(shares.x, shares.y, MatchWidthOrHeight());
+}
+
+glm::vec2 Canvas::Room() const {
+    const glm::vec2 room = Screen::The().Size() / Scale();
+    return {std::min(room.x, widestRoom), room.y};
+}
+
+Placement Canvas::ToScreen() const {
+    const float scale = Scale();
+    return {glm::mat2(scale), {(Screen::The().Size().x - Room().x * scale) * 0.5f, 0}};
+}
+
+Canvas::Surroundings Canvas::Around() const {
+    const Rect* parent = GetRect().Parent();
+    if (!parent) return {ToScreen(), 1, std::nullopt, true};
+    Surroundings around{parent->ToScreen(), 1, std::nullopt, true};
+    for (const Rect* rect = parent; rect; rect = rect->Parent()) {
+        const Rect::Parts& parts = rect->Beside();
+        if (parts.group) {
+            around.alpha *= parts.group->Alpha();
+            around.isTouched = around.isTouched && parts.group->blocksRaycasts;
+        }
+        if (!parts.mask) continue;
+        const Box shown = rect->ToScreen() * rect->Area();
+        around.clip = around.clip ? around.clip->Within(shown) : shown;
+    }
+    return around;
+}
+
+void CanvasGroup::SetAlpha(float alpha) {
+    if (alpha == _alpha) return;
+    _alpha = alpha;
+    if (IsActive()) GetRect().Redraw();
+}
+
+bool CanvasGroup::LetsReact(const SceneObject& object) {
+    for (const SceneObject* above = &object; above; above = above->Parent())
+        if (const auto* around = above->Get<CanvasGroup>(); around && !around->interactable) return false;
+    return true;
+}
+
+// Canvases
+
+Canvases& Canvases::The() {
+    static Canvases& canvases = *new Canvases;
+    return canvases;
+}
+
+Canvases::Canvases() {
+    Window::The().drawInterface.Add(On<&Canvases::Draw>(*this));
+}
+
+void Canvases::Sort() {
+    if (std::exchange(_isSorted, true)) return;
+    const auto isBehind = [](const Canvas* a, const Canvas* b) {
+        const auto place = [](const Canvas* of) {
+            const auto* layer = std::find(std::begin(layers), std::end(layers), of->SortingLayer());
+            return std::pair(layer, of->SortingOrder());
+        };
+        return place(a) < place(b);
+    };
+    _sorted.clear();
+    Scenes::The().Root().Visit(Include::Active, [&](SceneObject& object) {
+        const Rect* rect = object.GetRect();
+        Canvas* found = rect ? rect->Beside().canvas : nullptr;
+        if (found && found->IsActive() && found->IsApart())
+            _sorted.insert(std::ranges::upper_bound(_sorted, found, isBehind), found);
+        return false;
+    });
+}
+
+int Canvases::Refresh() {
+    Sort();
+    const bool isResized = std::exchange(_screen, Window::The().Size()) != Window::The().Size();
+    if (isResized || _atlas.IsFull()) {
+        _atlas.Clear();
+        for (Canvas* each : _sorted) {
+            if (!each->GetRect().Parent()) each->GetRect().Refit();
+            each->_changed = true;
+        }
+    }
+    int changed = 0;
+    for (Canvas* each : _sorted) {
+        const Canvas::Surroundings around = each->Around();
+        if (!each->_changed && around == each->_around) continue;
+        each->_around = around;
+        Build(*each);
+        ++changed;
+    }
+    return changed;
+}
+
+void Canvases::Build(Canvas& of) {
+    of._changed = false;
+    of._isSent = false;
+    _painter.Begin(of._vertices, of.Scale());
+    if (of._around.alpha > 0) DrawBelow(of.GetRect(), of._around.place, of._around.alpha, of._around.clip);
+}
+
+void Canvases::DrawBelow(const Rect& rect, const Placement& outer, float alpha, const std::optional<Box>& clip) {
+    const Rect::Parts& parts = rect.Beside();
+    if (parts.group) alpha *= parts.group->Alpha();
+    if (alpha <= 0.002f) return;
+    const Placement place = outer * rect.ToParent();
+    if (clip && !clip->Meets(place * rect.Reach())) return;
+    if (parts.graphic) {
+        _painter.SetPlace(place, alpha, clip);
+        parts.graphic->Draw(_painter);
+    }
+    std::optional<Box> inside = clip;
+    if (parts.mask) {
+        const Box area = place * rect.Area();
+        inside = clip ? clip->Within(area) : area;
+    }
+    for (const auto& child : rect.Host().Children()) {
+        const Rect* below = child->GetRect();
+        if (!below || !below->IsActive()) continue;
+        const Canvas* own = below->Beside().canvas;
+        if (!own || !own->IsApart()) DrawBelow(*below, place, alpha, inside);
+    }
+}
+
+SceneObject* Canvases::ObjectAt(const glm::vec2& pixels) {
+    Sort();
+    Search search{pixels};
+    for (size_t i = _sorted.size(); i-- > 0;) {
+        const Canvas& each = *_sorted[i];
+        const Canvas::Surroundings around = each.Around();
+        if (!around.isTouched || around.alpha <= 0) continue;
+        if (SearchBelow(each.GetRect(), around.place, around.clip, search)) break;
+    }
+    // Beside a button only counts where the finger touches no other one.
+    if (search.touched && PointerListener::Above(*search.touched)) return search.touched;
+    return search.nearest ? search.nearest : search.touched;
+}
+
+/// Tells whether the finger touches something here, so that it reaches nothing behind.
+bool Canvases::SearchBelow(const Rect& rect, const Placement& outer, const std::optional<Box>& clip,
+                           Search& search) const {
+    const Rect::Parts& parts = rect.Beside();
+    if (parts.group && !parts.group->blocksRaycasts) return false;
+    const Placement place = outer * rect.ToParent();
+    std::optional<Box> inside = clip;
+    if (parts.mask) {
+        const Box area = place * rect.Area();
+        inside = clip ? clip->Within(area) : area;
+    }
+    const auto& children = rect.Host().Children();
+    for (size_t i = children.size(); i-- > 0;) {
+        const Rect* below = children[i]->GetRect();
+        if (!below || !below->IsActive()) continue;
+        const Canvas* own = below->Beside().canvas;
+        if ((!own || !own->IsApart()) && SearchBelow(*below, place, inside, search)) return true;
+    }
+    if (!parts.graphic || !parts.graphic->isHit || (clip && !clip->Has(search.point))) return false;
+    if (place.axes[0] == glm::vec2(0) || place.axes[1] == glm::vec2(0)) return false; // scaled to nothing
+    const glm::vec2 point = place.Inverse() * search.point;
+    const Box area = rect.Area();
+    if (area.Has(point)) {
+        search.touched = &rect.Host();
+        return true;
+    }
+    const glm::vec2 beside = glm::max(glm::max(area.min - point, point - area.max), glm::vec2(0));
+    const glm::vec2 more = glm::max(glm::vec2(0), (fingertip - area.Size()) * 0.5f);
+    if (beside.x > more.x || beside.y > more.y || glm::length(beside) >= search.distance) return false;
+    if (!rect.Host().Get<PointerListener>()) return false;
+    search.nearest = &rect.Host();
+    search.distance = glm::length(beside);
+    return false;
+}
+
+void Canvases::Prepare() {
+    if (!_shader) _shader.emplace("the interface", vertexProgram, fragmentProgram);
+    while (_pages.size() < _atlas.Pages()) _pages.emplace_back(Texture::Kind::Colour, glm::ivec2(Atlas::pageSize));
+    for (const Atlas::Fresh& fresh : _atlas.TakeFresh())
+        _pages[fresh.region.page].Update(fresh.region.at, fresh.region.size, fresh.pixels.data());
+    size_t most = 0;
+    for (const Canvas* each : _sorted) most = std::max(most, each->_vertices.size() / 4);
+    if (most <= _quads) return;
+    _quads = most * 2;
+    std::vector<uint32_t> corners;
+    corners.reserve(_quads * 6);
+    for (uint32_t i = 0; i < _quads * 4; i += 4)
+        for (const uint32_t corner : {0u, 1u, 2u, 0u, 2u, 3u}) corners.push_back(i + corner);
+    _corners.Fill(std::span<const uint32_t>(corners));
+}
+
+void Canvases::Draw(const Target& target) {
+    Refresh();
+    if (_sorted.empty()) return;
+    Prepare();
+    _shader->Use();
+    _shader->Set("screen", glm::vec2(target.Size()));
+    _shader->Set("pageSize", static_cast<float>(Atlas::pageSize));
+    static constexpr const char* names[] = {"page0", "page1", "page2", "page3", "page4", "page5", "page6", "page7"};
+    for (size_t i = 0; i < std::size(names) && !_pages.empty(); ++i)
+        _shader->Set(names[i], _pages[std::min(i, _pages.size() - 1)], static_cast<int>(i));
+    glEnable(GL_BLEND);
+    glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    for (Canvas* each : _sorted) {
+        if (each->_vertices.empty()) continue;
+        if (!std::exchange(each->_isSent, true)) {
+            constexpr size_t stride = sizeof(CanvasVertex);
+            each->_buffer.Stream(std::span<const CanvasVertex>(each->_vertices));
+            each->_layout.Add(0, each->_buffer, 2, GL_FLOAT, stride, offsetof(CanvasVertex, place));
+            each->_layout.Add(1, each->_buffer, 2, GL_FLOAT, stride, offsetof(CanvasVertex, at));
+            each->_layout.Add(2, each->_buffer, 4, GL_UNSIGNED_BYTE, stride, offsetof(CanvasVertex, colour), true);
+            each->_layout.AddWhole(3, each->_buffer, 2, GL_UNSIGNED_BYTE, stride, offsetof(CanvasVertex, page));
+            each->_layout.SetIndices(_corners);
+        }
+        each->_layout.Bind();
+        glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(each->_vertices.size() / 4 * 6), GL_UNSIGNED_INT, nullptr);
+    }
+    glDisable(GL_BLEND);
+}
+
+} // namespace engine

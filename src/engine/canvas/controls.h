@@ -1,0 +1,60 @@
+#pragma once
+
+#include "engine/canvas/graphic.h"
+#include "engine/input/pointer.h"
+#include "engine/scene/template.h"
+
+namespace engine {
+
+/// A value from 0 to 1 as a bar. The fill stretches from the left end of its parent, and the handle rides on its end.
+class Slider final : public RectPart, public PointerListener {
+public:
+    Ref<Rect> fill, handle;
+    bool interactable = false; ///< a finger may set it
+    Event<float> changed;
+
+    float Value() const { return _value; }
+    void SetValue(float value);
+
+    void List(Fields& f) override;
+    void OnEnable() override;
+    void OnPointerDown(Pointer& pointer) override { Follow(pointer); }
+    void OnBeginDrag(Pointer& pointer) override { Follow(pointer); }
+    void OnDrag(Pointer& pointer) override { Follow(pointer); }
+
+private:
+    void Show() const;
+    void Follow(Pointer& pointer);
+
+    float _value = 0;
+};
+
+/// On or off; a click changes it. The mark is shown while it is on.
+class Toggle final : public RectPart, public PointerListener {
+public:
+    Ref<SceneObject> mark;
+    bool interactable = true;
+    Event<bool> changed;
+
+    bool IsOn() const { return _isOn; }
+    void SetOn(bool on);
+
+    void List(Fields& f) override { f("mark", mark)("interactable", interactable)("on", _isOn); }
+    void OnEnable() override;
+    void OnPointerClick(Pointer& pointer) override;
+
+private:
+    bool _isOn = false;
+};
+
+/// Tells of clicks, and of nothing else.
+class Button final : public RectPart, public PointerListener {
+public:
+    bool interactable = true;
+    Event<> clicked;
+
+    void List(Fields& f) override { f("interactable", interactable); }
+    void OnPointerClick(Pointer& pointer) override;
+};
+
+} // namespace engine

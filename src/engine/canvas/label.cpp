@@ -1,0 +1,81 @@
+#include "engine/canvas/label.h"
+
+#include "engine/canvas/painter.h"
+#include "engine/text/localization.h"
+
+namespace engine {
+namespace {
+
+const auto label = ComponentType::Of<Label>("Label");
+
+constexpr float baseline = 0.345f; // below the middle of the capitals, in shares of the size
+
+} // namespace
+
+void Label::List(Fields& f) {
+    f("text", _text)("size", _size)("colour", _colour)("align", _align)("wraps", _wraps);
+    f("outline", _outline)("outlineColour", _outlineColour)("drop", _drop)("hit", isHit);
+    if (f.IsReading()) SetText(std::exchange(_text, "\n"));
+}
+
+void Label::SetText(std::string_view text) {
+    if (text == _text) return;
+    _text = text;
+    Fonts::The().SetLanguage(EnumName(Localization::The().Current().code));
+    _layout.SetText(_text);
+    _arrangedFor = glm::vec2(-1);
+    if (IsActive()) GetRect().Refit();
+}
+
+void Label::SetVisibleCharacters(int count) {
+    if (count == _visible) return;
+    _visible = count;
+    if (IsActive()) GetRect().Redraw();
+}
+
+float Label::WantedWidth() const {
+    _arrangedFor = glm::vec2(-1);
+    return std::ceil(_layout.Wanted(_size).x);
+}
+
+float Label::WantedHeight(float width) const {
+    _arrangedFor = glm::vec2(-1);
+    return _layout.Wanted(_size, _wraps ? std::max(width, 1.0f) : std::numeric_limits<float>::infinity()).y;
+}
+
+void Label::Arrange() const {
+    const glm::vec2 room = GetRect().Size();
+    if (room == _arrangedFor) return;
+    _arrangedFor = room;
+    _layout.Arrange(_size, glm::max(room, glm::vec2(1)), _wraps);
+}
+
+bool Label::IsCut() const {
+    Arrange();
+    for (const TextLayout::Line& line : _layout.Lines())
+        if (line.isCut) return true;
+    return false;
+}
+
+Box Label::Reach() const {
+    return GetRect().Area().Grown(_outline + _drop + _size * 0.5f);
+}
+
+void Label::Draw(Painter& painter) const {
+    if (_text.empty()) return;
+    Arrange();
+    const Box area = GetRect().Area();
+    const int place = std::min(static_cast<int>(_align), static_cast<int>(Tie::BottomRight));
+    const glm::vec2 share(static_cast<float>(place % 3) * 0.5f, static_cast<float>(place / 3) * 0.5f);
+    const float size = _layout.Size(), step = size * TextLayout::lineHeight;
+    const float height = step * static_cast<float>(_layout.Lines().size());
+    float middle = area.max.y - (area.Size().y - height) * share.y - step * 0.5f;
+    const Painter::TextLook look{_colour, _outlineColour, _outline, _drop};
+    for (const TextLayout::Line& line : _layout.Lines()) {
+        const float x = area.min.x + (area.Size().x - line.width * size) * share.x;
+        painter.Text(_layout, line, {x, middle - baseline * size}, look, static_cast<size_t>(_visible));
+        middle -= step;
+    }
+}
+
+} // namespace engine

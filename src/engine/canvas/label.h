@@ -1,0 +1,48 @@
+#pragma once
+
+#include <limits>
+
+#include "engine/canvas/graphic.h"
+#include "engine/canvas/text_layout.h"
+
+namespace engine {
+
+/// A text in its rectangle. One that is too long shrinks down to three quarters, then ends in "…".
+class Label final : public Graphic {
+public:
+    static constexpr int all = std::numeric_limits<int>::max();
+
+    const std::string& Text() const { return _text; }
+    void SetText(std::string_view text);
+    /// How many letters are seen, for texts that appear as they are spoken.
+    int VisibleCharacters() const { return _visible; }
+    void SetVisibleCharacters(int count);
+    float FontSize() const { return _size; }
+
+    /// A text that doesn't fit even so. Tests of translations ask.
+    bool IsCut() const;
+
+    void List(Fields& f) override;
+    void Draw(Painter& painter) const override;
+    float WantedWidth() const override;
+    float WantedHeight(float width) const override;
+    bool CanShrink() const override { return true; }
+    Box Reach() const override;
+
+private:
+    void Arrange() const;
+
+    std::string _text;
+    float _size = 24;
+    Tie _align = Tie::Middle;
+    bool _wraps = false;
+    float _outline = 0;
+    engine::Colour _outlineColour{0, 0, 0};
+    float _drop = 0;
+    int _visible = all;
+
+    mutable TextLayout _layout;
+    mutable glm::vec2 _arrangedFor{-1};
+};
+
+} // namespace engine

@@ -1,0 +1,105 @@
+#include "engine/canvas/scroll_view.h"
+
+#include <cmath>
+#include <glm/geometric.hpp>
+
+#include "engine/base/clock.h"
+
+namespace engine {
+namespace {
+
+const auto scrollView = ComponentType::Of<ScrollView>("ScrollView");
+
+constexpr float glide = 0.135f; // of its speed that is left after a second
+constexpr float stretch = 0.4f; // of a finger's way that counts past an end
+constexpr float spring = 12;    // shares of the way back a second
+constexpr float unitsPerNotch = 90;
+
+} // namespace
+
+void ScrollView::OnAwake() {
+    if (content) _rest = content->Position();
+}
+
+glm::vec2 ScrollView::Range() const {
+    if (!content) return glm::vec2(0);
+    const glm::vec2 more = glm::max(content->Size() - GetRect().Size(), glm::vec2(0));
+    return {horizontal ? more.x : 0, vertical ? more.y : 0};
+}
+
+float ScrollView::NormalizedPosition() const {
+    const int axis = vertical ? 1 : 0;
+    const float range = Range()[axis];
+    return range > 0 ? 1 - _offset[axis] / range : 1;
+}
+
+void ScrollView::SetNormalizedPosition(float position) {
+    const int axis = vertical ? 1 : 0;
+    glm::vec2 offset = _offset;
+    offset[axis] = (1 - position) * Range()[axis];
+    SetOffset(offset);
+}
+
+void ScrollView::SetOffset(const glm::vec2& offset) {
+    StopMoving();
+    Move(offset);
+}
+
+void ScrollView::Move(glm::vec2 offset) {
+    if (offset == _offset || !content) return;
+    _offset = offset;
+    content->SetPosition(_rest + glm::vec2(-offset.x, offset.y));
+}
+
+void ScrollView::OnUpdate() {
+    if (_isDragged) return;
+    const glm::vec2 inside = glm::clamp(_offset, glm::vec2(0), Range());
+    if (_speed == glm::vec2(0) && inside == _offset) return;
+    const float seconds = Clock::The().Delta();
+    glm::vec2 next = _offset + _speed * seconds;
+    _speed *= std::pow(glide, seconds);
+    if (inside != _offset) {
+        _speed = glm::vec2(0);
+        next = glm::mix(_offset, inside, 1 - std::exp(-spring * seconds));
+        if (glm::distance(next, inside) < 0.5f) next = inside;
+    }
+    if (glm::length(_speed) < 5) _speed = glm::vec2(0);
+    Move(next);
+}
+
+void ScrollView::OnDisable() {
+    _isDragged = false;
+    StopMoving();
+    Graphic::OnDisable();
+}
+
+void ScrollView::OnBeginDrag(Pointer& pointer) {
+    if (Range() == glm::vec2(0) && !vertical) return;
+    pointer.Use();
+    _isDragged = true;
+    StopMoving();
+}
+
+void ScrollView::OnDrag(Pointer& pointer) {
+    if (!_isDragged) return;
+    glm::vec2 way = GetRect().ToScreen().Inverse().axes * pointer.delta;
+    way = {horizontal ? -way.x : 0, vertical ? way.y : 0};
+    const glm::vec2 range = Range();
+    for (int axis = 0; axis < 2; ++axis)
+        if (_offset[axis] < 0 || _offset[axis] > range[axis]) way[axis] *= stretch;
+    Move(_offset + way);
+    const float seconds = std::max(Clock::The().Delta(), 0.001f);
+    _speed = glm::mix(_speed, way / seconds, 0.5f);
+}
+
+void ScrollView::OnEndDrag(Pointer&) {
+    _isDragged = false;
+}
+
+void ScrollView::OnScroll(Pointer& pointer) {
+    pointer.Use();
+    const glm::vec2 way = (vertical ? glm::vec2(0, -1) : glm::vec2(-1, 0)) * pointer.wheel * unitsPerNotch;
+    SetOffset(glm::clamp(_offset + way, glm::vec2(0), Range()));
+}
+
+} // namespace engine

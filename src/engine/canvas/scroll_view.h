@@ -1,0 +1,45 @@
+#pragma once
+
+#include "engine/canvas/graphic.h"
+#include "engine/input/pointer.h"
+#include "engine/scene/template.h"
+
+namespace engine {
+
+/// A window on something larger that a finger moves: it glides on when let go, and springs back at its ends. Its object
+/// has a Mask; the content is below it, tied to its upper or left edge.
+class ScrollView final : public Graphic, public PointerListener {
+public:
+    Ref<Rect> content;
+    bool horizontal = false, vertical = true;
+
+    /// 1: at the top; 0: at the bottom. 1 if everything fits.
+    float NormalizedPosition() const;
+    void SetNormalizedPosition(float position);
+    /// How far the content can be moved, and has been, from its upper left.
+    glm::vec2 Range() const;
+    const glm::vec2& Offset() const { return _offset; }
+    void SetOffset(const glm::vec2& offset);
+    void StopMoving() { _speed = glm::vec2(0); }
+
+    void List(Fields& f) override { f("content", content)("horizontal", horizontal)("vertical", vertical); }
+    void Draw(Painter&) const override {}
+    void OnAwake() override;
+    void OnUpdate() override;
+    void OnDisable() override;
+
+    void OnBeginDrag(Pointer& pointer) override;
+    void OnDrag(Pointer& pointer) override;
+    void OnEndDrag(Pointer& pointer) override;
+    void OnScroll(Pointer& pointer) override;
+
+private:
+    void Move(glm::vec2 offset);
+
+    glm::vec2 _rest{0};   // the content's place at the beginning
+    glm::vec2 _offset{0}; // to the right and down
+    glm::vec2 _speed{0};
+    bool _isDragged = false;
+};
+
+} // namespace engine

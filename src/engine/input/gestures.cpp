@@ -1,0 +1,92 @@
+#include "engine/input/gestures.h"
+
+#include <algorithm>
+#include <cmath>
+#include <glm/geometric.hpp>
+
+#include "engine/canvas/canvas.h"
+#include "engine/input/input.h"
+
+namespace engine {
+
+constexpr float pixelsPerNotch = 300;
+
+Gestures& Gestures::The() {
+    static Gestures gestures;
+    return gestures;
+}
+
+void Gestures::Recognise() {
+    for (const InputEvent& event : Input::The().Events()) {
+        const auto touch = std::ranges::find(_touches, event.finger, &Touch::finger);
+        switch (event.kind) {
+            case InputEvent::Kind::Down:
+                ReportMoves();
+                if (touch == _touches.end()) Press(event);
+                break;
+            case InputEvent::Kind::Move:
+                if (touch != _touches.end()) touch->position = event.position;
+                break;
+            case InputEvent::Kind::Up:
+                if (touch == _touches.end()) break;
+                touch->position = event.position;
+                ReportMoves();
+                Release(event);
+                break;
+            case InputEvent::Kind::Wheel:
+                if (Canvases::The().ObjectAt(event.position)) break;
+                Pinch(event.wheel * pixelsPerNotch, {event.position, event.position, 2});
+                pinchEnd.Raise({event.position, event.position, 0});
+                break;
+            default:
+                break;
+        }
+    }
+    ReportMoves();
+}
+
+Gesture Gestures::Now(const Touch& touch) const {
+    return {touch.position, touch.start, static_cast<int>(_touches.size())};
+}
+
+void Gestures::Press(const InputEvent& event) {
+    _mayBeTap = _touches.empty();
+    _touches.push_back({event.finger, event.position, event.position});
+    if (_touches.size() == 1) _reported = event.position;
+    if (_touches.size() == 2) _distance = glm::distance(_touches[0].position, _touches[1].position);
+}
+
+void Gestures::Release(const InputEvent& event) {
+    const auto touch = std::ranges::find(_touches, event.finger, &Touch::finger);
+    const Gesture gesture = Now(*touch);
+    const bool isFirst = touch == _touches.begin();
+    _touches.erase(touch);
+    if (_touches.size() == 1) pinchEnd.Raise(gesture);
+    if (isFirst && std::exchange(_isSwiping, false)) swipeEnd.Raise(gesture);
+    if (_touches.empty() && _mayBeTap) simpleTap.Raise(gesture);
+    if (isFirst && !_touches.empty()) _touches[0].start = _reported = _touches[0].position; // that one begins anew
+    if (_touches.size() >= 2) _distance = glm::distance(_touches[0].position, _touches[1].position);
+}
+
+void Gestures::ReportMoves() {
+    if (_touches.empty()) return;
+    const Touch first = _touches[0];
+    if (glm::distance(first.position, first.start) > Screen::The().Slip()) _mayBeTap = false;
+    if (!_mayBeTap && first.position != _reported) {
+        _reported = first.position;
+        const Gesture gesture = Now(first);
+        std::exchange(_isSwiping, true) ? swipe.Raise(gesture) : swipeStart.Raise(gesture);
+    }
+    if (_touches.size() < 2) return;
+    const float distance = glm::distance(_touches[0].position, _touches[1].position);
+    Pinch(distance - std::exchange(_distance, distance), Now(first));
+}
+
+void Gestures::Pinch(float change, Gesture gesture) {
+    if (change == 0) return;
+    gesture.deltaPinch = std::abs(change);
+    pinch.Raise(gesture);
+    (change > 0 ? pinchOut : pinchIn).Raise(gesture);
+}
+
+} // namespace engine

@@ -1,0 +1,135 @@
+#include "engine/input/input.h"
+
+#include <SDL.h>
+
+#include <algorithm>
+#include <iterator>
+
+#include "engine/draw/window.h"
+#include "engine/frame.h"
+
+namespace engine {
+namespace {
+
+constexpr std::pair<SDL_Scancode, Key> keys[] = {
+    {SDL_SCANCODE_ESCAPE, Key::Escape},
+    {SDL_SCANCODE_AC_BACK, Key::Escape},
+    {SDL_SCANCODE_LSHIFT, Key::LeftShift},
+    {SDL_SCANCODE_A, Key::A},
+    {SDL_SCANCODE_L, Key::L},
+    {SDL_SCANCODE_P, Key::P},
+    {SDL_SCANCODE_1, Key::Digit1},
+    {SDL_SCANCODE_F1, Key::F1},
+    {SDL_SCANCODE_F2, Key::F2},
+    {SDL_SCANCODE_F3, Key::F3},
+};
+
+/// From a place in the window, which counts from the upper left and not always in pixels.
+glm::vec2 ToScreen(float x, float y) {
+    int width = 1, height = 1;
+    SDL_GetWindowSize(Window::The().Handle(), &width, &height);
+    const glm::vec2 share(x / static_cast<float>(width), 1 - y / static_cast<float>(height));
+    return share * Screen::The().Size();
+}
+
+glm::vec2 ToScreen(const SDL_TouchFingerEvent& finger) {
+    return glm::vec2(finger.x, 1 - finger.y) * Screen::The().Size();
+}
+
+} // namespace
+
+Input& Input::The() {
+    static Input input;
+    return input;
+}
+
+void Input::Press(Key key) {
+    Add({.kind = InputEvent::Kind::KeyDown, .key = key});
+    Add({.kind = InputEvent::Kind::KeyUp, .key = key});
+}
+
+void Input::Begin() {
+    if (Window::The().IsOpen()) {
+        SDL_Event event;
+        while (SDL_PollEvent(&event)) Take(event);
+    }
+    _events.clear();
+    std::swap(_events, _coming);
+    for (const InputEvent& event : _events) {
+        if (event.kind == InputEvent::Kind::KeyDown && !IsHeld(event.key)) _held.push_back(event.key);
+        if (event.kind == InputEvent::Kind::KeyUp) std::erase(_held, event.key);
+    }
+}
+
+bool Input::WentDown(Key key) const {
+    return std::ranges::any_of(_events, [key](const InputEvent& event) {
+        return event.kind == InputEvent::Kind::KeyDown && event.key == key;
+    });
+}
+
+bool Input::IsHeld(Key key) const {
+    return std::ranges::find(_held, key) != _held.end();
+}
+
+void Input::Take(const SDL_Event& event) {
+    using Kind = InputEvent::Kind;
+    auto& app = AppEvents::The();
+    switch (event.type) {
+        case SDL_MOUSEBUTTONDOWN:
+        case SDL_MOUSEBUTTONUP:
+            // A touch comes a second time as a click of a mouse that isn't there.
+            if (event.button.which == SDL_TOUCH_MOUSEID || event.button.button != SDL_BUTTON_LEFT) break;
+            Add({.kind = event.type == SDL_MOUSEBUTTONDOWN ? Kind::Down : Kind::Up,
+                 .position = ToScreen(static_cast<float>(event.button.x), static_cast<float>(event.button.y))});
+            break;
+        case SDL_MOUSEMOTION:
+            if (event.motion.which == SDL_TOUCH_MOUSEID) break;
+            Add({.position = ToScreen(static_cast<float>(event.motion.x), static_cast<float>(event.motion.y))});
+            break;
+        case SDL_MOUSEWHEEL: {
+            int x = 0, y = 0;
+            SDL_GetMouseState(&x, &y);
+            Add({.kind = Kind::Wheel,
+                 .position = ToScreen(static_cast<float>(x), static_cast<float>(y)),
+                 .wheel = event.wheel.preciseY});
+            break;
+        }
+        case SDL_FINGERDOWN:
+        case SDL_FINGERMOTION:
+        case SDL_FINGERUP:
+            Add({.kind = event.type == SDL_FINGERDOWN ? Kind::Down
+                         : event.type == SDL_FINGERUP ? Kind::Up
+                                                      : Kind::Move,
+                 .position = ToScreen(event.tfinger),
+                 .finger = static_cast<int>(event.tfinger.fingerId & 0xFFFF)});
+            break;
+        case SDL_KEYDOWN:
+        case SDL_KEYUP:
+            for (const auto& [code, key] : keys)
+                if (code == event.key.keysym.scancode && !event.key.repeat)
+                    Add({.kind = event.type == SDL_KEYDOWN ? Kind::KeyDown : Kind::KeyUp, .key = key});
+            break;
+        case SDL_WINDOWEVENT:
+            if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) app.focused.Raise(true);
+            if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) app.focused.Raise(false);
+            if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) app.paused.Raise(true);
+            if (event.window.event == SDL_WINDOWEVENT_RESTORED) app.paused.Raise(false);
+            break;
+        case SDL_QUIT:
+            app.quitting.Raise();
+            break;
+        default:
+            break;
+    }
+}
+
+Screen& Screen::The() {
+    static Screen screen;
+    return screen;
+}
+
+glm::vec2 Screen::Size() const {
+    return Window::The().Size();
+}
+
+} // namespace engine

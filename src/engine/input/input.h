@@ -1,0 +1,67 @@
+#pragma once
+
+#include <glm/vec2.hpp>
+#include <vector>
+
+union SDL_Event;
+
+/// Points on the screen are in pixels from the lower left corner of what the game draws on; y goes up.
+namespace engine {
+
+/// The keys that the game listens to.
+enum class Key { None, Escape, LeftShift, A, L, P, Digit1, F1, F2, F3 };
+
+/// One thing that the player did with a finger, the mouse or a key.
+struct InputEvent {
+    enum class Kind { Down, Move, Up, Wheel, KeyDown, KeyUp };
+    static constexpr int mouse = -1;
+
+    Kind kind = Kind::Move;
+    glm::vec2 position{0};
+    int finger = mouse; ///< fingers have numbers from 0 on
+    float wheel = 0;    ///< notches, away from the player
+    Key key = Key::None;
+};
+
+/// What the player did since the last frame, in its order. Tests and scripts add events of their own, which go the same
+/// way as the system's.
+class Input {
+public:
+    static Input& The();
+
+    /// For the next frame.
+    void Add(const InputEvent& event) { _coming.push_back(event); }
+    void Press(Key key);
+
+    /// This frame's.
+    const std::vector<InputEvent>& Events() const { return _events; }
+    bool WentDown(Key key) const;
+    bool IsHeld(Key key) const;
+
+    /// Takes what came from the window and from Add. The frame loop calls it.
+    void Begin();
+
+private:
+    void Take(const SDL_Event& event);
+
+    std::vector<InputEvent> _coming, _events;
+    std::vector<Key> _held;
+};
+
+/// The screen as the player sees it.
+class Screen {
+public:
+    static Screen& The();
+
+    glm::vec2 Size() const;
+    /// What no notch and no rounded corner covers.
+    glm::vec2 SafeSize() const { return Size() - glm::vec2(0, _coveredAbove); }
+    void SetCoveredAbove(float pixels) { _coveredAbove = pixels; }
+    /// How far a finger may slip before its touch counts as a movement.
+    float Slip() const { return Size().x / 72; }
+
+private:
+    float _coveredAbove = 0;
+};
+
+} // namespace engine

@@ -1,0 +1,216 @@
+#include "engine/canvas/canvas.h"
+
+#include <gtest/gtest.h>
+
+#include "allocations.h"
+#include "engine/canvas/controls.h"
+#include "engine/canvas/image.h"
+#include "engine/canvas/label.h"
+#include "engine/canvas/layout.h"
+#include "engine/canvas/scroll_view.h"
+#include "engine/draw/window.h"
+#include "engine/frame.h"
+#include "engine/input/gestures.h"
+#include "engine/scene/scenes.h"
+
+namespace engine {
+namespace {
+
+class CanvasTest : public testing::Test {
+protected:
+    CanvasTest() {
+        Scenes::The().Clear();
+        Window::The().SetSize({720, 1280});
+        root = &Scenes::The().Make("Scene", *container).AddChild("Root");
+        root->Add<Canvas>();
+    }
+    ~CanvasTest() override {
+        Window::The().SetSize({720, 1280});
+        Scenes::The().Clear();
+    }
+
+    /// A picture at x y width height, from the upper left of its parent.
+    static SceneObject& AddBox(SceneObject& parent, const char* name, const glm::vec4& box) {
+        SceneObject& object = parent.AddChild(name);
+        object.Add<Rect>().SetBox(Tie::TopLeft, box);
+        object.Add<Image>();
+        return object;
+    }
+    static std::string At(float x, float y) { // from the upper left
+        const SceneObject* object = Canvases::The().ObjectAt({x, 1280 - y});
+        return object ? object->Name() : "";
+    }
+    static void Frame() { FrameLoop::The().Step(1 / 30.0); }
+    static void Touch(InputEvent::Kind kind, float x, float y) {
+        Input::The().Add({.kind = kind, .position = {x, 1280 - y}});
+    }
+
+    Owned<Container> container = MakeOwned<Container>();
+    SceneObject* root = nullptr;
+};
+
+TEST_F(CanvasTest, RectsFollowTheirTiesOnEveryScreen) {
+    SceneObject& corner = root->AddChild("corner");
+    corner.Add<Rect>().SetBox(Tie::BottomRight, {12, 16, 128, 124});
+    SceneObject& edge = root->AddChild("edge");
+    edge.Add<Rect>().SetBox(Tie::TopEdge, {16, 0, 16, 88});
+    struct {
+        glm::ivec2 screen;
+        glm::vec4 corner; // on the screen: its left, bottom, right, top
+        float width;
+    } cases[] = {
+        {{720, 1280}, {580, 16, 708, 140}, 688},
+        {{360, 840}, {290, 8, 354, 70}, 688},       // 9:21: the same width, more height
+        {{960, 1280}, {820, 16, 948, 140}, 928},    // 3:4: the same height, more width
+        {{1920, 1280}, {1300, 16, 1428, 140}, 928}, // landscape: the game in the middle
+    };
+    for (const auto& c : cases) {
+        Window::The().SetSize(c.screen);
+        Canvases::The().Refresh();
+        const auto corners = corner.GetRect()->Corners();
+        EXPECT_EQ(glm::vec4(corners[0], corners[2]), c.corner) << c.screen.x;
+        EXPECT_EQ(edge.GetRect()->Size(), glm::vec2(c.width, 88)) << c.screen.x;
+    }
+}
+
+TEST_F(CanvasTest, FingersFeelWhatIsSeenOnTop) {
+    SceneObject& panel = AddBox(*root, "panel", {100, 100, 400, 400});
+    AddBox(panel, "inside", {0, 0, 100, 100});
+    AddBox(*root, "later", {150, 150, 100, 100});
+    SceneObject& popup = AddBox(*root, "popup", {100, 100, 100, 100});
+    popup.Add<Canvas>().SetSorting("UI", 100);
+    popup.SetSiblingIndex(0); // first in the tree, but of a higher order
+    EXPECT_EQ(At(110, 110), "popup");
+    EXPECT_EQ(At(199.5f, 205), "later");
+    EXPECT_EQ(At(300, 300), "panel");
+    EXPECT_EQ(At(600, 600), "");
+    auto& group = popup.Add<CanvasGroup>();
+    group.blocksRaycasts = false;
+    EXPECT_EQ(At(110, 110), "inside");
+    panel.SetScale(glm::vec3(0));
+    EXPECT_EQ(At(110, 110), "");
+}
+
+TEST_F(CanvasTest, SmallButtonsAreFeltInAFingertipButNotOverTheirNeighbours) {
+    AddBox(*root, "small", {100, 100, 40, 40}).Add<Button>();
+    AddBox(*root, "next", {150, 100, 40, 40}).Add<Button>();
+    EXPECT_EQ(At(80, 120), "small");
+    EXPECT_EQ(At(152, 120), "next");
+    EXPECT_EQ(At(147, 120), "next");
+    EXPECT_EQ(At(60, 120), "");
+}
+
+struct Count : Object {
+    int clicks = 0, taps = 0;
+    void Click() { ++clicks; }
+    void Tap(const Gesture&) { ++taps; }
+};
+
+TEST_F(CanvasTest, APressAndReleaseInOneFrameIsAClickAndNoTapOnTheWorld) {
+    Count count;
+    SceneObject& button = AddBox(*root, "button", {100, 100, 100, 100});
+    button.Add<Button>().clicked.Add(On<&Count::Click>(count));
+    using Kind = InputEvent::Kind;
+    Touch(Kind::Down, 150, 150);
+    Touch(Kind::Up, 150, 150);
+    Frame();
+    EXPECT_EQ(count.clicks, 1);
+    Touch(Kind::Down, 150, 150); // let go elsewhere
+    Touch(Kind::Move, 500, 500);
+    Touch(Kind::Up, 500, 500);
+    Frame();
+    EXPECT_EQ(count.clicks, 1);
+    Pointers::The().allows = [](const SceneObject& object) { return object.Name() == "other"; };
+    Touch(Kind::Down, 150, 150);
+    Touch(Kind::Up, 150, 150);
+    Frame();
+    Pointers::The().allows = nullptr;
+    EXPECT_EQ(count.clicks, 1);
+    EXPECT_EQ(Pointers::FindTapPlace("button").trouble, "");
+    AddBox(*root, "cover", {0, 0, 720, 1280});
+    EXPECT_EQ(Pointers::FindTapPlace("button").trouble, "button is covered by Scene/Root/cover");
+}
+
+class ListTest : public CanvasTest {
+protected:
+    ListTest() {
+        SceneObject& window = AddBox(*root, "window", {0, 0, 720, 600});
+        window.Remove(*window.Get<Image>());
+        window.Add<Mask>();
+        list = &window.Add<ScrollView>();
+        SceneObject& content = window.AddChild("content");
+        content.Add<Rect>().SetBox(Tie::TopEdge, {0, 0, 0, 0});
+        auto& column = content.Add<Layout>();
+        column.kind = Layout::Kind::Column;
+        column.gap = {0, 10};
+        column.spreads = true;
+        column.Changed();
+        for (int i = 0; i < 200; ++i) {
+            SceneObject& card = AddBox(content, ("card" + std::to_string(i)).c_str(), {0, 0, 100, 90});
+            auto& name = card.AddChild("name").Add<Label>();
+            name.SetText("Card " + std::to_string(i));
+            name.isHit = false;
+        }
+        list->SetEnabled(false); // it reads its content's place when it wakes
+        list->content = content.GetRect();
+        list->SetEnabled(true);
+    }
+    ScrollView* list = nullptr;
+};
+
+TEST_F(ListTest, MovesGlidesAndSpringsBack) {
+    EXPECT_EQ(list->Range().y, 200 * 90 + 199 * 10 - 600);
+    EXPECT_EQ(At(10, 105), "card1");
+    EXPECT_EQ(At(10, 601), "") << "the mask ends there";
+    using Kind = InputEvent::Kind;
+    Touch(Kind::Down, 300, 500);
+    for (int i = 1; i <= 5; ++i) {
+        Touch(Kind::Move, 300, 500 - static_cast<float>(i) * 40);
+        Frame();
+    }
+    EXPECT_EQ(list->Offset().y, 200);
+    Touch(Kind::Up, 300, 300);
+    for (int i = 0; i < 60; ++i) Frame();
+    EXPECT_GT(list->Offset().y, 300) << "it glides on";
+    list->SetNormalizedPosition(1);
+    EXPECT_EQ(At(10, 5), "card0");
+    Touch(Kind::Down, 300, 300);
+    Touch(Kind::Move, 300, 500);
+    Frame();
+    EXPECT_LT(list->Offset().y, -50);
+    Touch(Kind::Up, 300, 500);
+    for (int i = 0; i < 60; ++i) Frame();
+    EXPECT_EQ(list->Offset().y, 0);
+}
+
+TEST_F(ListTest, AnUnchangedScreenCostsNothing) {
+    Frame();
+    EXPECT_EQ(Canvases::The().Refresh(), 1);
+    EXPECT_EQ(Canvases::The().Refresh(), 0);
+    Frame();
+    const size_t before = Allocations();
+    Frame();
+    Canvases::The().Refresh();
+    EXPECT_EQ(Allocations(), before);
+    list->SetOffset({0, 500});
+    EXPECT_EQ(Canvases::The().Refresh(), 1);
+}
+
+TEST_F(CanvasTest, LayoutsFitTheirContent) {
+    SceneObject& row = root->AddChild("row");
+    row.Add<Rect>().SetBox(Tie::TopLeft, {10, 10, 0, 0});
+    auto& layout = row.Add<Layout>();
+    layout.gap = {8, 8};
+    layout.padding = {4, 4, 4, 4};
+    AddBox(row, "a", {0, 0, 50, 20});
+    SceneObject& b = AddBox(row, "b", {0, 0, 30, 40});
+    layout.Changed();
+    EXPECT_EQ(row.GetRect()->Size(), glm::vec2(96, 48));
+    b.SetActive(false);
+    EXPECT_EQ(row.GetRect()->Size(), glm::vec2(58, 28));
+    AddBox(row, "c", {0, 0, 10, 10});
+    EXPECT_EQ(row.GetRect()->Size(), glm::vec2(76, 28));
+}
+
+} // namespace
+} // namespace engine
