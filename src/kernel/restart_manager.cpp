@@ -2,6 +2,7 @@
 
 #include "engine/base/log.h"
 #include "engine/frame.h"
+#include "engine/input/input.h"
 
 namespace game {
 
@@ -45,9 +46,23 @@ void RestartManager::OnSyncError(const SyncErrorEvent&) {
     Restart();
 }
 
+bool RestartManager::FollowTouches() {
+    bool changed = false;
+    for (const engine::InputEvent& event : engine::Input::The().Events()) {
+        const bool isDown = event.kind == engine::InputEvent::Kind::Down;
+        if (event.finger > 0 || !(isDown || event.kind == engine::InputEvent::Kind::Up)) continue;
+        _isTouched = isDown;
+        changed = true;
+    }
+    return changed;
+}
+
 void RestartManager::OnUpdate() {
-    if (_isInactivityCheckDisabled) return;
+    const bool wasTouched = FollowTouches();
+    if (_isInactivityCheckDisabled || !_user) return;
     const double now = Clock::The().Now();
+    if (wasTouched) _lastTouchTime = now;
+    if (_isTouched || _user->IsTutorialRunning()) return;
     if (now - _lastTouchTime < _kernelSettings->maxInactivityDuration) return;
     _isInactivityCheckDisabled = true;
     inactivityTasks->StartTasks();

@@ -41,12 +41,15 @@ private:
     void OnDestroy() override;
     void OnSyncError(const SyncErrorEvent& event);
     void OnApplicationPause(bool paused);
+    /// Whether the first finger, or the mouse, went down or up in this frame.
+    bool FollowTouches();
 
     engine::Injected<IMessageBusGlobalSubscriber> _messageBus;
     engine::Injected<KernelSettings> _kernelSettings;
     engine::Injected<ServerTimeController> _serverTime;
     engine::MaybeInjected<IPlayerActivity> _user;
     bool _isInactivityCheckDisabled = true;
+    bool _isTouched = false;
     std::optional<int> _pauseTime; ///< on the server's clock
     double _lastTouchTime = 0;     ///< in scaled seconds
 };
