@@ -1,0 +1,284 @@
+#include <algorithm>
+#include <cstdio>
+#include <fstream>
+#include <functional>
+#include <iostream>
+#include <memory>
+
+#include "engine/base/clock.h"
+#include "engine/base/files.h"
+#include "engine/base/log.h"
+#include "engine/base/random.h"
+#include "engine/canvas/canvas.h"
+#include "engine/draw/window.h"
+#include "engine/frame.h"
+#include "engine/input/pointer.h"
+#include "engine/machine/machine.h"
+#include "engine/reports.h"
+#include "engine/scene/scenes.h"
+#include "engine/text/content.h"
+#include "engine/text/localization.h"
+#include "engine/world/camera.h"
+#include "kernel/app.h"
+
+/// Plays the real game without a window, on a virtual clock, from a script or standard input: one command a line.
+namespace {
+
+using engine::Line;
+
+class Drive {
+public:
+    int Run(std::istream& script, const std::string& name) {
+        std::string text;
+        for (int number = 1; !_hasQuit && std::getline(script, text); ++number) {
+            for (Line& line : engine::ReadLines(name, text, number)) {
+                try {
+                    Do(line);
+                } catch (const std::exception& error) {
+                    std::fprintf(stderr, "%s\n  in: %s\n", error.what(), text.c_str());
+                    return 1;
+                }
+            }
+        }
+        return 0;
+    }
+
+private:
+    struct Command {
+        const char* usage;
+        void (Drive::*run)(Line&);
+    };
+    static const std::vector<Command>& Commands();
+
+    void Do(Line& line) {
+        const std::string verb(line.Word("a command"));
+        for (const Command& command : Commands()) {
+            const std::string_view usage = command.usage;
+            if (usage.substr(0, usage.find(' ')) != verb) continue;
+            (this->*command.run)(line);
+            line.End();
+            return;
+        }
+        std::string known;
+        for (const Command& command : Commands()) known += std::string("\n  ") + command.usage;
+        line.Fail("there is no command " + verb + ", only:" + known);
+    }
+
+    // Time
+
+    void Frames(double seconds, double frame = 1.0 / 30) {
+        if (_isPaused) {
+            engine::Clock::The().Pass(seconds);
+            return;
+        }
+        for (double left = seconds; left > 1e-9 && !_hasQuit; left -= frame)
+            engine::FrameLoop::The().Step(std::min(left, frame));
+    }
+    void Advance(Line& line) {
+        const float seconds = line.Number("SECONDS");
+        Frames(seconds, line.MaybeNumber().value_or(1.0f / 30));
+    }
+    void Pause(Line&) { SetPaused(true); }
+    void Resume(Line&) { SetPaused(false); }
+    void SetPaused(bool paused) {
+        _isPaused = paused;
+        engine::AppEvents::The().paused.Raise(paused);
+    }
+    void Focus(Line& line) { engine::AppEvents::The().focused.Raise(Switch(line)); }
+    void Restart(Line&) {
+        _app.reset();
+        _app = std::make_unique<game::App>();
+    }
+    void Quit(Line&) {
+        engine::AppEvents::The().quitting.Raise();
+        _hasQuit = true;
+    }
+
+    // Input. Scripts give places in the 720 x 1280 reference, from the upper left.
+
+    static glm::vec2 ToScreen(glm::vec2 place) {
+        const glm::vec2 screen = engine::Screen::The().Size();
+        return glm::vec2(place.x / 720, 1 - place.y / 1280) * screen;
+    }
+    static glm::vec2 Place(Line& line) {
+        const float x = line.Number("X");
+        return ToScreen({x, line.Number("Y")});
+    }
+    static void Touch(engine::InputEvent::Kind kind, glm::vec2 position) {
+        engine::Input::The().Add({.kind = kind, .position = position});
+    }
+    /// Says what it touches: an element of the interface, or somebody or something in the world.
+    void Tap(Line& line) {
+        using Kind = engine::InputEvent::Kind;
+        const auto x = line.MaybeNumber();
+        const glm::vec2 position = x ? ToScreen({*x, line.Number("Y")}) : FindPlace(line);
+        std::printf("%s\n", Under(position).c_str());
+        Touch(Kind::Down, position);
+        Frames(0.05);
+        Touch(Kind::Up, position);
+        Frames(0.05);
+    }
+    static glm::vec2 FindPlace(Line& line) {
+        const std::string name(line.Word("NAME or X"));
+        const engine::Pointers::TapPlace element = engine::Pointers::FindTapPlace(name);
+        if (element.trouble.empty()) return element.place;
+        const engine::SceneObject* thing = engine::Scenes::The().Root().Find(name);
+        if (!thing || thing->GetRect()) line.Fail(element.trouble);
+        const glm::vec3 middle = thing->WorldPosition() + glm::vec3(0, 0.6f, 0);
+        const auto place = engine::Camera::Main() ? engine::Camera::Main()->ScreenPoint(middle) : std::nullopt;
+        const glm::vec2 screen = engine::Screen::The().Size();
+        if (!place || glm::any(glm::lessThan(*place, glm::vec2(0))) || glm::any(glm::greaterThan(*place, screen)))
+            line.Fail(name + " is outside the screen");
+        if (const auto* cover = engine::Canvases::The().ObjectAt(*place))
+            line.Fail(name + " is covered by " + cover->Path());
+        return *place;
+    }
+    static std::string Under(const glm::vec2& position) {
+        if (const engine::SceneObject* element = engine::Canvases::The().ObjectAt(position)) return element->Path();
+        if (!engine::Camera::Main()) return "nothing";
+        const auto hit = engine::Collider::Cast(engine::Camera::Main()->RayThrough(position));
+        if (!hit) return "nothing";
+        const engine::SceneObject& thing = hit->collider->Host();
+        const auto* view = thing.Get<engine::ModelView>();
+        return view ? thing.Name() + " (" + view->ModelName() + ")" : thing.Name();
+    }
+    void Drag(Line& line) {
+        using Kind = engine::InputEvent::Kind;
+        const glm::vec2 from = Place(line), to = Place(line);
+        const float seconds = line.Number("SECONDS");
+        const int steps = std::max(2, static_cast<int>(seconds * 30));
+        Touch(Kind::Down, from);
+        for (int i = 1; i <= steps; ++i) {
+            Frames(seconds / static_cast<float>(steps));
+            Touch(Kind::Move, glm::mix(from, to, static_cast<float>(i) / static_cast<float>(steps)));
+        }
+        Frames(1.0 / 30);
+        Touch(Kind::Up, to);
+        Frames(1.0 / 30);
+    }
+    void Pinch(Line& line) {
+        engine::Input::The().Add({.kind = engine::InputEvent::Kind::Wheel,
+                                  .position = engine::Screen::The().Size() * 0.5f,
+                                  .wheel = line.Number("DELTA")});
+        Frames(1.0 / 30);
+    }
+    void PressKey(Line& line) {
+        if (!line.Take("escape")) line.Fail("only the key escape is known");
+        engine::Input::The().Press(engine::Key::Escape);
+        Frames(1.0 / 30);
+    }
+
+    // Looking
+
+    void Shot(Line& line) {
+        const std::string file(line.Word("FILE.png"));
+        Frames(1.0 / 30);
+        if (!engine::Window::The().Shot().WritePng(file)) line.Fail("can't write " + file);
+    }
+    void Size(Line& line) {
+        const int width = line.Integer("W");
+        engine::Window::The().SetSize({width, line.Integer("H")});
+        Frames(1.0 / 30);
+    }
+    void State(Line& line) {
+        std::printf("%s\n", engine::Reports::The().Ask(line.AtEnd() ? "" : line.Word("KEY")).Write().c_str());
+    }
+    void Tree(Line& line) {
+        const engine::SceneObject* top = &engine::Scenes::The().Root();
+        if (!line.AtEnd()) {
+            const std::string name(line.Word("NAME"));
+            top = top->Find(name);
+            if (!top) line.Fail("there is no " + name);
+        }
+        Print(*top, 0);
+    }
+    static void Print(const engine::SceneObject& object, int depth) {
+        std::printf("%*s%s\n", depth * 2, "", object.Name().c_str());
+        for (const auto& child : object.Children())
+            if (child->IsActive()) Print(*child, depth + 1);
+    }
+    void Trace(Line& line) {
+        const std::string name(line.Word("NAME"));
+        engine::Machine::Trace(name, Switch(line));
+    }
+    void Language(Line& line) {
+        const std::string name(line.Word("XX"));
+        const auto code = engine::EnumValue<engine::LanguageCode>(name);
+        if (!code || !engine::Localization::The().SwitchLanguage(*code)) line.Fail("there is no language " + name);
+        Frames(1.0 / 30);
+    }
+
+    static bool Switch(Line& line) {
+        if (line.Take("on")) return true;
+        if (!line.Take("off")) line.Fail("on or off is missing");
+        return false;
+    }
+
+    std::unique_ptr<game::App> _app = std::make_unique<game::App>();
+    bool _isPaused = false;
+    bool _hasQuit = false;
+};
+
+const std::vector<Drive::Command>& Drive::Commands() {
+    static const std::vector<Command> commands = {
+        {"advance SECONDS [FRAME]", &Drive::Advance},
+        {"tap NAME | X Y", &Drive::Tap},
+        {"drag X1 Y1 X2 Y2 SECONDS", &Drive::Drag},
+        {"pinch DELTA", &Drive::Pinch},
+        {"key escape", &Drive::PressKey},
+        {"shot FILE.png", &Drive::Shot},
+        {"size W H", &Drive::Size},
+        {"language XX", &Drive::Language},
+        {"state [KEY]", &Drive::State},
+        {"tree [NAME]", &Drive::Tree},
+        {"trace NAME on|off", &Drive::Trace},
+        {"pause", &Drive::Pause},
+        {"resume", &Drive::Resume},
+        {"focus on|off", &Drive::Focus},
+        {"restart", &Drive::Restart},
+        {"quit", &Drive::Quit},
+    };
+    return commands;
+}
+
+int Usage() {
+    std::fprintf(stderr, "usage: drive [--data FOLDER] [--save FOLDER] [--seed N] [SCRIPT]\n");
+    return 2;
+}
+
+} // namespace
+
+int main(int argc, char** argv) {
+    std::string script;
+    uint64_t seed = 1;
+    for (int i = 1; i < argc; ++i) {
+        const std::string_view option = argv[i];
+        const bool hasValue = i + 1 < argc;
+        if (option == "--data" && hasValue) {
+            engine::SetDataFolder(argv[++i]);
+        } else if (option == "--save" && hasValue) {
+            engine::SetSaveFolder(argv[++i]);
+        } else if (option == "--seed" && hasValue) {
+            seed = std::strtoull(argv[++i], nullptr, 10);
+        } else if (option.starts_with("--") || !script.empty()) {
+            return Usage();
+        } else {
+            script = option;
+        }
+    }
+    engine::Random::The().Seed(seed);
+    std::ifstream file(script);
+    if (!script.empty() && !file) {
+        std::fprintf(stderr, "can't read %s\n", script.c_str());
+        return 2;
+    }
+    int result = 1;
+    try {
+        Drive drive;
+        result = drive.Run(script.empty() ? std::cin : file, script.empty() ? "input" : script);
+    } catch (const std::exception& error) {
+        engine::log::Error("{}", error.what());
+    }
+    std::fflush(stdout);
+    return result;
+}

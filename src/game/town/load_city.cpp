@@ -1,0 +1,27 @@
+#include "engine/scene/scenes.h"
+#include "kernel/tasks.h"
+
+namespace game {
+namespace {
+
+using engine::Scenes;
+
+/// Loads a city beside the scene that is there.
+class TaskLoadCity final : public Task {
+    void List(engine::Fields& f) override {
+        Task::List(f);
+        f("sceneName", _sceneName);
+    }
+    void DoStart() override { Load().Detach(); }
+    engine::Flow<> Load() {
+        const auto loading = Scenes::The().LoadLater(_sceneName, Scenes::Mode::Add, Host().Home());
+        const auto isDone = [loading] { return loading->isDone; };
+        co_await engine::Until(isDone);
+        Complete();
+    }
+    std::string _sceneName;
+};
+const auto load = engine::ComponentType::Of<TaskLoadCity>("TaskLoadCity");
+
+} // namespace
+} // namespace game
