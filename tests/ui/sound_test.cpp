@@ -2,7 +2,9 @@
 
 #include "engine/frame.h"
 #include "engine/inject/installer.h"
+#include "engine/machine/machine.h"
 #include "engine/scene/scenes.h"
+#include "engine/text/content.h"
 #include "ui/sound/music_service.h"
 #include "ui/sound/sound_service.h"
 
@@ -96,6 +98,22 @@ TEST_F(SoundAndMusic, ASongFadesOutBeforeTheNextOneFadesIn) {
     Music().PlayMusicOneShot(*arrest); // nobody wanted the playlist
     Pass(100);
     EXPECT_EQ(Song(), "");
+}
+
+TEST_F(SoundAndMusic, MachinesPlayByName) {
+    auto& scene = engine::Scenes::The().Make("Scene", *container);
+    auto& radio = scene.AddChild("Radio").Add<engine::AudioSource>();
+    auto& machine = scene.AddChild("Machine").Add<engine::Machine>(engine::MachineFile::Read("test", R"(
+Start: PlaySoundFromSoundSystem("tap_1"); PlaySoundThroughSource("Radio", "stamp", false, true) | F -> Again
+Again: PlayRandomWorldSound("Radio", -, ["tap_1", "stamp"], ["0", "1"], 1, true) | F -> Over
+Over:  PlaySong("song_arrest", true) | end)"));
+    machine.Enable();
+    Pass(0.1);
+    EXPECT_EQ(Song(), "tap_1");
+    EXPECT_TRUE(radio.IsPlaying());
+    Pass(radio.clip->Length());
+    EXPECT_EQ(machine.CurrentState()->name, "Over");
+    EXPECT_EQ(engine::ReportedContentErrors(), 0);
 }
 
 } // namespace

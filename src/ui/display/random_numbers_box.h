@@ -1,0 +1,40 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/base/log.h"
+#include "engine/base/random.h"
+
+namespace game {
+
+/// Draws whole numbers from a range, each once before any comes again.
+class RandomNumbersBox {
+public:
+    /// Both ends belong to the range.
+    RandomNumbersBox(int initial, int final) : _initial(initial), _final(final) { Reset(); }
+
+    void Reset() {
+        _numbers.clear();
+        for (int number = _initial; number <= _final; ++number) _numbers.push_back(number);
+    }
+    int PopRandomNumber() {
+        if (_numbers.empty()) Reset();
+        const auto drawn = _numbers.begin() + engine::Random::The().Int(0, static_cast<int>(_numbers.size()));
+        const int number = *drawn;
+        _numbers.erase(drawn);
+        return number;
+    }
+
+private:
+    int _initial, _final;
+    std::vector<int> _numbers;
+};
+
+/// The number at a place of a list; from its end on the last one.
+inline int GetOrMax(const std::vector<int>& array, size_t index) {
+    if (index < array.size()) return array[index];
+    engine::log::Warning("GetOrMax: Array index out of bounds.");
+    return array.back();
+}
+
+} // namespace game
