@@ -4,12 +4,14 @@
 #include <cmath>
 #include <glm/geometric.hpp>
 
+#include "engine/base/clock.h"
 #include "engine/canvas/canvas.h"
 #include "engine/input/input.h"
 
 namespace engine {
 
-constexpr float pixelsPerNotch = 300;
+constexpr float notchesAcross = 12; // that make a pinch as wide as the screen
+constexpr float rollSpeed = 12;     // the share of a notch that is done in a second, were there no end
 
 Gestures& Gestures::The() {
     static Gestures gestures;
@@ -35,14 +37,24 @@ void Gestures::Recognise() {
                 break;
             case InputEvent::Kind::Wheel:
                 if (Canvases::The().ObjectAt(event.position)) break;
-                Pinch(event.wheel * pixelsPerNotch, {event.position, event.position, 2});
-                pinchEnd.Raise({event.position, event.position, 0});
+                _rolling += event.wheel * Screen::The().Size().x / notchesAcross;
+                _rolledAt = event.position;
                 break;
             default:
                 break;
         }
     }
     ReportMoves();
+    Roll();
+}
+
+void Gestures::Roll() {
+    if (_rolling == 0) return;
+    const float share = std::abs(_rolling) < 1 ? 1 : 1 - std::exp(-rollSpeed * Clock::The().Delta());
+    const float step = _rolling * share;
+    _rolling -= step;
+    Pinch(step, {_rolledAt, _rolledAt, 2});
+    pinchEnd.Raise({_rolledAt, _rolledAt, 0});
 }
 
 Gesture Gestures::Now(const Touch& touch) const {

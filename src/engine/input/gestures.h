@@ -18,7 +18,7 @@ struct Gesture {
 };
 
 /// Gestures over the world. They don't know of the interface: who listens asks whether it lies under the finger.
-/// A notch of the mouse's wheel is a pinch of its own, unless the interface takes it.
+/// A notch of the mouse's wheel is a short series of pinches, unless the interface takes it.
 class Gestures {
 public:
     static Gestures& The();
@@ -41,6 +41,7 @@ private:
     void Release(const InputEvent& event);
     void ReportMoves();
     void Pinch(float change, Gesture gesture);
+    void Roll();
     Gesture Now(const Touch& touch) const;
 
     std::vector<Touch> _touches;
@@ -48,6 +49,8 @@ private:
     float _distance = 0;    // between the first two
     bool _isSwiping = false;
     bool _mayBeTap = false;
+    float _rolling = 0; // what the wheel has yet to do
+    glm::vec2 _rolledAt{0};
 };
 
 } // namespace engine

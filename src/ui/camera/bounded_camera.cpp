@@ -1,0 +1,364 @@
+#include "ui/camera/bounded_camera.h"
+
+#include <glm/common.hpp>
+#include <glm/geometric.hpp>
+
+#include "engine/canvas/canvas.h"
+#include "engine/input/pointer.h"
+
+namespace game {
+namespace {
+
+using engine::On;
+
+const auto cameraBounds = engine::ComponentType::Of<CameraBounds3d>("CameraBounds3d");
+const auto cameraZoom = engine::ComponentType::Of<CameraBounds3dZoom>("CameraBounds3dZoom");
+const auto cameraInsideVolume = engine::ComponentType::Of<CameraInsideVolume3d>("CameraInsideVolume3d");
+
+glm::vec3 Flat(const glm::vec3& direction) {
+    return glm::normalize(glm::vec3(direction.x, 0, direction.z));
+}
+
+eSide operator|(eSide a, eSide b) {
+    return static_cast<eSide>(static_cast<unsigned>(a) | static_cast<unsigned>(b));
+}
+
+eSide If(bool reachesPast, eSide side) {
+    return reachesPast ? side : None;
+}
+
+} // namespace
+
+void CameraBounds3d::List(engine::Fields& f) {
+    f("Axis", Axis)("Distance", Distance)("InertiaReductionForce", InertiaReductionForce);
+    f("_checkTarvoUIItself", _checkTarvoUIItself)("_remoteAudioListener", _remoteAudioListener);
+}
+
+void CameraBounds3d::Initialize() {
+    if (std::exchange(IsInitialized, true)) return;
+    _currentCamera = Host().Get<engine::Camera>();
+    _targetPosition = Position();
+    RefreshCameraAxis();
+    SubscribeToEvents();
+}
+
+void CameraBounds3d::Dispose() {
+    IsInitialized = false;
+    EndMove();
+    UnsubscribeToEvents();
+}
+
+void CameraBounds3d::RefreshCameraAxis() {
+    horizontalAxis = Flat(_currentCamera->Right());
+    verticalAxis = Flat(_currentCamera->Forward());
+}
+
+void CameraBounds3d::Tick(float deltaTime) {
+    switch (_status) {
+        case enumStatus::NONE:
+            break;
+        case enumStatus::SWIPE:
+            Follow(deltaTime);
+            break;
+        case enumStatus::AUTOMOVE:
+            Follow(deltaTime);
+            if (glm::distance(_targetPosition, Position()) < 0.1f) _status = enumStatus::INTERTIA;
+            break;
+        case enumStatus::INTERTIA:
+            SetCameraPosition(Position() + _lastMove);
+            _lastMove *= 1 - std::clamp(InertiaReductionForce * deltaTime, 0.0f, 1.0f);
+            if (glm::length(_lastMove) < 0.001f) _status = enumStatus::NONE;
+            RepositionCamera();
+    }
+    if (_remoteAudioListener) _remoteAudioListener->SetWorldPosition(GetProjectedViewportPoint({0.5f, 0.5f}));
+}
+
+void CameraBounds3d::Follow(float deltaTime) {
+    const glm::vec3 next = glm::mix(Position(), _targetPosition, std::clamp(deltaTime * 15, 0.0f, 1.0f));
+    _lastMove = next - Position();
+    const glm::vec3 wanted = SetCameraPosition(next);
+    RepositionCamera();
+    // What the limits held back is given up: else the finger would have to come back all that way before the ground
+    // follows it again.
+    const glm::vec3 heldBack = Position() - wanted;
+    for (const glm::vec3& axis : {horizontalAxis, verticalAxis}) {
+        const float beyond = glm::dot(_targetPosition - Position(), axis);
+        if (beyond * glm::dot(heldBack, axis) < -1e-6f) _targetPosition -= axis * beyond;
+    }
+}
+
+// Swipes
+
+void CameraBounds3d::SubscribeToEvents() {
+    _wantsSwipes = true;
+    Listen();
+}
+
+void CameraBounds3d::UnsubscribeToEvents() {
+    _wantsSwipes = false;
+    Listen();
+}
+
+void CameraBounds3d::Suspend() {
+    ++_suspensions;
+    Listen();
+}
+
+void CameraBounds3d::Resume() {
+    --_suspensions;
+    Listen();
+}
+
+void CameraBounds3d::Listen() {
+    const bool listens = _wantsSwipes && _suspensions == 0;
+    if (std::exchange(_listening, listens) == listens) return;
+    auto& gestures = engine::Gestures::The();
+    if (listens) {
+        gestures.swipeStart.Add(On<&CameraBounds3d::HandleOn_SwipeStart>(*this));
+        gestures.swipe.Add(On<&CameraBounds3d::HandleOn_Swipe>(*this));
+        gestures.swipeEnd.Add(On<&CameraBounds3d::HandleOn_SwipeEnd>(*this));
+    } else {
+        gestures.swipeStart.Remove(On<&CameraBounds3d::HandleOn_SwipeStart>(*this));
+        gestures.swipe.Remove(On<&CameraBounds3d::HandleOn_Swipe>(*this));
+        gestures.swipeEnd.Remove(On<&CameraBounds3d::HandleOn_SwipeEnd>(*this));
+    }
+}
+
+void CameraBounds3d::HandleOn_SwipeStart(const engine::Gesture& gesture) {
+    if (!_currentCamera) return;
+    _lastSwipeStartOk = !_checkTarvoUIItself || !engine::Pointers::IsOverInterface(gesture.position);
+    if (!_lastSwipeStartOk) return;
+    _targetPosition = Position();
+    _status = enumStatus::SWIPE;
+    _touch2D = gesture.startPosition;
+    HandleOn_Swipe(gesture);
+}
+
+void CameraBounds3d::HandleOn_Swipe(const engine::Gesture& gesture) {
+    if (!_lastSwipeStartOk || !_currentCamera || gesture.touchCount > 1) return;
+    glm::vec3 delta = GroundUnder(gesture.position) - GroundUnder(_touch2D);
+    if (Axis == enumAxis::VERTICAL) delta.x = 0;
+    _touch2D = gesture.position;
+    _targetPosition -= delta;
+}
+
+void CameraBounds3d::HandleOn_SwipeEnd(const engine::Gesture&) {
+    _status = enumStatus::INTERTIA;
+}
+
+// Moving
+
+void CameraBounds3d::MoveCamera(const glm::vec3& target, float timeTransition, std::function<void()> onFinishMovement) {
+    StopInertia();
+    EndMove();
+    Suspend();
+    MoveTween(target, timeTransition, true, [this, onFinishMovement = std::move(onFinishMovement)] {
+        Resume();
+        if (onFinishMovement) onFinishMovement();
+    });
+}
+
+void CameraBounds3d::MoveTween(const glm::vec3& target, float timeTransition, bool applyAxisLimitation,
+                               std::function<void()> onFinishMovement) {
+    const glm::vec2 middle = engine::Screen::The().Size() / 2.0f;
+    glm::vec3 goal = target;
+    if (applyAxisLimitation && Axis != enumAxis::BOTH) {
+        glm::vec2 seen = _currentCamera->ScreenPoint(target).value_or(middle);
+        (Axis == enumAxis::VERTICAL ? seen.x : seen.y) = Axis == enumAxis::VERTICAL ? middle.x : middle.y;
+        goal = GroundUnder(seen);
+    }
+    _targetPosition = GetCorrectedCameraPosition(Position() + goal - GroundUnder(middle));
+    _onFinishMovement = std::move(onFinishMovement);
+    const auto place = [this](const glm::vec3& position) {
+        SetCameraPosition(position);
+        RepositionCamera();
+    };
+    if (timeTransition > 0) {
+        _move = engine::Animate(*this, [this] { return Position(); }, place, _targetPosition, timeTransition);
+        _move.OnComplete([this] { EndMove(); });
+    } else {
+        place(_targetPosition);
+        EndMove();
+    }
+}
+
+void CameraBounds3d::EndMove() {
+    _move.Kill();
+    if (const auto finished = std::exchange(_onFinishMovement, nullptr)) finished();
+}
+
+void CameraBounds3d::StopInertia() {
+    _status = enumStatus::NONE;
+    _lastMove = {};
+}
+
+void CameraBounds3d::ApplyMovement(const glm::vec3& delta) {
+    _targetPosition = GetCorrectedCameraPosition(Position() - horizontalAxis * delta.x - verticalAxis * delta.y);
+    _status = enumStatus::AUTOMOVE;
+}
+
+void CameraBounds3d::SetNewDistance(float distance) {
+    Distance = distance;
+    SetCameraPosition(Position());
+    RepositionCamera();
+}
+
+glm::vec3 CameraBounds3d::SetCameraPosition(const glm::vec3& position) {
+    const glm::vec3 corrected = GetCorrectedCameraPosition(position);
+    Host().SetWorldPosition(corrected);
+    return corrected;
+}
+
+glm::vec3 CameraBounds3d::GetCorrectedCameraPosition(const glm::vec3& position) const {
+    const glm::vec3 forward = _currentCamera->Forward();
+    return MathExtra::GetPointInPlane({position, forward}, plane) - forward * Distance;
+}
+
+glm::vec3 CameraBounds3d::GetProjectedViewportPoint(const glm::vec2& viewportPoint) const {
+    return GroundUnder(viewportPoint * engine::Screen::The().Size());
+}
+
+glm::vec3 CameraBounds3d::GroundUnder(const glm::vec2& screenPoint) const {
+    return MathExtra::GetPointInPlane(_currentCamera->RayThrough(screenPoint), plane);
+}
+
+// Limits
+
+eSide CameraBounds3d::RefreshBounds() const {
+    if (!lowerBound || !upperBound) return None;
+    const glm::vec4 lower(lowerBound->WorldPosition(), 1), upper(upperBound->WorldPosition(), 1);
+    const auto [left, right, bottom, top, nearest, farthest] = _currentCamera->Planes();
+    return If(glm::dot(left, lower) > 0, Left) | If(glm::dot(right, upper) > 0, Right) |
+           If(glm::dot(bottom, lower) > 0, Down) | If(glm::dot(top, upper) > 0, Up);
+}
+
+bool CameraBounds3d::IsValidPosition(bool testX, bool testY) const {
+    const unsigned tested = (testX ? Left | Right : None) | (testY ? Up | Down : None);
+    return (RefreshBounds() & tested) == 0;
+}
+
+void CameraBounds3d::RepositionCamera() {
+    const eSide beyond = RefreshBounds();
+    if (beyond == None) return;
+    if (Axis != enumAxis::VERTICAL) {
+        if (beyond & Left) IteratePosition(Position(), horizontalAxis, true, false);
+        if (beyond & Right) IteratePosition(Position(), -horizontalAxis, true, false);
+    }
+    if (Axis != enumAxis::HORIZONTAL) {
+        if (beyond & Down) IteratePosition(Position(), verticalAxis, false, true);
+        if (beyond & Up) IteratePosition(Position(), -verticalAxis, false, true);
+    }
+}
+
+void CameraBounds3d::IteratePosition(glm::vec3 optimum, const glm::vec3& direction, bool testX, bool testY) {
+    const glm::vec3 start = Position();
+    glm::vec3 valid = start;
+    bool isClear = false;
+    for (int i = 0; i < 150 && !isClear; ++i) {
+        valid = SetCameraPosition(optimum + direction * static_cast<float>(i));
+        isClear = IsValidPosition(testX, testY);
+    }
+    if (!isClear) {
+        SetCameraPosition(start);
+        return;
+    }
+    for (int i = 0; i < 20; ++i) {
+        const glm::vec3 middle = SetCameraPosition((optimum + valid) / 2.0f);
+        (IsValidPosition(testX, testY) ? valid : optimum) = middle;
+    }
+    SetCameraPosition(valid);
+}
+
+// Zoom
+
+void CameraBounds3dZoom::List(engine::Fields& f) {
+    f("minimumZoom", minimumZoom)("maximumZoom", maximumZoom)("ReducePinchFactor", ReducePinchFactor);
+}
+
+void CameraBounds3dZoom::OnEnable() {
+    if (!std::exchange(_initialized, true)) {
+        _currentCamera = Host().Get<engine::Camera>();
+        _cameraBounds3d = Host().Get<CameraBounds3d>();
+        _originalDistance = _cameraBounds3d->Distance;
+        _originalOrthoSize = _currentCamera->orthographicSize;
+    }
+    EnableZoom();
+}
+
+void CameraBounds3dZoom::EnableZoom() {
+    if (std::exchange(_listeningEvents, true)) return;
+    auto& gestures = engine::Gestures::The();
+    gestures.pinchIn.Add(On<&CameraBounds3dZoom::HandleOn_PinchIn>(*this));
+    gestures.pinchOut.Add(On<&CameraBounds3dZoom::HandleOn_PinchOut>(*this));
+    gestures.pinchEnd.Add(On<&CameraBounds3dZoom::HandleOn_PinchEnd>(*this));
+}
+
+void CameraBounds3dZoom::DisableZoom() {
+    if (!std::exchange(_listeningEvents, false)) return;
+    auto& gestures = engine::Gestures::The();
+    gestures.pinchIn.Remove(On<&CameraBounds3dZoom::HandleOn_PinchIn>(*this));
+    gestures.pinchOut.Remove(On<&CameraBounds3dZoom::HandleOn_PinchOut>(*this));
+    gestures.pinchEnd.Remove(On<&CameraBounds3dZoom::HandleOn_PinchEnd>(*this));
+    EndPinch();
+}
+
+void CameraBounds3dZoom::HandleOn_PinchIn(const engine::Gesture& gesture) {
+    Pinch(gesture.deltaPinch);
+}
+void CameraBounds3dZoom::HandleOn_PinchOut(const engine::Gesture& gesture) {
+    Pinch(-gesture.deltaPinch);
+}
+void CameraBounds3dZoom::HandleOn_PinchEnd(const engine::Gesture&) {
+    EndPinch();
+}
+
+void CameraBounds3dZoom::Pinch(float pixels) {
+    if (maximumZoom == minimumZoom) return;
+    if (!std::exchange(_isPinching, true)) _cameraBounds3d->Suspend();
+    const float units = pixels * engine::Canvas::reference.x / engine::Screen::The().Size().x;
+    ApplyNewZoomFactor(units / ReducePinchFactor);
+}
+
+void CameraBounds3dZoom::EndPinch() {
+    if (std::exchange(_isPinching, false)) _cameraBounds3d->Resume();
+}
+
+float CameraBounds3dZoom::ZoomAt(float zoom) const {
+    return glm::mix(minimumZoom, maximumZoom, std::clamp(zoom, 0.0f, 1.0f));
+}
+
+void CameraBounds3dZoom::ApplyZoomTween(float zoom, float duration) {
+    engine::Animate(*this, &CameraBounds3dZoom::ZoomFactor, &CameraBounds3dZoom::ApplyZoom, zoom, duration);
+}
+
+void CameraBounds3dZoom::ApplyNewZoomFactor(float factorDelta) {
+    ApplyZoomFactor(std::clamp(_currentZoom + factorDelta, minimumZoom, maximumZoom));
+}
+
+void CameraBounds3dZoom::ApplyZoomFactor(float zoomFactor) {
+    _currentZoom = zoomFactor;
+    if (_currentCamera->isOrthographic)
+        _currentCamera->orthographicSize = _originalOrthoSize * zoomFactor;
+    else
+        _cameraBounds3d->SetNewDistance(_originalDistance * zoomFactor);
+}
+
+// Between walls
+
+void CameraInsideVolume3d::SetVolumePlanesFromTransforms(const std::array<engine::SceneObject*, 4>& transforms) {
+    for (size_t i = 0; i < 4; ++i) {
+        const glm::mat4& wall = transforms[i]->World();
+        const glm::vec3 axis = glm::normalize(i < 2 ? -glm::vec3(wall[0]) : glm::vec3(wall[2])); // +x is to the left
+        const glm::vec3 outwards = i % 2 ? axis : -axis;
+        _volumePlanes[i] = glm::vec4(outwards, -glm::dot(outwards, glm::vec3(wall[3])));
+    }
+}
+
+eSide CameraInsideVolume3d::RefreshBounds() const {
+    const glm::vec4 position(Host().WorldPosition(), 1);
+    const auto [left, right, down, up] = _volumePlanes;
+    return If(glm::dot(left, position) > 0, Left) | If(glm::dot(right, position) > 0, Right) |
+           If(glm::dot(down, position) > 0, Down) | If(glm::dot(up, position) > 0, Up);
+}
+
+} // namespace game

@@ -1,0 +1,88 @@
+#pragma once
+
+#include "engine/flow/flow.h"
+#include "engine/record/settings.h"
+#include "ui/camera/bounded_camera.h"
+
+namespace game {
+
+class ZoneZoomPoint;
+
+/// The world camera of the game.
+struct ICameraService {
+    virtual ~ICameraService() = default;
+    virtual engine::Camera& Camera() const = 0;
+    virtual void Initialize() = 0;
+    virtual void Dispose() = 0;
+    /// Every frame, also while the game is paused.
+    virtual void Tick(float deltaTime) = 0;
+    /// Nothing is shown beyond these two, from now on.
+    virtual void SetLimits(engine::SceneObject& lowerLimit, engine::SceneObject& upperLimit) = 0;
+
+    /// Brings a point to the middle of the view. It ends with the move.
+    virtual engine::Flow<bool> CenterOnPoint(glm::vec3 point, float duration) = 0;
+    /// Zooms, too: 0 is the nearest, 1 the farthest. The offset lifts the point above the middle, by shares of half the
+    /// view.
+    virtual engine::Flow<> CenterOnPoint(glm::vec3 position, float zoomFactor, float verticalOffset,
+                                         float duration) = 0;
+    virtual void CenterOn(const ZoneZoomPoint& zoomPoint, float duration, float verticalOffset) = 0;
+    virtual engine::Flow<> ZoomTo(float zoomFactor, float duration) = 0;
+    virtual float ZoomFactor() const = 0;
+
+    /// Swipes no longer move it.
+    virtual void Lock() = 0;
+    /// The same, and it follows something.
+    virtual void LockOnElement(engine::SceneObject& element) = 0;
+    virtual void Unlock() = 0;
+
+    virtual glm::vec3 ViewportToWorldPoint(const glm::vec2& viewportPoint) const = 0;
+};
+
+/// Marks where the camera looks at a zone or a city, and from how far.
+class ZoneZoomPoint final : public engine::Component {
+public:
+    float zoom = 0.5f; ///< 0 the nearest, 1 the farthest
+    void List(engine::Fields& f) override { f("zoom", zoom); }
+    glm::vec3 position() const { return Host().WorldPosition(); }
+};
+
+class CameraService final : public engine::Object, public ICameraService {
+public:
+    struct Settings : engine::Settings<Settings> {
+        /// How much a point's height lifts it above the middle of the view.
+        float heightOffset = 0.25f;
+        void List(engine::Fields& f) { f("heightOffset", heightOffset); }
+    };
+
+    engine::Camera& Camera() const override { return worldCamera->CurrentCamera(); }
+    void Initialize() override { worldCamera->Initialize(); }
+    void Dispose() override;
+    void Tick(float deltaTime) override;
+    void SetLimits(engine::SceneObject& lowerLimit, engine::SceneObject& upperLimit) override;
+
+    engine::Flow<bool> CenterOnPoint(glm::vec3 point, float duration) override;
+    engine::Flow<> CenterOnPoint(glm::vec3 position, float zoomFactor, float verticalOffset, float duration) override;
+    void CenterOn(const ZoneZoomPoint& zoomPoint, float duration, float verticalOffset) override;
+    engine::Flow<> ZoomTo(float zoomFactor, float duration) override;
+    float ZoomFactor() const override;
+
+    void Lock() override { worldCamera->UnsubscribeToEvents(); }
+    void LockOnElement(engine::SceneObject& element) override;
+    void Unlock() override;
+    const engine::Ref<engine::SceneObject>& ElementLockedOn() const { return _elementLockedOn; }
+
+    glm::vec3 ViewportToWorldPoint(const glm::vec2& viewportPoint) const override;
+
+private:
+    glm::vec3 CalculatePositionToFocusOnPoint(const glm::vec3& position, float zoomFactor, float verticalOffset) const;
+    void FocusOnWorldPointSmooth(const glm::vec3& target, float deltaTime);
+
+    engine::Injected<CameraBounds3d> worldCamera;
+    engine::MaybeInjected<CameraBounds3dZoom> worldCameraZoom;
+    engine::Injected<Settings> settings;
+    engine::Tween _zoom;
+    engine::Ref<engine::SceneObject> _elementLockedOn;
+    glm::vec3 _smoothDampVelocity{0};
+};
+
+} // namespace game

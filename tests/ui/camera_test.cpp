@@ -1,0 +1,218 @@
+#include <fmt/format.h>
+#include <gtest/gtest.h>
+
+#include "engine/draw/window.h"
+#include "engine/frame.h"
+#include "engine/inject/installer.h"
+#include "engine/input/input.h"
+#include "engine/scene/scenes.h"
+#include "engine/text/content.h"
+#include "engine/world/model.h"
+#include "ui/camera/camera_service.h"
+
+namespace game {
+namespace {
+
+using engine::InputEvent;
+
+/// The camera over a city, with the game's own values.
+class CameraTest : public testing::Test {
+protected:
+    CameraTest() {
+        engine::Installer::Run("CameraGameInstaller", *container);
+        engine::Scenes::The().Make("City", *container);
+        engine::SceneObject& object = engine::Create("world_camera", *engine::Scenes::The().Find("City"));
+        eye = object.Get<engine::Camera>();
+        pan = object.Get<CameraBounds3d>();
+        zoom = object.Get<CameraBounds3dZoom>();
+        service = &container->Get<ICameraService>();
+        service->Initialize();
+        Enter("cities/city_01");
+    }
+    ~CameraTest() override {
+        service->Dispose();
+        engine::Scenes::The().Clear();
+        engine::Window::The().SetSize({720, 1280});
+    }
+
+    void Enter(const std::string& city) {
+        const auto model = engine::Model::Get(city);
+        engine::SceneObject& limits = engine::Scenes::The().Find("City")->AddChild("Limits");
+        const auto limit = [&](const char* name) -> engine::SceneObject& {
+            engine::SceneObject& object = limits.AddChild(name);
+            object.SetWorldPosition(model->FindPoint(name)->place);
+            return object;
+        };
+        service->SetLimits(limit("Camera_min"), limit("Camera_max"));
+    }
+    void Frame() {
+        engine::FrameLoop::The().Step(1 / 60.0);
+        service->Tick(1 / 60.0f);
+    }
+    void Frames(int count) {
+        while (count--) Frame();
+    }
+    void Drag(const glm::vec2& from, const glm::vec2& to, int steps = 10) {
+        engine::Input::The().Add({InputEvent::Kind::Down, from});
+        for (int i = 1; i <= steps; ++i) {
+            const float share = static_cast<float>(i) / static_cast<float>(steps);
+            engine::Input::The().Add({InputEvent::Kind::Move, glm::mix(from, to, share)});
+            Frame();
+        }
+    }
+    void Release(const glm::vec2& at) {
+        engine::Input::The().Add({InputEvent::Kind::Up, at});
+        Frame();
+    }
+    glm::vec3 GroundUnder(const glm::vec2& pixels) const {
+        return service->ViewportToWorldPoint(pixels / glm::vec2(720, 1280));
+    }
+    glm::vec3 Middle() const { return service->ViewportToWorldPoint({0.5f, 0.5f}); }
+
+    engine::Owned<engine::Container> container = engine::MakeOwned<engine::Container>();
+    engine::Camera* eye;
+    CameraBounds3d* pan;
+    CameraBounds3dZoom* zoom;
+    ICameraService* service;
+};
+
+struct Area {
+    glm::vec2 low, high;
+};
+std::vector<Area> Ground(const std::string& city) {
+    std::vector<Area> ground;
+    for (engine::Line line : engine::ReadDataLines("models/" + city + ".txt")) {
+        if (!line.Take("box")) continue;
+        line.Word("a colour");
+        float numbers[6];
+        for (float& number : numbers) number = line.Number("a length");
+        const auto [x, y, z, width, height, depth] = numbers;
+        if (width * depth > 900) ground.push_back({{x - width / 2, z - depth / 2}, {x + width / 2, z + depth / 2}});
+    }
+    return ground;
+}
+
+TEST_F(CameraTest, NeverSeesTheEdgeOfACity) {
+    for (const char* city :
+         {"cities/city_01", "cities/city_02", "cities/city_03", "cities/city_04", "cities/city_9999"}) {
+        const auto ground = Ground(city);
+        Enter(city);
+        for (const glm::ivec2 size : {glm::ivec2(540, 1260), glm::ivec2(720, 1280), glm::ivec2(960, 1280)}) {
+            engine::Window::The().SetSize(size);
+            for (const float factor : {0.0f, 0.25f, 0.5f, 0.75f, 1.0f}) {
+                for (int i = 0; i < 16; ++i) {
+                    const float angle = static_cast<float>(i) * 0.3927f;
+                    pan->MoveCamera({60 * std::sin(angle), 0, 60 * std::cos(angle) - 8}, 0);
+                    zoom->ApplyZoom(factor);
+                    Frame();
+                    SCOPED_TRACE(fmt::format("{} {}x{} zoom {} turn {}", city, size.x, size.y, factor, angle));
+                    for (const glm::vec2 corner :
+                         {glm::vec2(0, 0), glm::vec2(1, 0), glm::vec2(0, 1), glm::vec2(1, 1)}) {
+                        const glm::vec3 seen = service->ViewportToWorldPoint(corner);
+                        const bool isGround = std::ranges::any_of(ground, [&](const Area& area) {
+                            return seen.x > area.low.x && seen.x < area.high.x && seen.z > area.low.y &&
+                                   seen.z < area.high.y;
+                        });
+                        EXPECT_TRUE(isGround) << seen.x << " " << seen.z;
+                    }
+                }
+            }
+        }
+    }
+}
+
+TEST_F(CameraTest, TheGroundFollowsTheFingerAndGlidesOn) {
+    const glm::vec3 touched = GroundUnder({360, 400});
+    Drag({360, 400}, {500, 900});
+    Frames(60);
+    EXPECT_LT(glm::distance(GroundUnder({500, 900}), touched), 0.01f);
+    Drag({500, 900}, {360, 600});
+    Release({360, 600});
+    const glm::vec3 released = Middle();
+    Frames(20);
+    const float glided = glm::distance(Middle(), released);
+    EXPECT_GT(glided, 1);
+    Frames(600);
+    const glm::vec3 rest = Middle();
+    Frames(10);
+    EXPECT_EQ(Middle(), rest);
+}
+
+TEST_F(CameraTest, ComesBackAtOnceFromBeyondItsLimit) {
+    pan->MoveCamera({-100, 0, 0}, 0);
+    Drag({100, 600}, {700, 600}); // pulls against the limit
+    Frames(30);
+    const glm::vec3 held = GroundUnder({700, 600});
+    engine::Input::The().Add({InputEvent::Kind::Move, {600, 600}});
+    Frames(60);
+    EXPECT_LT(glm::distance(GroundUnder({600, 600}), held), 0.05f);
+    Release({600, 600});
+}
+
+TEST_F(CameraTest, SwipesComeBackAfterMovesAndPinchesUnlessItIsLocked) {
+    const auto swipeMoves = [this] {
+        const glm::vec3 before = Middle();
+        Drag({360, 700}, {360, 400});
+        Release({360, 400});
+        const bool moved = glm::distance(Middle(), before) > 1;
+        pan->MoveCamera({0, 0, 0}, 0);
+        return moved;
+    };
+    const auto pinch = [this] {
+        engine::Input::The().Add({.kind = InputEvent::Kind::Wheel, .position = {360, 640}, .wheel = 1});
+        Frame();
+    };
+    int finished = 0;
+    pan->MoveCamera({-5, 0, 5}, 1, [&] { ++finished; });
+    pan->MoveCamera({5, 0, 5}, 0.5f);
+    EXPECT_EQ(finished, 1); // another took its place
+    Drag({360, 700}, {360, 400});
+    Release({360, 400});
+    Frames(60);
+    EXPECT_LT(glm::distance(Middle(), {5, 0, 5}), 0.01f);
+    EXPECT_TRUE(swipeMoves());
+    pinch();
+    EXPECT_TRUE(swipeMoves());
+
+    pan->MoveCamera({5, 0, 5}, 0.5f, [&] { ++finished; });
+    service->Lock(); // a dialog begins meanwhile
+    Frames(60);
+    EXPECT_EQ(finished, 2);
+    pinch();
+    EXPECT_FALSE(swipeMoves());
+    service->Unlock();
+    EXPECT_TRUE(swipeMoves());
+}
+
+TEST_F(CameraTest, BringsAPointToItsPlaceOnTheScreen) {
+    zoom->ApplyZoom(1);
+    const glm::vec3 before = Middle();
+    auto centring = service->CenterOnPoint({4, 0, -6}, 0.25f, 0.45f, 0.5f);
+    EXPECT_EQ(Middle(), before); // asking moves nothing
+    Frames(20);
+    EXPECT_TRUE(centring.IsRunning());
+    Frames(20);
+    EXPECT_FALSE(centring.IsRunning());
+    EXPECT_FLOAT_EQ(zoom->ZoomFactor(), 0.25f);
+    // Half the view is measured on the ground, so on the screen it is a little less.
+    const glm::vec3 wanted = glm::mix(Middle(), service->ViewportToWorldPoint({0.5f, 1}), 0.45f);
+    EXPECT_LT(glm::distance(wanted, glm::vec3(4, 0, -6)), 0.01f);
+}
+
+TEST_F(CameraTest, FollowsSomethingWithinTheLimits) {
+    engine::SceneObject& car = engine::Scenes::The().Find("City")->AddChild("Car");
+    service->LockOnElement(car);
+    for (int i = 0; i < 300; ++i) {
+        car.SetWorldPosition(car.WorldPosition() + glm::vec3(0.03f, 0, 0));
+        Frame();
+    }
+    Frames(120);
+    EXPECT_LT(glm::distance(Middle(), car.WorldPosition()), 0.05f);
+    EXPECT_NEAR(glm::distance(eye->Host().WorldPosition(), Middle()), 48, 0.01);
+    car.SetWorldPosition({500, 0, 0});
+    Frames(300);
+    EXPECT_LT(Middle().x, 50);
+}
+
+} // namespace
+} // namespace game
