@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cstdio>
+#include <cstdlib>
 #include <fstream>
 #include <functional>
 #include <iostream>
@@ -249,6 +250,7 @@ int Usage() {
 } // namespace
 
 int main(int argc, char** argv) {
+    setenv("LANG", "en_US.UTF-8", 1); // a script gives the same on every machine
     std::string script;
     uint64_t seed = 1;
     for (int i = 1; i < argc; ++i) {

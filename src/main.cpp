@@ -13,6 +13,7 @@
 #include "engine/draw/window.h"
 #include "engine/frame.h"
 #include "engine/input/input.h"
+#include "engine/sound/sound.h"
 #include "kernel/app.h"
 
 namespace {
@@ -85,9 +86,11 @@ int main(int argc, char** argv) {
     try {
         engine::Window::The().SetSize({540, 960});
         engine::Window::The().Open("Good morning, chief!");
+        engine::Mixer::The().OpenDevice();
         game::App app;
         Desktop desktop;
         desktop.Run();
+        engine::Mixer::The().CloseDevice();
     } catch (const std::exception& error) {
         engine::log::Error("{}", error.what());
         return 1;
