@@ -1,12 +1,15 @@
 #include "engine/canvas/canvas.h"
 
 #include <algorithm>
+#include <cmath>
+#include <glm/geometric.hpp>
 
 #include "engine/canvas/graphic.h"
 #include "engine/draw/window.h"
 #include "engine/input/input.h"
 #include "engine/input/pointer.h"
 #include "engine/scene/scenes.h"
+#include "engine/world/camera.h"
 
 namespace engine {
 namespace {
@@ -18,7 +21,7 @@ const auto mask = ComponentType::Of<Mask>("Mask");
 constexpr float widestUpright = 0.625f; // width to height
 constexpr float widestRoom = 960;       // as on the widest upright screens; what is beside it shows the world
 constexpr float fingertip = 88;
-constexpr const char* layers[] = {"Default", "UI"}; // from back to front
+constexpr const char* layers[] = {"World", "Default", "UI"}; // from back to front
 
 const char* vertexProgram = R"(
     layout(location = 0) in vec2 place;
@@ -66,7 +69,7 @@ const char* fragmentProgram = R"(
 // Canvas
 
 void Canvas::List(Fields& f) {
-    f("layer", _layer)("order", _order)("overrides", _overrides)("match", _match);
+    f("layer", _layer)("order", _order)("overrides", _overrides)("match", _match)("unitsToWorld", _unitsToWorld);
 }
 
 void Canvas::OnEnable() {
@@ -113,13 +116,35 @@ glm::vec2 Canvas::Room() const {
 }
 
 Placement Canvas::ToScreen() const {
+    if (IsInWorld()) return ToScreenFromWorld();
     const float scale = Scale();
     return {glm::mat2(scale), {(Screen::The().Size().x - Room().x * scale) * 0.5f, 0}};
 }
 
+/// All in one point if the camera can't see that place.
+Placement Canvas::ToScreenFromWorld() const {
+    const Camera* camera = Camera::Main();
+    const glm::vec3 at = Host().WorldPosition();
+    const auto middle = camera ? camera->ScreenPoint(at) : std::nullopt;
+    if (!middle) return {glm::mat2(0), {0, 0}};
+    const float scale = glm::distance(*middle, *camera->ScreenPoint(at + camera->Right())) / _unitsToWorld;
+    return {glm::mat2(scale), *middle - GetRect().ToParent().origin * scale};
+}
+
+float Canvas::Density() const {
+    if (!IsInWorld()) return Scale();
+    return std::exp2(std::round(std::log2(_around.place.axes[0].x))); // few sizes, though the camera zooms smoothly
+}
+
 Canvas::Surroundings Canvas::Around() const {
     const Rect* parent = GetRect().Parent();
-    if (!parent) return {ToScreen(), 1, std::nullopt, true};
+    if (!parent) {
+        const Placement place = ToScreen();
+        const Box screen{{0, 0}, Screen::The().Size()};
+        const bool isSeen =
+            !IsInWorld() || (place.axes[0].x > 0 && screen.Meets(place * GetRect().ToParent() * GetRect().Reach()));
+        return isSeen ? Surroundings{place, 1, std::nullopt, true} : Surroundings{{}, 0, std::nullopt, false};
+    }
     Surroundings around{parent->ToScreen(), 1, std::nullopt, true};
     for (const Rect* rect = parent; rect; rect = rect->Parent()) {
         const Rect::Parts& parts = rect->Beside();
@@ -200,7 +225,7 @@ int Canvases::Refresh() {
 void Canvases::Build(Canvas& of) {
     of._changed = false;
     of._isSent = false;
-    _painter.Begin(of._vertices, of.Scale());
+    _painter.Begin(of._vertices, of._around.alpha > 0 ? of.Density() : 1);
     if (of._around.alpha > 0) DrawBelow(of.GetRect(), of._around.place, of._around.alpha, of._around.clip);
 }
 

@@ -13,6 +13,9 @@ namespace engine {
 
 /// Draws what is below it in one go, from memory for as long as nothing changes. The outermost one fills the screen; one
 /// inside it stands above or below others by its layer and order, for the eye and for fingers alike.
+///
+/// One with `unitsToWorld` stands in the world at its object's place, facing the camera, as large as its rectangle says:
+/// so many of its units are one of the world's.
 class Canvas final : public RectPart {
 public:
     /// The size that everything is designed for.
@@ -21,7 +24,7 @@ public:
     const std::string& SortingLayer() const { return _layer; }
     int SortingOrder() const { return _order; }
     bool OverridesSorting() const { return _overrides; }
-    /// From the lowest layer "Default" to "UI", then by order, then by place in the tree.
+    /// From the lowest layer "World" over "Default" to "UI", then by order, then by place in the tree.
     void SetSorting(std::string_view layer, int order);
     void SetSortingOrder(int order) { SetSorting(_layer, order); }
 
@@ -38,6 +41,7 @@ public:
     glm::vec2 Room() const;
     float Scale() const;
     Placement ToScreen() const;
+    bool IsInWorld() const { return _unitsToWorld > 0; }
 
     void List(Fields& f) override;
     void OnEnable() override;
@@ -50,6 +54,7 @@ private:
     int _order = 0;
     bool _overrides = false;
     std::optional<float> _match;
+    float _unitsToWorld = 0;
 
     /// What the things around a canvas do to it.
     struct Surroundings {
@@ -60,6 +65,9 @@ private:
         bool operator==(const Surroundings&) const = default;
     };
     Surroundings Around() const;
+    Placement ToScreenFromWorld() const;
+    /// How many pixels a unit has in the pictures and letters that it is drawn with.
+    float Density() const;
 
     bool _changed = true;
     Surroundings _around; // when it was last built

@@ -273,7 +273,7 @@ void Rect::Settle() const {
     const Rect* parent = Parent();
     const Parts& parts = Beside();
     if (!parent) {
-        _size = parts.canvas ? parts.canvas->Room() : _sizeDelta;
+        _size = parts.canvas && !parts.canvas->IsInWorld() ? parts.canvas->Room() : _sizeDelta;
         _origin = _pivot * _size;
         _settled = true;
         return;

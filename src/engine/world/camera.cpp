@@ -13,17 +13,17 @@ const auto type = ComponentType::Of<Camera>("Camera");
 } // namespace
 
 Camera* Camera::Main() {
-    const auto& cameras = Painter::The().Cameras();
+    const auto& cameras = WorldPainter::The().Cameras();
     for (auto camera = cameras.rbegin(); camera != cameras.rend(); ++camera)
         if ((*camera)->pictureSize == glm::ivec2(0)) return *camera;
     return nullptr;
 }
 
 void Camera::OnEnable() {
-    Painter::The().Add(*this);
+    WorldPainter::The().Add(*this);
 }
 void Camera::OnDisable() {
-    Painter::The().Remove(*this);
+    WorldPainter::The().Remove(*this);
 }
 
 void Camera::LookAt(const glm::vec3& point, float distance, float turn, float down) {

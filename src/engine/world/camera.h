@@ -49,7 +49,7 @@ public:
     void OnDisable() override;
 
 private:
-    friend class Painter;
+    friend class WorldPainter;
 
     glm::vec2 SizeInPixels() const;
 

@@ -130,16 +130,16 @@ std::string Join(std::string_view a, std::string_view b) {
 
 } // namespace
 
-Painter& Painter::The() {
-    static Painter& painter = *new Painter; // what it holds on the chip goes with the program
+WorldPainter& WorldPainter::The() {
+    static WorldPainter& painter = *new WorldPainter; // what it holds on the chip goes with the program
     return painter;
 }
 
-Painter::Painter() {
-    Window::The().drawWorld.Add(On<&Painter::Draw>(*this));
+WorldPainter::WorldPainter() {
+    Window::The().drawWorld.Add(On<&WorldPainter::Draw>(*this));
 }
 
-void Painter::Prepare() {
+void WorldPainter::Prepare() {
     if (std::exchange(_isPrepared, true)) return;
     _depths = Shader("depths", Join(placing, depthVertex), depthFragment);
     _colours = Shader("colours", Join(placing, colourVertex), colourFragment);
@@ -148,7 +148,7 @@ void Painter::Prepare() {
     _palette = Texture(Texture::Kind::Numbers, {256, 1});
 }
 
-void Painter::Draw(const Target& window) {
+void WorldPainter::Draw(const Target& window) {
     Prepare();
     UpdatePalette();
     _lamps.Update();
@@ -169,7 +169,7 @@ void Painter::Draw(const Target& window) {
     }
 }
 
-void Painter::DrawCamera(const Camera& camera, const Target& target, const Light& light) {
+void WorldPainter::DrawCamera(const Camera& camera, const Target& target, const Light& light) {
     Scenery::The().Collect(camera.Planes());
     SendRows();
     const Shadows shadows = FitShadows(camera);
@@ -204,7 +204,7 @@ void Painter::DrawCamera(const Camera& camera, const Target& target, const Light
     DrawBatches(_colours);
 }
 
-void Painter::SendRows() {
+void WorldPainter::SendRows() {
     const auto& rows = Scenery::The().Rows();
     const int height = static_cast<int>(rows.size()) / rowsAcross;
     _turn = (_turn + 1) % _rows.size();
@@ -213,7 +213,7 @@ void Painter::SendRows() {
     if (height > 0) texture.Update({0, 0}, {rowsAcross, height}, rows.data());
 }
 
-void Painter::DrawBatches(const Shader& shader) {
+void WorldPainter::DrawBatches(const Shader& shader) {
     shader.Set("rows", _rows[_turn], 0);
     for (const auto& batch : Scenery::The().Batches()) {
         if (batch->count == 0) continue;
@@ -225,7 +225,7 @@ void Painter::DrawBatches(const Shader& shader) {
     }
 }
 
-void Painter::UpdatePalette() {
+void WorldPainter::UpdatePalette() {
     const std::string* city = nullptr;
     for (const auto& batch : Scenery::The().Batches())
         if (!batch->views.empty() && !batch->model->palette.empty()) city = &batch->model->palette;
@@ -235,7 +235,7 @@ void Painter::UpdatePalette() {
     _palette.Update({0, 0}, {256, 1}, Palette::The().Colours().data());
 }
 
-Painter::Shadows Painter::FitShadows(const Camera& camera) const {
+WorldPainter::Shadows WorldPainter::FitShadows(const Camera& camera) const {
     // Turned like the camera, the sun's map lies close round what it sees.
     const glm::vec3 forward = camera.Forward();
     const glm::mat4 fromSun = glm::lookAt(toSun, glm::vec3(0), glm::vec3(forward.x, 0.001f, forward.z));

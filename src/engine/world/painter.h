@@ -9,9 +9,9 @@ namespace engine {
 
 /// Draws what the cameras see: first the depth of all that throws shadows, as the sun sees it, then everything in its
 /// colours. Each model is one draw call in each of the two.
-class Painter {
+class WorldPainter {
 public:
-    static Painter& The();
+    static WorldPainter& The();
 
     void Add(Camera& camera) { _cameras.push_back(&camera); }
     void Remove(Camera& camera) { std::erase(_cameras, &camera); }
@@ -19,7 +19,7 @@ public:
     const std::vector<Camera*>& Cameras() const { return _cameras; }
 
 private:
-    Painter();
+    WorldPainter();
 
     void Draw(const Target& window);
     void DrawCamera(const Camera& camera, const Target& target, const Light& light);

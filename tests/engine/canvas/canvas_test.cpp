@@ -12,6 +12,7 @@
 #include "engine/frame.h"
 #include "engine/input/gestures.h"
 #include "engine/scene/scenes.h"
+#include "engine/world/camera.h"
 
 namespace engine {
 namespace {
@@ -210,6 +211,27 @@ TEST_F(CanvasTest, LayoutsFitTheirContent) {
     EXPECT_EQ(row.GetRect()->Size(), glm::vec2(58, 28));
     AddBox(row, "c", {0, 0, 10, 10});
     EXPECT_EQ(row.GetRect()->Size(), glm::vec2(76, 28));
+}
+
+TEST_F(CanvasTest, StandsInTheWorldWhereItsObjectIs) {
+    Camera& camera = Scenes::The().Find("Scene")->AddChild("Camera").Add<Camera>();
+    camera.LookAt({0, 0, 0}, 40);
+    SceneObject& sign = Scenes::The().Find("Scene")->AddChild("Sign");
+    sign.SetWorldPosition({3, 1, -2});
+    sign.Add<Rect>().SetBox(Tie::Middle, {0, 0, 120, 60});
+    Canvas& canvas = sign.Add<Canvas>();
+    ReadText(R"({"layer": "World", "unitsToWorld": 60})", canvas);
+    sign.Add<Image>();
+
+    const auto width = [&] { return sign.GetRect()->Corners()[2].x - sign.GetRect()->Corners()[0].x; };
+    EXPECT_LT(glm::distance(sign.GetRect()->ScreenPosition(), *camera.ScreenPoint({3, 1, -2})), 0.1f);
+    const float far = width();
+    camera.LookAt({3, 1, -2}, 20);
+    EXPECT_NEAR(width(), 1280 / (2 * std::tan(glm::radians(12.0f)) * 20) * 2, 0.1f); // two units of the world
+    EXPECT_GT(width(), far * 1.8f);
+    EXPECT_EQ(At(360, 640), "Sign");
+    camera.LookAt({30, 0, 0}, 20);
+    EXPECT_EQ(At(360, 640), "");
 }
 
 } // namespace
