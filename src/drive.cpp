@@ -14,7 +14,6 @@
 #include "engine/draw/window.h"
 #include "engine/frame.h"
 #include "engine/input/pointer.h"
-#include "engine/machine/machine.h"
 #include "engine/reports.h"
 #include "engine/scene/scenes.h"
 #include "engine/text/content.h"
@@ -200,7 +199,7 @@ private:
     }
     void Trace(Line& line) {
         const std::string name(line.Word("NAME"));
-        engine::Machine::Trace(name, Switch(line));
+        engine::log::Trace(name, Switch(line));
     }
     void Language(Line& line) {
         const std::string name(line.Word("XX"));

@@ -73,14 +73,22 @@ void CheckSceneController(const SceneModel& model) {
 void CheckScenes() {
     auto project = engine::MakeOwned<Container>();
     CheckScene(projectScene, *project);
+    const auto& settings = project->Get<KernelSettings>();
     std::vector<engine::Owned<Container>> containers;
+    Container* game = project.get();
+    for (const SceneModel& scene : settings.scenes) {
+        containers.push_back(engine::MakeOwned<Container>(project.get()));
+        CheckScene(scene.sceneName, *containers.back());
+        if (scene.IsAdditive()) game = containers.back().get();
+    }
+    // The game loads the others beside itself: they have its services.
     for (const std::string& file : engine::DataFiles("scenes", ".txt")) {
         const std::string name = std::filesystem::path(file).stem();
-        if (name == projectScene) continue;
-        containers.push_back(engine::MakeOwned<Container>(project.get()));
+        if (name == projectScene || Scenes::The().IsLoaded(name)) continue;
+        containers.push_back(engine::MakeOwned<Container>(game));
         CheckScene(name, *containers.back());
     }
-    for (const SceneModel& scene : project->Get<KernelSettings>().scenes) CheckSceneController(scene);
+    for (const SceneModel& scene : settings.scenes) CheckSceneController(scene);
     Scenes::The().Clear();
     containers.clear();
     project.reset();

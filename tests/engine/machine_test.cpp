@@ -146,7 +146,7 @@ protected:
         told.clear();
         visits.clear();
         log::SetStreamLevel(LogLevel::Error);
-        Machine::Trace("test", true);
+        log::Trace("test", true);
         listener = log::Listen([](LogLevel level, std::string_view line) {
             if (level == LogLevel::Error) return Tell(fmt::format("[{}]", line));
             line.remove_prefix(32); // time and name
@@ -155,7 +155,7 @@ protected:
     }
     ~MachineTest() override {
         log::Listen(listener);
-        Machine::Trace("test", false);
+        log::Trace("test", false);
         log::SetStreamLevel(LogLevel::Info);
         Scenes::The().Clear();
         MachineFile::ForgetAll();
@@ -362,7 +362,7 @@ Start: Round += 1 | F -> Other
 Other: IntCompare(Round, 150; ENOUGH) | F -> Start; ENOUGH -> Off
 Off: | end
 )");
-    Machine::Trace("test", false);
+    log::Trace("test", false);
     machine.Update();
     EXPECT_EQ(Told(), "[test (Body) runs in circles at Start]");
     EXPECT_EQ(*machine.Variable<int>("Round"), 100);
@@ -506,10 +506,10 @@ TEST_F(MachineTest, TracesTimeOwnerStatesAndEvents) {
     Clock::The().Step(93.25);
     machine.SendEvent("GO");
     machine.SendEvent("TAP");
-    Machine::Trace("test", false);
-    Machine::Trace("Theft 4", true);
+    log::Trace("test", false);
+    log::Trace("Theft 4", true);
     machine.SendEvent("BACK");
-    Machine::Trace("Theft 4", false);
+    log::Trace("Theft 4", false);
     machine.SendEvent("BACK");
     EXPECT_EQ(lines, (std::vector<std::string>{
                          "    93.2 Criminal_Theft 43      -> Start", "    93.2 Criminal_Theft 43      GO ",

@@ -8,6 +8,7 @@
 #include "engine/frame.h"
 #include "engine/scene/scenes.h"
 #include "game/town/resident.h"
+#include "kernel/app.h"
 
 namespace game {
 namespace {
@@ -17,15 +18,14 @@ using engine::Scenes;
 
 /// Two game days in the first city.
 TEST(Town, LeavesNobodyStuck) {
-    Scenes::The().Clear();
-    auto container = engine::MakeOwned<engine::Container>();
     int late = 0;
     const auto before = engine::log::Listen([&late](engine::LogLevel, std::string_view line) {
         if (line.find("LATE") != std::string_view::npos) ++late;
     });
     engine::log::SetStreamLevel(engine::LogLevel::Warning);
-    engine::Machine::Trace("town", true);
-    Scenes::The().Load("City_01", Scenes::Mode::Replace, *container);
+    engine::log::Trace("town", true);
+    App app;
+    for (int i = 0; i < 30 && !Scenes::The().IsLoaded("City_01"); ++i) FrameLoop::The().Step(0.1);
     const auto* town = Scenes::The().Root().GetBelow<Town>();
     ASSERT_GE(town->People().size(), 40u);
 
@@ -48,10 +48,9 @@ TEST(Town, LeavesNobodyStuck) {
     EXPECT_EQ(late, 0) << "walks that found no way in time";
     EXPECT_EQ(engine::ReportedContentErrors(), 0);
 
-    engine::Machine::Trace("town", false);
+    engine::log::Trace("town", false);
     engine::log::SetStreamLevel(engine::LogLevel::Info);
     engine::log::Listen(before);
-    Scenes::The().Clear();
 }
 
 } // namespace

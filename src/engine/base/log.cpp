@@ -3,6 +3,9 @@
 #include <spdlog/sinks/stdout_color_sinks.h>
 #include <spdlog/spdlog.h>
 
+#include <algorithm>
+#include <vector>
+
 namespace engine::log {
 namespace {
 
@@ -19,7 +22,18 @@ spdlog::logger& Stream() {
     return *logger;
 }
 
+std::vector<std::string> traced;
+
 } // namespace
+
+void Trace(const std::string& part, bool on) {
+    std::erase(traced, part);
+    if (on) traced.push_back(part);
+}
+
+bool IsTraced(std::string_view name) {
+    return std::ranges::any_of(traced, [name](const std::string& part) { return name.find(part) != name.npos; });
+}
 
 void Write(LogLevel level, std::string_view text) {
     if (!enabled) return;

@@ -4,6 +4,7 @@
 
 #include <exception>
 #include <functional>
+#include <string>
 #include <string_view>
 
 namespace engine {
@@ -22,6 +23,11 @@ void SetStreamLevel(LogLevel level);
 /// Gets every line; an empty function takes the listener away. Returns the one before.
 using Listener = std::function<void(LogLevel, std::string_view)>;
 Listener Listen(Listener listener);
+
+/// Lets everybody whose name holds this text tell in the log what they do, or no longer.
+void Trace(const std::string& part, bool on);
+/// Whether somebody of that name should.
+bool IsTraced(std::string_view name);
 
 template <class... Args>
 void Info(fmt::format_string<Args...> format, Args&&... args) {

@@ -16,11 +16,6 @@ constexpr double always = -std::numeric_limits<double>::infinity();
 constexpr double never = std::numeric_limits<double>::infinity();
 constexpr int mostWays = 200;
 
-std::vector<std::string>& Traced() {
-    static std::vector<std::string> traced;
-    return traced;
-}
-
 /// A variable's first value as a scene file gives it.
 struct Setting {
     std::string name;
@@ -289,18 +284,9 @@ void Machine::Call(Action& action, void (Action::*what)()) {
 
 // Traces
 
-void Machine::Trace(const std::string& part, bool on) {
-    auto& traced = Traced();
-    std::erase(traced, part);
-    if (on) traced.push_back(part);
-}
-
 void Machine::Say(std::string_view what, std::string_view more) const {
-    if (Traced().empty()) return;
     const std::string& who = label.empty() ? Host().Name() : label;
-    const std::string names = _file->Name() + who;
-    const auto isMeant = [&names](const std::string& part) { return names.find(part) != std::string::npos; };
-    if (!std::any_of(Traced().begin(), Traced().end(), isMeant)) return;
+    if (!log::IsTraced(who) && !log::IsTraced(_file->Name())) return;
     log::Info("{:8.1f} {:22} {} {}", Clock::The().Played(), who, what, more);
 }
 

@@ -63,9 +63,7 @@ public:
     /// Seconds on the clock that its waits go by.
     double Time() const { return _runsInPause ? Clock::The().Now() : Clock::The().Played(); }
 
-    std::string label; ///< who it is in a trace; the object's name if empty
-    /// Logs the states and events of all machines whose file or label holds this text.
-    static void Trace(const std::string& part, bool on);
+    std::string label; ///< who it is in a trace (log::Trace), beside its file; the object's name if empty
 
 private:
     friend class Visit;

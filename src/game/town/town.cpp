@@ -37,9 +37,9 @@ private:
     int _near = 0;
 };
 
-/// The kind of thing that a model is: "desk" for zones/desk/3.
+/// The kind of thing that a model is: "desk" for zones/desk/3. Empty for what isn't built yet.
 std::string KindOf(const std::string& model) {
-    if (!model.starts_with("zones/")) return {};
+    if (!model.starts_with("zones/") || model.ends_with("/00")) return {};
     const size_t start = model.find('/') + 1;
     return model.substr(start, model.find('/', start) - start);
 }
@@ -57,8 +57,9 @@ void Town::OnAwake() {
 void Town::AddSpots(SceneObject& object) {
     if (const auto* view = object.Get<ModelView>()) {
         const std::string kind = KindOf(view->ModelName());
+        const bool isCity = &object == &Host();
         for (const auto& point : view->Shape().points) {
-            const bool isCity = &object == &Host();
+            if (!isCity && kind.empty()) break;
             // The city's own points belong to its parts, which are departments: C01_RECEPTION.
             const std::string& part = view->Shape().parts[static_cast<size_t>(point.part)].name;
             const size_t cut = part.find('_');
