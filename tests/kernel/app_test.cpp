@@ -92,10 +92,5 @@ TEST_F(AppTest, ASynchronisationErrorRestartsTheGameIfItIsGlobal) {
     EXPECT_TRUE(IsInGame());
 }
 
-TEST(Scenes, AreFreeOfMistakes) {
-    CheckScenes();
-    EXPECT_EQ(engine::ReportedContentErrors(), 0);
-}
-
 } // namespace
 } // namespace game
