@@ -2,6 +2,9 @@
 
 #include <string>
 
+#include "engine/canvas/label.h"
+#include "engine/tween/tween.h"
+
 /// Money as players read it.
 namespace game::MoneyUtils {
 
@@ -9,5 +12,11 @@ namespace game::MoneyUtils {
 std::string ToReadableMoney(double money);
 /// The same with a plus, also for 0.
 std::string ToReadableMoneyDelta(double money);
+
+/// Counts from one amount to the other, fast first.
+engine::Tween DOMoney(engine::Label& label, double initialMoney, double targetMoney, float duration);
+/// The same for a balance, with a sign and in the colour that goes with it.
+engine::Tween DOMoneyBalance(engine::Label& label, double initialMoney, double targetMoney,
+                             const engine::Colour& possitiveColor, const engine::Colour& negativeColor, float duration);
 
 } // namespace game::MoneyUtils

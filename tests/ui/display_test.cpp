@@ -4,6 +4,8 @@
 #include "engine/scene/scenes.h"
 #include "ui/display/materials.h"
 #include "ui/display/random_numbers_box.h"
+#include "ui/display/world_bars.h"
+#include "ui/money_utils.h"
 
 namespace game {
 namespace {
@@ -47,6 +49,49 @@ TEST(Materials, FollowAPersonThroughTheStation) {
     EXPECT_EQ(body.MaterialName(), "placeholder");
     EXPECT_EQ(sign.MaterialName(), "highlight");
     engine::Scenes::The().Clear();
+}
+
+class WorldBars : public testing::Test {
+protected:
+    ~WorldBars() override { engine::Scenes::The().Clear(); }
+    engine::Owned<engine::Container> nothing = engine::MakeOwned<engine::Container>();
+    engine::SceneObject& scene = engine::Scenes::The().Make("Scene", *nothing);
+};
+
+TEST_F(WorldBars, FillTheirRowOneAfterTheOther) {
+    engine::SceneObject& row = engine::Create("world/step_bar", scene);
+    auto& bars = *row.Get<SpriteRendererMultiStepSlider>();
+    bars.Initialize(3);
+    bars.ShowProgress(1, 0.5f);
+    const float width = (208 - 2 * 10 - 2 * 6) / 3.0f;
+    const auto bar = [&](const char* name) { return row.Find(name)->GetRect(); };
+    EXPECT_FLOAT_EQ(bar("Step3")->Position().x, 10 + 2 * (width + 6));
+    EXPECT_FLOAT_EQ(bar("Step1/Fill")->Size().x, width);
+    EXPECT_FLOAT_EQ(bar("Step2/Fill")->Size().x, width / 2);
+    EXPECT_FLOAT_EQ(bar("Step3/Fill")->Size().x, 0);
+    EXPECT_FALSE(row.Find("Step4"));
+    bars.Initialize(100);
+    EXPECT_TRUE(row.Find("Step6"));
+}
+
+TEST_F(WorldBars, NeverTellOfMoreThanThereIsRoomFor) {
+    engine::SceneObject& cell = engine::Create("world/capacity", scene);
+    cell.Get<CapacityDisplayer>()->SetValues(7, 5);
+    EXPECT_EQ(cell.GetBelow<engine::Label>()->Text(), "5/5");
+}
+
+TEST_F(WorldBars, CountMoneyInTheColourThatGoesWithIt) {
+    auto& label = scene.AddChild("Balance").Add<engine::Label>();
+    const engine::Colour green{0, 1, 0}, red{1, 0, 0};
+    MoneyUtils::DOMoneyBalance(label, -500, 1e9, green, red, 1);
+    engine::FrameLoop::The().Step(0);
+    engine::FrameLoop::The().Step(0);
+    EXPECT_EQ(label.Text(), "-500");
+    EXPECT_EQ(label.Colour(), red);
+    engine::FrameLoop::The().Step(1);
+    EXPECT_EQ(label.Text(), "+1B");
+    EXPECT_EQ(label.Colour(), green);
+    EXPECT_EQ(MoneyUtils::ToReadableMoneyDelta(0), "+0");
 }
 
 TEST(RandomNumbersBox, GivesEachNumberOnceBeforeAnyAgain) {

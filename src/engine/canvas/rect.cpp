@@ -207,9 +207,6 @@ const Rect::Parts& Rect::Beside() const {
     return _parts;
 }
 
-void Rect::OnMade() {
-    Host().SetRect(this);
-}
 void Rect::OnDestroy() {
     Host().SetRect(nullptr);
 }

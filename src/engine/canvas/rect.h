@@ -159,7 +159,6 @@ public:
     const Box& Reach() const;
 
     void List(Fields& f) override;
-    void OnMade() override;
     void OnEnable() override;
     void OnDisable() override;
     void OnDestroy() override;

@@ -188,6 +188,7 @@ bool SceneObject::IsBelow(const SceneObject& other) const {
 
 void SceneObject::Attach(Owned<Component> component) {
     component->_host = this;
+    if (auto* rect = dynamic_cast<Rect*>(component.get())) _rect = rect;
     _components.push_back(std::move(component));
     TellRectOfFamily();
 }

@@ -18,7 +18,9 @@ void MaterialChanger::ChangeMaterial(std::string_view material,
                                      const std::vector<std::string>& materialsExcludedWords) {
     for (const auto& [view, original] : _renderers) {
         if (!view) continue;
-        const auto isIn = [&name = view->MaterialName()](const auto& word) { return name.find(word) != std::string::npos; };
+        const auto isIn = [&name = view->MaterialName()](const auto& word) {
+            return name.find(word) != std::string::npos;
+        };
         if (std::ranges::none_of(materialsExcludedWords, isIn)) view->SetMaterial(material);
     }
 }
