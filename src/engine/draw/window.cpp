@@ -8,6 +8,14 @@
 #include "engine/frame.h"
 
 namespace engine {
+namespace {
+
+bool IsDrawnByProcessor() {
+    const std::string_view renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+    return renderer.starts_with("llvmpipe") || renderer.starts_with("softpipe");
+}
+
+} // namespace
 
 Window& Window::The() {
     static Window& window = *new Window; // the driver's memory stays reachable until the program has ended
@@ -34,23 +42,28 @@ void Window::Create(bool shown, const std::string& title) {
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
     SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
-    const Uint32 flags = SDL_WINDOW_OPENGL | (shown ? SDL_WINDOW_RESIZABLE : SDL_WINDOW_HIDDEN);
-    const glm::ivec2 size = shown ? _size : glm::ivec2(16); // pictures have targets of their own
-    for (const int samples : {4, 0}) {                      // some drivers have no window with smooth edges
-        if (!shown && samples > 0) continue;
-        SDL_GL_SetAttribute(SDL_GL_MULTISAMPLEBUFFERS, samples > 0);
-        SDL_GL_SetAttribute(SDL_GL_MULTISAMPLESAMPLES, samples);
-        _window =
-            SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.x, size.y, flags);
-        _context = _window ? SDL_GL_CreateContext(_window) : nullptr;
-        if (_context) break;
-        if (_window) SDL_DestroyWindow(_window);
-        _window = nullptr;
-    }
+    // Smooth edges are for chips: where the processor draws, they cost half of its frames. Pictures have their own.
+    if (Make(shown, title, 0) && shown && !IsDrawnByProcessor() && !Make(shown, title, 4)) Make(shown, title, 0);
     if (!_context) throw std::runtime_error(std::string("nothing can be drawn here: ") + SDL_GetError());
     _isShown = shown;
-    if (shown) SDL_GL_SetSwapInterval(1);
+    if (shown) {
+        SDL_ShowWindow(_window);
+        SDL_GL_SetSwapInterval(1);
+    }
     log::Info("Drawing with {}", reinterpret_cast<const char*>(glGetString(GL_RENDERER)));
+}
+
+/// A window that stays hidden, in place of the last one. Tells whether there is one now.
+bool Window::Make(bool shown, const std::string& title, int samples) {
+    if (_context) SDL_GL_DeleteContext(_context);
+    if (_window) SDL_DestroyWindow(_window);
+    SDL_GL_SetAttribute(SDL_GL_MULTISAMPLEBUFFERS, samples > 0);
+    SDL_GL_SetAttribute(SDL_GL_MULTISAMPLESAMPLES, samples);
+    const glm::ivec2 size = shown ? _size : glm::ivec2(16);
+    const Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_HIDDEN | (shown ? SDL_WINDOW_RESIZABLE : 0u);
+    _window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.x, size.y, flags);
+    _context = _window ? SDL_GL_CreateContext(_window) : nullptr;
+    return _context != nullptr;
 }
 
 void Window::FollowSize() {

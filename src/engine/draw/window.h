@@ -41,6 +41,7 @@ public:
 
 private:
     void Create(bool shown, const std::string& title);
+    bool Make(bool shown, const std::string& title, int samples);
     void FollowSize();
     void DrawLayers(const Target& target);
     void DrawFrame();

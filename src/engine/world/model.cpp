@@ -502,7 +502,6 @@ void Model::Melted::AddTo(Mesh& mesh) const {
         turns.push_back(glm::transpose(glm::inverse(glm::mat3(places.back()))));
     }
     const auto first = static_cast<uint32_t>(mesh.vertices.size());
-    mesh.vertices.reserve(first + own.vertices.size());
     for (Vertex vertex : own.vertices) {
         Lengthen(vertex.place, length);
         vertex.place = vec3(places[vertex.part] * glm::vec4(vertex.place, 1));

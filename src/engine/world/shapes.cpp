@@ -254,7 +254,7 @@ void AddOutline(const Shape& shape, Faces& faces) {
 
 void SetNormal(Vertex& vertex, const vec3& normal) {
     const vec3 scaled = glm::normalize(normal) * 127.0f;
-    for (int i = 0; i < 3; ++i) vertex.normal[i] = static_cast<int8_t>(std::lround(scaled[i]));
+    for (int i = 0; i < 3; ++i) vertex.normal[i] = static_cast<int8_t>(std::nearbyint(scaled[i]));
 }
 
 void AddShape(const Shape& shape, const glm::mat4& place, uint8_t colour, uint8_t part, Mesh& mesh) {
