@@ -1,57 +1,76 @@
-// Draws any model or city into a picture, for those who make them:
-//     look people/citizen_03 out.png [state walk] [turn 15] [down 50] [hour 12] [size 720 1280] [at 0 0 -2.5] [away 80]
+// Draws any model, city or template of the interface into a picture, for those who make them:
+//     look people/citizen_03 out.png [size 720 1280] [state walk] [turn 15] [down 50] [hour 12] [at 0 0 -2.5] [away 80]
+//     look ui/hud out.png [size 720 1280]
 // Without `at` and `away` all of the model is in view.
 
 #include <cstdio>
 #include <cstdlib>
 
+#include "engine/canvas/canvas.h"
 #include "engine/draw/window.h"
 #include "engine/frame.h"
 #include "engine/scene/scenes.h"
+#include "engine/scene/template.h"
 #include "engine/text/content.h"
 #include "engine/world/camera.h"
 #include "engine/world/light.h"
 
 using namespace engine;
 
+namespace {
+
+void ShowModel(SceneObject& scene, const std::string& model, Line& line) {
+    SceneObject& object = scene.AddChild("model");
+    object.Add<ModelView>().Show(model);
+    const glm::vec4 bounds = Model::Get(model)->Bounds();
+    glm::vec3 at(bounds);
+    float turn = 15, down = 50, away = bounds.w * 5;
+    while (!line.AtEnd()) {
+        if (line.Take("state")) {
+            if (Animator* animator = object.Get<Animator>()) animator->Play(line.Word("a state"));
+        } else if (line.Take("turn")) {
+            turn = line.Number("an angle");
+        } else if (line.Take("down")) {
+            down = line.Number("an angle");
+        } else if (line.Take("hour")) {
+            GlobalValues::The().Set("_CyclePosition", line.Number("an hour") / 24);
+        } else if (line.Take("at")) {
+            for (int i = 0; i < 3; ++i) at[i] = line.Number("a place");
+        } else if (line.Take("away")) {
+            away = line.Number("a distance");
+        } else {
+            line.End();
+        }
+    }
+    Camera& camera = scene.AddChild("camera").Add<Camera>();
+    camera.nearest = away / 20;
+    camera.farthest = away * 5;
+    camera.LookAt(at, away, turn, down);
+}
+
+} // namespace
+
 int main(int argc, char** argv) {
     std::string words;
     for (int i = 1; i < argc; ++i) words += std::string(argv[i]) + ' ';
     try {
         Line line(std::make_shared<std::string>("look"), 1, words);
-        const std::string model(line.Word("a model")), file(line.Word("a file for the picture"));
+        const std::string what(line.Word("a model or template")), file(line.Word("a file for the picture"));
 
         Container nothing;
         SceneObject& scene = Scenes::The().Make("look", nothing);
-        SceneObject& object = scene.AddChild("model");
-        object.Add<ModelView>().Show(model);
-        const glm::vec4 bounds = Model::Get(model)->Bounds();
-        glm::vec3 at(bounds);
-        float turn = 15, down = 50, away = bounds.w * 5;
-        while (!line.AtEnd()) {
-            if (line.Take("state")) {
-                if (Animator* animator = object.Get<Animator>()) animator->Play(line.Word("a state"));
-            } else if (line.Take("turn")) {
-                turn = line.Number("an angle");
-            } else if (line.Take("down")) {
-                down = line.Number("an angle");
-            } else if (line.Take("hour")) {
-                GlobalValues::The().Set("_CyclePosition", line.Number("an hour") / 24);
-            } else if (line.Take("size")) {
-                const int width = line.Integer("a width");
-                Window::The().SetSize({width, line.Integer("a height")});
-            } else if (line.Take("at")) {
-                for (int i = 0; i < 3; ++i) at[i] = line.Number("a place");
-            } else if (line.Take("away")) {
-                away = line.Number("a distance");
-            } else {
-                line.End();
-            }
+        if (line.Take("size")) {
+            const int width = line.Integer("a width");
+            Window::The().SetSize({width, line.Integer("a height")});
         }
-        Camera& camera = scene.AddChild("camera").Add<Camera>();
-        camera.nearest = away / 20;
-        camera.farthest = away * 5;
-        camera.LookAt(at, away, turn, down);
+        if (what.starts_with("ui/")) {
+            SceneObject& screen = scene.AddChild("screen");
+            screen.Add<Canvas>();
+            Create(what, screen);
+            line.End();
+        } else {
+            ShowModel(scene, what, line);
+        }
         FrameLoop::The().Step(0);
         const bool isWritten = Window::The().Shot().WritePng(file);
         std::fflush(stdout);

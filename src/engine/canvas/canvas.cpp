@@ -258,12 +258,14 @@ SceneObject* Canvases::ObjectAt(const glm::vec2& pixels) {
     for (size_t i = _sorted.size(); i-- > 0;) {
         const Canvas& each = *_sorted[i];
         const Canvas::Surroundings around = each.Around();
-        if (!around.isTouched || around.alpha <= 0) continue;
+        if (!around.isTouched) continue;
         if (SearchBelow(each.GetRect(), around.place, around.clip, search)) break;
     }
-    // Beside a button only counts where the finger touches no other one.
-    if (search.touched && PointerListener::Above(*search.touched)) return search.touched;
-    return search.nearest ? search.nearest : search.touched;
+    // Beside a button counts where the finger touches no other one, but perhaps the larger one that this stands on.
+    if (!search.nearest || !search.touched) return search.nearest ? search.nearest : search.touched;
+    for (SceneObject* above = search.touched; above; above = above->Parent())
+        if (above->Get<PointerListener>()) return search.nearest->IsBelow(*above) ? search.nearest : search.touched;
+    return search.nearest;
 }
 
 /// Tells whether the finger touches something here, so that it reaches nothing behind.
@@ -272,6 +274,7 @@ bool Canvases::SearchBelow(const Rect& rect, const Placement& outer, const std::
     const Rect::Parts& parts = rect.Beside();
     if (parts.group && !parts.group->blocksRaycasts) return false;
     const Placement place = outer * rect.ToParent();
+    if (!(place * rect.Reach().Grown(fingertip / 2)).Has(search.point)) return false;
     std::optional<Box> inside = clip;
     if (parts.mask) {
         const Box area = place * rect.Area();

@@ -35,9 +35,12 @@ void Slider::Show() const {
     if (handle) handle->SetAnchors({_value, handle->AnchorMin().y}, {_value, handle->AnchorMax().y});
 }
 
-void Slider::Follow(Pointer& pointer) {
-    if (!interactable || !CanvasGroup::LetsReact(Host())) return;
-    pointer.Use();
+bool Slider::IsInteractable() const {
+    return interactable && CanvasGroup::LetsReact(Host());
+}
+
+void Slider::Follow(const Pointer& pointer) {
+    if (!IsInteractable()) return;
     const Box area = GetRect().Area();
     const glm::vec2 place = GetRect().ToScreen().Inverse() * pointer.position;
     SetValue((place.x - area.min.x) / std::max(area.Size().x, 1.0f));
@@ -55,14 +58,20 @@ void Toggle::SetOn(bool on) {
     changed.Raise(on);
 }
 
-void Toggle::OnPointerClick(Pointer& pointer) {
-    pointer.Use();
-    if (interactable && CanvasGroup::LetsReact(Host())) SetOn(!_isOn);
+bool Toggle::IsInteractable() const {
+    return interactable && CanvasGroup::LetsReact(Host());
 }
 
-void Button::OnPointerClick(Pointer& pointer) {
-    pointer.Use();
-    if (interactable && CanvasGroup::LetsReact(Host())) clicked.Raise();
+void Toggle::OnPointerClick(Pointer&) {
+    if (IsInteractable()) SetOn(!_isOn);
+}
+
+bool Button::IsInteractable() const {
+    return interactable && CanvasGroup::LetsReact(Host());
+}
+
+void Button::OnPointerClick(Pointer&) {
+    if (IsInteractable()) clicked.Raise();
 }
 
 } // namespace engine

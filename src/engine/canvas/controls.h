@@ -7,7 +7,7 @@
 namespace engine {
 
 /// A value from 0 to 1 as a bar. The fill stretches from the left end of its parent, and the handle rides on its end.
-class Slider final : public RectPart, public PointerListener {
+class Slider final : public RectPart, public PointerListener, public DragListener {
 public:
     Ref<Rect> fill, handle;
     bool interactable = false; ///< a finger may set it
@@ -18,13 +18,13 @@ public:
 
     void List(Fields& f) override;
     void OnEnable() override;
+    bool IsInteractable() const override;
     void OnPointerDown(Pointer& pointer) override { Follow(pointer); }
-    void OnBeginDrag(Pointer& pointer) override { Follow(pointer); }
     void OnDrag(Pointer& pointer) override { Follow(pointer); }
 
 private:
     void Show() const;
-    void Follow(Pointer& pointer);
+    void Follow(const Pointer& pointer);
 
     float _value = 0;
 };
@@ -41,6 +41,7 @@ public:
 
     void List(Fields& f) override { f("mark", mark)("interactable", interactable)("on", _isOn); }
     void OnEnable() override;
+    bool IsInteractable() const override;
     void OnPointerClick(Pointer& pointer) override;
 
 private:
@@ -54,6 +55,7 @@ public:
     Event<> clicked;
 
     void List(Fields& f) override { f("interactable", interactable); }
+    bool IsInteractable() const override;
     void OnPointerClick(Pointer& pointer) override;
 };
 

@@ -11,7 +11,8 @@ namespace {
 const auto scrollView = ComponentType::Of<ScrollView>("ScrollView");
 
 constexpr float glide = 0.135f; // of its speed that is left after a second
-constexpr float stretch = 0.4f; // of a finger's way that counts past an end
+constexpr float stretch = 0.3f; // past an end, in shares of the window
+constexpr float catching = 20;  // how fast it takes over the finger's speed
 constexpr float spring = 12;    // shares of the way back a second
 constexpr float unitsPerNotch = 90;
 
@@ -52,10 +53,14 @@ void ScrollView::Move(glm::vec2 offset) {
 }
 
 void ScrollView::OnUpdate() {
-    if (_isDragged) return;
+    const float seconds = Clock::The().Delta();
+    const glm::vec2 way = _offset - std::exchange(_seen, _offset);
+    if (_isDragged) {
+        if (seconds > 0) _speed = glm::mix(_speed, way / seconds, 1 - std::exp(-catching * seconds));
+        return;
+    }
     const glm::vec2 inside = glm::clamp(_offset, glm::vec2(0), Range());
     if (_speed == glm::vec2(0) && inside == _offset) return;
-    const float seconds = Clock::The().Delta();
     glm::vec2 next = _offset + _speed * seconds;
     _speed *= std::pow(glide, seconds);
     if (inside != _offset) {
@@ -73,31 +78,19 @@ void ScrollView::OnDisable() {
     Graphic::OnDisable();
 }
 
-void ScrollView::OnBeginDrag(Pointer& pointer) {
-    if (Range() == glm::vec2(0) && !vertical) return;
-    pointer.Use();
-    _isDragged = true;
-    StopMoving();
-}
-
 void ScrollView::OnDrag(Pointer& pointer) {
     if (!_isDragged) return;
     glm::vec2 way = GetRect().ToScreen().Inverse().axes * pointer.delta;
     way = {horizontal ? -way.x : 0, vertical ? way.y : 0};
-    const glm::vec2 range = Range();
-    for (int axis = 0; axis < 2; ++axis)
-        if (_offset[axis] < 0 || _offset[axis] > range[axis]) way[axis] *= stretch;
+    const glm::vec2 range = Range(), most = GetRect().Size() * stretch;
+    for (int axis = 0; axis < 2; ++axis) {
+        const float beyond = way[axis] < 0 ? -_offset[axis] : _offset[axis] - range[axis];
+        if (beyond > 0) way[axis] *= std::max(0.0f, 1 - beyond / most[axis]);
+    }
     Move(_offset + way);
-    const float seconds = std::max(Clock::The().Delta(), 0.001f);
-    _speed = glm::mix(_speed, way / seconds, 0.5f);
-}
-
-void ScrollView::OnEndDrag(Pointer&) {
-    _isDragged = false;
 }
 
 void ScrollView::OnScroll(Pointer& pointer) {
-    pointer.Use();
     const glm::vec2 way = (vertical ? glm::vec2(0, -1) : glm::vec2(-1, 0)) * pointer.wheel * unitsPerNotch;
     SetOffset(glm::clamp(_offset + way, glm::vec2(0), Range()));
 }

@@ -8,7 +8,7 @@ namespace engine {
 
 /// A window on something larger that a finger moves: it glides on when let go, and springs back at its ends. Its object
 /// has a Mask; the content is below it, tied to its upper or left edge.
-class ScrollView final : public Graphic, public PointerListener {
+class ScrollView final : public Graphic, public DragListener {
 public:
     Ref<Rect> content;
     bool horizontal = false, vertical = true;
@@ -28,9 +28,10 @@ public:
     void OnUpdate() override;
     void OnDisable() override;
 
-    void OnBeginDrag(Pointer& pointer) override;
+    void OnTouch(Pointer&) override { StopMoving(); }
+    void OnBeginDrag(Pointer&) override { _isDragged = true; }
     void OnDrag(Pointer& pointer) override;
-    void OnEndDrag(Pointer& pointer) override;
+    void OnEndDrag(Pointer&) override { _isDragged = false; }
     void OnScroll(Pointer& pointer) override;
 
 private:
@@ -39,6 +40,7 @@ private:
     glm::vec2 _rest{0};   // the content's place at the beginning
     glm::vec2 _offset{0}; // to the right and down
     glm::vec2 _speed{0};
+    glm::vec2 _seen{0}; // its offset in the last frame
     bool _isDragged = false;
 };
 

@@ -43,6 +43,18 @@ Input& Input::The() {
     return input;
 }
 
+void Input::Add(const InputEvent& event) {
+    using Kind = InputEvent::Kind;
+    if (event.kind == Kind::Move) {
+        for (auto last = _coming.rbegin(); last != _coming.rend() && last->kind == Kind::Move; ++last) {
+            if (last->finger != event.finger) continue;
+            last->position = event.position;
+            return;
+        }
+    }
+    _coming.push_back(event);
+}
+
 void Input::Press(Key key) {
     Add({.kind = InputEvent::Kind::KeyDown, .key = key});
     Add({.kind = InputEvent::Kind::KeyUp, .key = key});

@@ -29,8 +29,8 @@ class Input {
 public:
     static Input& The();
 
-    /// For the next frame.
-    void Add(const InputEvent& event) { _coming.push_back(event); }
+    /// For the next frame. Of moves that follow each other only the last one counts.
+    void Add(const InputEvent& event);
     void Press(Key key);
 
     /// This frame's.

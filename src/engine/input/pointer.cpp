@@ -10,13 +10,29 @@
 
 namespace engine {
 
+namespace {
+
 constexpr double doubleClick = 0.3; // seconds
 
-SceneObject* PointerListener::Above(SceneObject& object) {
-    for (SceneObject* above = &object; above; above = above->Parent())
-        if (above->Get<PointerListener>()) return above;
+/// The nearest object from here upwards on which such a listener is switched on.
+template <class Listener>
+SceneObject* Nearest(SceneObject* from) {
+    for (SceneObject* object = from; object; object = object->Parent())
+        for (const auto& component : object->Components())
+            if (component->IsActive() && dynamic_cast<Listener*>(component.get())) return object;
     return nullptr;
 }
+
+template <class Listener>
+void Tell(const Ref<SceneObject>& object, void (Listener::*what)(Pointer&), Pointer& pointer) {
+    for (size_t i = 0; object && i < object->Components().size(); ++i) {
+        Component& component = *object->Components()[i];
+        auto* listener = dynamic_cast<Listener*>(&component);
+        if (listener && component.IsActive()) Guarded(object->Name(), [&] { (listener->*what)(pointer); });
+    }
+}
+
+} // namespace
 
 Pointers& Pointers::The() {
     static Pointers pointers;
@@ -43,113 +59,120 @@ void Pointers::Dispatch() {
         State& state = StateOf(event);
         state.pointer.delta = event.position - state.pointer.position;
         state.pointer.position = event.position;
+        state.pointer.over = Canvases::The().ObjectAt(event.position);
         if (event.kind == Kind::Down) Press(state);
         if (event.kind == Kind::Move) Move(state);
         if (event.kind == Kind::Up) Release(state);
         if (event.kind == Kind::Wheel) {
             state.pointer.wheel = event.wheel;
-            Send(Canvases::The().ObjectAt(event.position), &PointerListener::OnScroll, state.pointer);
+            const Ref<SceneObject> moved = Nearest<DragListener>(state.pointer.over);
+            if (Allows(moved)) Tell(moved, &DragListener::OnScroll, state.pointer);
         }
-    }
-}
-
-/// From an object upwards to the first one that uses it, which is returned.
-SceneObject* Pointers::Send(SceneObject* from, Listener what, Pointer& pointer) const {
-    pointer.isUsed = false;
-    for (Ref<SceneObject> object = from; object; object = object->Parent()) {
-        const Ref<SceneObject> here = object;
-        if (!here->Get<PointerListener>()) continue;
-        if (allows && !allows(*here)) return nullptr;
-        Tell(here, what, pointer);
-        if (pointer.isUsed || !here) return here.Get();
-    }
-    return nullptr;
-}
-
-void Pointers::Tell(const Ref<SceneObject>& object, Listener what, Pointer& pointer) const {
-    if (!object) return;
-    for (size_t i = 0; i < object->Components().size(); ++i) {
-        Component& component = *object->Components()[i];
-        auto* listener = dynamic_cast<PointerListener*>(&component);
-        if (listener && component.IsActive()) Guarded(object->Name(), [&] { (listener->*what)(pointer); });
-        if (!object) return;
     }
 }
 
 void Pointers::Hover(State& state, SceneObject* object) {
     if (state.hovered == object) return;
+    const Ref<SceneObject> next = object;
     Tell(state.hovered, &PointerListener::OnPointerExit, state.pointer);
-    state.hovered = object;
-    if (object && (!allows || allows(*object))) Tell(object, &PointerListener::OnPointerEnter, state.pointer);
+    state.hovered = next;
+    Tell(next, &PointerListener::OnPointerEnter, state.pointer);
 }
 
 void Pointers::Press(State& state) {
-    SceneObject* touched = Canvases::The().ObjectAt(state.pointer.position);
-    state.isDown = true;
-    state.hasMoved = false;
-    state.touched = touched;
-    state.pointer.pressPosition = state.pointer.position;
-    if (!touched) return;
-    Hover(state, PointerListener::Above(*touched));
-    state.clicked = PointerListener::Above(*touched);
-    state.pressed = Send(touched, &PointerListener::OnPointerDown, state.pointer);
+    Pointer& pointer = state.pointer;
+    const Ref<SceneObject> over = pointer.over;
+    state.isDown = state.mayClick = true;
+    state.isDragging = false;
+    state.pressed = Nearest<PointerListener>(over.Get());
+    pointer.pressPosition = pointer.position;
+
+    const double now = Clock::The().Now();
+    const bool isAgain = state.pressed == state.lastPressed && now - state.lastPress < doubleClick;
+    pointer.clickCount = isAgain ? pointer.clickCount + 1 : 1;
+    state.lastPressed = state.pressed;
+    state.lastPress = now;
+
+    Hover(state, state.pressed.Get());
+    if (Allows(state.pressed)) Tell(state.pressed, &PointerListener::OnPointerDown, pointer);
+    // Only now: a pressed button may have switched off the list around it.
+    state.dragged = Nearest<DragListener>(over.Get());
+    if (!Allows(state.dragged)) state.dragged = nullptr;
+    Tell(state.dragged, &DragListener::OnTouch, pointer);
 }
 
 void Pointers::Move(State& state) {
-    if (!state.isDown) {
-        SceneObject* touched = Canvases::The().ObjectAt(state.pointer.position);
-        Hover(state, touched ? PointerListener::Above(*touched) : nullptr);
-        return;
-    }
-    if (!state.hasMoved) {
-        if (glm::distance(state.pointer.position, state.pointer.pressPosition) <= Screen::The().Slip()) return;
-        state.hasMoved = true;
-        state.dragged = Send(state.touched.Get(), &PointerListener::OnBeginDrag, state.pointer);
-        if (state.dragged && state.dragged != state.pressed) { // a list that is moved under the finger: no click
-            Tell(state.pressed, &PointerListener::OnPointerUp, state.pointer);
-            state.pressed = state.clicked = nullptr;
+    Pointer& pointer = state.pointer;
+    Hover(state, Nearest<PointerListener>(pointer.over));
+    if (!state.isDown || !state.dragged) return;
+    if (!state.isDragging) {
+        if (glm::distance(pointer.position, pointer.pressPosition) <= Screen::The().Slip()) return;
+        state.isDragging = true;
+        if (state.pressed != state.dragged) {
+            state.mayClick = false;
+            if (Allows(state.pressed)) Tell(state.pressed, &PointerListener::OnPointerUp, pointer);
+            state.pressed = nullptr;
         }
+        Tell(state.dragged, &DragListener::OnBeginDrag, pointer);
     }
-    Tell(state.dragged, &PointerListener::OnDrag, state.pointer);
+    Tell(state.dragged, &DragListener::OnDrag, pointer);
 }
 
 void Pointers::Release(State& state) {
     if (!std::exchange(state.isDown, false)) return;
-    SceneObject* touched = Canvases::The().ObjectAt(state.pointer.position);
-    SceneObject* listening = touched ? PointerListener::Above(*touched) : nullptr;
-    const Ref<SceneObject> clicked = listening && state.clicked == listening ? touched : nullptr;
-    const Ref<SceneObject> under = touched;
-    Tell(state.pressed, &PointerListener::OnPointerUp, state.pointer);
-    if (clicked) {
-        const double now = Clock::The().Now();
-        state.pointer.clickCount =
-            now - std::exchange(state.lastClick, now) < doubleClick ? state.pointer.clickCount + 1 : 1;
-        Send(clicked.Get(), &PointerListener::OnPointerClick, state.pointer);
-    } else if (state.dragged && under) {
-        Send(under.Get(), &PointerListener::OnDrop, state.pointer);
+    Pointer& pointer = state.pointer;
+    const Ref<SceneObject> pressed = std::exchange(state.pressed, nullptr);
+    const Ref<SceneObject> dragged = state.isDragging ? state.dragged : nullptr;
+    const Ref<SceneObject> under = Nearest<PointerListener>(pointer.over);
+    const bool isAllowed = Allows(pressed);
+    state.dragged = nullptr;
+
+    if (isAllowed) Tell(pressed, &PointerListener::OnPointerUp, pointer);
+    if (state.mayClick && pressed == under) {
+        if (isAllowed) Tell(pressed, &PointerListener::OnPointerClick, pointer);
+        tapped.Raise(isAllowed);
+    } else if (dragged) {
+        Tell(under, &PointerListener::OnDrop, pointer);
     }
-    Tell(state.dragged, &PointerListener::OnEndDrag, state.pointer);
-    state.pressed = state.clicked = state.dragged = state.touched = nullptr;
-    if (state.pointer.finger != InputEvent::mouse) Hover(state, nullptr);
+    Tell(dragged, &DragListener::OnEndDrag, pointer);
+    if (pointer.finger != InputEvent::mouse) Hover(state, nullptr);
 }
 
-Pointers::TapPlace Pointers::FindTapPlace(std::string_view name) {
-    SceneObject* found = nullptr;
-    Scenes::The().Root().Visit(Include::Active, [&](SceneObject& object) {
-        if (object.Name() == name && object.GetRect()) found = &object;
-        return found != nullptr;
-    });
-    if (!found) return {{}, "there is no element " + std::string(name)};
-    const auto corners = found->GetRect()->Corners();
-    const glm::vec2 middle = (corners[0] + corners[2]) * 0.5f;
-    SceneObject* touched = Canvases::The().ObjectAt(middle);
+namespace {
+
+/// Why a thing can't be tapped at this place; empty if it can.
+std::string TroubleAt(const glm::vec2& place, SceneObject& wanted) {
     const glm::vec2 screen = Screen::The().Size();
-    if (middle.x < 0 || middle.y < 0 || middle.x >= screen.x || middle.y >= screen.y)
-        return {middle, std::string(name) + " is outside the screen"};
-    if (!touched) return {middle, std::string(name) + " can't be touched"};
-    if (touched != found && !touched->IsBelow(*found) && !found->IsBelow(*touched))
-        return {middle, std::string(name) + " is covered by " + touched->Path()};
-    return {middle, {}};
+    if (place.x < 0 || place.y < 0 || place.x >= screen.x || place.y >= screen.y) return "is outside the screen";
+    SceneObject* touched = Canvases::The().ObjectAt(place);
+    if (!touched) return "can't be touched";
+    if (touched != &wanted && !touched->IsBelow(wanted) && !wanted.IsBelow(*touched))
+        return "is covered by " + touched->Path();
+    const SceneObject* pressed = Nearest<PointerListener>(touched);
+    if (!pressed) return {};
+    if (const auto& allows = Pointers::The().allows; allows && !allows(*pressed)) return "is locked at the moment";
+    return pressed->Get<PointerListener>()->IsInteractable() ? "" : "is disabled";
+}
+
+} // namespace
+
+Pointers::TapPlace Pointers::FindTapPlace(std::string_view name) {
+    TapPlace found{{}, "there is no element " + std::string(name)};
+    Scenes::The().Root().Visit(Include::Active, [&](SceneObject& object) {
+        if (object.Name() != name || !object.GetRect()) return false;
+        const auto corners = object.GetRect()->Corners();
+        for (const float share : {0.5f, 0.2f, 0.8f}) { // something may lie over its middle
+            const glm::vec2 place = glm::mix(corners[0], corners[2], share);
+            const std::string trouble = TroubleAt(place, object);
+            if (trouble.empty()) {
+                found = {place, {}};
+                return true;
+            }
+            if (share == 0.5f) found = {place, std::string(name) + " " + trouble};
+        }
+        return false;
+    });
+    return found;
 }
 
 } // namespace engine

@@ -5,6 +5,7 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/base/handler.h"
 #include "engine/input/input.h"
 #include "engine/scene/scene_object.h"
 
@@ -16,36 +17,39 @@ struct Pointer {
     glm::vec2 position{0};
     glm::vec2 pressPosition{0};
     glm::vec2 delta{0}; ///< since the last event
-    int clickCount = 0; ///< 2: the second click within 0.3 seconds
+    int clickCount = 0; ///< 2: pressed for the second time within 0.3 seconds
     float wheel = 0;
-
-    /// Says that this listener has taken the event. Otherwise it goes on to the ones above.
-    void Use() { isUsed = true; }
-    bool isUsed = false;
+    SceneObject* over = nullptr; ///< exactly what it touches, if anything
 };
 
-/// Something on a canvas that hears of fingers, as a component beside the rest. An event begins at what is touched and
-/// rises until somebody uses it.
+/// Something on a canvas that can be pressed, as a component beside the rest. A finger reaches the nearest one from what
+/// it touches upwards, and no other.
 class PointerListener {
 public:
     virtual ~PointerListener() = default;
+    /// Whether a press does anything now.
+    virtual bool IsInteractable() const { return true; }
     virtual void OnPointerDown(Pointer&) {}
-    /// Wherever the finger is by then, for whoever used its coming down.
+    /// Wherever the finger is by then; also when a list takes the finger over.
     virtual void OnPointerUp(Pointer&) {}
     /// Down and up on the same thing, with no drag between.
     virtual void OnPointerClick(Pointer&) {}
     virtual void OnPointerEnter(Pointer&) {}
     virtual void OnPointerExit(Pointer&) {}
-    virtual void OnBeginDrag(Pointer&) {}
-    /// For whoever used the beginning.
-    virtual void OnDrag(Pointer&) {}
-    virtual void OnEndDrag(Pointer&) {}
     /// Something that was dragged is let go here.
     virtual void OnDrop(Pointer&) {}
-    virtual void OnScroll(Pointer&) {}
+};
 
-    /// The nearest object from here upwards that listens; null if none does.
-    static SceneObject* Above(SceneObject& object);
+/// Something that a finger moves. It, too, is the nearest one upwards, whoever is pressed meanwhile.
+class DragListener {
+public:
+    virtual ~DragListener() = default;
+    /// A finger has come down that may begin to drag.
+    virtual void OnTouch(Pointer&) {}
+    virtual void OnBeginDrag(Pointer&) {}
+    virtual void OnDrag(Pointer&) {}
+    virtual void OnEndDrag(Pointer&) {}
+    virtual void OnScroll(Pointer&) {} ///< the mouse's wheel
 };
 
 /// Turns the frame's input into events of the interface.
@@ -53,8 +57,10 @@ class Pointers {
 public:
     static Pointers& The();
 
-    /// Whoever says no to an object keeps all presses, clicks and drags from it and from those above.
+    /// Asked about whoever would get a press, a click or a drag. If it says no, nobody gets it.
     std::function<bool(const SceneObject&)> allows;
+    /// A finger has gone up where it came down. Whether that was a click on something.
+    Event<bool> tapped;
 
     /// The frame loop calls it.
     void Dispatch();
@@ -69,20 +75,19 @@ public:
     static TapPlace FindTapPlace(std::string_view name);
 
 private:
-    using Listener = void (PointerListener::*)(Pointer&);
     struct State {
         Pointer pointer;
-        Ref<SceneObject> hovered, pressed, clicked, dragged;
-        Ref<SceneObject> touched; // what it came down on
+        Ref<SceneObject> hovered, pressed, dragged;
         bool isDown = false;
-        bool hasMoved = false;
-        double lastClick = -1;
+        bool isDragging = false;
+        bool mayClick = false;
+        Ref<SceneObject> lastPressed;
+        double lastPress = 0;
     };
 
     State& StateOf(const InputEvent& event);
-    SceneObject* Send(SceneObject* from, Listener what, Pointer& pointer) const;
-    void Tell(const Ref<SceneObject>& object, Listener what, Pointer& pointer) const;
-    void Hover(State& state, SceneObject* object);
+    bool Allows(const Ref<SceneObject>& object) const { return object && (!allows || allows(*object)); }
+    static void Hover(State& state, SceneObject* object);
     void Press(State& state);
     void Move(State& state);
     void Release(State& state);

@@ -99,37 +99,132 @@ TEST_F(CanvasTest, SmallButtonsAreFeltInAFingertipButNotOverTheirNeighbours) {
     EXPECT_EQ(At(152, 120), "next");
     EXPECT_EQ(At(147, 120), "next");
     EXPECT_EQ(At(60, 120), "");
+    SceneObject& card = AddBox(*root, "card", {100, 300, 400, 200});
+    card.Add<Button>();
+    AddBox(card, "help", {300, 0, 40, 40}).Add<Button>();
+    EXPECT_EQ(At(390, 320), "help") << "it may also take from what it stands on";
 }
 
-struct Count : Object {
-    int clicks = 0, taps = 0;
-    void Click() { ++clicks; }
-    void Tap(const Gesture&) { ++taps; }
+/// Notes what it hears.
+struct Ear : RectPart, PointerListener {
+    std::string heard;
+    bool isInteractable = true;
+    bool IsInteractable() const override { return isInteractable; }
+    void OnPointerDown(Pointer& pointer) override { heard += "down" + std::to_string(pointer.clickCount) + " "; }
+    void OnPointerUp(Pointer&) override { heard += "up "; }
+    void OnPointerClick(Pointer&) override { heard += "click "; }
+    void OnPointerEnter(Pointer&) override { heard += "enter "; }
+    void OnPointerExit(Pointer&) override { heard += "exit "; }
+    void OnDrop(Pointer&) override { heard += "drop "; }
+    std::string Take() { return std::exchange(heard, ""); }
+};
+struct Handle : RectPart, DragListener {
+    std::string heard;
+    void OnBeginDrag(Pointer&) override { heard += "begin "; }
+    void OnDrag(Pointer& pointer) override { heard += std::to_string(static_cast<int>(pointer.delta.x)) + " "; }
+    void OnEndDrag(Pointer& pointer) override { heard += "end on " + pointer.over->Name(); }
+};
+struct Taps : Object {
+    std::string heard;
+    void Note(bool isClick) { heard += isClick ? "click " : "nothing "; }
 };
 
-TEST_F(CanvasTest, APressAndReleaseInOneFrameIsAClickAndNoTapOnTheWorld) {
-    Count count;
-    SceneObject& button = AddBox(*root, "button", {100, 100, 100, 100});
-    button.Add<Button>().clicked.Add(On<&Count::Click>(count));
-    using Kind = InputEvent::Kind;
+using Kind = InputEvent::Kind;
+
+TEST_F(CanvasTest, OnlyTheNearestListenerHearsAFinger) {
+    SceneObject& card = AddBox(*root, "card", {100, 100, 400, 200});
+    SceneObject& button = AddBox(card, "button", {0, 0, 100, 100});
+    Ear &outer = card.Add<Ear>(), &inner = button.Add<Ear>();
+    Touch(Kind::Down, 150, 150);
+    Touch(Kind::Up, 150, 150); // in one frame
+    Frame();
+    EXPECT_EQ(inner.Take(), "enter down1 up click ");
+    Touch(Kind::Down, 150, 150);
+    Touch(Kind::Move, 300, 250);
+    Touch(Kind::Up, 300, 250);
+    Frame();
+    EXPECT_EQ(inner.Take(), "down2 exit up ") << "it hears of the end wherever that is";
+    EXPECT_EQ(outer.Take(), "enter ");
+    inner.SetEnabled(false);
     Touch(Kind::Down, 150, 150);
     Touch(Kind::Up, 150, 150);
     Frame();
-    EXPECT_EQ(count.clicks, 1);
-    Touch(Kind::Down, 150, 150); // let go elsewhere
-    Touch(Kind::Move, 500, 500);
-    Touch(Kind::Up, 500, 500);
+    EXPECT_EQ(outer.Take(), "down1 up click ");
+}
+
+TEST_F(CanvasTest, ADragTakesThePressFromButtonsAndEndsInADrop) {
+    SceneObject& list = AddBox(*root, "list", {0, 0, 720, 300});
+    auto& handle = list.Add<Handle>();
+    Ear& button = AddBox(list, "button", {0, 0, 100, 100}).Add<Ear>();
+    Ear& bin = AddBox(*root, "bin", {0, 400, 100, 100}).Add<Ear>();
+    Touch(Kind::Down, 50, 50);
     Frame();
-    EXPECT_EQ(count.clicks, 1);
-    Pointers::The().allows = [](const SceneObject& object) { return object.Name() == "other"; };
-    Touch(Kind::Down, 150, 150);
-    Touch(Kind::Up, 150, 150);
+    Touch(Kind::Move, 55, 50); // within what a finger slips
     Frame();
+    EXPECT_EQ(button.Take(), "enter down1 ");
+    Touch(Kind::Move, 70, 50);
+    Touch(Kind::Move, 80, 50);
+    Frame();
+    EXPECT_EQ(button.Take(), "up ");
+    Touch(Kind::Move, 50, 450);
+    Touch(Kind::Up, 50, 450);
+    Frame();
+    EXPECT_EQ(handle.heard, "begin 25 -30 end on bin");
+    EXPECT_EQ(bin.Take(), "enter drop ");
+}
+
+TEST_F(CanvasTest, AFilterDecidesWhoReacts) {
+    Ear& allowed = AddBox(*root, "allowed", {100, 100, 100, 100}).Add<Ear>();
+    Ear& locked = AddBox(*root, "locked", {300, 100, 100, 100}).Add<Ear>();
+    Taps taps;
+    Pointers::The().tapped.Add(On<&Taps::Note>(taps));
+    Pointers::The().allows = [](const SceneObject& object) { return object.Name() == "allowed"; };
+    for (const float x : {150.0f, 350.0f, 600.0f}) {
+        Touch(Kind::Down, x, 150);
+        Touch(Kind::Up, x, 150);
+        Frame();
+    }
+    EXPECT_EQ(Pointers::FindTapPlace("locked").trouble, "locked is locked at the moment");
     Pointers::The().allows = nullptr;
-    EXPECT_EQ(count.clicks, 1);
-    EXPECT_EQ(Pointers::FindTapPlace("button").trouble, "");
+    EXPECT_EQ(allowed.Take(), "enter down1 up click exit ");
+    EXPECT_EQ(locked.Take(), "enter exit ");
+    EXPECT_EQ(taps.heard, "click nothing nothing ");
+}
+
+struct World : Object {
+    int taps = 0;
+    void Tap(const Gesture& gesture) { taps += !Pointers::IsOverInterface(gesture.position); }
+};
+
+TEST_F(CanvasTest, AButtonThatGoesWithItsClickKeepsTheTapFromTheWorld) {
+    struct Vanishing : RectPart, PointerListener {
+        void OnPointerClick(Pointer&) override { Host().Destroy(); }
+    };
+    AddBox(*root, "button", {100, 100, 100, 100}).Add<Vanishing>();
+    World world;
+    Gestures::The().simpleTap.Add(On<&World::Tap>(world));
+    for (int i = 0; i < 2; ++i) {
+        Touch(Kind::Down, 150, 150);
+        Touch(Kind::Up, 150, 150);
+        Frame();
+        EXPECT_EQ(world.taps, i);
+    }
+}
+
+TEST_F(CanvasTest, ScriptsLearnWhereToTapOrWhyTheyCant) {
+    Ear& button = AddBox(*root, "button", {100, 100, 100, 100}).Add<Ear>();
+    AddBox(*root, "away", {800, 100, 100, 100});
+    const auto trouble = [](const char* name) { return Pointers::FindTapPlace(name).trouble; };
+    EXPECT_EQ(trouble("button"), "");
+    EXPECT_EQ(trouble("away"), "away is outside the screen");
+    EXPECT_EQ(trouble("nobody"), "there is no element nobody");
+    button.isInteractable = false;
+    EXPECT_EQ(trouble("button"), "button is disabled");
+    button.isInteractable = true;
+    AddBox(*root, "badge", {140, 140, 30, 30});
+    EXPECT_EQ(Pointers::FindTapPlace("button").place, glm::vec2(120, 1100)) << "beside the badge";
     AddBox(*root, "cover", {0, 0, 720, 1280});
-    EXPECT_EQ(Pointers::FindTapPlace("button").trouble, "button is covered by Scene/Root/cover");
+    EXPECT_EQ(trouble("button"), "button is covered by Scene/Root/cover");
 }
 
 class ListTest : public CanvasTest {
@@ -163,7 +258,6 @@ TEST_F(ListTest, MovesGlidesAndSpringsBack) {
     EXPECT_EQ(list->Range().y, 200 * 90 + 199 * 10 - 600);
     EXPECT_EQ(At(10, 105), "card1");
     EXPECT_EQ(At(10, 601), "") << "the mask ends there";
-    using Kind = InputEvent::Kind;
     Touch(Kind::Down, 300, 500);
     for (int i = 1; i <= 5; ++i) {
         Touch(Kind::Move, 300, 500 - static_cast<float>(i) * 40);
