@@ -2,6 +2,7 @@
 
 #include <cmath>
 #include <glm/common.hpp>
+#include <utility>
 
 namespace engine {
 namespace {
@@ -81,6 +82,14 @@ void Painter::Picture(const Sprite& sprite, const Box& area, const PictureLook& 
         part.max.x = 1 - part.max.x;
     }
     Quad(shown, region, part, colour, look.isGrey);
+}
+
+void Painter::Picture(const Sprite& sprite, const Box& area, const PictureLook& look, const Placement& where) {
+    const Placement before = std::exchange(_place, _place * where);
+    const bool wasUpright = std::exchange(_isUpright, false);
+    Picture(sprite, area, look);
+    _place = before;
+    _isUpright = wasUpright;
 }
 
 void Painter::Sliced(const Sprite& sprite, const AtlasRegion& region, const Box& area, const PictureLook& look,

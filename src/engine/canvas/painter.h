@@ -41,6 +41,8 @@ public:
     };
     /// Stretches it into the area; one with borders keeps these as they are.
     void Picture(const Sprite& sprite, const Box& area, const PictureLook& look);
+    /// The same, but moved, turned and scaled as it was made, for what flies about.
+    void Picture(const Sprite& sprite, const Box& area, const PictureLook& look, const Placement& where);
 
     struct TextLook {
         Colour colour;

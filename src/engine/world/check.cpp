@@ -5,6 +5,7 @@
 #include <set>
 
 #include "engine/base/files.h"
+#include "engine/canvas/sprite.h"
 #include "engine/text/content.h"
 #include "engine/world/light.h"
 #include "engine/world/material.h"
@@ -31,8 +32,10 @@ void CheckWorld() {
         }
     }
     for (const std::string& path : DataFiles("effects", ".txt"))
-        for (const Effect::Emitter& emitter : Effect::Get(path.substr(8, path.size() - 8 - 4)).emitters)
+        for (const Effect::Emitter& emitter : Effect::Get(path.substr(8, path.size() - 8 - 4)).emitters) {
             Model::Get(emitter.model);
+            Sprite named(emitter.sprite);
+        }
     Palette::The().Choose("");
     Material::Get("plain");
     Light::At(0);

@@ -87,7 +87,7 @@ std::optional<Particles::Particle> Particles::At(const Effect::Emitter& emitter,
     const float share = age / life; // it grows fast and vanishes slowly
     const float size = between(emitter.size) * std::min(1.0f, share * 8) * (1 - share * share);
     const float turn = between({0, 360}) + emitter.spin * age;
-    return Particle{&emitter, way * (between(emitter.speed) * age) - fall, {turn, turn * 0.7f, 0}, size};
+    return Particle{&emitter, way * (between(emitter.speed) * age) - fall, {turn, turn * 0.7f, 0}, size, age};
 }
 
 void Particles::StepAll() {

@@ -64,6 +64,7 @@ public:
         glm::vec3 place; ///< seen from the object
         glm::vec3 turn;
         float size;
+        float age; ///< seconds
     };
     /// Calls the visitor for each one that flies now.
     template <class Visitor>
