@@ -130,9 +130,11 @@ void Rect::SetBox(Tie tie, const glm::vec4& box) {
 }
 
 void Rect::List(Fields& f) {
-    glm::vec4 box(NAN);
-    f("tie", _tie)("pivot", _pivot)("box", box)("least", _least);
-    if (!std::isnan(box.x)) SetBox(_tie, box);
+    std::optional<Tie> tie;
+    std::optional<glm::vec4> box;
+    f("tie", tie)("pivot", _pivot)("box", box)("least", _least);
+    if (tie && !box) throw JsonError("a tie needs a box");
+    if (box) SetBox(tie.value_or(_tie), *box);
 }
 
 // As it lies
