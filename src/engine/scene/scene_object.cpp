@@ -113,6 +113,7 @@ void SceneObject::Destroy() {
 
 void SceneObject::Die() {
     const Ref<SceneObject> self(this);
+    _dying = true;
     SetActive(false); // OnDisable, from here down
     // From the last one on, since a callback may still add something.
     while (!_children.empty()) {
@@ -125,6 +126,10 @@ void SceneObject::Die() {
     }
     _components.clear();
     Scenes::The().ForgetOrder();
+}
+
+bool SceneObject::IsBeingDestroyed() const {
+    return _dying || (_parent && _parent->IsBeingDestroyed());
 }
 
 SceneObject& SceneObject::AddChild(std::string name) {

@@ -36,6 +36,8 @@ public:
     /// Destroys it with its whole subtree, in this call. Memory lasts until the frame ends, so a thing may destroy
     /// itself.
     void Destroy();
+    /// True while it or something above it is taken down, for what is told to stop then.
+    bool IsBeingDestroyed() const;
 
     // Family
 
@@ -184,6 +186,7 @@ private:
     mutable bool _moved = true; // then all its children are, too
     bool _activeSelf = true;
     bool _active = false;
+    bool _dying = false;
 };
 
 } // namespace engine

@@ -1,0 +1,15 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+/// The program among others on the player's machine.
+namespace engine::application {
+
+/// As players read it: "1.0.0".
+std::string_view Version();
+
+/// Shows a page of the web in the player's browser or store. Without a window it is only noted in the log.
+void OpenAddress(const std::string& url);
+
+} // namespace engine::application

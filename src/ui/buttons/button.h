@@ -1,0 +1,97 @@
+#pragma once
+
+#include <optional>
+
+#include "engine/canvas/canvas.h"
+#include "engine/canvas/image.h"
+#include "engine/canvas/scroll_view.h"
+#include "engine/input/pointer.h"
+#include "engine/scene/template.h"
+#include "engine/world/particles.h"
+#include "ui/sound/sound_service.h"
+
+namespace game {
+
+/// The button of every menu: it sinks in while pressed, clicks when released, with a sound, and has a disabled look.
+class ButtonBase : public engine::Component, public engine::PointerListener {
+public:
+    engine::Event<> onClick;
+    engine::Event<> onClickReleased; ///< it looks at rest again after a click
+
+    /// Once; again only after Dispose.
+    virtual void Initialize();
+    virtual void Dispose() { _isInitialized = false; }
+
+    bool IsInteractable() const override { return _isInteractable; }
+    void SetInteractable(bool interactable);
+    /// Whether the group of elements that it belongs to can be used.
+    bool IsParentCanvasInteractable() const { return !_parentCanvas || _parentCanvas->interactable; }
+    bool IsPressedDown() const { return _isPressedDown; }
+    bool IsPointerInside() const { return _isPointerInside; }
+    /// Scaled seconds since the start at its last click.
+    double TimeLastClick() const { return _timeLastClick; }
+
+    void OnPointerDown(engine::Pointer& pointer) override;
+    /// Clicks wherever the finger is by now.
+    void OnPointerUp(engine::Pointer& pointer) override;
+    void OnPointerEnter(engine::Pointer& pointer) override;
+    void OnPointerExit(engine::Pointer& pointer) override;
+
+    void List(engine::Fields& f) override;
+    void OnDisable() override;
+
+protected:
+    virtual void StartClick();
+    virtual void ReleaseClick();
+    /// The feedback for a click.
+    virtual void ShowClickAnimation();
+    virtual void OnClickDetected();
+
+    /// Ends the press without a click. The list around the button can be scrolled again.
+    void EndPress();
+    engine::Image& Background() const { return *_background; }
+
+private:
+    engine::Ref<engine::Image> _background;
+    engine::Sprite _enabledSprite, _disabledSprite;
+    engine::Ref<engine::Particles> _onClickedFx;
+    bool _useCustomSound = false;
+    std::string _soundName;
+    bool _isInteractable = true;
+
+    engine::Injected<ISoundService> soundService;
+    engine::Ref<engine::CanvasGroup> _parentCanvas;
+    engine::Ref<engine::ScrollView> _parentScroll;
+    std::optional<engine::Colour> _originalColor; // from its first press on
+    bool _isInitialized = false;
+    bool _isPressedDown = false;
+    bool _isPointerInside = false;
+    double _timeLastClick = 0;
+};
+
+/// A button that clicks again and again while it is held, ever faster.
+class ButtonRepeatable final : public ButtonBase {
+public:
+    void List(engine::Fields& f) override;
+    void OnUpdate() override;
+
+protected:
+    void StartClick() override;
+    void ReleaseClick() override;
+    void ShowClickAnimation() override;
+
+private:
+    void ClickIfDue();
+
+    float _secondClickDelay = 0.5f; // seconds, as all delays
+    float _startClicksDelay = 0.2f;
+    float _finalClicksDelay = 0.05f;
+    int _clicksForFinalDelay = 25;
+    float _clickFxMinDelay = 0.07f;
+
+    int _clicksCount = 0;
+    float _clickDelay = 0;
+    double _timeLastClickFx = 0;
+};
+
+} // namespace game

@@ -1,0 +1,162 @@
+#include "ui/buttons/game_buttons.h"
+
+#include "ui/menu/ui_animations.h"
+#include "ui/money_utils.h"
+
+namespace game {
+namespace {
+
+using engine::ComponentType;
+using engine::Image;
+using engine::On;
+using engine::Tweens;
+
+constexpr float shownLock = 0.5f;
+constexpr float selectedAlpha = 0.5f; // between this and full, once a second
+constexpr float duration = 0.2f;
+constexpr float bounciness = 1.7f;
+
+const auto& district = ComponentType::Of<DistrictButton>("DistrictButton");
+const auto& money = ComponentType::Of<MoneyButton>("MoneyButton");
+const auto& goToZone = ComponentType::Of<GoToZoneButton>("GoToZoneButton");
+const auto& video = ComponentType::Of<VideoButton>("VideoButton");
+
+void ChangeAlpha(Image& image, float alpha) {
+    image.SetColour(image.Colour().WithAlpha(alpha));
+}
+
+} // namespace
+
+// DistrictButton
+
+void DistrictButton::List(engine::Fields& f) {
+    ButtonBase::List(f);
+    f("lockImage", lockImage)("selectionHighlight", selectionHighlight)("districtId", districtId);
+}
+
+void DistrictButton::Select() {
+    Tweens::The().Complete(*selectionHighlight);
+    ChangeAlpha(*selectionHighlight, selectedAlpha);
+    Tweens::The().Complete(Background());
+    ChangeAlpha(Background(), 0);
+    Animate(*selectionHighlight, &Image::Colour, &Image::SetColour, selectionHighlight->Colour().WithAlpha(1), 1)
+        .SetEase(engine::Ease::Flash)
+        .SetLoops(-1);
+    onSelected.Raise(*this);
+}
+
+void DistrictButton::Deselect() {
+    Tweens::The().Complete(*selectionHighlight);
+    ChangeAlpha(*selectionHighlight, 0);
+    onDeselected.Raise(*this);
+}
+
+void DistrictButton::ShowAsLocked() {
+    ChangeAlpha(*lockImage, shownLock);
+}
+
+void DistrictButton::ShowAsUnlocked() {
+    ChangeAlpha(*lockImage, 0);
+}
+
+// MoneyButton
+
+void MoneyButton::List(engine::Fields& f) {
+    ButtonBase::List(f);
+    f("priceLabel", priceLabel);
+}
+
+void MoneyButton::SetPrice(double newPrice) {
+    price = newPrice;
+    priceLabel->SetText(MoneyUtils::ToReadableMoney(price));
+    Refresh();
+}
+
+// VideoButton
+
+void VideoButton::List(engine::Fields& f) {
+    ButtonBase::List(f);
+    f("context", context)("_autoDisable", _autoDisable)("normalArea", normalArea)("noVideoArea", noVideoArea);
+    f("noAdsArea", noAdsArea)("buttonArea", buttonArea);
+}
+
+void VideoButton::Initialize() {
+    ButtonBase::Initialize();
+    mode = Mode::None;
+    Host().SetActive(true);
+    Refresh();
+    SubscribeToEvents();
+}
+
+void VideoButton::Dispose() {
+    ButtonBase::Dispose();
+    UnSubscribeToEvents();
+}
+
+void VideoButton::SubscribeToEvents() {
+    if (!isSubscribedToEvents) _messageBus->Subscribe(On<&VideoButton::OnSecondElapsed>(*this));
+    isSubscribedToEvents = true;
+}
+
+void VideoButton::UnSubscribeToEvents() {
+    if (isSubscribedToEvents) _messageBus->UnSubscribe(On<&VideoButton::OnSecondElapsed>(*this));
+    isSubscribedToEvents = false;
+}
+
+void VideoButton::OnSecondElapsed(const SecondElapsedEvent&) {
+    Refresh();
+}
+
+void VideoButton::Refresh() {
+    const Mode next = videoService->HasNoAds()   ? Mode::NoAdsUnlocked
+                      : videoService->HasVideo() ? Mode::Normal
+                                                 : Mode::NoVideo;
+    SetInteractable(next != Mode::NoVideo);
+    ChangeMode(next);
+}
+
+void VideoButton::ChangeMode(Mode nextMode) {
+    if (mode == nextMode) return;
+    mode = nextMode;
+    const struct {
+        engine::CanvasGroup& area;
+        bool isShown;
+    } areas[] = {
+        {*normalArea, mode == Mode::Normal},
+        {*noVideoArea, mode == Mode::NoVideo},
+        {*noAdsArea, mode == Mode::NoAdsUnlocked},
+        {*buttonArea, mode != Mode::NoAdsUnlocked},
+    };
+    for (const auto& [area, isShown] : areas) {
+        if (isShown)
+            UIAnimations::BouncyScaleIn(area, bounciness, duration);
+        else
+            UIAnimations::BouncyScaleOut(area, bounciness, duration);
+    }
+}
+
+void VideoButton::OnClickDetected() {
+    ButtonBase::OnClickDetected();
+    if (IsInteractable()) videoService->WatchVideo(context, *this);
+}
+
+void VideoButton::OnVideoFinished() {
+    onVideoWatched.Raise();
+    if (_noAdsOffer) _noAdsOffer->RefreshNoAds();
+    if (_autoDisable)
+        Host().SetActive(false);
+    else
+        Refresh();
+}
+
+// GoToZoneButton
+
+void GoToZoneButton::OnEnable() {
+    Host().Get<ButtonBase>()->onClick.Add(On<&GoToZoneButton::GoToZone>(*this));
+}
+
+void GoToZoneButton::OnDisable() {
+    Host().Get<ButtonBase>()->onClick.Remove(On<&GoToZoneButton::GoToZone>(*this));
+}
+
+} // namespace game

@@ -1,0 +1,154 @@
+#include "ui/buttons/toggles.h"
+
+#include "engine/canvas/layout.h"
+#include "ui/menu/ui_animations.h"
+
+namespace game {
+namespace {
+
+using engine::ComponentType;
+using engine::Image;
+using engine::On;
+using engine::Rect;
+using engine::Tweens;
+
+constexpr float tabDuration = 0.2f;
+
+const auto& toggleSwitch = ComponentType::Of<ToggleSwitch>("ToggleSwitch");
+const auto& toggleButton = ComponentType::Of<ToggleButton>("ToggleButton");
+const auto& tabButton = ComponentType::Of<TabButton>("TabButton");
+const auto& tabButtonsGroup = ComponentType::Of<TabButtonsGroup>("TabButtonsGroup");
+
+} // namespace
+
+// ToggleSwitch
+
+void ToggleSwitch::List(engine::Fields& f) {
+    f("duration", duration)("ease", ease)("_offTransform", _offTransform)("_onTransform", _onTransform);
+}
+
+void ToggleSwitch::Animate(bool value, bool immediate) {
+    Rect& knob = *Host().GetRect();
+    Tweens::The().Kill(knob);
+    const glm::vec2 target = (value ? _onTransform : _offTransform)->Position();
+    if (immediate)
+        knob.SetPosition(target);
+    else
+        engine::Animate(knob, &Rect::Position, &Rect::SetPosition, target, duration).SetEase(ease);
+}
+
+// ToggleButton
+
+void ToggleButton::List(engine::Fields& f) {
+    f("_toogleSwitch", _toogleSwitch)("_onBackground", _onBackground);
+    f("_backgroundAnimationDuration", _backgroundAnimationDuration);
+}
+
+void ToggleButton::OnPointerClick(engine::Pointer&) {
+    Toggle();
+}
+
+void ToggleButton::SwitchTo(bool value, bool immediate) {
+    isOn = value;
+    _toogleSwitch->Animate(value, immediate);
+    Tweens::The().Kill(*_onBackground);
+    const engine::Colour colour(1, 1, 1, value ? 1 : 0);
+    if (immediate)
+        _onBackground->SetColour(colour);
+    else
+        Animate(*_onBackground, &Image::Colour, &Image::SetColour, colour, _backgroundAnimationDuration)
+            .OnComplete([this] { OnValueChanged.Raise(isOn); });
+}
+
+// TabButton
+
+void TabButton::List(engine::Fields& f) {
+    ButtonBase::List(f);
+    f("_nonSelectedArea", _nonSelectedArea)("_selectedArea", _selectedArea)("_resizableArea", _resizableArea);
+    f("_nonSelectedWidth", _nonSelectedWidth)("_selectedWidth", _selectedWidth);
+}
+
+void TabButton::Initialize() {
+    onSelected.Clear();
+    onDeselected.Clear();
+    _isSelected = false;
+}
+
+void TabButton::Dispose() {
+    onSelected.Clear();
+    onDeselected.Clear();
+}
+
+void TabButton::OnClickDetected() {
+    if (_isTransitioning || !IsInteractable() || _isSelected) return;
+    Select();
+    ButtonBase::OnClickDetected();
+}
+
+void TabButton::SetSelected(bool selected) {
+    _isSelected = selected;
+    PlayTransition();
+    (selected ? onSelected : onDeselected).Raise(*this);
+}
+
+void TabButton::PlayTransition() {
+    _transition.Complete();
+    engine::CanvasGroup& appearing = _isSelected ? *_selectedArea : *_nonSelectedArea;
+    engine::CanvasGroup& disappearing = _isSelected ? *_nonSelectedArea : *_selectedArea;
+    const float from = _isSelected ? _nonSelectedWidth : _selectedWidth;
+    const float to = _isSelected ? _selectedWidth : _nonSelectedWidth;
+    const bool isInLayout = _resizableArea->Host().Get<engine::LayoutElement>() != nullptr;
+    const auto resize = isInLayout ? UIAnimations::ResizeHorizontalLayout : UIAnimations::ResizeHorizontal;
+
+    engine::Sequence sequence(*this);
+    sequence.AppendCallback([this] { _isTransitioning = true; })
+        .Append(UIAnimations::FadeIn(appearing, tabDuration))
+        .Join(UIAnimations::FadeOut(disappearing, tabDuration))
+        .Join(resize(*_resizableArea, from, to, tabDuration))
+        .AppendCallback([this] { _isTransitioning = false; });
+    _transition = sequence;
+}
+
+// TabButtonsGroup
+
+void TabButtonsGroup::Initialize() {
+    _buttons.clear();
+    onTabSelected.Clear();
+    for (TabButton* button : Host().AllBelow<TabButton>(engine::Include::Inactive)) {
+        _buttons.emplace_back(button);
+        button->Initialize();
+        button->onSelected.Add(On<&TabButtonsGroup::OnTabSelected>(*this));
+    }
+    Select(0);
+}
+
+void TabButtonsGroup::Dispose() {
+    for (const auto& button : _buttons) button->Dispose();
+}
+
+void TabButtonsGroup::Select(int index) {
+    if (index >= 0 && index < static_cast<int>(_buttons.size())) _buttons[static_cast<size_t>(index)]->Select();
+}
+
+int TabButtonsGroup::FindIndex(const TabButton& tabButton) const {
+    const auto found = std::find(_buttons.begin(), _buttons.end(), &tabButton);
+    return found == _buttons.end() ? -1 : static_cast<int>(found - _buttons.begin());
+}
+
+void TabButtonsGroup::OnTabSelected(TabButton& tab) {
+    const auto setOthersInteractable = [this, &tab](bool interactable) {
+        for (const auto& button : _buttons) {
+            if (button == &tab) continue;
+            button->SetInteractable(interactable);
+            if (!interactable && button->IsSelected()) button->Deselect();
+        }
+    };
+    engine::Sequence(*this)
+        .AppendCallback([setOthersInteractable] { setOthersInteractable(false); })
+        .AppendInterval(tabDuration)
+        .AppendCallback([setOthersInteractable] { setOthersInteractable(true); });
+    _selectedTabButtonIndex = FindIndex(tab);
+    if (_selectedTabButtonIndex != -1) onTabSelected.Raise(_selectedTabButtonIndex);
+}
+
+} // namespace game

@@ -1,0 +1,86 @@
+#pragma once
+
+#include "engine/tween/tween.h"
+#include "ui/buttons/button.h"
+
+/// Switches and tabs.
+namespace game {
+
+/// The knob of a switch. Its two places are marked by things that stand beside it.
+class ToggleSwitch final : public engine::Component {
+public:
+    void Animate(bool value, bool immediate);
+
+    void List(engine::Fields& f) override;
+
+private:
+    float duration = 0.2f;
+    engine::Ease ease = engine::Ease::OutQuad;
+    engine::Ref<engine::Rect> _offTransform, _onTransform;
+};
+
+/// An on/off switch.
+class ToggleButton final : public engine::Component, public engine::PointerListener {
+public:
+    bool isOn = false;
+    /// After the animation of a change; a change without one is silent.
+    engine::Event<bool> OnValueChanged;
+
+    void Toggle() { SwitchTo(!isOn, false); }
+    void SwitchTo(bool value, bool immediate);
+
+    void OnPointerClick(engine::Pointer& pointer) override;
+    void List(engine::Fields& f) override;
+
+private:
+    engine::Ref<ToggleSwitch> _toogleSwitch;
+    engine::Ref<engine::Image> _onBackground;
+    float _backgroundAnimationDuration = 0.2f;
+};
+
+/// The header of a page, wider while it is selected.
+class TabButton final : public ButtonBase {
+public:
+    engine::Event<TabButton&> onSelected, onDeselected;
+
+    void Initialize() override;
+    void Dispose() override;
+    void Select() { SetSelected(true); }
+    void Deselect() { SetSelected(false); }
+    bool IsSelected() const { return _isSelected; }
+    bool IsTransitioning() const { return _isTransitioning; }
+
+    void List(engine::Fields& f) override;
+
+private:
+    void OnClickDetected() override;
+    void SetSelected(bool selected);
+    void PlayTransition();
+
+    engine::Ref<engine::CanvasGroup> _nonSelectedArea, _selectedArea, _resizableArea;
+    float _nonSelectedWidth = 0, _selectedWidth = 0;
+    engine::Tween _transition;
+    bool _isSelected = false;
+    bool _isTransitioning = false;
+};
+
+/// Exactly one of the tabs below it is selected. Right after a change the others can't be used.
+class TabButtonsGroup final : public engine::Component {
+public:
+    engine::Event<int> onTabSelected;
+
+    void Initialize();
+    void Dispose();
+    void Select(int index);
+    /// -1 if it isn't one of the group.
+    int FindIndex(const TabButton& tabButton) const;
+    int SelectedTabButtonIndex() const { return _selectedTabButtonIndex; }
+
+private:
+    void OnTabSelected(TabButton& tab);
+
+    std::vector<engine::Ref<TabButton>> _buttons;
+    int _selectedTabButtonIndex = 0;
+};
+
+} // namespace game

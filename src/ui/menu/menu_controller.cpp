@@ -1,0 +1,49 @@
+#include "ui/menu/menu_controller.h"
+
+namespace game {
+namespace {
+
+constexpr double pollInterval = 0.1; // seconds
+
+} // namespace
+
+void MenuControllerBase::Initialize() {
+    View().Initialize();
+    InitializeInternal();
+    View().HideInstantly();
+}
+
+void MenuControllerBase::Dispose() {
+    UnSubscribeToEvents();
+    DisposeInternal();
+    View().Dispose();
+}
+
+void MenuControllerBase::SubscribeToEvents() {
+    UnSubscribeToEvents();
+    SubscribeToEventsInternal();
+    _isSubscribedToEvents = true;
+}
+
+void MenuControllerBase::UnSubscribeToEvents() {
+    if (!_isSubscribedToEvents) return;
+    UnSubscribeToEventsInternal();
+    _isSubscribedToEvents = false;
+}
+
+engine::Flow<> MenuControllerBase::ShowMenu() {
+    while (View().IsTransitioning() || View().IsHiding()) co_await engine::Seconds(pollInterval);
+    PreShow();
+    SubscribeToEvents();
+    uiSystem->ShowMenu(View()).Listen([this] { PostShow(); });
+}
+
+engine::Flow<> MenuControllerBase::HideMenu() {
+    while (View().IsTransitioning() || View().IsShowing()) co_await engine::Seconds(pollInterval);
+    PreHide();
+    UnSubscribeToEvents();
+    uiSystem->HideTopMostMenu();
+    PostHide();
+}
+
+} // namespace game

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "engine/canvas/canvas.h"
+#include "engine/tween/tween.h"
+
+/// The standard transitions of the interface. Each takes the element as its canvas group, remembers the places and
+/// sizes it needs when it is called, and returns a sequence that plays by itself or as part of another one. What
+/// appears is switched on first; what disappears is switched off in the end. Durations in seconds.
+namespace game::UIAnimations {
+
+using engine::CanvasGroup;
+using engine::Sequence;
+
+/// From the alpha it has by then.
+Sequence FadeIn(CanvasGroup& group, float duration);
+Sequence FadeOut(CanvasGroup& group, float duration);
+
+/// Fade in while moving between two places on one axis.
+Sequence AppearVertical(CanvasGroup& group, float startY, float finalY, float duration);
+Sequence AppearHorizontal(CanvasGroup& group, float startX, float finalX, float duration);
+/// Fade out while moving. Unlike the above, the places count from where the element is now.
+Sequence DisappearVertical(CanvasGroup& group, float startY, float finalY, float duration);
+Sequence DisappearHorizontal(CanvasGroup& group, float startX, float finalX, float duration);
+
+Sequence ResizeHorizontal(CanvasGroup& group, float startWidth, float finalWidth, float duration);
+Sequence ResizeVertical(CanvasGroup& group, float startHeight, float finalHeight, float duration);
+/// The same for an element whose size a layout decides: they change what it asks for.
+Sequence ResizeHorizontalLayout(CanvasGroup& group, float startWidth, float finalWidth, float duration);
+Sequence ResizeVerticalLayout(CanvasGroup& group, float startHeight, float finalHeight, float duration);
+Sequence AppearResizingHorizontal(CanvasGroup& group, float startWidth, float finalWidth, float duration);
+Sequence DisappearResizingHorizontal(CanvasGroup& group, float startWidth, float finalWidth, float duration);
+
+/// From nothing to its size, a little beyond it on the way, and back to nothing.
+Sequence BouncyScaleIn(CanvasGroup& group, float bounciness, float duration);
+Sequence BouncyScaleOut(CanvasGroup& group, float bounciness, float duration);
+
+} // namespace game::UIAnimations

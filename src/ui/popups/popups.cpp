@@ -1,0 +1,136 @@
+#include "ui/popups/popups.h"
+
+#include "ui/menu/ui_animations.h"
+
+namespace game {
+namespace {
+
+using engine::ComponentType;
+using engine::Flow;
+using engine::On;
+
+constexpr float duration = 0.2f;
+constexpr float bounciness = 1.7f;
+constexpr double pollInterval = 0.1; // seconds
+
+const auto& binaryChoice = ComponentType::Of<BinaryChoicePopup>("BinaryChoicePopup");
+const auto& simple = ComponentType::Of<SimplePopup>("SimplePopup");
+const auto& loading = ComponentType::Of<LoadingPopup>("LoadingPopup");
+const auto& support = ComponentType::Of<SupportPopup>("SupportPopup");
+
+} // namespace
+
+// Popup
+
+void Popup::List(engine::Fields& f) {
+    Menu::List(f);
+    f("blackBackground", blackBackground)("container", container);
+    f("titleLabel", titleLabel)("messageLabel", messageLabel);
+}
+
+void Popup::SetData(std::string_view titleText, std::string_view messageText) {
+    titleLabel->SetText(titleText);
+    messageLabel->SetText(messageText);
+}
+
+engine::Tween Popup::ShowInternal() {
+    return UIAnimations::FadeIn(*blackBackground, duration)
+        .Join(UIAnimations::BouncyScaleIn(*container, bounciness, duration));
+}
+
+engine::Tween Popup::HideInternal() {
+    return UIAnimations::FadeOut(*blackBackground, duration)
+        .Join(UIAnimations::BouncyScaleOut(*container, bounciness, duration));
+}
+
+// A question with yes and no
+
+void BinaryChoicePopup::List(engine::Fields& f) {
+    Popup::List(f);
+    f("yesButton", yesButton)("noButton", noButton);
+}
+
+void BinaryChoicePopup::InitializeInternal() {
+    yesButton->Initialize();
+    noButton->Initialize();
+}
+
+void BinaryChoicePopup::DisposeInternal() {
+    yesButton->Dispose();
+    noButton->Dispose();
+}
+
+void BinaryChoicePopup::SubscribeToEventsInternal() {
+    yesButton->onClick.Add(On<&IBinaryChoicePopupEventsListener::OnConfirmButtonClicked>(*listener));
+    noButton->onClick.Add(On<&IBinaryChoicePopupEventsListener::OnCancelButtonClicked>(*listener));
+}
+
+void BinaryChoicePopup::UnSubscribeToEventsInternal() {
+    yesButton->onClick.Remove(On<&IBinaryChoicePopupEventsListener::OnConfirmButtonClicked>(*listener));
+    noButton->onClick.Remove(On<&IBinaryChoicePopupEventsListener::OnCancelButtonClicked>(*listener));
+}
+
+void BinaryChoicePopupController::ShowMenu(std::string_view titleText, std::string_view messageText, Callback onConfirm,
+                                           Callback onCancel) {
+    menu->SetData(titleText, messageText);
+    onConfirmCallback = std::move(onConfirm);
+    onCancelCallback = std::move(onCancel);
+    MenuController::ShowMenu().Detach();
+}
+
+void BinaryChoicePopupController::OnConfirmButtonClicked() {
+    const Callback callback = onConfirmCallback; // it may ask the next question
+    if (callback) callback();
+}
+
+void BinaryChoicePopupController::OnCancelButtonClicked() {
+    HideMenu().Detach();
+    const Callback callback = onCancelCallback;
+    if (callback) callback();
+}
+
+void BinaryChoicePopupController::DisposeInternal() {
+    onConfirmCallback = onCancelCallback = nullptr;
+}
+
+// A message that the player closes
+
+Flow<> SimplePopupController::ShowMenu(std::string titleText, std::string messageText, std::function<void()> closed) {
+    onClosed = std::move(closed);
+    menu->SetData(titleText, messageText);
+    co_await MenuController::ShowMenu();
+}
+
+Flow<> SimplePopupController::ShowModalMenu(std::string titleText, std::string messageText) {
+    menu->SetData(titleText, messageText);
+    co_await MenuController::ShowMenu();
+    while (menu->IsVisible() || menu->IsShowing() || menu->IsTransitioning()) co_await engine::Seconds(pollInterval);
+}
+
+void SimplePopupController::OnSimplePopupClosed() {
+    if (const auto closed = std::exchange(onClosed, nullptr)) closed();
+}
+
+// A wait that the caller ends
+
+Flow<> LoadingPopupController::ShowMenu(std::string titleText, std::string messageText) {
+    menu->SetData(titleText, messageText);
+    co_await MenuController::ShowMenu();
+}
+
+Flow<> LoadingPopupController::HideMenu() {
+    while (uiSystem->IsOnStack(*menu)) {
+        const bool isCovered = uiSystem->TopMostMenu() != &*menu;
+        if (!isCovered && !menu->IsShowing()) co_return co_await MenuController::HideMenu();
+        co_await engine::Seconds(pollInterval);
+    }
+}
+
+// A message about a failed purchase
+
+void SupportPopupController::ShowMenu(std::string_view titleText, std::string_view messageText) {
+    menu->SetData(titleText, messageText);
+    MenuController::ShowMenu().Detach();
+}
+
+} // namespace game

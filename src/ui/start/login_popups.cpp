@@ -1,0 +1,110 @@
+#include "ui/start/login_popups.h"
+
+#include "engine/application.h"
+#include "engine/text/localization.h"
+#include "server/error_codes.h"
+#include "ui/menu/ui_animations.h"
+
+namespace game {
+namespace {
+
+using engine::On;
+
+constexpr float duration = 0.2f;
+constexpr float bounciness = 1.7f;
+
+const auto& loginError = engine::ComponentType::Of<LoginErrorPopup>("LoginErrorPopup");
+const auto& newVersion = engine::ComponentType::Of<NewVersionPopup>("NewVersionPopup");
+const auto& refreshSplash = engine::ComponentType::Of<TaskRefreshSplashScreen>("TaskRefreshSplashScreen");
+
+} // namespace
+
+// StartPopup
+
+void StartPopup::List(engine::Fields& f) {
+    Menu::List(f);
+    f("contentArea", contentArea);
+}
+
+engine::Tween StartPopup::ShowInternal() {
+    return UIAnimations::FadeIn(Group(), duration)
+        .Join(UIAnimations::BouncyScaleIn(*contentArea, bounciness, duration));
+}
+
+engine::Tween StartPopup::HideInternal() {
+    return UIAnimations::FadeOut(Group(), duration)
+        .Join(UIAnimations::BouncyScaleOut(*contentArea, bounciness, duration));
+}
+
+// LoginErrorPopup
+
+void LoginErrorPopup::List(engine::Fields& f) {
+    StartPopup::List(f);
+    f("errorCodeLabel", errorCodeLabel)("errorMessageLabel", errorMessageLabel);
+}
+
+void LoginErrorPopup::SetData(int errorCode) {
+    const bool isProxy = errorCode == ErrorCodes::ProxyError;
+    errorMessageLabel->SetText(engine::Text(isProxy ? "UI_PROXY_ERROR" : "UI_LOGIN_ERROR_MESSAGE"));
+    errorCodeLabel->SetText(engine::FillText(engine::Text("UI_LOGIN_ERROR_FORMAT"), errorCode));
+}
+
+// NewVersionPopup
+
+void NewVersionPopup::List(engine::Fields& f) {
+    StartPopup::List(f);
+    f("downloadButton", downloadButton);
+}
+
+void NewVersionPopup::SubscribeToEventsInternal() {
+    downloadButton->onClick.Add(On<&NewVersionPopup::OnDownloadButtonClicked>(*this));
+}
+
+void NewVersionPopup::UnSubscribeToEventsInternal() {
+    downloadButton->onClick.Remove(On<&NewVersionPopup::OnDownloadButtonClicked>(*this));
+}
+
+void NewVersionPopup::OnDownloadButtonClicked() {
+    engine::application::OpenAddress(_gameSettings->URL_GOOGLE_PLAY);
+}
+
+// TaskRefreshSplashScreen
+
+void TaskRefreshSplashScreen::List(engine::Fields& f) {
+    Task::List(f);
+    f("splashScreen", splashScreen)("_newVersionPopup", _newVersionPopup)("_errorPopup", _errorPopup);
+}
+
+void TaskRefreshSplashScreen::OnMade() {
+    for (Menu* popup : {static_cast<Menu*>(_newVersionPopup.Get()), static_cast<Menu*>(_errorPopup.Get())}) {
+        popup->Initialize();
+        popup->HideInstantly();
+    }
+    _messageBus->Subscribe(On<&TaskRefreshSplashScreen::OnLoginError>(*this));
+}
+
+void TaskRefreshSplashScreen::OnDestroy() {
+    _messageBus->UnSubscribe(On<&TaskRefreshSplashScreen::OnLoginError>(*this));
+}
+
+void TaskRefreshSplashScreen::DoStart() {
+    splashScreen->Initialize();
+    splashScreen->HideInstantly();
+    splashScreen->Show();
+    splashScreen->GainFocus();
+    splashScreen->OnEnterButtonClick();
+    Complete();
+}
+
+void TaskRefreshSplashScreen::OnLoginError(const LoginErrorEvent& event) {
+    if (event.errorCode == ErrorCodes::None) return;
+    Menu* popup = _newVersionPopup.Get();
+    if (event.errorCode != ErrorCodes::ClientVersionRequireUpdate) {
+        _errorPopup->SetData(event.errorCode);
+        popup = _errorPopup.Get();
+    }
+    popup->Show();
+    popup->GainFocus();
+}
+
+} // namespace game

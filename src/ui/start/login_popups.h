@@ -1,0 +1,65 @@
+#pragma once
+
+#include "kernel/game_settings.h"
+#include "kernel/tasks.h"
+#include "server/account_events.h"
+#include "ui/start/loading_screen.h"
+
+/// What stands between a player and the game at the start. Both popups stay until their owner hides them.
+namespace game {
+
+/// They fade in over the splash screen while their content bounces in.
+class StartPopup : public Menu {
+public:
+    void List(engine::Fields& f) override;
+
+private:
+    engine::Tween ShowInternal() override;
+    engine::Tween HideInternal() override;
+
+    engine::Ref<engine::CanvasGroup> contentArea;
+};
+
+class LoginErrorPopup final : public StartPopup {
+public:
+    void SetData(int errorCode);
+    void List(engine::Fields& f) override;
+
+private:
+    engine::Ref<engine::Label> errorCodeLabel, errorMessageLabel;
+};
+
+/// The server wants a newer game: the way to the store.
+class NewVersionPopup final : public StartPopup {
+public:
+    void List(engine::Fields& f) override;
+
+private:
+    void InitializeInternal() override { downloadButton->Initialize(); }
+    void DisposeInternal() override { downloadButton->Dispose(); }
+    void SubscribeToEventsInternal() override;
+    void UnSubscribeToEventsInternal() override;
+    void OnDownloadButtonClicked();
+
+    engine::Ref<ButtonBase> downloadButton;
+    engine::Injected<GameSettings> _gameSettings;
+};
+
+/// Shows the splash screen and has it enter the game. Before that, and after, it answers failed logins by a popup.
+class TaskRefreshSplashScreen final : public Task {
+public:
+    void List(engine::Fields& f) override;
+
+private:
+    void OnMade() override;
+    void DoStart() override;
+    void OnDestroy() override;
+    void OnLoginError(const LoginErrorEvent& event);
+
+    engine::Ref<SplashScreen> splashScreen;
+    engine::Ref<NewVersionPopup> _newVersionPopup;
+    engine::Ref<LoginErrorPopup> _errorPopup;
+    engine::Injected<IMessageBusGlobalSubscriber> _messageBus;
+};
+
+} // namespace game

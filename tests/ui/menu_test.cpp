@@ -1,0 +1,201 @@
+#include <gtest/gtest.h>
+
+#include "engine/base/log.h"
+#include "engine/canvas/canvas.h"
+#include "engine/frame.h"
+#include "engine/scene/scenes.h"
+#include "ui/menu/input_filter.h"
+#include "ui/menu/menu_controller.h"
+
+namespace game {
+namespace {
+
+std::string told;
+
+/// Tells what happens to it. It takes 0.2 s to come and to go.
+struct TestMenu : Menu {
+    void SubscribeToEventsInternal() override { Tell("hears"); }
+    void UnSubscribeToEventsInternal() override { Tell("deaf"); }
+    engine::Tween ShowInternal() override { return engine::Sequence(*this).AppendInterval(0.2f); }
+    engine::Tween HideInternal() override { return engine::Sequence(*this).AppendInterval(0.2f); }
+    void PreShow() override { Tell("preshow"); }
+    void PostShow() override { Tell("postshow"); }
+    void PreHide() override { Tell("prehide"); }
+    void PostHide() override { Tell("posthide"); }
+    void Tell(const char* what) { told += Host().Name() + ":" + what + " "; }
+};
+
+struct TestUISystem : UISystem {
+    void InitializeInternal() override {
+        for (TestMenu* menu : menus) {
+            menu->Initialize();
+            menu->HideInstantly();
+        }
+    }
+    void DisposeInternal() override {
+        for (TestMenu* menu : menus) menu->Dispose();
+    }
+    void OnMenuShowStarted(Menu& menu) override { Tell("showing:", menu); }
+    void OnMenuShowFinished(Menu& menu) override { Tell("shown:", menu); }
+    void OnMenuHideStarted(Menu& menu) override { Tell("hiding:", menu); }
+    void OnMenuHideFinished(Menu& menu) override { Tell("hidden:", menu); }
+    void OnLastMenuClosed() override { told += "last "; }
+    void ShowCloseGamePopup() override { told += "quit? "; }
+    void Tell(const char* what, const Menu& menu) { told += what + menu.Host().Name() + " "; }
+    using UISystem::_mainMenu, UISystem::_menusContainer, UISystem::_topBarRect, UISystem::_uiContainer;
+    std::vector<TestMenu*> menus;
+};
+
+struct TestController : MenuController<TestMenu> {
+    void PreShow() override { told += "C:preshow "; }
+    void PostShow() override { told += "C:postshow "; }
+    void PreHide() override { told += "C:prehide "; }
+    void PostHide() override { told += "C:posthide "; }
+    void SubscribeToEventsInternal() override { told += "C:hears "; }
+    void UnSubscribeToEventsInternal() override { told += "C:deaf "; }
+};
+
+class MenuTest : public testing::Test {
+protected:
+    MenuTest() {
+        container->Bind<FilteredInputModule>().To<FilteredInputModule>();
+        container->Bind<UISystem>().To(ui);
+        container->Bind<TestMenu>().To(a);
+        ui.menus = {&a, &b};
+        ui._mainMenu = &Make("HUD");
+        for (auto* rect : {&ui._uiContainer, &ui._menusContainer, &ui._topBarRect})
+            *rect = scene.AddChild("Rect").Add<engine::Rect>();
+        ui.Initialize();
+        told.clear();
+    }
+    ~MenuTest() override { engine::Scenes::The().Clear(); }
+
+    TestMenu& Make(const char* name) {
+        engine::SceneObject& object = scene.AddChild(name);
+        object.Add<engine::Canvas>();
+        object.Add<engine::CanvasGroup>();
+        return object.Add<TestMenu>();
+    }
+    /// What is told while these seconds pass, 0.1 a frame.
+    std::string Pass(double seconds) {
+        told.clear();
+        for (double passed = 0; passed < seconds - 1e-9; passed += 0.1) {
+            engine::FrameLoop::The().Step(0.1);
+            ui.Tick(0.1f);
+        }
+        return std::move(told);
+    }
+    void Open(Menu& menu) {
+        ui.ShowMenu(menu);
+        Pass(0.4);
+    }
+
+    engine::Owned<engine::Container> container = engine::MakeOwned<engine::Container>();
+    engine::SceneObject& scene = engine::Scenes::The().Make("Scene", *container);
+    TestUISystem& ui = scene.Add<TestUISystem>();
+    TestMenu &a = Make("A"), &b = Make("B");
+};
+
+TEST_F(MenuTest, TheStackChangesAtOnceAndTheLooksFromTheNextFrameOn) {
+    ui.ShowMenu(a);
+    EXPECT_EQ(ui.TopMostMenu(), &a);
+    EXPECT_EQ(told, "");
+    EXPECT_FALSE(a.Host().IsActive());
+    EXPECT_EQ(Pass(0.1), "showing:A A:preshow ");
+    EXPECT_TRUE(a.IsTransitioning() && a.Host().IsActive() && !a.IsVisible());
+    EXPECT_EQ(Pass(0.3), "A:postshow A:hears shown:A ");
+    EXPECT_TRUE(a.IsVisible() && a.HasFocus());
+
+    ui.ShowMenu(b);
+    EXPECT_EQ(Pass(0.4), "showing:B B:preshow B:postshow B:hears shown:B "); // A stays as it is
+    EXPECT_TRUE(a.HasFocus());
+    EXPECT_EQ(a.SortingOrder(), 100);
+    EXPECT_EQ(b.SortingOrder(), 200);
+
+    ui.HideTopMostMenu();
+    EXPECT_EQ(ui.TopMostMenu(), &a);
+    EXPECT_EQ(Pass(0.4), "B:deaf hiding:B B:prehide B:posthide hidden:B A:deaf A:hears ");
+    ui.HideTopMostMenu();
+    EXPECT_EQ(told, "last ");
+    EXPECT_EQ(Pass(0.4), "A:deaf hiding:A A:prehide A:posthide hidden:A ");
+}
+
+TEST_F(MenuTest, WhatIsRefusedStillCompletes) {
+    Open(a);
+    Open(b);
+    int completed = 0;
+    const auto count = [&completed] { ++completed; };
+    ui.ShowMenu(a).Listen(count); // it is there
+    ui.HideMenu(a).Listen(count); // it isn't on top
+    a.Show().Listen(count);       // it is visible
+    EXPECT_EQ(Pass(0.1), "");
+    ui.HideMenu(b);
+    Pass(0.1);
+    b.Show().Listen(count); // it is on its way out
+    b.Hide().Listen(count);
+    ui.HideMenu(b).Listen(count); // it isn't on the stack any more
+    Pass(0.4);
+    EXPECT_EQ(completed, 6);
+    EXPECT_TRUE(a.IsVisible() && !b.IsVisible());
+}
+
+TEST_F(MenuTest, AMenuAskedToGoInTheFrameInWhichItWasAskedToComeGoesAfterItHasCome) {
+    const auto owned = container->Make<TestController>();
+    TestController& controller = *owned;
+    controller.ShowMenu().Detach();
+    controller.HideMenu().Detach();
+    EXPECT_EQ(told, "C:preshow C:hears ");
+    Pass(1);
+    EXPECT_FALSE(a.IsVisible() || a.Host().IsActive());
+    EXPECT_EQ(ui.TopMostMenu(), nullptr);
+    controller.ShowMenu().Detach();
+    Pass(0.4);
+    EXPECT_TRUE(a.IsVisible());
+    // And the other way round.
+    controller.HideMenu().Detach();
+    controller.ShowMenu().Detach();
+    Pass(1);
+    EXPECT_TRUE(a.IsVisible());
+}
+
+TEST_F(MenuTest, TravelWithAMenuOpenLeavesNothingBehind) {
+    Open(a);
+    ui.ShowMenu(b);
+    Pass(0.1); // half way up
+    ui.Dispose();
+    ui.Initialize();
+    EXPECT_EQ(ui.TopMostMenu(), nullptr);
+    Pass(1);
+    EXPECT_FALSE(a.Host().IsActive() || b.Host().IsActive());
+    EXPECT_FALSE(a.IsVisible() || b.IsVisible() || b.IsTransitioning() || b.IsSubscribedToEvents());
+    Open(b);
+    EXPECT_TRUE(b.IsVisible());
+    EXPECT_EQ(b.SortingOrder(), 100);
+}
+
+TEST_F(MenuTest, TheBackKeyClosesTheTopMenuOrAsksToQuitUnlessTheFilterForbidsIt) {
+    const auto back = [this] {
+        engine::Input::The().Press(engine::Key::Escape);
+        return Pass(0.5);
+    };
+    auto& filter = container->Get<FilteredInputModule>();
+    Open(a);
+    filter.clickableObject = "MapButton";
+    EXPECT_EQ(back(), "");
+    filter.clickableObject = "BackButton";
+    EXPECT_EQ(back(), "last A:deaf hiding:A A:prehide A:posthide hidden:A ");
+    filter.clickableObject = "";
+    EXPECT_EQ(back(), "quit? ");
+}
+
+TEST_F(MenuTest, InnerCanvasesKeepTheirDistance) {
+    auto& inner = a.Host().AddChild("Inner").Add<engine::Canvas>();
+    inner.SetSorting("UI", 5);
+    a.ChangeSortOrder("UI", 100);
+    EXPECT_EQ(inner.SortingOrder(), 105);
+    a.ChangeSortOrder("UI", 300);
+    EXPECT_EQ(inner.SortingOrder(), 305);
+}
+
+} // namespace
+} // namespace game
