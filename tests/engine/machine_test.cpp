@@ -2,10 +2,12 @@
 
 #include "engine/base/files.h"
 #include "engine/base/log.h"
+#include "engine/canvas/image.h"
 #include "engine/frame.h"
 #include "engine/machine/machine.h"
 #include "engine/scene/scenes.h"
 #include "engine/scene/template.h"
+#include "engine/world/animator.h"
 
 namespace engine {
 namespace {
@@ -124,6 +126,9 @@ IntCompare   now   in int a, in int b, event equal, event less, event greater
 SendEvent    now   in string eventName
 SetActive    now   in object target, in bool active
 ShowOnly     now   in object target, in int child
+SetImage     now   in object target, in object sprite
+AnimatorSetBool now in object animator, in string parameter, in bool value
+AnimatorSetTrigger now in object animator, in string parameter
 Stay         never in string text, event entered, event updated, event left
 Later        later
 Fail         later in bool atOnce
@@ -463,6 +468,24 @@ Off:   SetActive(self, false) | end
     EXPECT_FALSE(machine.Host().IsActive());
 }
 
+TEST_F(MachineTest, ShowsPicturesAndMoves) {
+    Machine& machine = Run(R"(
+object Stored
+Start: SetImage("Icon", Stored); AnimatorSetBool(self, "engine", true); AnimatorSetTrigger("Pack", "open") | end
+)");
+    auto& image = machine.Host().AddChild("Icon").Add<Image>();
+    auto& engine = machine.Host().Add<Animator>();
+    auto& pack = machine.Host().AddChild("Pack").Add<Animator>();
+    WriteFile(folder / "sprites/machine_test_badge.svg",
+              "<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"8\" height=\"8\"/>");
+    *machine.Variable<std::any>("Stored") = Sprite("machine_test_badge");
+    machine.Update();
+    ASSERT_TRUE(image.Sprite());
+    EXPECT_EQ(image.Sprite().Name(), "machine_test_badge");
+    EXPECT_TRUE(engine.GetBool("engine"));
+    EXPECT_TRUE(pack.GetBool("open"));
+}
+
 TEST_F(MachineTest, RunsByItselfInAScene) {
     Write("test", "int N = 1\nobject Lamp\npoint P\nStart: SetActive(Lamp, false); Stay(\"x\") | GO -> Start\n");
     WriteFile(folder / "scenes/room.txt", R"(object Room
@@ -591,7 +614,7 @@ TEST_F(MachineTest, ReportsActionsThatTheCodeLacksOrKnowsDifferently) {
     EXPECT_EQ(Told(), "");
     auto& machine = Scenes::The().Make("Scene", *container).AddChild("Body").Add<Machine>(MachineFile::Get("x"));
     machine.Update();
-    EXPECT_EQ(Told(), "[machines/actions.txt:15: there is no code for Move]") << "once, and the rest goes on";
+    EXPECT_EQ(Told(), "[machines/actions.txt:18: there is no code for Move]") << "once, and the rest goes on";
 
     std::string otherShades = vocabulary;
     otherShades.replace(otherShades.find("Light"), 5, "Light Pale");
@@ -600,7 +623,7 @@ TEST_F(MachineTest, ReportsActionsThatTheCodeLacksOrKnowsDifferently) {
         {"Misdeclared now in int count", "1: Misdeclared: \"in int count\" is \"in int number\" in the code"},
         {"Misdeclared now event number", "1: Misdeclared: \"event number\" is \"in int number\" in the code"},
         {"Misdeclared now", "1: Misdeclared has 0 parameters here and 1 in the code"},
-        {otherShades, "18: Shade has no Pale in the code"},
+        {otherShades, "21: Shade has no Pale in the code"},
     };
     for (const auto& [text, error] : cases) {
         Write("actions", text);

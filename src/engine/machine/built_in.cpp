@@ -1,8 +1,22 @@
 #include "engine/base/clock.h"
+#include "engine/canvas/image.h"
 #include "engine/machine/machine.h"
+#include "engine/world/animator.h"
 
 /// The actions that every game's machines need. data/machines/actions.txt explains them to those who write machines.
 namespace engine {
+
+/// A sprite is what another action has stored, or named by the text.
+template <>
+struct detail::ToThing<Sprite> {
+    static Sprite From(const Value& value, const Action&) {
+        const auto& object = std::get<std::any>(value);
+        if (const auto* name = std::any_cast<std::string>(&object)) return Sprite(*name);
+        const auto* stored = std::any_cast<Sprite>(&object);
+        return stored ? *stored : Sprite();
+    }
+};
+
 namespace {
 
 struct NextFrame final : Action {
@@ -78,6 +92,37 @@ struct ShowOnly final : Action {
     }
 };
 const auto showOnly = ActionType::Of<ShowOnly>("ShowOnly");
+
+struct SetImage final : Action {
+    In<Ref<Image>> target;
+    In<Sprite> sprite;
+    void List(Parameters& p) override { p("target", target)("sprite", sprite); }
+    void OnEnter() override {
+        if (const auto image = target.Get()) image->SetSprite(sprite);
+    }
+};
+const auto setImage = ActionType::Of<SetImage>("SetImage");
+
+struct AnimatorSetBool final : Action {
+    In<Ref<Animator>> animator;
+    In<std::string> parameter;
+    In<bool> value;
+    void List(Parameters& p) override { p("animator", animator)("parameter", parameter)("value", value); }
+    void OnEnter() override {
+        if (const auto moved = animator.Get()) moved->SetBool(parameter.Get(), value);
+    }
+};
+const auto animatorSetBool = ActionType::Of<AnimatorSetBool>("AnimatorSetBool");
+
+struct AnimatorSetTrigger final : Action {
+    In<Ref<Animator>> animator;
+    In<std::string> parameter;
+    void List(Parameters& p) override { p("animator", animator)("parameter", parameter); }
+    void OnEnter() override {
+        if (const auto moved = animator.Get()) moved->SetTrigger(parameter.Get());
+    }
+};
+const auto animatorSetTrigger = ActionType::Of<AnimatorSetTrigger>("AnimatorSetTrigger");
 
 } // namespace
 } // namespace engine

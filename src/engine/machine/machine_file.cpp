@@ -588,7 +588,12 @@ void MachineFile::ReadAll() {
 
 void MachineFile::CheckAll() {
     ReadAll();
-    for (const auto& [name, action] : Vocabulary::Get()->Actions()) action.ReportTrouble();
+    for (const auto& [name, machine] : Known())
+        for (const State& state : machine ? machine->_states : std::vector<State>())
+            for (const Step& step : state.steps)
+                if (step.action) step.action->ReportTrouble();
+    for (const auto& [name, action] : Vocabulary::Get()->Actions())
+        if (ActionType::Find(name)) action.ReportTrouble();
 }
 
 void MachineFile::ForgetAll() {

@@ -67,7 +67,7 @@ public:
     static std::shared_ptr<const MachineFile> Get(const std::string& name);
     /// A machine that stands in no file. Throws a ContentError if the text can't be used.
     static std::shared_ptr<const MachineFile> Read(const std::string& name, std::string_view text);
-    /// Reports all that is wrong with all machines, and every action that machines could call but the code lacks.
+    /// Reports all that is wrong with all machines, also actions that the code lacks or knows differently.
     static void CheckAll();
     /// Forgets what was read, for changed files. Machines go on with theirs.
     static void ForgetAll();
