@@ -214,5 +214,33 @@ TEST_F(CameraTest, FollowsSomethingWithinTheLimits) {
     EXPECT_LT(Middle().x, 50);
 }
 
+TEST(CameraInsideVolume, ComesBackBetweenItsWalls) {
+    const auto nothing = engine::MakeOwned<engine::Container>();
+    engine::SceneObject& scene = engine::Scenes::The().Make("Scene", *nothing);
+    engine::SceneObject& object = scene.AddChild("Camera");
+    object.Add<engine::Camera>().LookAt({0, 0, 0}, 7, 180); // its front is that of the walls, and +x is left
+    auto& camera = object.Add<CameraInsideVolume3d>();
+    camera.Initialize();
+    EXPECT_EQ(camera.RefreshBounds(), None);
+
+    std::array<engine::SceneObject*, 4> walls;
+    const glm::vec3 places[] = {{5, 0, 0}, {-5, 0, 0}, {0, 0, -12}, {0, 0, 3}};
+    for (size_t i = 0; i < 4; ++i) {
+        walls[i] = &scene.AddChild("Wall");
+        walls[i]->SetWorldPosition(places[i]);
+    }
+    camera.SetVolumePlanesFromTransforms(walls);
+    const auto moveTo = [&](const glm::vec3& ground) {
+        camera.MoveCamera(ground, 0);
+        return object.WorldPosition();
+    };
+    EXPECT_NEAR(moveTo({20, 0, 0}).x, 5, 0.01);
+    EXPECT_NEAR(moveTo({-20, 0, 0}).x, -5, 0.01);
+    EXPECT_NEAR(moveTo({0, 0, -30}).z, -12, 0.01);
+    EXPECT_NEAR(moveTo({0, 0, 30}).z, 3, 0.01);
+    camera.Dispose();
+    engine::Scenes::The().Clear();
+}
+
 } // namespace
 } // namespace game
