@@ -2,7 +2,9 @@
 
 #include "engine/base/log.h"
 #include "engine/canvas/canvas.h"
+#include "engine/canvas/label.h"
 #include "engine/frame.h"
+#include "engine/machine/machine.h"
 #include "engine/scene/scenes.h"
 #include "ui/menu/input_filter.h"
 #include "ui/menu/menu_controller.h"
@@ -195,6 +197,33 @@ TEST_F(MenuTest, InnerCanvasesKeepTheirDistance) {
     EXPECT_EQ(inner.SortingOrder(), 105);
     a.ChangeSortOrder("UI", 300);
     EXPECT_EQ(inner.SortingOrder(), 305);
+}
+
+TEST_F(MenuTest, MachinesOpenMenusAndWriteOnThem) {
+    auto& label = b.Host().AddChild("Line").Add<engine::Label>();
+    label.Host().Add<engine::CanvasGroup>();
+    auto& machine = scene.AddChild("Lesson").Add<engine::Machine>(engine::MachineFile::Read("test", R"(
+Start: ShowMenuUIAction("B") | F -> Write
+Write: UIAnimateTextAction("B/Line", "Good morning", 12) | F -> Fade
+Fade:  UIAnimationFadeOutAction(0.2, "B/Line"); UIAnimateSliderValue("B/Line", 5, 1) | F -> Close
+Close: HideMenuUIAction("B") | F -> Over
+Over:  | end)"));
+    machine.Enable();
+    const auto state = [&] { return machine.CurrentState()->name; };
+    Pass(0.2);
+    EXPECT_EQ(state(), "Start");
+    EXPECT_EQ(ui.TopMostMenu(), &b);
+    Pass(0.6);
+    EXPECT_EQ(state(), "Write");
+    EXPECT_GT(label.VisibleCharacters(), 2);
+    EXPECT_LT(label.VisibleCharacters(), 9);
+    Pass(0.6);
+    EXPECT_EQ(state(), "Fade"); // there is no slider to wait for
+    Pass(0.3);
+    EXPECT_FALSE(label.Host().IsActive());
+    Pass(0.5);
+    EXPECT_EQ(state(), "Over");
+    EXPECT_EQ(ui.TopMostMenu(), nullptr);
 }
 
 } // namespace

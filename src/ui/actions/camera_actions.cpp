@@ -1,8 +1,9 @@
 #include "engine/machine/action.h"
 #include "ui/camera/camera_service.h"
 #include "ui/cover/cover_service.h"
+#include "ui/select/select_service.h"
 
-/// What machines do with the camera and the cover.
+/// What machines do with the camera, the cover and the player's fingers.
 namespace game {
 namespace {
 
@@ -61,6 +62,24 @@ struct ResetCameraZoom final : CameraAction {
     void OnEnter() override { _cameraService->ZoomTo(0.5f, duration).Detach(); }
 };
 
+struct InputAction : Action {
+    Injected<ISelectService> _selectService;
+};
+
+struct LockInput final : InputAction {
+    void OnEnter() override { _selectService->Lock(ISelectService::nothing); }
+};
+
+struct LockInputToElement final : InputAction {
+    In<std::string> ElementName;
+    void List(Parameters& p) override { p("ElementName", ElementName); }
+    void OnEnter() override { _selectService->Lock(ElementName.Get()); }
+};
+
+struct UnlockInput final : InputAction {
+    void OnEnter() override { _selectService->Unlock(); }
+};
+
 struct CoverAction : Action {
     Injected<ICoverService> _coverService;
     In<float> Duration;
@@ -86,6 +105,9 @@ const ActionType* const types[] = {
     &ActionType::Of<LockCameraOnElement>("LockCameraOnElement"),
     &ActionType::Of<UnlockCameraFromSceneElement>("UnlockCameraFromSceneElement"),
     &ActionType::Of<ResetCameraZoom>("ResetCameraZoom"),
+    &ActionType::Of<LockInput>("LockInput"),
+    &ActionType::Of<LockInputToElement>("LockInputToElement"),
+    &ActionType::Of<UnlockInput>("UnlockInput"),
     &ActionType::Of<ShowBlackCover>("ShowBlackCover"),
     &ActionType::Of<HideBlackCover>("HideBlackCover"),
 };

@@ -1,17 +1,44 @@
 #include <algorithm>
-#include "engine/canvas/controls.h"
 
+#include "engine/base/log.h"
+#include "engine/canvas/controls.h"
 #include "engine/canvas/image.h"
 #include "engine/canvas/label.h"
-#include "engine/machine/action.h"
+#include "engine/machine/machine.h"
 #include "engine/text/localization.h"
 #include "engine/tween/tween.h"
+#include "ui/menu/ui_animations.h"
+#include "ui/menu/ui_system.h"
 
 /// What machines do with the interface.
 namespace game {
 namespace {
 
 using namespace engine;
+
+/// Plays a standard transition of an element. The names are those of the numbers that it takes besides its duration.
+template <auto Build, FixedText... Names>
+struct UIAnimation final : Action {
+    In<float> duration;
+    In<Ref<CanvasGroup>> canvasGroup;
+    std::array<In<float>, sizeof...(Names)> numbers;
+
+    void List(Parameters& p) override {
+        p("duration", duration)("canvasGroup", canvasGroup);
+        [[maybe_unused]] auto number = numbers.begin();
+        (p(Names.chars, *number++), ...);
+    }
+    void OnEnter() override {
+        const Ref<CanvasGroup> group = canvasGroup;
+        if (!group) {
+            log::Error("{} needs a valid canvas group", Owner().Host().Name());
+            Finish();
+            return;
+        }
+        const auto build = [&](auto&... number) { return Build(*group, number.Get()..., duration.Get()); };
+        std::apply(build, numbers).AppendCallback([visit = ThisVisit()] { visit.Finish(); });
+    }
+};
 
 /// Changes one value of an element and finishes when that has got there.
 struct ValueAction : Action {
@@ -70,6 +97,35 @@ struct UIAnimateTextAction final : Action {
     }
 };
 
+struct UIAction : Action {
+    Injected<UISystem> _uiSystem;
+};
+
+struct ShowMainMenu final : UIAction {
+    void OnEnter() override {
+        _uiSystem->ShowMainMenu([visit = ThisVisit()] { visit.Finish(); });
+    }
+};
+
+struct HideMainMenu final : UIAction {
+    void OnEnter() override {
+        _uiSystem->HideMainMenu([visit = ThisVisit()] { visit.Finish(); }).Detach();
+    }
+};
+
+template <auto Change>
+struct ChangeMenu final : UIAction {
+    In<Ref<Menu>> menu;
+    void List(Parameters& p) override { p("menu", menu); }
+    void OnEnter() override {
+        const Ref<Menu> view = menu;
+        if (view)
+            ((*_uiSystem).*Change)(*view).Listen([visit = ThisVisit()] { visit.Finish(); });
+        else
+            Finish();
+    }
+};
+
 struct LocalizeText final : Action {
     In<std::string> key, sheet;
     Out<std::string> storeLocalizedText;
@@ -91,10 +147,38 @@ struct SetLabelText final : Action {
     }
 };
 
+namespace Transitions = UIAnimations;
 const ActionType* const types[] = {
+    &ActionType::Of<UIAnimation<Transitions::FadeIn>>("UIAnimationFadeInAction"),
+    &ActionType::Of<UIAnimation<Transitions::FadeOut>>("UIAnimationFadeOutAction"),
+    &ActionType::Of<UIAnimation<Transitions::AppearVertical, "initialY", "finalY">>("UIAnimationAppearVerticalAction"),
+    &ActionType::Of<UIAnimation<Transitions::DisappearVertical, "initialY", "finalY">>(
+        "UIAnimationDisappearVerticalAction"),
+    &ActionType::Of<UIAnimation<Transitions::AppearHorizontal, "initialX", "finalX">>(
+        "UIAnimationAppearHorizontalAction"),
+    &ActionType::Of<UIAnimation<Transitions::DisappearHorizontal, "initialX", "finalX">>(
+        "UIAnimationDisappearHorizontalAction"),
+    &ActionType::Of<UIAnimation<Transitions::AppearResizingHorizontal, "initialWidth", "finalWidth">>(
+        "UIAnimationAppearResizingHorizontalAction"),
+    &ActionType::Of<UIAnimation<Transitions::DisappearResizingHorizontal, "initialWidth", "finalWidth">>(
+        "UIAnimationDisappearResizingHorizontalAction"),
+    &ActionType::Of<UIAnimation<Transitions::ResizeHorizontal, "initialWidth", "finalWidth">>(
+        "UIAnimationResizeHorizontalAction"),
+    &ActionType::Of<UIAnimation<Transitions::ResizeHorizontalLayout, "initialWidth", "finalWidth">>(
+        "UIAnimationResizeHorizontalLayoutAction"),
+    &ActionType::Of<UIAnimation<Transitions::ResizeVertical, "initialHeight", "finalHeight">>(
+        "UIAnimationResizeVerticalAction"),
+    &ActionType::Of<UIAnimation<Transitions::ResizeVerticalLayout, "initialHeight", "finalHeight">>(
+        "UIAnimationResizeVerticalLayoutAction"),
+    &ActionType::Of<UIAnimation<Transitions::BouncyScaleIn, "bounciness">>("UIAnimationBouncyScaleInAction"),
+    &ActionType::Of<UIAnimation<Transitions::BouncyScaleOut, "bounciness">>("UIAnimationBouncyScaleOutAction"),
     &ActionType::Of<UIAnimateSliderValue>("UIAnimateSliderValue"),
     &ActionType::Of<UIAnimatedImageFill>("UIAnimatedImageFill"),
     &ActionType::Of<UIAnimateTextAction>("UIAnimateTextAction"),
+    &ActionType::Of<ShowMainMenu>("ShowMainMenu"),
+    &ActionType::Of<HideMainMenu>("HideMainMenu"),
+    &ActionType::Of<ChangeMenu<&UISystem::ShowMenu>>("ShowMenuUIAction"),
+    &ActionType::Of<ChangeMenu<&UISystem::HideMenu>>("HideMenuUIAction"),
     &ActionType::Of<LocalizeText>("LocalizeText"),
     &ActionType::Of<SetLabelText>("SetLabelText"),
 };

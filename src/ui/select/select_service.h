@@ -1,0 +1,49 @@
+#pragma once
+
+#include <string>
+
+#include "engine/inject/container.h"
+#include "engine/input/gestures.h"
+#include "engine/scene/scene_object.h"
+
+namespace game {
+
+struct ICameraService;
+class FilteredInputModule;
+
+struct ISelectServiceEventsListener {
+    virtual ~ISelectServiceEventsListener() = default;
+    virtual void OnSceneObjectSelected(engine::SceneObject& sceneObject) = 0;
+};
+
+/// What the player taps in the world: objects on the layer "Gameplay" that have a collider themselves.
+struct ISelectService {
+    virtual ~ISelectService() = default;
+    virtual void Initialize() = 0;
+    virtual void Dispose() = 0;
+    /// From now on only what has exactly this name reacts to taps, in the world and in the interface.
+    virtual void Lock(std::string_view objectName) = 0;
+    /// However often it was locked.
+    virtual void Unlock() = 0;
+
+    /// Locks everything: nothing has this name.
+    static constexpr std::string_view nothing = "no_object_has_this";
+};
+
+class SelectService final : public engine::Object, public ISelectService {
+public:
+    void Initialize() override;
+    void Dispose() override;
+    void Lock(std::string_view objectName) override;
+    void Unlock() override;
+
+private:
+    void OnSimpleTap(const engine::Gesture& gesture);
+
+    engine::Injected<ISelectServiceEventsListener> listener;
+    engine::Injected<ICameraService> cameraService;
+    engine::Injected<FilteredInputModule> _filteredInputModule;
+    std::string objectNameFilter;
+};
+
+} // namespace game
