@@ -38,7 +38,7 @@ void Resident::Live(Town& town, const Folk& kind) {
     body.shape = engine::Collider::Shape::Ball;
     body.middle = {0, 0.6f, 0};
     body.size = glm::vec3(0.7f);
-    Host().layer = "People";
+    Host().layer = "Gameplay";
 
     _view = Host().Add<engine::ModelView>();
     Enter();

@@ -28,9 +28,10 @@ public:
     }
 
 private:
-    void Enter(engine::Collider&) { Count(+1); }
-    void Leave(engine::Collider&) { Count(-1); }
-    void Count(int change) {
+    void Enter(engine::Collider& other) { Count(other, +1); }
+    void Leave(engine::Collider& other) { Count(other, -1); }
+    void Count(const engine::Collider& other, int change) {
+        if (!other.Host().Get<Resident>()) return;
         _near += change;
         Host().Get<engine::Animator>()->SetBool("isOpen", _near > 0);
     }
