@@ -8,6 +8,7 @@
 #include "engine/base/files.h"
 #include "engine/base/object.h"
 #include "engine/base/random.h"
+#include "engine/draw/window.h"
 #include "engine/flow/flow.h"
 #include "engine/text/content.h"
 #include "engine/tween/tween.h"
@@ -20,6 +21,7 @@ class CleanSlate : public testing::EmptyTestEventListener {
         engine::Clock::The().Reset();
         engine::Random::The().Seed(1);
         engine::ForgetContentErrors();
+        engine::Window::The().SetSize({720, 1280});
         engine::SetSaveFolder(_saves / std::to_string(++_tests));
     }
     void OnTestEnd(const testing::TestInfo&) override {

@@ -78,3 +78,36 @@ TEST(Draw, PicturesComeFromPngAndFromSvgAtAnySize) {
     EXPECT_THROW(Picture::Read("missing.png"), ContentError);
     SetDataFolder(data);
 }
+
+/// Paints all of it, and meanwhile makes indices for something else.
+struct Indexed {
+    Indexed() {
+        const uint32_t corners[] = {0, 1, 2, 2, 1, 3};
+        indices.Fill(std::span<const uint32_t>(corners));
+        layout.SetIndices(indices);
+    }
+    void Draw(const Target&) {
+        shader.Use();
+        layout.Bind();
+        const uint32_t nothing[6] = {};
+        others.Fill(std::span<const uint32_t>(nothing));
+        layout.Bind();
+        glDrawElements(GL_TRIANGLES, 6, GL_UNSIGNED_INT, nullptr);
+    }
+    Shader shader{"all",
+                  "void main() { gl_Position = vec4(vec2(gl_VertexID & 1, gl_VertexID >> 1) * 2.0 - 1.0, 0, 1); }",
+                  "out vec4 pixel; void main() { pixel = vec4(0, 1, 0, 1); }"};
+    Buffer indices{GL_ELEMENT_ARRAY_BUFFER}, others{GL_ELEMENT_ARRAY_BUFFER};
+    VertexLayout layout;
+};
+
+TEST(Draw, IndicesStayWithTheirLayout) {
+    Window& window = Window::The();
+    window.Prepare();
+    window.SetSize({8, 8});
+    Indexed layer;
+    window.drawInterface.Add(On<&Indexed::Draw>(layer));
+    const Picture shot = window.Shot();
+    window.drawInterface.Remove(On<&Indexed::Draw>(layer));
+    EXPECT_THAT(Pixel(shot, 4, 4), ElementsAre(0, 255, 0, 255));
+}

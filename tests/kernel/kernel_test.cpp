@@ -5,6 +5,7 @@
 #include "engine/base/files.h"
 #include "engine/frame.h"
 #include "kernel/app.h"
+#include "support/folder.h"
 
 namespace game {
 namespace {
@@ -75,7 +76,6 @@ object RestartManager
         app.reset();
         engine::SetDataFolder(before);
         engine::Template::ForgetAll();
-        std::filesystem::remove_all(folder);
     }
     void Write(const std::string& name, std::string_view text) { engine::WriteFile(folder / name, text); }
     static std::string Scene(const std::string& name, const std::string& entering) {
@@ -90,7 +90,8 @@ object RestartManager
         return std::exchange(told, "");
     }
 
-    const std::filesystem::path folder = std::filesystem::temp_directory_path() / "chief_kernel_test";
+    const TestFolder ownFolder;
+    const std::filesystem::path& folder = ownFolder.path;
     const std::filesystem::path before = engine::DataFolder();
     std::optional<App> app;
     Kernel* kernel;

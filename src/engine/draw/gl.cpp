@@ -182,6 +182,7 @@ void Buffer::Bind() const {
 
 void Buffer::Write(const void* data, size_t bytes, GLenum usage) {
     if (!_id.Id()) _id = GlObject<detail::FreeBuffer>(New([](GLsizei n, GLuint* id) { glGenBuffers(n, id); }));
+    glBindVertexArray(0); // or the layout that was used last would take these as its indices
     Bind();
     if (usage == GL_STATIC_DRAW || bytes > _bytes) {
         _bytes = usage == GL_STATIC_DRAW ? bytes : bytes + bytes / 2; // room to grow without a new block each frame

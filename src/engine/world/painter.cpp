@@ -15,8 +15,8 @@ struct ModelOnChip {
         layout.Add(0, vertices, 3, GL_FLOAT, sizeof(Vertex), offsetof(Vertex, place));
         layout.Add(1, vertices, 4, GL_BYTE, sizeof(Vertex), offsetof(Vertex, normal), true);
         layout.AddWhole(2, vertices, 2, GL_UNSIGNED_BYTE, sizeof(Vertex), offsetof(Vertex, colour));
-        layout.SetIndices(indices);
         indices.Fill(std::span(mesh.indices));
+        layout.SetIndices(indices);
     }
 
     Buffer vertices{GL_ARRAY_BUFFER}, indices{GL_ELEMENT_ARRAY_BUFFER};
