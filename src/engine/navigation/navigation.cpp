@@ -7,8 +7,10 @@
 #include <Recast.h>
 
 #include <algorithm>
+#include <array>
 #include <cmath>
-#include <glm/common.hpp>
+#include <glm/geometric.hpp>
+#include <span>
 
 #include "engine/base/log.h"
 #include "engine/frame.h"
@@ -19,56 +21,85 @@ namespace engine {
 namespace {
 
 // Lengths in units. A body is a little slimmer than it looks, so that it fits between chairs.
-constexpr float tileSize = 20, cell = tileSize / 300, cellHeight = 0.05f;
+constexpr float cell = 0.1f, cellHeight = 0.05f;
+constexpr int cellsATile = 100;
+constexpr float tileSize = cell * cellsATile;
 constexpr float bodyRadius = 0.2f, bodyHeight = 0.9f, step = 0.15f;
-constexpr float reach = 1.2f; // how far beside the ground a question may point
+constexpr float elbowRoom = 0.25f; // kept beside the body at corners, if there is so much
+constexpr float reach = 1.5f;      // how far beside the ground a question may point: into a boat, onto a bed
 constexpr size_t answersAFrame = 16;
 
-/// Where two surfaces touch, the higher number counts: a crossing lies on a road, a pavement beside it.
+constexpr int InCells(float length, float size = cell) {
+    return static_cast<int>(length / size + 0.5f);
+}
+
+/// What people walk on. Where two surfaces touch, the higher number counts: a pavement lies beside a road.
 enum Area : uint8_t { Nowhere = 0, Grass = 50, Road = 55, Paved = RC_WALKABLE_AREA };
 
-Area AreaOf(uint8_t colour) {
-    static const struct {
-        const char* name;
-        Area area;
-    } kinds[] = {{"grass", Grass}, {"grass_dark", Grass}, {"road", Road}, {"water", Nowhere}};
-    for (const auto& kind : kinds)
-        if (Palette::The().Find(kind.name) == colour) return kind.area;
-    return Paved;
+/// Whether a polygon of the ground hangs together with the others.
+enum Belongs : uint16_t { Unknown = 0, ToAnIsland = 1, ToTheTown = 2 };
+
+const dtQueryFilter& Walking() {
+    static const dtQueryFilter walking = [] {
+        dtQueryFilter filter;
+        filter.setIncludeFlags(ToTheTown);
+        filter.setAreaCost(Grass, 2);
+        filter.setAreaCost(Road, 20); // there are crossings
+        return filter;
+    }();
+    return walking;
 }
 
-dtQueryFilter WalkingFilter() {
-    dtQueryFilter filter;
-    filter.setAreaCost(Grass, 2);
-    filter.setAreaCost(Road, 3);
-    return filter;
+std::array<Area, 256> AreasOfColours() {
+    std::array<Area, 256> areas;
+    areas.fill(Paved);
+    const Palette& palette = Palette::The();
+    areas[palette.Find("grass")] = areas[palette.Find("grass_dark")] = Grass;
+    areas[palette.Find("road")] = Road;
+    areas[palette.Find("water")] = Nowhere;
+    return areas;
 }
 
-/// People walk through doors, which open for them: models of their own, or a part of a cell.
-bool IsDoor(std::string_view model) {
-    return model.starts_with("building/door");
-}
-bool IsDoorOf(const Model& model, uint8_t part) {
-    return model.parts[part].name == "door";
+/// For each part, whether it is a door: whatever the layer `door` of a model moves. Doors open for people.
+std::vector<bool> DoorsOf(const Model& model) {
+    std::vector<bool> doors(model.parts.size());
+    for (const Model::Layer& layer : model.layers)
+        if (layer.name == "door")
+            for (const Model::State& state : layer.states)
+                for (const Model::Move& move : state.moves) doors[static_cast<size_t>(move.part)] = true;
+    return doors;
 }
 
-rcConfig TileConfig() {
-    rcConfig config{};
-    config.cs = cell;
-    config.ch = cellHeight;
-    config.walkableSlopeAngle = 45;
-    config.walkableHeight = static_cast<int>(std::ceil(bodyHeight / cellHeight));
-    config.walkableClimb = static_cast<int>(step / cellHeight);
-    config.walkableRadius = static_cast<int>(std::ceil(bodyRadius / cell));
-    config.maxEdgeLen = 0;
-    config.maxSimplificationError = 1.1f;
-    config.minRegionArea = 25;
-    config.mergeRegionArea = 400;
-    config.maxVertsPerPoly = DT_VERTS_PER_POLYGON;
-    config.tileSize = static_cast<int>(std::lround(tileSize / cell));
-    config.borderSize = config.walkableRadius + 3;
-    config.width = config.height = config.tileSize + config.borderSize * 2;
-    return config;
+/// Adds all of a model that a body there could stand on or bump into.
+void AddModel(const ModelView& view, rcContext& context, rcHeightfield& solid) {
+    static std::vector<glm::vec3> places; // of the corners; only ever grows
+    const Model& model = view.Shape();
+    const Mesh& mesh = model.Triangles();
+    std::vector<glm::mat4> parts;
+    for (const Model::Part& part : model.parts) parts.push_back(view.Host().World() * part.still);
+    places.clear();
+    for (const Vertex& vertex : mesh.vertices) {
+        glm::vec3 place = vertex.place;
+        if (view.length != 1) Lengthen(place, view.length);
+        places.emplace_back(parts[vertex.part] * glm::vec4(place, 1));
+    }
+
+    const std::vector<bool> doors = DoorsOf(model);
+    const std::array<Area, 256> areas = AreasOfColours();
+    for (size_t i = 0; i < mesh.indices.size(); i += 3) {
+        const Vertex& vertex = mesh.vertices[mesh.indices[i]];
+        const glm::vec3& a = places[mesh.indices[i]];
+        const glm::vec3& b = places[mesh.indices[i + 1]];
+        const glm::vec3& c = places[mesh.indices[i + 2]];
+        const glm::vec3 low = glm::min(glm::min(a, b), c), high = glm::max(glm::max(a, b), c);
+        if (low.y > bodyHeight + step || doors[vertex.part]) continue;
+        if (high.x < solid.bmin[0] || low.x > solid.bmax[0] || high.z < solid.bmin[2] || low.z > solid.bmax[2])
+            continue;
+        const glm::vec3 normal = glm::cross(b - a, c - a);
+        const bool isFloor = high.y < step && normal.y > 0.7f * glm::length(normal);
+        rcRasterizeTriangle(&context, &a.x, &b.x, &c.x, isFloor ? areas[vertex.colour] : Nowhere, solid,
+                            InCells(step, cellHeight));
+    }
 }
 
 template <class T>
@@ -90,50 +121,45 @@ void Navigation::SetGround(const SceneObject& ground, glm::vec2 from, glm::vec2 
     _ground = const_cast<SceneObject*>(&ground);
     _from = from;
     _to = to;
-    const glm::ivec2 tiles = glm::ivec2(glm::ceil((to - from) / tileSize));
+    _tiles = glm::ivec2(glm::ceil((to - from) / tileSize));
     dtNavMeshParams params{};
     params.orig[0] = from.x;
     params.orig[2] = from.y;
     params.tileWidth = params.tileHeight = tileSize;
-    params.maxTiles = tiles.x * tiles.y;
-    params.maxPolys = 1 << 14;
+    params.maxTiles = _tiles.x * _tiles.y;
+    params.maxPolys = 1 << 12;
     _mesh.reset(dtAllocNavMesh());
     _query.reset(dtAllocNavMeshQuery());
     if (dtStatusFailed(_mesh->init(&params))) throw std::runtime_error("no memory for the ground");
     // Twice as many nodes as a city has polygons: running out of them looks like an unreachable place.
     _query->init(_mesh.get(), 16384);
     _changed.clear();
+    _isNew = true;
     Rescan();
 }
 
 void Navigation::Refresh(glm::vec2 from, glm::vec2 to) {
-    const glm::ivec2 tiles = glm::ivec2(glm::ceil((_to - _from) / tileSize));
     const glm::ivec2 first = glm::max(glm::ivec2(0), glm::ivec2(glm::floor((from - bodyRadius - _from) / tileSize)));
-    const glm::ivec2 last = glm::min(tiles - 1, glm::ivec2(glm::floor((to + bodyRadius - _from) / tileSize - 1e-4f)));
+    const glm::ivec2 last = glm::min(_tiles - 1, glm::ivec2(glm::floor((to + bodyRadius - _from) / tileSize)));
     for (int y = first.y; y <= last.y; ++y)
         for (int x = first.x; x <= last.x; ++x)
             if (std::ranges::find(_changed, glm::ivec2(x, y)) == _changed.end()) _changed.emplace_back(x, y);
-    _triangles.clear();
 }
 
 void Navigation::BuildNow() {
-    while (!_changed.empty()) {
-        if (_triangles.empty()) Collect();
-        const glm::ivec2 tile = _changed.back();
-        _changed.pop_back();
-        BuildTile(tile);
-    }
-    _triangles = {};
+    while (!_changed.empty()) BuildNext();
+}
+
+void Navigation::BuildNext() {
+    if (!_ground) return _changed.clear();
+    BuildTile(_changed.back());
+    _changed.pop_back();
+    if (_changed.empty()) FindTown();
 }
 
 void Navigation::Step() {
-    if (!_changed.empty() && _ground) {
-        if (_triangles.empty()) Collect();
-        const glm::ivec2 tile = _changed.back();
-        _changed.pop_back();
-        BuildTile(tile);
-        if (_changed.empty()) _triangles = {};
-    }
+    if (std::exchange(_isNew, false)) BuildNow();
+    if (!_changed.empty()) BuildNext();
     if (!IsReady()) return;
     size_t answered = 0;
     for (; answered < _asking.size() && answered < answersAFrame; ++answered) {
@@ -146,71 +172,32 @@ void Navigation::Step() {
     _asking.erase(_asking.begin(), _asking.begin() + static_cast<std::ptrdiff_t>(answered));
 }
 
-/// All triangles that a body could stand on or bump into.
-void Navigation::Collect() {
-    _triangles.clear();
-    if (!_ground) return;
-    for (const ModelView* view : _ground->AllBelow<ModelView>()) {
-        if (IsDoor(view->ModelName())) continue;
-        const Model& model = view->Shape();
-        const Mesh& mesh = model.Triangles();
-        std::vector<glm::vec3> places;
-        places.reserve(mesh.vertices.size());
-        for (const Vertex& vertex : mesh.vertices) {
-            glm::vec3 place = vertex.place;
-            if (view->length != 1) Lengthen(place, view->length);
-            places.emplace_back(view->Host().World() * model.parts[vertex.part].still * glm::vec4(place, 1));
-        }
-        for (size_t i = 0; i < mesh.indices.size(); i += 3) {
-            const uint32_t* corner = &mesh.indices[i];
-            if (IsDoorOf(model, mesh.vertices[corner[0]].part)) continue;
-            const Triangle triangle{{places[corner[0]], places[corner[1]], places[corner[2]]},
-                                    AreaOf(mesh.vertices[corner[0]].colour)};
-            const auto& [a, b, c] = triangle.corners;
-            if (std::min({a.y, b.y, c.y}) < bodyHeight + step) _triangles.push_back(triangle);
-        }
-    }
-}
-
 void Navigation::BuildTile(glm::ivec2 tile) {
     _mesh->removeTile(_mesh->getTileRefAt(tile.x, tile.y, 0), nullptr, nullptr);
 
-    rcContext context(false);
-    rcConfig config = TileConfig();
-    const glm::vec2 corner = _from + glm::vec2(tile) * tileSize;
-    const float border = static_cast<float>(config.borderSize) * cell;
-    const float low[3] = {corner.x - border, -1, corner.y - border};
-    const float high[3] = {corner.x + tileSize + border, bodyHeight * 2, corner.y + tileSize + border};
-    rcVcopy(config.bmin, low);
-    rcVcopy(config.bmax, high);
+    // Things just outside count, too: nobody may come too close to them.
+    constexpr int border = InCells(bodyRadius) + 3, width = cellsATile + border * 2;
+    constexpr int height = InCells(bodyHeight, cellHeight), climb = InCells(step, cellHeight);
+    const glm::vec2 corner = _from + glm::vec2(tile) * tileSize - cell * border;
+    const glm::vec3 low(corner.x, -1, corner.y), high = low + glm::vec3(width * cell, 3, width * cell);
 
+    rcContext context(false);
     const Freed<rcHeightfield> solid(rcAllocHeightfield(), rcFreeHeightField);
-    rcCreateHeightfield(&context, *solid, config.width, config.height, low, high, cell, cellHeight);
-    const float upright = std::cos(glm::radians(config.walkableSlopeAngle));
-    for (const Triangle& triangle : _triangles) {
-        const auto& [a, b, c] = triangle.corners;
-        if (std::max({a.x, b.x, c.x}) < low[0] || std::min({a.x, b.x, c.x}) > high[0]) continue;
-        if (std::max({a.z, b.z, c.z}) < low[2] || std::min({a.z, b.z, c.z}) > high[2]) continue;
-        const glm::vec3 normal = glm::cross(b - a, c - a);
-        const bool isFloor = normal.y > upright * glm::length(normal);
-        rcRasterizeTriangle(&context, &a.x, &b.x, &c.x, isFloor ? triangle.area : uint8_t{Nowhere}, *solid,
-                            config.walkableClimb);
-    }
-    rcFilterLedgeSpans(&context, config.walkableHeight, config.walkableClimb, *solid);
-    rcFilterWalkableLowHeightSpans(&context, config.walkableHeight, *solid);
+    rcCreateHeightfield(&context, *solid, width, width, &low.x, &high.x, cell, cellHeight);
+    for (const ModelView* view : _ground->AllBelow<ModelView>()) AddModel(*view, context, *solid);
+    rcFilterWalkableLowHeightSpans(&context, height, *solid);
 
     const Freed<rcCompactHeightfield> open(rcAllocCompactHeightfield(), rcFreeCompactHeightfield);
-    rcBuildCompactHeightfield(&context, config.walkableHeight, config.walkableClimb, *solid, *open);
-    rcErodeWalkableArea(&context, config.walkableRadius, *open);
-    rcBuildDistanceField(&context, *open);
-    rcBuildRegions(&context, *open, config.borderSize, config.minRegionArea, config.mergeRegionArea);
+    rcBuildCompactHeightfield(&context, height, climb, *solid, *open);
+    rcErodeWalkableArea(&context, InCells(bodyRadius), *open);
+    rcBuildRegionsMonotone(&context, *open, border, 12, 400);
 
     const Freed<rcContourSet> outlines(rcAllocContourSet(), rcFreeContourSet);
-    rcBuildContours(&context, *open, config.maxSimplificationError, config.maxEdgeLen, *outlines);
+    rcBuildContours(&context, *open, 1.1f, 0, *outlines);
     const Freed<rcPolyMesh> polygons(rcAllocPolyMesh(), rcFreePolyMesh);
-    rcBuildPolyMesh(&context, *outlines, config.maxVertsPerPoly, *polygons);
+    rcBuildPolyMesh(&context, *outlines, DT_VERTS_PER_POLYGON, *polygons);
     if (polygons->npolys == 0) return;
-    std::fill_n(polygons->flags, polygons->npolys, uint16_t{1});
+    std::fill_n(polygons->flags, polygons->npolys, uint16_t{Unknown});
 
     dtNavMeshCreateParams params{};
     params.verts = polygons->verts;
@@ -236,27 +223,87 @@ void Navigation::BuildTile(glm::ivec2 tile) {
     if (dtStatusFailed(_mesh->addTile(data, size, DT_TILE_FREE_DATA, 0, nullptr))) dtFree(data);
 }
 
+/// The town is where most of the ground hangs together. Who is sent into a house or behind a shelf stops before it.
+void Navigation::FindTown() {
+    const dtNavMesh& mesh = *_mesh;
+    std::vector<dtPolyRef> all, town, island;
+    for (int i = 0; i < mesh.getMaxTiles(); ++i) {
+        const dtMeshTile* tile = mesh.getTile(i);
+        for (int polygon = 0; tile->header && polygon < tile->header->polyCount; ++polygon)
+            all.push_back(mesh.getPolyRefBase(tile) | static_cast<dtPolyRef>(polygon));
+    }
+    for (const dtPolyRef polygon : all) _mesh->setPolyFlags(polygon, Unknown);
+
+    const auto add = [&](dtPolyRef polygon) {
+        uint16_t belongs = Unknown;
+        mesh.getPolyFlags(polygon, &belongs);
+        if (belongs != Unknown) return;
+        _mesh->setPolyFlags(polygon, ToAnIsland);
+        island.push_back(polygon);
+    };
+    for (const dtPolyRef first : all) {
+        island.clear();
+        add(first);
+        for (size_t i = 0; i < island.size(); ++i) {
+            const dtMeshTile* tile = nullptr;
+            const dtPoly* polygon = nullptr;
+            mesh.getTileAndPolyByRefUnsafe(island[i], &tile, &polygon);
+            for (unsigned link = polygon->firstLink; link != DT_NULL_LINK; link = tile->links[link].next)
+                add(tile->links[link].ref);
+        }
+        if (island.size() > town.size()) town.swap(island);
+    }
+    for (const dtPolyRef polygon : town) _mesh->setPolyFlags(polygon, ToTheTown);
+}
+
 Route Navigation::Find(const glm::vec3& from, const glm::vec3& to) const {
     if (!_query) return {false, {}, "there is no ground"};
-    static const dtQueryFilter filter = WalkingFilter();
     const float around[3] = {reach, 1, reach};
     dtPolyRef first = 0, last = 0;
     glm::vec3 start, end;
-    _query->findNearestPoly(&from.x, around, &filter, &first, &start.x);
-    _query->findNearestPoly(&to.x, around, &filter, &last, &end.x);
+    _query->findNearestPoly(&from.x, around, &Walking(), &first, &start.x);
+    _query->findNearestPoly(&to.x, around, &Walking(), &last, &end.x);
     if (!first || !last) return {false, {}, first ? "nobody can stand there" : "nobody can walk from here"};
 
     dtPolyRef passed[512];
     int count = 0;
-    const dtStatus status = _query->findPath(first, last, &start.x, &end.x, &filter, passed, &count, 512);
+    const dtStatus status = _query->findPath(first, last, &start.x, &end.x, &Walking(), passed, &count, 512);
     if (dtStatusFailed(status) || dtStatusDetail(status, DT_PARTIAL_RESULT)) return {false, {}, "no way leads there"};
 
     glm::vec3 points[256];
     int corners = 0;
     _query->findStraightPath(&start.x, &end.x, passed, count, &points[0].x, nullptr, nullptr, &corners, 256);
+    GiveRoom({points, points + corners});
     Route route{true, {points, points + corners}, {}};
     for (glm::vec3& point : route.points) point.y = 0; // the mesh floats a little above the ground
     return route;
+}
+
+/// Takes corners with some room to what they go round, and narrow passages through their middle.
+void Navigation::GiveRoom(std::span<glm::vec3> way) const {
+    glm::vec3 before = way.front(); // the corner, where it was
+    for (size_t i = 1; i + 1 < way.size(); ++i) {
+        const glm::vec3 corner = way[i], next = way[i + 1];
+        const glm::vec3 outwards = glm::normalize(corner - before) + glm::normalize(corner - next);
+        before = corner;
+        if (glm::length(outwards) < 0.01f) continue;
+        const glm::vec3 room = glm::normalize(outwards) * elbowRoom;
+        const glm::vec3 wider = corner + room * FreeShare(corner + room * 0.1f, corner + room * 2.0f);
+        if (FreeShare(wider, way[i - 1]) > 0.99f && FreeShare(wider, next) > 0.99f) way[i] = wider;
+    }
+}
+
+/// How much of a straight way is free.
+float Navigation::FreeShare(const glm::vec3& from, const glm::vec3& to) const {
+    const float around[3] = {0.01f, 1, 0.01f};
+    dtPolyRef first = 0;
+    glm::vec3 start, wall;
+    _query->findNearestPoly(&from.x, around, &Walking(), &first, &start.x);
+    if (!first) return 0;
+    float share = 0;
+    int passed = 0;
+    _query->raycast(first, &start.x, &to.x, &Walking(), &share, &wall.x, nullptr, &passed, 0);
+    return std::min(share, 1.0f);
 }
 
 void Wayfinder::Ask(const glm::vec3& from, const glm::vec3& to) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -25,9 +26,10 @@ class Navigation final : public Object {
 public:
     static Navigation& The();
 
-    /// Walks go over these models from now on, within a rectangle of the ground (x and z).
+    /// Walks go over these models from now on, within a rectangle of the ground (x and z). The next frame finds all of
+    /// it at once, some 80 ms for a city; so do it under a cover.
     void SetGround(const SceneObject& ground, glm::vec2 from, glm::vec2 to);
-    /// Something was built or removed there: its tiles are found anew, one a frame.
+    /// Something was built or removed there: its tiles are found anew, one a frame. Questions wait for them.
     void Refresh(glm::vec2 from, glm::vec2 to);
     void Rescan() { Refresh(_from, _to); }
     /// Nothing waits to be found anew.
@@ -40,21 +42,20 @@ public:
 
 private:
     friend class Wayfinder;
-    struct Triangle {
-        glm::vec3 corners[3];
-        uint8_t area;
-    };
-
     Navigation();
     ~Navigation() override;
     void Step();
-    void Collect();
+    void BuildNext();
     void BuildTile(glm::ivec2 tile);
+    void FindTown();
+    void GiveRoom(std::span<glm::vec3> way) const;
+    float FreeShare(const glm::vec3& from, const glm::vec3& to) const;
 
     Ref<SceneObject> _ground;
     glm::vec2 _from{0}, _to{0};
+    glm::ivec2 _tiles{0};
     std::vector<glm::ivec2> _changed;
-    std::vector<Triangle> _triangles; // of all models; only while tiles are built
+    bool _isNew = false;
     std::unique_ptr<dtNavMesh, void (*)(dtNavMesh*)> _mesh;
     std::unique_ptr<dtNavMeshQuery, void (*)(dtNavMeshQuery*)> _query;
     std::vector<Ref<class Wayfinder>> _asking; // in the order of asking
