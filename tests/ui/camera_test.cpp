@@ -97,7 +97,8 @@ TEST_F(CameraTest, NeverSeesTheEdgeOfACity) {
          {"cities/city_01", "cities/city_02", "cities/city_03", "cities/city_04", "cities/city_9999"}) {
         const auto ground = Ground(city);
         Enter(city);
-        for (const glm::ivec2 size : {glm::ivec2(540, 1260), glm::ivec2(720, 1280), glm::ivec2(960, 1280)}) {
+        for (const glm::ivec2 size :
+             {glm::ivec2(540, 1260), glm::ivec2(720, 1280), glm::ivec2(960, 1280), glm::ivec2(1280, 720)}) {
             engine::Window::The().SetSize(size);
             for (const float factor : {0.0f, 0.25f, 0.5f, 0.75f, 1.0f}) {
                 for (int i = 0; i < 16; ++i) {
@@ -147,6 +148,15 @@ TEST_F(CameraTest, ComesBackAtOnceFromBeyondItsLimit) {
     Frames(60);
     EXPECT_LT(glm::distance(GroundUnder({600, 600}), held), 0.05f);
     Release({600, 600});
+}
+
+TEST_F(CameraTest, KeepsItsLimitsInAWindowThatGrows) {
+    pan->MoveCamera({-100, 0, 0}, 0);
+    Frame();
+    const glm::vec3 before = Middle();
+    engine::Window::The().SetSize({960, 1280});
+    Frame();
+    EXPECT_GT(Middle().x, before.x + 0.2f);
 }
 
 TEST_F(CameraTest, SwipesComeBackAfterMovesAndPinchesUnlessItIsLocked) {

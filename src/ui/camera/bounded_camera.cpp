@@ -15,6 +15,9 @@ const auto cameraBounds = engine::ComponentType::Of<CameraBounds3d>("CameraBound
 const auto cameraZoom = engine::ComponentType::Of<CameraBounds3dZoom>("CameraBounds3dZoom");
 const auto cameraInsideVolume = engine::ComponentType::Of<CameraInsideVolume3d>("CameraInsideVolume3d");
 
+/// Width to height. Of a wider view only the middle keeps the limits: they leave no room for more.
+constexpr float widestView = 0.75f;
+
 glm::vec3 Flat(const glm::vec3& direction) {
     return glm::normalize(glm::vec3(direction.x, 0, direction.z));
 }
@@ -70,6 +73,8 @@ void CameraBounds3d::Tick(float deltaTime) {
             if (glm::length(_lastMove) < 0.001f) _status = enumStatus::NONE;
             RepositionCamera();
     }
+    const glm::vec2 screen = engine::Screen::The().Size();
+    if (std::exchange(_screen, screen) != screen) RepositionCamera(); // the window may be given another shape
     if (_remoteAudioListener) _remoteAudioListener->SetWorldPosition(GetProjectedViewportPoint({0.5f, 0.5f}));
 }
 
@@ -227,9 +232,12 @@ glm::vec3 CameraBounds3d::GroundUnder(const glm::vec2& screenPoint) const {
 eSide CameraBounds3d::RefreshBounds() const {
     if (!lowerBound || !upperBound) return None;
     const glm::vec4 lower(lowerBound->WorldPosition(), 1), upper(upperBound->WorldPosition(), 1);
-    const auto [left, right, bottom, top, nearest, farthest] = _currentCamera->Planes();
-    return If(glm::dot(left, lower) > 0, Left) | If(glm::dot(right, upper) > 0, Right) |
-           If(glm::dot(bottom, lower) > 0, Down) | If(glm::dot(top, upper) > 0, Up);
+    const glm::vec2 screen = engine::Screen::The().Size();
+    const float sides = std::min(1.0f, widestView * screen.y / screen.x);
+    const glm::mat4 rows = glm::transpose(_currentCamera->ToScreen());
+    return If(glm::dot(rows[3] * sides + rows[0], lower) > 0, Left) |
+           If(glm::dot(rows[3] * sides - rows[0], upper) > 0, Right) |
+           If(glm::dot(rows[3] + rows[1], lower) > 0, Down) | If(glm::dot(rows[3] - rows[1], upper) > 0, Up);
 }
 
 bool CameraBounds3d::IsValidPosition(bool testX, bool testY) const {

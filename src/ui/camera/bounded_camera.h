@@ -108,6 +108,7 @@ private:
     bool _listening = false;
     bool _lastSwipeStartOk = false;
     glm::vec2 _touch2D{0}; // where the finger was
+    glm::vec2 _screen{0};  // for which the limits were last kept
 
     engine::Tween _move;
     std::function<void()> _onFinishMovement;
