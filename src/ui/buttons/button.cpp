@@ -14,6 +14,13 @@ constexpr float pressedScale = 0.9f;
 constexpr float pressedShade = 0.75f; // of the colour at rest
 constexpr float clickScale = 0.95f;   // of a button that clicks while it is held
 
+/// btn_grey for btn_green; the same for a picture that has no grey sister.
+engine::Sprite GreyOf(const engine::Sprite& sprite) {
+    const std::string& name = sprite.Name();
+    const engine::Sprite grey = engine::Sprite::Find(name.substr(0, name.rfind('_')) + "_grey");
+    return grey ? grey : sprite;
+}
+
 double Now() {
     return engine::Clock::The().Now();
 }
@@ -29,8 +36,15 @@ void ButtonBase::List(engine::Fields& f) {
     f("_isInteractable", _isInteractable);
 }
 
+void ButtonBase::FindLooks() {
+    if (!_background) _background = Host().Get<engine::Image>();
+    if (!_enabledSprite && _background) _enabledSprite = _background->Sprite();
+    if (!_disabledSprite && _enabledSprite) _disabledSprite = GreyOf(_enabledSprite);
+}
+
 void ButtonBase::Initialize() {
     if (_isInitialized) return;
+    FindLooks(); // whoever initialises it may have been made earlier
     _parentCanvas = Host().GetAbove<engine::CanvasGroup>();
     _parentScroll = Host().GetAbove<engine::ScrollView>();
     SetInteractable(true);

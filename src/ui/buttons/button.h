@@ -38,6 +38,7 @@ public:
     void OnPointerExit(engine::Pointer& pointer) override;
 
     void List(engine::Fields& f) override;
+    void OnMade() override { FindLooks(); }
     void OnDisable() override;
 
 protected:
@@ -52,8 +53,10 @@ protected:
     engine::Image& Background() const { return *_background; }
 
 private:
-    engine::Ref<engine::Image> _background;
-    engine::Sprite _enabledSprite, _disabledSprite;
+    void FindLooks();
+
+    engine::Ref<engine::Image> _background;         // the picture beside it, unless the file names another one
+    engine::Sprite _enabledSprite, _disabledSprite; // the background's own and its grey sister, unless it names others
     engine::Ref<engine::Particles> _onClickedFx;
     bool _useCustomSound = false;
     std::string _soundName;

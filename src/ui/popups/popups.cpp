@@ -1,5 +1,8 @@
 #include "ui/popups/popups.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "ui/menu/ui_animations.h"
 
 namespace game {
@@ -112,6 +115,23 @@ void SimplePopupController::OnSimplePopupClosed() {
 }
 
 // A wait that the caller ends
+
+void LoadingPopup::List(engine::Fields& f) {
+    Popup::List(f);
+    f("badges", badges);
+}
+
+void LoadingPopup::TickInternal(float) {
+    constexpr float secondsEach = 0.25f, dimmest = 0.35f, largest = 64.0f / 48;
+    const float count = static_cast<float>(badges.size());
+    const float brightest = std::fmod(VisibleElapsedTime() / secondsEach, count);
+    for (size_t i = 0; i < badges.size(); ++i) {
+        const float away = std::abs(static_cast<float>(i) - brightest);
+        const float light = 1 - std::min({away, count - away, 2.0f}) / 2;
+        badges[i]->SetColour(engine::Colour().WithAlpha(glm::mix(dimmest, 1.0f, light)));
+        badges[i]->Host().SetScale(glm::vec3(glm::mix(1.0f, largest, std::max(0.0f, light * 2 - 1))));
+    }
+}
 
 Flow<> LoadingPopupController::ShowMenu(std::string titleText, std::string messageText) {
     menu->SetData(titleText, messageText);

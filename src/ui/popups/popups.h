@@ -92,7 +92,15 @@ private:
 
 // A wait that the caller ends
 
-class LoadingPopup final : public Popup {};
+class LoadingPopup final : public Popup {
+public:
+    void List(engine::Fields& f) override;
+
+private:
+    void TickInternal(float deltaTime) override;
+
+    std::vector<engine::Ref<engine::Image>> badges; // light up one after the other
+};
 
 class LoadingPopupController final : public MenuController<LoadingPopup> {
 public:

@@ -87,11 +87,20 @@ void SplashScreen::OnEnterButtonClick() {
 }
 
 void SplashScreen::OnUpdate() {
-    if (_sceneModel) SetProgress(_sceneModel->loadProgress);
+    // A change that is over forgets how far it got.
+    if (_sceneModel && !IsHiding()) SetProgress(_sceneModel->loadProgress);
+    ShowPercentage();
     _secondsSinceLastTip += engine::Clock::The().Delta();
     if (_secondsSinceLastTip < secondsBetweenTips) return;
     _secondsSinceLastTip = 0;
     ChangeTip();
+}
+
+void SplashScreen::ShowPercentage() {
+    const int percentage = static_cast<int>(Progress() * 100);
+    if (percentage == _percentage) return;
+    _percentage = percentage;
+    downloadingText->SetText(engine::FillText("{0:P0}", Progress()));
 }
 
 void SplashScreen::ShowRandomTip() {

@@ -18,8 +18,12 @@ struct IPlayerId {
 class LoadingScreen : public Menu, public ILoadingScreen {
 public:
     bool IsVisible() const final { return Menu::IsVisible(); }
-    void Show() final { Menu::Show(); }
-    void Hide() final { Menu::Hide(); }
+    void Show() final {
+        if (!IsShowing()) Menu::Show();
+    }
+    void Hide() final {
+        if (!IsHiding()) Menu::Hide();
+    }
     void SetProgress(float progress) final;
     float Progress() const;
     void AddProgress(float progressDelta) { SetProgress(Progress() + progressDelta); }
@@ -53,6 +57,7 @@ private:
     engine::Tween HideInternal() override;
     void HideInstantlyInternal() override;
     void OnUpdate() override;
+    void ShowPercentage();
     void ShowRandomTip();
     void ChangeTip();
 
@@ -64,6 +69,7 @@ private:
     engine::Injected<KernelSettings> _kernelSettings;
     engine::MaybeInjected<IPlayerId> userModel;
     SceneModel* _sceneModel = nullptr;
+    int _percentage = -1; // as it is shown
     float _secondsSinceLastTip = 0;
     glm::vec2 _versionAreaReferencePosition{0};
 };

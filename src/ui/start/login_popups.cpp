@@ -1,6 +1,7 @@
 #include "ui/start/login_popups.h"
 
 #include "engine/application.h"
+#include "engine/base/memory.h"
 #include "engine/text/localization.h"
 #include "server/error_codes.h"
 #include "ui/menu/ui_animations.h"
@@ -15,6 +16,7 @@ constexpr float bounciness = 1.7f;
 
 const auto& loginError = engine::ComponentType::Of<LoginErrorPopup>("LoginErrorPopup");
 const auto& newVersion = engine::ComponentType::Of<NewVersionPopup>("NewVersionPopup");
+const auto& unloadStartScene = engine::ComponentType::Of<TaskUnloadStartScene>("TaskUnloadStartScene");
 const auto& refreshSplash = engine::ComponentType::Of<TaskRefreshSplashScreen>("TaskRefreshSplashScreen");
 
 } // namespace
@@ -105,6 +107,28 @@ void TaskRefreshSplashScreen::OnLoginError(const LoginErrorEvent& event) {
     }
     popup->Show();
     popup->GainFocus();
+}
+
+// TaskUnloadStartScene
+
+void TaskUnloadStartScene::List(engine::Fields& f) {
+    Task::List(f);
+    f("sceneName", sceneName);
+}
+
+engine::Flow<> TaskUnloadStartScene::HideAndUnload() {
+    constexpr double pollInterval = 0.1; // seconds
+    auto& scenes = engine::Scenes::The();
+    if (const engine::SceneObject* scene = scenes.Find(sceneName)) {
+        if (const engine::Ref<SplashScreen> splash = scene->GetBelow<SplashScreen>()) {
+            splash->Hide(); // unless the kernel did already
+            while (splash && (splash->IsVisible() || splash->IsTransitioning())) co_await engine::Seconds(pollInterval);
+        }
+        scenes.Unload(sceneName);
+        co_await engine::EndOfFrame();
+        engine::ReleaseUnusedAssets();
+    }
+    Complete();
 }
 
 } // namespace game

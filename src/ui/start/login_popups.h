@@ -62,4 +62,16 @@ private:
     engine::Injected<IMessageBusGlobalSubscriber> _messageBus;
 };
 
+/// Lets the splash screen fade from the game, then unloads the scene that it stands in.
+class TaskUnloadStartScene final : public Task {
+public:
+    void List(engine::Fields& f) override;
+
+private:
+    void DoStart() override { HideAndUnload().Detach(); }
+    engine::Flow<> HideAndUnload();
+
+    std::string sceneName = "Start";
+};
+
 } // namespace game
