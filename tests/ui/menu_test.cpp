@@ -1,13 +1,8 @@
-#include <gtest/gtest.h>
-
-#include "engine/base/log.h"
-#include "engine/canvas/canvas.h"
-#include "engine/canvas/label.h"
-#include "engine/frame.h"
-#include "engine/machine/machine.h"
-#include "engine/scene/scenes.h"
-#include "ui/menu/input_filter.h"
 #include "ui/menu/menu_controller.h"
+
+#include "engine/machine/machine.h"
+#include "ui/menu/input_filter.h"
+#include "ui/screen.h"
 
 namespace game {
 namespace {
@@ -27,7 +22,7 @@ struct TestMenu : Menu {
     void Tell(const char* what) { told += Host().Name() + ":" + what + " "; }
 };
 
-struct TestUISystem : UISystem {
+struct TellingUISystem : UISystem {
     void InitializeInternal() override {
         for (TestMenu* menu : menus) {
             menu->Initialize();
@@ -44,7 +39,6 @@ struct TestUISystem : UISystem {
     void OnLastMenuClosed() override { told += "last "; }
     void ShowCloseGamePopup() override { told += "quit? "; }
     void Tell(const char* what, const Menu& menu) { told += what + menu.Host().Name() + " "; }
-    using UISystem::_mainMenu, UISystem::_menusContainer, UISystem::_topBarRect, UISystem::_uiContainer;
     std::vector<TestMenu*> menus;
 };
 
@@ -57,20 +51,14 @@ struct TestController : MenuController<TestMenu> {
     void UnSubscribeToEventsInternal() override { told += "C:deaf "; }
 };
 
-class MenuTest : public testing::Test {
+class MenuTest : public ScreenTest<TellingUISystem> {
 protected:
-    MenuTest() {
-        container->Bind<FilteredInputModule>().To<FilteredInputModule>();
-        container->Bind<UISystem>().To(ui);
+    MenuTest() : ScreenTest({"DIEventSystemInstaller", "DIUIInstaller"}) {
         container->Bind<TestMenu>().To(a);
         ui.menus = {&a, &b};
-        ui._mainMenu = &Make("HUD");
-        for (auto* rect : {&ui._uiContainer, &ui._menusContainer, &ui._topBarRect})
-            *rect = scene.AddChild("Rect").Add<engine::Rect>();
         ui.Initialize();
         told.clear();
     }
-    ~MenuTest() override { engine::Scenes::The().Clear(); }
 
     TestMenu& Make(const char* name) {
         engine::SceneObject& object = scene.AddChild(name);
@@ -78,13 +66,10 @@ protected:
         object.Add<engine::CanvasGroup>();
         return object.Add<TestMenu>();
     }
-    /// What is told while these seconds pass, 0.1 a frame.
+    /// What is told meanwhile.
     std::string Pass(double seconds) {
         told.clear();
-        for (double passed = 0; passed < seconds - 1e-9; passed += 0.1) {
-            engine::FrameLoop::The().Step(0.1);
-            ui.Tick(0.1f);
-        }
+        ScreenTest::Pass(seconds);
         return std::move(told);
     }
     void Open(Menu& menu) {
@@ -92,9 +77,6 @@ protected:
         Pass(0.4);
     }
 
-    engine::Owned<engine::Container> container = engine::MakeOwned<engine::Container>();
-    engine::SceneObject& scene = engine::Scenes::The().Make("Scene", *container);
-    TestUISystem& ui = scene.Add<TestUISystem>();
     TestMenu &a = Make("A"), &b = Make("B");
 };
 

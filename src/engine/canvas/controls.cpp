@@ -15,24 +15,31 @@ const ComponentType* const types[] = {
 
 void Slider::List(Fields& f) {
     f("fill", fill)("handle", handle)("value", _value)("interactable", interactable);
+    f("secondsToFill", _secondsToFill);
 }
 
 void Slider::OnEnable() {
     RectPart::OnEnable();
-    Show();
+    Show(_value);
 }
 
 void Slider::SetValue(float value) {
     value = glm::clamp(value, 0.0f, 1.0f);
     if (value == _value) return;
     _value = value;
-    Show();
+    _filling.Kill();
+    if (_secondsToFill > 0 && IsActive())
+        _filling = Animate(*this, &Slider::ShownValue, &Slider::Show, value, std::abs(value - _shown) * _secondsToFill)
+                       .SetEase(Ease::Linear);
+    else
+        Show(value);
     changed.Raise(value);
 }
 
-void Slider::Show() const {
-    if (fill) fill->SetAnchors(fill->AnchorMin(), {_value, fill->AnchorMax().y});
-    if (handle) handle->SetAnchors({_value, handle->AnchorMin().y}, {_value, handle->AnchorMax().y});
+void Slider::Show(float value) {
+    _shown = value;
+    if (fill) fill->SetAnchors(fill->AnchorMin(), {value, fill->AnchorMax().y});
+    if (handle) handle->SetAnchors({value, handle->AnchorMin().y}, {value, handle->AnchorMax().y});
 }
 
 bool Slider::IsInteractable() const {

@@ -3,6 +3,7 @@
 #include "engine/canvas/graphic.h"
 #include "engine/input/pointer.h"
 #include "engine/scene/template.h"
+#include "engine/tween/tween.h"
 
 namespace engine {
 
@@ -15,6 +16,8 @@ public:
 
     float Value() const { return _value; }
     void SetValue(float value);
+    /// Where the end of the fill is. It takes `secondsToFill` from end to end, so that a bar needn't jump.
+    float ShownValue() const { return _shown; }
 
     void List(Fields& f) override;
     void OnEnable() override;
@@ -23,10 +26,13 @@ public:
     void OnDrag(Pointer& pointer) override { Follow(pointer); }
 
 private:
-    void Show() const;
+    void Show(float value);
     void Follow(const Pointer& pointer);
 
     float _value = 0;
+    float _shown = 0;
+    float _secondsToFill = 0;
+    Tween _filling;
 };
 
 /// On or off; a click changes it. The mark is shown while it is on.

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/inject/installer.h"
+#include "engine/scene/scenes.h"
 #include "ui/menu/ui_animations.h"
 
 namespace game {
@@ -20,6 +22,19 @@ const auto& binaryChoice = ComponentType::Of<BinaryChoicePopup>("BinaryChoicePop
 const auto& simple = ComponentType::Of<SimplePopup>("SimplePopup");
 const auto& loading = ComponentType::Of<LoadingPopup>("LoadingPopup");
 const auto& support = ComponentType::Of<SupportPopup>("SupportPopup");
+
+template <class View, class Controller, class... Listeners>
+void Bind(engine::Container& container) {
+    container.Bind<View>().From(&engine::InScene<View>);
+    container.Bind<Controller, Listeners...>().template To<Controller>();
+}
+
+const engine::Installer installer("PopupsInstaller", [](engine::Container& container) {
+    Bind<BinaryChoicePopup, BinaryChoicePopupController, IBinaryChoicePopupEventsListener>(container);
+    Bind<SimplePopup, SimplePopupController, ISimplePopupEventsListener>(container);
+    Bind<LoadingPopup, LoadingPopupController>(container);
+    Bind<SupportPopup, SupportPopupController>(container);
+});
 
 } // namespace
 

@@ -97,10 +97,11 @@ void SplashScreen::OnUpdate() {
 }
 
 void SplashScreen::ShowPercentage() {
-    const int percentage = static_cast<int>(Progress() * 100);
+    const float shown = _progressBar->ShownValue();
+    const int percentage = static_cast<int>(shown * 100);
     if (percentage == _percentage) return;
     _percentage = percentage;
-    downloadingText->SetText(engine::FillText("{0:P0}", Progress()));
+    downloadingText->SetText(engine::FillText("{0:P0}", shown));
 }
 
 void SplashScreen::ShowRandomTip() {

@@ -38,7 +38,6 @@ protected:
 
     engine::Injected<game::Kernel> Kernel;
 
-private:
     engine::Ref<engine::Slider> _progressBar;
 };
 
