@@ -1,5 +1,6 @@
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <glm/geometric.hpp>
 
 #include "engine/base/clock.h"
@@ -33,12 +34,14 @@ public:
             if (nodes.size() < 2) throw std::runtime_error("there is no road " + name);
             _roads.push_back(Rounded(nodes));
         }
+        _cars.reserve(static_cast<size_t>(count));
         for (int i = 0; i < count; ++i) {
             Car& car = _cars.emplace_back();
             auto& object = Host().Parent()->AddChild(fmt::format("Car {}", i + 1));
             car.view = object.Add<ModelView>();
             SendOut(car);
-            car.way = Random::The().Float(0, _roads[car.road].back().way);
+            for (int tries = 0; tries < 20 && (tries == 0 || IsCrowded(car)); ++tries)
+                car.way = Random::The().Float(0, _roads[car.road].back().way);
         }
     }
 
@@ -120,6 +123,12 @@ private:
         for (const Car& other : _cars)
             if (&other != &car && IsBefore(other, car) && !(&car < &other && IsBefore(car, other))) return true;
         return false;
+    }
+    bool IsCrowded(const Car& car) const {
+        const glm::vec3 place = PlaceAt(car.road, car.way);
+        return std::ranges::any_of(_cars, [&](const Car& other) {
+            return &other != &car && glm::distance(place, PlaceAt(other.road, other.way)) < gap;
+        });
     }
     bool IsBefore(const Car& other, const Car& car) const {
         const glm::vec3 place = PlaceAt(other.road, other.way);
