@@ -8,6 +8,7 @@
 #include "engine/scene/scenes.h"
 #include "engine/scene/template.h"
 #include "engine/world/animator.h"
+#include "support/folder.h"
 
 namespace engine {
 namespace {
@@ -166,7 +167,6 @@ protected:
         MachineFile::ForgetAll();
         Template::ForgetAll();
         SetDataFolder(before);
-        std::filesystem::remove_all(folder);
     }
     void Write(const std::string& machine, std::string_view text) {
         WriteFile(folder / ("machines/" + machine + ".txt"), text);
@@ -182,7 +182,8 @@ protected:
     /// What happened since the last question.
     std::string Told() { return std::exchange(told, {}); }
 
-    const std::filesystem::path folder = std::filesystem::temp_directory_path() / "chief_machine_test";
+    const TestFolder ownFolder;
+    const std::filesystem::path& folder = ownFolder.path;
     const std::filesystem::path before = DataFolder();
     log::Listener listener;
     Owned<Container> container = MakeOwned<Container>();
