@@ -1,12 +1,9 @@
 #include "ui/popups/popups.h"
 
-#include "engine/text/localization.h"
 #include "ui/screen.h"
 
 namespace game {
 namespace {
-
-using engine::Text;
 
 class PopupsTest : public ScreenTest<UISystem> {
 protected:
@@ -99,34 +96,6 @@ TEST_F(PopupsTest, TheEndOfAWaitClosesNoOtherMenu) {
     Tap("CloseButton");
     Pass(1);
     EXPECT_EQ(Shown(), "Write to us.") << "the wait went as soon as it could be seen";
-}
-
-/// Titles and messages as the game passes them.
-TEST_F(PopupsTest, HoldTheirTextsInEveryLanguage) {
-    constexpr struct {
-        const char *title, *message;
-    } texts[] = {
-        {"UI_WARNING", "UI_ARE_YOU_SURE"},
-        {"UI_CONNECTING_HEADER", "UI_CONNECTING_MESSAGE"},
-        {"UI_WARNING", "UI_ERROR_MESSAGE"},
-        {"UI_PURCHASE_ERROR_TITLE", "UI_PURCHASE_ERROR_DESCRIPTION"},
-        {"UI_EVENT_FINISHED_TITLE", "UI_EVENT_FINISHED_MESSAGE"},
-        {"UI_NO_SPECIAL_CELL_TITLE", "UI_NO_SPECIAL_CELL_MESSAGE"},
-        {"UI_REVIEW_TITLE", "UI_REVIEW_DESCRIPTION_1"},
-        {"UI_LABEL_POPUP_TITLE", "UI_SETTINGS_ALREADY_LINKED_MESSAGE"},
-        {"UI_LABEL_POPUP_TITLE", "UI_SETTINGS_SUCCESS_LINKED_MESSAGE"},
-        {"UI_LABEL_POPUP_TITLE", "UI_SETTINGS_FAIL_LINKED_MESSAGE"},
-        {"UI_CITIES_HELP_TITLE_POPUP", "UI_CITIES_HELP_DESCRIPTION_POPUP"},
-    };
-    choice.ShowMenu("", "", {});
-    Pass(0.4);
-    for (const auto& language : engine::Localization::Languages()) {
-        engine::Localization::The().SwitchLanguage(language.code);
-        for (const auto& [title, message] : texts) {
-            container->Get<BinaryChoicePopup>().SetData(Text(title), Text(message));
-            ExpectTextsFit();
-        }
-    }
 }
 
 } // namespace

@@ -6,7 +6,6 @@
 #include "engine/frame.h"
 #include "engine/input/pointer.h"
 #include "engine/scene/scenes.h"
-#include "engine/text/localization.h"
 #include "installed.h"
 #include "ui/menu/ui_system.h"
 
@@ -19,10 +18,7 @@ protected:
     explicit ScreenTest(std::initializer_list<const char*> installers) : container(Installed(installers)) {
         scene.Add<engine::Canvas>();
     }
-    ~ScreenTest() override {
-        engine::Scenes::The().Clear();
-        engine::Localization::The().SwitchLanguage(engine::LanguageCode::EN);
-    }
+    ~ScreenTest() override { engine::Scenes::The().Clear(); }
 
     /// A menu stack whose own parts are in place.
     struct TestUISystem : System {
@@ -43,10 +39,13 @@ protected:
         }
     }
 
-    void Touch(engine::InputEvent::Kind kind, const char* name) {
+    static void Touch(engine::InputEvent::Kind kind, const glm::vec2& place) {
+        engine::Input::The().Add({.kind = kind, .position = place});
+    }
+    static void Touch(engine::InputEvent::Kind kind, const char* name) {
         const auto [place, trouble] = engine::Pointers::FindTapPlace(name);
         EXPECT_EQ(trouble, "");
-        engine::Input::The().Add({.kind = kind, .position = place});
+        Touch(kind, place);
     }
     void Press(const char* name) { Touch(engine::InputEvent::Kind::Down, name); }
     void Release(const char* name) { Touch(engine::InputEvent::Kind::Up, name); }
@@ -54,17 +53,6 @@ protected:
     void Tap(const char* name) {
         Press(name);
         Release(name);
-    }
-
-    /// No text that can be seen is cut off or leaves the screen.
-    void ExpectTextsFit() {
-        const glm::vec2 screen = engine::Screen::The().Size();
-        for (const engine::Label* label : scene.AllBelow<engine::Label>()) {
-            const auto corners = label->GetRect().Corners();
-            const bool isInside =
-                corners[0].x >= 0 && corners[0].y >= 0 && corners[2].x <= screen.x && corners[2].y <= screen.y;
-            EXPECT_TRUE(isInside && !label->IsCut()) << label->Host().Path() << ": " << label->Text();
-        }
     }
 
     engine::Owned<engine::Container> container;

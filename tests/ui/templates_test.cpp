@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <regex>
 
 #include "engine/base/files.h"
 #include "engine/canvas/canvas.h"
@@ -28,6 +29,40 @@ TEST(TemplatesTest, AllPartsOfTheInterfaceAreThereAndTheirTextsFitInEveryLanguag
     }
     Localization::The().SwitchLanguage(LanguageCode::EN);
     EXPECT_EQ(ReportedContentErrors(), 0);
+    Scenes::The().Clear();
+}
+
+/// What code writes on them.
+TEST(TemplatesTest, TheTextsThatTheyAreGivenFitInEveryLanguage) {
+    constexpr struct {
+        const char *screen, *label, *sheet, *keys;
+    } written[] = {
+        {"splash_screen", "TipArea/Tip", "UI", "UI_TIP_.*"},
+        {"city_loading_screen", "Ribbon/Title", "DISTRICTS", "C[0-9]+_NAME"},
+        {"login_error_popup", "Container/Message", "UI", "UI_PROXY_ERROR|UI_LOGIN_ERROR_MESSAGE"},
+        {"simple_popup", "Container/Header/Title", "UI",
+         ".*_TITLE|.*_TITLE_POPUP|.*_HEADER|UI_WARNING|UI_REVIEW_TITLE"},
+        {"simple_popup", "Container/Message", "UI", ".*_MESSAGE|.*_DESCRIPTION.*|UI_ARE_YOU_SURE"},
+    };
+    Container nothing;
+    SceneObject& screen = Scenes::The().Make("screen", nothing);
+    screen.Add<Canvas>();
+    for (const auto& [name, path, sheet, keys] : written) {
+        SceneObject& object = Create("ui/" + std::string(name), screen);
+        const SceneObject* place = object.Find(path, Include::Inactive);
+        ASSERT_TRUE(place) << name << " has no " << path;
+        auto& label = *place->Get<Label>();
+        const std::regex wanted(keys);
+        for (const Language& language : Localization::Languages()) {
+            const Localization::Sheet texts = Localization::Load(language.code)[sheet];
+            for (const auto& [key, text] : texts) {
+                if (!std::regex_match(key, wanted)) continue;
+                label.SetText(text);
+                EXPECT_FALSE(label.IsCut()) << language.name << ", " << key << " on " << label.Host().Path();
+            }
+        }
+        object.Destroy();
+    }
     Scenes::The().Clear();
 }
 

@@ -1,0 +1,244 @@
+#include "engine/canvas/scroll_view.h"
+#include "ui/buttons/game_buttons.h"
+#include "ui/buttons/toggles.h"
+#include "ui/menu/input_filter.h"
+#include "ui/screen.h"
+
+namespace game {
+namespace {
+
+using engine::On;
+
+struct Listener : engine::Object {
+    void OnClick() { ++clicks; }
+    void OnValue(bool value) { told += value ? "on " : "off "; }
+    void OnTab(int index) { told += std::to_string(index) + " "; }
+    int clicks = 0;
+    std::string told;
+};
+
+struct Wallet final : engine::Object, IMoneyBalance {
+    double Money() const override { return money; }
+    double money = 100;
+};
+
+struct Cinema final : engine::Object, IVideoService {
+    bool HasVideo() const override { return hasVideo; }
+    bool HasNoAds() const override { return hasNoAds; }
+    int TotalVideosWatched() const override { return 0; }
+    void WatchVideo(std::string_view context, IVideoEventsListener& listener) override {
+        shownIn = context;
+        if (hasNoAds)
+            listener.OnVideoFinished();
+        else
+            viewer = &listener;
+    }
+    bool hasVideo = false, hasNoAds = false;
+    std::string shownIn;
+    IVideoEventsListener* viewer = nullptr;
+};
+
+class ButtonsTest : public ScreenTest<UISystem> {
+protected:
+    ButtonsTest() : ScreenTest({"AudioInstaller", "DIMessageBusInstaller", "DIEventSystemInstaller", "DIUIInstaller"}) {
+        container->Bind<IMoneyBalance>().To(wallet);
+        container->Bind<IVideoService>().To(cinema);
+        ui.Initialize();
+        Pass(1); // so that no button was clicked lately
+    }
+
+    template <class T>
+    T& Make(const char* name, engine::SceneObject& parent, const char* look = "button") {
+        engine::SceneObject& object = engine::Create("ui/parts/" + std::string(look), parent);
+        object.SetName(name);
+        T& button = object.Add<T>();
+        button.Initialize();
+        button.onClick.Add(On<&Listener::OnClick>(listener));
+        return button;
+    }
+    template <class T>
+    T& Make(const char* name) {
+        return Make<T>(name, scene);
+    }
+
+    Listener listener;
+    Wallet wallet;
+    Cinema cinema;
+};
+
+TEST_F(ButtonsTest, ClickWhereverTheFingerIsReleasedAndHoldTheListMeanwhile) {
+    engine::SceneObject& object = scene.AddChild("List");
+    auto& list = object.Add<engine::ScrollView>();
+    auto& button = Make<ButtonBase>("Button", object);
+    Tap("Button"); // within one frame
+    Pass(0.1);
+    EXPECT_EQ(listener.clicks, 1);
+    Press("Button");
+    Pass(0.1);
+    EXPECT_TRUE(button.IsPressedDown());
+    EXPECT_FALSE(list.IsEnabled());
+    engine::Input::The().Add({.kind = engine::InputEvent::Kind::Up, .position = {700, 10}});
+    Pass(0.1);
+    EXPECT_EQ(listener.clicks, 2);
+    EXPECT_TRUE(list.IsEnabled());
+    // Held while it is switched off: no click, but the list is free again.
+    Press("Button");
+    Pass(0.1);
+    button.SetInteractable(false);
+    Touch(engine::InputEvent::Kind::Up, {360, 640});
+    Pass(0.1);
+    EXPECT_EQ(listener.clicks, 2);
+    EXPECT_TRUE(list.IsEnabled());
+    EXPECT_FALSE(button.IsPressedDown());
+}
+
+TEST_F(ButtonsTest, APressedButtonClicksWhenItDisappearsButNotWhenItIsDestroyed) {
+    for (const bool isDestroyed : {false, true}) {
+        auto& button = Make<ButtonBase>("Button");
+        Press("Button");
+        Pass(0.1);
+        if (isDestroyed)
+            button.Host().Destroy();
+        else
+            button.Host().SetActive(false);
+        Touch(engine::InputEvent::Kind::Up, {1, 1});
+        Pass(0.1);
+        EXPECT_EQ(listener.clicks, 1);
+    }
+}
+
+TEST_F(ButtonsTest, AHeldButtonRepeatsEverFaster) {
+    Make<ButtonRepeatable>("Plus");
+    Press("Plus");
+    std::vector<int> times; // in hundredths of a second
+    for (int time = 0; time < 400; ++time) {
+        const int before = listener.clicks;
+        Pass(0.01, 0.01);
+        if (listener.clicks > before) times.push_back(time);
+    }
+    ASSERT_GT(times.size(), 30u);
+    EXPECT_EQ(times[0], 0);
+    EXPECT_NEAR(times[1] - times[0], 50, 1);
+    EXPECT_NEAR(times[2] - times[1], 20, 1);
+    EXPECT_NEAR(times[3] - times[2], 18, 1);
+    EXPECT_NEAR(times[30] - times[29], 5, 1);
+    Release("Plus");
+    Pass(1);
+    const int clicks = listener.clicks;
+    Tap("Plus"); // within one frame
+    Pass(1);
+    EXPECT_EQ(listener.clicks, clicks + 1);
+}
+
+TEST_F(ButtonsTest, OnlyWhatTheFilterNamesReacts) {
+    for (const char* name : {"Plain", "Listed", "Wanted"}) {
+        auto& button = Make<ButtonBase>(name);
+        button.Host().GetRect()->SetPosition({200, -200 * static_cast<float>(scene.Children().size() - 3)});
+    }
+    auto& filter = container->Get<FilteredInputModule>();
+    std::string told;
+    filter.onTouchHandled = [&told] { told += "handled "; };
+    filter.onTouchUnhandled = [&told] { told += "unhandled "; };
+    const auto places = [] {
+        std::vector<glm::vec2> found;
+        for (const char* name : {"Plain", "Listed", "Wanted"})
+            found.push_back(engine::Pointers::FindTapPlace(name).place);
+        found.emplace_back(700, 10); // nothing
+        return found;
+    }();
+    struct {
+        std::optional<std::string> name;
+        const char* told;
+        int clicks;
+    } cases[] = {
+        {{}, "handled handled handled unhandled ", 3},
+        {"Wanted", "unhandled handled unhandled ", 2},
+        {"", "unhandled unhandled unhandled ", 1},
+        {"wanted", "unhandled unhandled unhandled ", 1},
+    };
+    for (const auto& [name, expected, clicks] : cases) {
+        filter.clickableObject = name;
+        filter.clickableWithoutCallbackObjects = {"Listed"};
+        told.clear();
+        listener.clicks = 0;
+        for (const glm::vec2& place : places) {
+            Touch(engine::InputEvent::Kind::Down, place);
+            Touch(engine::InputEvent::Kind::Up, place);
+            Pass(0.1);
+        }
+        EXPECT_EQ(told, expected);
+        EXPECT_EQ(listener.clicks, clicks);
+    }
+}
+
+TEST_F(ButtonsTest, APriceGreysOutWithTheMoney) {
+    auto& buy = *engine::Create("ui/parts/price_button", scene).Get<MoneyButton>();
+    buy.Initialize();
+    buy.SetPrice(100);
+    EXPECT_TRUE(buy.IsInteractable());
+    wallet.money = 99.99;
+    buy.Refresh();
+    EXPECT_FALSE(buy.IsInteractable());
+}
+
+TEST_F(ButtonsTest, AVideoButtonShowsWhetherThereIsOneAndGoesWhenItWasWatched) {
+    auto& button = *engine::Create("ui/parts/video_button", scene).Get<VideoButton>();
+    button.onVideoWatched.Add(On<&Listener::OnClick>(listener));
+    button.Initialize();
+    EXPECT_EQ(button.CurrentMode(), VideoButton::Mode::NoVideo);
+    cinema.hasVideo = true;
+    container->Get<IMessageBus>().Notify(SecondElapsedEvent());
+    EXPECT_EQ(button.CurrentMode(), VideoButton::Mode::Normal);
+    Pass(0.4);
+    Tap("VideoButton");
+    Pass(0.1);
+    EXPECT_EQ(cinema.shownIn, "DEFAULT_CONTEXT");
+    cinema.viewer->OnVideoCanceled();
+    EXPECT_TRUE(button.Host().IsActive());
+    cinema.viewer->OnVideoFinished();
+    EXPECT_FALSE(button.Host().IsActive());
+    EXPECT_EQ(listener.clicks, 1);
+}
+
+TEST_F(ButtonsTest, ASwitchTellsOfAChangeWhenItHasBeenSeen) {
+    auto& toggle = *engine::Create("ui/parts/switch", scene).Get<ToggleButton>();
+    toggle.OnValueChanged.Add(On<&Listener::OnValue>(listener));
+    toggle.SwitchTo(true, true);
+    Pass(1);
+    EXPECT_EQ(listener.told, "") << "what code sets isn't the player's choice";
+    Tap("Switch");
+    Pass(0.1);
+    EXPECT_FALSE(toggle.isOn);
+    EXPECT_EQ(listener.told, "");
+    Pass(0.3);
+    EXPECT_EQ(listener.told, "off ");
+}
+
+TEST_F(ButtonsTest, OneTabIsSelectedAndTheOthersWaitForTheChange) {
+    engine::SceneObject& tabs = scene.AddChild("Tabs");
+    tabs.Add<engine::Rect>();
+    auto& group = tabs.Add<TabButtonsGroup>();
+    for (const char* name : {"First", "Second", "Third"}) {
+        engine::SceneObject& tab = engine::Create("ui/parts/tab", tabs);
+        tab.SetName(name);
+        tab.GetRect()->SetPosition({150 * static_cast<float>(tabs.Children().size()), -100});
+    }
+    group.Initialize();
+    group.onTabSelected.Add(On<&Listener::OnTab>(listener));
+    Pass(0.5);
+    group.Select(5);
+    Tap("First"); // it is selected already
+    Pass(0.1);
+    EXPECT_EQ(listener.told, "");
+    Tap("Third");
+    Pass(0.2); // it begins in the next frame
+    EXPECT_EQ(engine::Pointers::FindTapPlace("First").trouble, "First is disabled");
+    Pass(0.4);
+    Tap("First");
+    Pass(0.5);
+    EXPECT_EQ(listener.told, "2 0 ");
+    EXPECT_EQ(group.SelectedTabButtonIndex(), 0);
+}
+
+} // namespace
+} // namespace game

@@ -1,0 +1,79 @@
+#include <gmock/gmock.h>
+
+#include "engine/base/log.h"
+#include "engine/text/localization.h"
+#include "kernel/app.h"
+#include "server/error_codes.h"
+#include "ui/screen.h"
+#include "ui/start/login_popups.h"
+
+namespace game {
+namespace {
+
+using engine::Text;
+
+/// The start scene of the real game.
+class StartTest : public testing::Test {
+protected:
+    static void Pass(double seconds) {
+        for (; seconds > 1e-9; seconds -= 0.05) engine::FrameLoop::The().Step(0.05);
+    }
+    template <class T>
+    static T* Find() {
+        return engine::Scenes::The().Root().GetBelow<T>(engine::Include::Inactive);
+    }
+    static std::string Seen(const char* label) {
+        const auto* object = engine::Scenes::The().Root().Find(label);
+        return object ? object->Get<engine::Label>()->Text() : "";
+    }
+    void FailLogin(int errorCode) {
+        app.Project().Get<IMessageBusGlobalSubscriber>().Notify(LoginErrorEvent{.result = 0, .errorCode = errorCode});
+        Pass(0.4);
+    }
+
+    App app;
+};
+
+TEST_F(StartTest, TheSplashScreenStaysUntilTheGameCanBeSeen) {
+    Pass(0.1);
+    const engine::Ref<SplashScreen> splash = Find<SplashScreen>();
+    bool hasFilled = false;
+    for (int frame = 0; splash && frame < 100; ++frame) {
+        const bool isGameThere = engine::Scenes::The().Find("City_01") != nullptr;
+        EXPECT_TRUE(isGameThere || splash->Host().IsActive());
+        hasFilled |= splash->Progress() == 1;
+        Pass(0.05);
+    }
+    EXPECT_TRUE(hasFilled);
+    EXPECT_FALSE(splash) << "it has gone with its scene";
+}
+
+TEST_F(StartTest, AFailedLoginIsAnsweredByItsPopup) {
+    FailLogin(ErrorCodes::None);
+    EXPECT_EQ(Seen("ErrorCode"), "");
+    FailLogin(4);
+    EXPECT_EQ(Seen("ErrorCode"), "Error 4");
+    EXPECT_EQ(Seen("LoginErrorPopup/Container/Message"), Text("UI_LOGIN_ERROR_MESSAGE"));
+    Find<LoginErrorPopup>()->SetData(ErrorCodes::ProxyError);
+    EXPECT_EQ(Seen("LoginErrorPopup/Container/Message"), Text("UI_PROXY_ERROR"));
+}
+
+TEST_F(StartTest, ANewerVersionIsOfferedInTheStore) {
+    FailLogin(ErrorCodes::ClientVersionRequireUpdate);
+    EXPECT_EQ(Seen("ErrorCode"), "");
+    std::string opened;
+    const auto before = engine::log::Listen([&opened](engine::LogLevel, std::string_view text) {
+        if (text.starts_with("Opening ")) opened = text;
+    });
+    Find<NewVersionPopup>()->OnAndroidBackButtonClicked(); // there is no way round it
+    const auto [place, trouble] = engine::Pointers::FindTapPlace("DownloadButton");
+    EXPECT_EQ(trouble, "");
+    for (const auto kind : {engine::InputEvent::Kind::Down, engine::InputEvent::Kind::Up})
+        engine::Input::The().Add({.kind = kind, .position = place});
+    Pass(0.1);
+    engine::log::Listen(before);
+    EXPECT_THAT(opened, testing::StartsWith("Opening https://"));
+}
+
+} // namespace
+} // namespace game
