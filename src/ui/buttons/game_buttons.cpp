@@ -1,5 +1,6 @@
 #include "ui/buttons/game_buttons.h"
 
+#include "engine/canvas/controls.h"
 #include "ui/menu/ui_animations.h"
 #include "ui/money_utils.h"
 
@@ -152,11 +153,11 @@ void VideoButton::OnVideoFinished() {
 // GoToZoneButton
 
 void GoToZoneButton::OnEnable() {
-    Host().Get<ButtonBase>()->onClick.Add(On<&GoToZoneButton::GoToZone>(*this));
+    Host().Get<engine::Button>()->clicked.Add(On<&GoToZoneButton::GoToZone>(*this));
 }
 
 void GoToZoneButton::OnDisable() {
-    Host().Get<ButtonBase>()->onClick.Remove(On<&GoToZoneButton::GoToZone>(*this));
+    Host().Get<engine::Button>()->clicked.Remove(On<&GoToZoneButton::GoToZone>(*this));
 }
 
 } // namespace game

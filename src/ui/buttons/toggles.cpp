@@ -6,16 +6,20 @@
 namespace game {
 namespace {
 
+using engine::CanvasGroup;
 using engine::ComponentType;
 using engine::Image;
+using engine::LayoutElement;
 using engine::On;
 using engine::Rect;
 using engine::Tweens;
 
 constexpr float tabDuration = 0.2f;
+constexpr float toggleDuration = 0.2f;
 
 const auto& toggleSwitch = ComponentType::Of<ToggleSwitch>("ToggleSwitch");
 const auto& toggleButton = ComponentType::Of<ToggleButton>("ToggleButton");
+const auto& buttonToggle = ComponentType::Of<ButtonToggle>("ButtonToggle");
 const auto& tabButton = ComponentType::Of<TabButton>("TabButton");
 const auto& tabButtonsGroup = ComponentType::Of<TabButtonsGroup>("TabButtonsGroup");
 
@@ -149,6 +153,67 @@ void TabButtonsGroup::OnTabSelected(TabButton& tab) {
         .AppendCallback([setOthersInteractable] { setOthersInteractable(true); });
     _selectedTabButtonIndex = FindIndex(tab);
     if (_selectedTabButtonIndex != -1) onTabSelected.Raise(_selectedTabButtonIndex);
+}
+
+// ButtonToggle
+
+void ButtonToggle::List(engine::Fields& f) {
+    f("_element", _element)("_label", _label)("_icon", _icon)("_background", _background)("_nameGroup", _nameGroup);
+    f("_audioSource", _audioSource);
+    f("_normalSize", _normal.size)("_normalBackground", _normal.background);
+    f("_normalBackgroundColor", _normal.backgroundColor)("_normalLabelColor", _normal.labelColor);
+    f("_expandedSize", _expanded.size)("_expandedBackground", _expanded.background);
+    f("_expandedBackgroundColor", _expanded.backgroundColor)("_expandedLabelColor", _expanded.labelColor);
+}
+
+void ButtonToggle::SubscribeToEvents() {
+    UnSubscribeToEvents();
+    Toggle().changed.Add(On<&ButtonToggle::OnValueChanged>(*this));
+}
+
+void ButtonToggle::UnSubscribeToEvents() {
+    Toggle().changed.Remove(On<&ButtonToggle::OnValueChanged>(*this));
+}
+
+void ButtonToggle::OnValueChanged(bool selected) {
+    selected ? PlaySelected() : PlayDeselected();
+    if (_audioSource) _audioSource->Play();
+    (selected ? onSelected : onDeselected).Raise(true);
+}
+
+void ButtonToggle::PlaySelected() {
+    engine::Sequence sequence(*this);
+    sequence.SetId("UI");
+    sequence.Append(Animate(*_element, &LayoutElement::PreferredSize, &LayoutElement::SetPreferredSize, _expanded.size,
+                            toggleDuration));
+    sequence.InsertCallback(0, [this] { _background->SetSprite(_expanded.background); });
+    ChangeColours(sequence, _expanded);
+    if (_nameGroup)
+        sequence.Insert(toggleDuration * 0.75f,
+                        Animate(*_nameGroup, &CanvasGroup::Alpha, &CanvasGroup::SetAlpha, 1, toggleDuration * 0.25f));
+}
+
+void ButtonToggle::PlayDeselected() {
+    engine::Sequence sequence(*this);
+    sequence.SetId("UI");
+    if (_nameGroup)
+        sequence.Append(Animate(*_nameGroup, &CanvasGroup::Alpha, &CanvasGroup::SetAlpha, 0, toggleDuration * 0.25f));
+    ChangeColours(sequence, _normal);
+    sequence.Insert(toggleDuration * 0.1f,
+                    Animate(*_element, &LayoutElement::PreferredSize, &LayoutElement::SetPreferredSize, _normal.size,
+                            toggleDuration * 0.9f));
+    sequence.InsertCallback(toggleDuration * 0.9f, [this] { _background->SetSprite(_normal.background); });
+}
+
+void ButtonToggle::ChangeColours(engine::Sequence& sequence, const Look& look) {
+    const auto change = [&sequence](engine::Graphic* graphic, const engine::Colour& colour) {
+        if (!graphic) return;
+        sequence.Insert(
+            0, Animate(*graphic, &engine::Graphic::Colour, &engine::Graphic::SetColour, colour, toggleDuration));
+    };
+    change(_background.Get(), look.backgroundColor);
+    change(_label.Get(), look.labelColor);
+    change(_icon.Get(), look.labelColor);
 }
 
 } // namespace game

@@ -1,5 +1,9 @@
 #pragma once
 
+#include "engine/canvas/controls.h"
+#include "engine/canvas/label.h"
+#include "engine/canvas/layout.h"
+#include "engine/sound/sound.h"
 #include "engine/tween/tween.h"
 #include "ui/buttons/button.h"
 
@@ -81,6 +85,42 @@ private:
 
     std::vector<engine::Ref<TabButton>> _buttons;
     int _selectedTabButtonIndex = 0;
+};
+
+/// Makes the engine's toggle beside it grow and show its name while it is on.
+class ButtonToggle final : public engine::Component {
+public:
+    engine::Event<bool> onSelected, onDeselected; ///< both tell true
+
+    void Initialize() { SubscribeToEvents(); }
+    void SubscribeToEvents();
+    void UnSubscribeToEvents();
+    engine::Toggle& Toggle() const { return *Host().Get<engine::Toggle>(); }
+    bool IsSelected() const { return Toggle().IsOn(); }
+    void Select() { Toggle().SetOn(true); }
+    void Deselect() { Toggle().SetOn(false); }
+
+    void List(engine::Fields& f) override;
+
+private:
+    struct Look {
+        glm::vec2 size{0}; ///< that it asks of its layout
+        engine::Sprite background;
+        engine::Colour backgroundColor, labelColor;
+    };
+
+    void OnStart() override { SubscribeToEvents(); }
+    void OnValueChanged(bool selected);
+    void PlaySelected();
+    void PlayDeselected();
+    void ChangeColours(engine::Sequence& sequence, const Look& look);
+
+    engine::Ref<engine::LayoutElement> _element;
+    engine::Ref<engine::Label> _label;
+    engine::Ref<engine::Image> _icon, _background;
+    engine::Ref<engine::CanvasGroup> _nameGroup;
+    engine::Ref<engine::AudioSource> _audioSource;
+    Look _normal, _expanded;
 };
 
 } // namespace game

@@ -31,6 +31,11 @@ void LoadingScreen::List(engine::Fields& f) {
     f("_progressBar", _progressBar);
 }
 
+engine::Flow<> LoadingScreen::HideOnceShown() {
+    while (IsShowing()) co_await engine::NextFrame();
+    if (!IsHiding()) Menu::Hide();
+}
+
 float LoadingScreen::Progress() const {
     return _progressBar->Value();
 }
@@ -119,7 +124,7 @@ void SplashScreen::ChangeTip() {
 
 void CityLoadingScreen::List(engine::Fields& f) {
     LoadingScreen::List(f);
-    f("title", title)("cityIconImage", cityIconImage);
+    f("title", title)("cityIconImage", cityIconImage)("roadLines", roadLines);
 }
 
 void CityLoadingScreen::SetData(int targetCityLevel) {
@@ -136,6 +141,12 @@ engine::Tween CityLoadingScreen::ShowInternal() {
 
 engine::Tween CityLoadingScreen::HideInternal() {
     return DisappearVertical(Group(), 0, -rise, duration);
+}
+
+void CityLoadingScreen::OnUpdate() {
+    constexpr double speed = 420, fromLineToLine = 140;
+    const double passed = std::fmod(engine::Clock::The().Now() * speed, fromLineToLine);
+    roadLines->SetPosition({-passed, roadLines->Position().y});
 }
 
 } // namespace game

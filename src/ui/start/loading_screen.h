@@ -21,9 +21,8 @@ public:
     void Show() final {
         if (!IsShowing()) Menu::Show();
     }
-    void Hide() final {
-        if (!IsHiding()) Menu::Hide();
-    }
+    /// Also right after Show: it then goes as soon as it has come.
+    void Hide() final { HideOnceShown().Detach(); }
     void SetProgress(float progress) final;
     float Progress() const;
     void AddProgress(float progressDelta) { SetProgress(Progress() + progressDelta); }
@@ -39,6 +38,9 @@ protected:
     engine::Injected<game::Kernel> Kernel;
 
     engine::Ref<engine::Slider> _progressBar;
+
+private:
+    engine::Flow<> HideOnceShown();
 };
 
 /// The start scene's: the game's name, a tip, and how far the first scene is loaded.
@@ -92,9 +94,11 @@ public:
 private:
     engine::Tween ShowInternal() override;
     engine::Tween HideInternal() override;
+    void OnUpdate() override;
 
     engine::Ref<engine::Label> title;
     engine::Ref<engine::Image> cityIconImage;
+    engine::Ref<engine::Rect> roadLines; // pass below the car
     engine::Injected<ICityLevels> citySystem;
     engine::Injected<IAssetProvider> assetProvider;
     std::optional<int> _targetCity;

@@ -122,7 +122,7 @@ engine::Flow<> TaskUnloadStartScene::HideAndUnload() {
     if (const engine::SceneObject* scene = scenes.Find(sceneName)) {
         if (const engine::Ref<SplashScreen> splash = scene->GetBelow<SplashScreen>()) {
             splash->Hide(); // unless the kernel did already
-            while (splash && (splash->IsVisible() || splash->IsTransitioning())) co_await engine::Seconds(pollInterval);
+            while (splash && (splash->IsVisible() || splash->IsShowing())) co_await engine::Seconds(pollInterval);
         }
         scenes.Unload(sceneName);
         co_await engine::EndOfFrame();
