@@ -46,6 +46,7 @@ void Resident::Live(Town& town, const Folk& kind) {
 }
 
 void Resident::Enter() {
+    if (_spot) std::exchange(_spot, nullptr)->holder = nullptr;
     const int look = Random::The().Int(1, _kind->looks + 1);
     _view->Show(fmt::format("people/{}_{:02}", _kind->look, look));
     _animator = Host().Get<engine::Animator>();
