@@ -26,8 +26,10 @@ namespace {
 
 using engine::Line;
 
-class Drive {
+class Drive final : public engine::Object {
 public:
+    Drive() { engine::AppEvents::The().quitting.Add(engine::On<&Drive::End>(*this)); }
+
     int Run(std::istream& script, const std::string& name) {
         std::string text;
         for (int number = 1; !_hasQuit && std::getline(script, text); ++number) {
@@ -89,10 +91,9 @@ private:
         _app.reset();
         _app = std::make_unique<game::App>();
     }
-    void Quit(Line&) {
-        engine::AppEvents::The().quitting.Raise();
-        _hasQuit = true;
-    }
+    void Quit(Line&) { engine::AppEvents::The().quitting.Raise(); }
+    /// Also when the player leaves the game by its own menus.
+    void End() { _hasQuit = true; }
 
     // Input. Scripts give places in the 720 x 1280 reference, from the upper left.
 

@@ -1,6 +1,7 @@
 #include "engine/base/clock.h"
 #include "engine/inject/installer.h"
 #include "engine/scene/scenes.h"
+#include "game/hud/quillan_ui_system.h"
 #include "game/town/resident.h"
 #include "ui/camera/camera_service.h"
 #include "ui/display/materials.h"
@@ -37,12 +38,16 @@ private:
         _camera->SetLimits(*city.At("Camera_min"), *city.At("Camera_max"));
         _camera->CenterOnPoint(city.At("Zoom")->WorldPosition(), 1, 0.45f, 0).Detach();
         _select->Initialize();
+        _ui->Initialize();
+        _ui->ShowMainMenu();
     }
     void OnUpdate() override {
         _camera->Tick(engine::Clock::The().Delta());
         _music->Tick(engine::Clock::The().Delta());
+        _ui->Tick(engine::Clock::The().Delta());
     }
     void OnDestroy() override {
+        _ui->Dispose();
         _select->Dispose();
         _camera->Dispose();
     }
@@ -73,6 +78,7 @@ private:
     engine::Injected<ISelectService> _select;
     engine::Injected<IMusicService> _music;
     engine::Injected<ISoundService> _sound;
+    engine::Injected<QuillanUISystem> _ui;
 };
 const auto visit = engine::ComponentType::Of<Visit>("Visit");
 

@@ -1,6 +1,7 @@
 #include "ui/menu/ui_system.h"
 
 #include "engine/base/log.h"
+#include "engine/reports.h"
 #include "ui/menu/input_filter.h"
 
 namespace game {
@@ -17,6 +18,15 @@ namespace log = engine::log;
 void UISystem::List(engine::Fields& f) {
     f("_menusInitialSortOrder", _menusInitialSortOrder)("_uiContainer", _uiContainer);
     f("_menusContainer", _menusContainer)("_topBarRect", _topBarRect)("_mainMenu", _mainMenu);
+}
+
+void UISystem::OnMade() {
+    engine::Reports::The().Add("menus", engine::On<&UISystem::Report>(*this));
+}
+
+void UISystem::Report(engine::Json& menus) {
+    menus = engine::Json::Array();
+    for (const auto& menu : _menusStack) menus.Add(menu->Host().Name());
 }
 
 void UISystem::Initialize() {

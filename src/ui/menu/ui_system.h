@@ -36,6 +36,7 @@ public:
     engine::Flow<> HideMainMenu(std::function<void()> onFinished = {});
 
     void List(engine::Fields& f) override;
+    void OnMade() override;
 
 protected:
     /// Lays the top bar and the menus out for screens with a notch, where the bar starts at the safe area's edge, and
@@ -61,6 +62,7 @@ protected:
 
 private:
     void OnMenuCloseButtonClicked(Menu& menu);
+    void Report(engine::Json& menus);
 
     std::vector<engine::Ref<Menu>> _menusStack; // the last one is on top
 };
