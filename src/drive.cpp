@@ -184,6 +184,14 @@ private:
     void State(Line& line) {
         std::printf("%s\n", engine::Reports::The().Ask(line.AtEnd() ? "" : line.Word("KEY")).Write().c_str());
     }
+    void Expect(Line& line) {
+        const std::string key(line.Word("KEY")), member(line.Word("MEMBER")), wanted(line.Word("VALUE"));
+        const engine::Json report = engine::Reports::The().Ask(key);
+        const engine::Json* value = report.Find(member);
+        const auto* text = value ? value->As<std::string>() : nullptr;
+        const std::string found = text ? *text : value ? value->Write() : "missing";
+        if (found != wanted) line.Fail(key + " " + member + " is " + found);
+    }
     void Tree(Line& line) {
         const engine::SceneObject* top = &engine::Scenes::The().Root();
         if (!line.AtEnd()) {
@@ -231,6 +239,7 @@ const std::vector<Drive::Command>& Drive::Commands() {
         {"size W H", &Drive::Size},
         {"language XX", &Drive::Language},
         {"state [KEY]", &Drive::State},
+        {"expect KEY MEMBER VALUE", &Drive::Expect},
         {"tree [NAME]", &Drive::Tree},
         {"trace NAME on|off", &Drive::Trace},
         {"pause", &Drive::Pause},

@@ -23,8 +23,10 @@ std::string StackText() {
 
 } // namespace
 
-const engine::Installer installer("DiAssertionSystemInstaller", [](engine::Container& container) {
+const engine::Installer debugSettings("DebugSettings", [](engine::Container& container) {
     container.Bind<AssertionSystemSettings>().To<AssertionSystemSettings>();
+});
+const engine::Installer installer("DiAssertionSystemInstaller", [](engine::Container& container) {
     container.Bind<AssertionSystem>().To<AssertionSystem>();
 });
 

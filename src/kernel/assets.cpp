@@ -10,20 +10,23 @@
 namespace game {
 
 const engine::Installer installer("DIBundleInstaller", [](engine::Container& container) {
+    container.Bind<CustomAtlasSettings>().To<CustomAtlasSettings>();
     container.Bind<SpriteAtlas>().To<SpriteAtlas>();
     container.Bind<IAssetProvider>().To<AssetManager>().AtOnce();
 });
 
 void AssetManager::OnMade() {
     _bus->Subscribe(engine::On<&AssetManager::OnExitScene>(*this));
-    for (const char* ending : {".svg", ".png"}) {
-        for (const std::string& path : engine::DataFiles("sprites", ending)) {
-            const std::filesystem::path sprite =
-                std::filesystem::path(path).lexically_relative("sprites").replace_extension();
-            _files.emplace(sprite.stem().string(), sprite.string());
-            _files.emplace(ToLower(sprite.stem().string()), sprite.string());
-        }
-    }
+    for (const std::string& atlas : _settings->Atlases.BuildAtlases)
+        for (const char* ending : {".svg", ".png"})
+            for (const std::string& path : engine::DataFiles("sprites/" + atlas, ending)) AddFile(path);
+    for (const std::string& atlas : _settings->Atlases.BundleAtlasesNames) FromBundle(ToLower(atlas), false);
+}
+
+void AssetManager::AddFile(const std::string& path) {
+    const auto sprite = std::filesystem::path(path).lexically_relative("sprites").replace_extension();
+    _files.emplace(sprite.stem().string(), sprite.string());
+    _files.emplace(ToLower(sprite.stem().string()), sprite.string());
 }
 
 engine::Sprite AssetManager::ProvideResourceByName(std::string_view name, bool closeBundle, CleanType cleanType) {

@@ -51,6 +51,17 @@ struct SpriteAtlas : engine::Settings<SpriteAtlas> {
     void List(engine::Fields& f) { f("spritesData", spritesData); }
 };
 
+/// Where AssetManager looks, besides the downloaded bundles.
+struct CustomAtlasSettings : engine::Settings<CustomAtlasSettings> {
+    struct Settings {
+        std::vector<std::string> BuildAtlases;       ///< folders of data/sprites; the first one with a name has it
+        std::vector<std::string> BundleAtlasesNames; ///< their bundles are opened at the start
+        void List(engine::Fields& f) { f("BuildAtlases", BuildAtlases)("BundleAtlasesNames", BundleAtlasesNames); }
+    };
+    Settings Atlases;
+    void List(engine::Fields& f) { f("Atlases", Atlases); }
+};
+
 /// Looks in the downloaded bundles, then among the pictures by the name of their file, whatever folder the path names,
 /// then in the SpriteAtlas. The case of letters doesn't matter.
 class AssetManager final : public engine::Object, public IAssetProvider, public engine::Disposable {
@@ -68,11 +79,13 @@ private:
 
     void OnMade() override;
     void OnExitScene(const ExitSceneEvent&);
+    void AddFile(const std::string& path);
     engine::Sprite FromBundle(const std::string& key, bool closeBundle);
     engine::Sprite FromFiles(std::string_view name) const;
 
     engine::Injected<IMessageBus> _bus;
     engine::Injected<IGameStaticModel> _gameModel;
+    engine::Injected<CustomAtlasSettings> _settings;
     engine::Injected<SpriteAtlas> _atlas;
     engine::MaybeInjected<IBundleSource> _bundles;
     std::map<std::string, OpenedBundle, std::less<>> _openedBundles;

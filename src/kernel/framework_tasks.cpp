@@ -46,6 +46,16 @@ class TaskEnterScene final : public Task {
     Injected<KernelSettings> _settings;
 };
 
+/// Only when the game starts for the first time: the controllers outlive a restart.
+class TaskInitControllers final : public Task {
+    void DoStart() override {
+        dontRunAgain = true;
+        _controllers->Initialize();
+        Complete();
+    }
+    Injected<PooledByTypeController> _controllers;
+};
+
 /// Only when the game starts for the first time: a restart keeps the language.
 class TaskInitLocale final : public Task {
     void DoStart() override {
@@ -115,7 +125,8 @@ const ComponentType* const types[] = {
     &ComponentType::Of<TaskCalling<&RestartManager::EnableInactivityCheck>>("TaskEnableInactivityCheck"),
     &ComponentType::Of<TaskEnterInitialScene>("TaskEnterInitialScene"),
     &ComponentType::Of<TaskEnterScene>("TaskEnterScene"),
-    &ComponentType::Of<TaskCalling<&PooledByTypeController::Initialize>>("TaskInitControllers"),
+    &ComponentType::Of<TaskInitControllers>("TaskInitControllers"),
+    &ComponentType::Of<Task>("Kernel.TaskInitControllers"), // the kernel has none that would have to be initialised
     &ComponentType::Of<TaskInitLocale>("TaskInitLocale"),
     &ComponentType::Of<Task>("TaskLoadBundles"), // nothing that the start needs comes in bundles
     &ComponentType::Of<TaskCalling<&RestartManager::Restart>>("TaskRestart"),

@@ -23,9 +23,11 @@ void Fsm::Initialize() {
     for (const auto& child : _children)
         if (child) child->Initialize();
     Disable();
+    InitializeInternal();
 }
 
 void Fsm::Dispose() {
+    DisposeInternal();
     Disable();
     for (const auto& child : _children)
         if (child) child->Dispose();

@@ -1,13 +1,14 @@
 #pragma once
 
 #include "engine/machine/machine.h"
+#include "engine/scene/template.h"
 
 namespace game {
 
 /// The handle of the state machine on its object, for the controller that drives it. Machines below it in the scene
 /// belong to it as a tree: an event goes to the innermost one that is enabled, and a tick updates the one chain of
 /// enabled machines from here inwards. Of several enabled siblings only the first one lives.
-class Fsm final : public engine::Component {
+class Fsm : public engine::Component {
 public:
     const std::string& Name() const { return Host().Name(); }
     /// The name of the first enabled machine below; "Main" if there is none.
@@ -25,6 +26,8 @@ public:
     /// This machine and all below it.
     void Disable();
     void SendEvent(std::string_view eventName);
+    /// For machines that need to know who drives them.
+    virtual void SetReferences(engine::Object& /*controller*/) {}
 
     // Variables of this machine. One that is missing is reported, and reads as 0, false or the empty text.
 
@@ -48,9 +51,16 @@ public:
     void SetQuaternion(std::string_view name, const glm::quat& value) { SetIfThere(name, value); }
     void SetGameObject(std::string_view name, engine::SceneObject& value);
 
-    void List(engine::Fields& f) override { f("isManualUpdate", isManualUpdate); }
+    /// What a scene doesn't name, Initialize finds.
+    void List(engine::Fields& f) override {
+        f("_fsm", _fsm)("_children", _children)("_parent", _parent)("isManualUpdate", isManualUpdate);
+    }
     /// It runs only when it is ticked, not by itself in every frame.
     bool isManualUpdate = true;
+
+protected:
+    virtual void InitializeInternal() {}
+    virtual void DisposeInternal() {}
 
 private:
     void SetReferences();
@@ -70,6 +80,9 @@ private:
     std::vector<engine::Ref<Fsm>> _children; // all below, not only the nearest
     engine::Ref<Fsm> _parent;
 };
+
+/// What controllers and views know it as.
+using IFsm = Fsm;
 
 // How it is done.
 

@@ -1,12 +1,13 @@
 #pragma once
 
+#include "engine/base/object.h"
 #include "engine/record/fields.h"
 
 namespace game {
 
 /// Reads and writes the program's own JSON. What a document means for a record is told in engine/record/fields.h; a
 /// document that can't be read throws an engine::JsonError.
-class JsonSystem {
+class JsonSystem final : public engine::Object {
 public:
     template <class T>
     static T DeserializeObject(std::string_view rawData) {
@@ -35,5 +36,6 @@ public:
         return engine::Write(data).Write();
     }
 };
+using IJsonSystem = JsonSystem;
 
 } // namespace game

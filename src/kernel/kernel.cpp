@@ -15,12 +15,13 @@ using engine::Until;
 
 const auto& controllerType = engine::ComponentType::Of<SceneController>("SceneController");
 const auto& kernelType = engine::ComponentType::Of<Kernel>("Kernel");
+const auto& kernelHackType = engine::ComponentType::Of<KernelHack>("KernelHack");
 
 /// Gives its scene another frame rate than the kernel's.
 class SetupTargetFrameRate final : public engine::Component {
     void List(engine::Fields& f) override { f("_frameRate", _frameRate); }
     void OnAwake() override { engine::FrameLoop::The().targetRate = _frameRate; }
-    int _frameRate = 60;
+    int _frameRate = Kernel::FRAME_RATE;
 };
 const auto& frameRateType = engine::ComponentType::Of<SetupTargetFrameRate>("SetupTargetFrameRate");
 
@@ -68,9 +69,9 @@ int KernelSettings::GetSceneIndexById(int id) const {
 }
 
 void KernelSettings::List(engine::Fields& f) {
-    f("scenes", scenes)("initialSceneId", initialSceneId)("maxMinimizedDuration", maxMinimizedDuration);
-    f("maxInactivityDuration", maxInactivityDuration)("_blockCallOnInvalidSession", _blockCallOnInvalidSession);
-    f("forcedLanguage", forcedLanguage);
+    f("scenes", scenes)("initialSceneId", initialSceneId)("defaultLoadingScreenName", defaultLoadingScreenName);
+    f("maxMinimizedDuration", maxMinimizedDuration)("maxInactivityDuration", maxInactivityDuration);
+    f("_blockCallOnInvalidSession", _blockCallOnInvalidSession)("forcedLanguage", forcedLanguage);
 }
 
 // Kernel: booting
@@ -82,10 +83,11 @@ void Kernel::OnMade() {
 void Kernel::Report(engine::Json& scene) {
     scene["name"] = _currentScene ? _currentScene->sceneName : "";
     scene["isChanging"] = _changingMainScene;
+    scene["starts"] = _starts;
 }
 
 void Kernel::Initialize() {
-    engine::FrameLoop::The().targetRate = 60;
+    engine::FrameLoop::The().targetRate = FRAME_RATE;
     const engine::SceneObject* scene = Scenes::The().Active();
     _currentScene = _settings->GetSceneByName(scene ? scene->Name() : "");
     if (!_currentScene)
@@ -95,7 +97,8 @@ void Kernel::Initialize() {
 
 void Kernel::StartTasks() {
     engine::log::Info("#Kernel# Kernel initialized. Start tasks can now be started.");
-    _startTasksAndWait = StartTasksAndWait();
+    ++_starts;
+    _startTasksAndWaitCoroutine = StartTasksAndWait();
 }
 
 Flow<> Kernel::StartTasksAndWait() {
@@ -113,7 +116,7 @@ Flow<> Kernel::StartTasksAndWait() {
 }
 
 void Kernel::StopTasks() {
-    _startTasksAndWait.Stop();
+    _startTasksAndWaitCoroutine.Stop();
     if (tasks) tasks->StopTasks();
     SceneController* controller = _currentScene ? _currentScene->FindSceneController() : nullptr;
     if (controller) controller->StopTasks();
@@ -130,14 +133,15 @@ void Kernel::EnterScene(int id, Ref<ILoadingScreen> loadingScreen) {
 
 void Kernel::EnterScene(SceneModel* scene, Ref<ILoadingScreen> loadingScreen) {
     if (!scene) return engine::log::Error("The scene doesn't exist");
-    if (scene->IsAdditive() && scene->sceneControllerName.empty()) return LoadScene(scene).Detach();
+    if (scene->IsAdditive() && scene->sceneControllerName.empty())
+        return SceneLoad::LoadScene(*_container, scene).Detach();
     if (_enterMainSceneLocked) return engine::log::Error("EnterScene ignored, already changing scene");
-    _exitAndEnterScene.Stop(); // it may be waiting for the very task that calls this
-    _exitAndEnterScene = ExitAndEnterScene(scene, loadingScreen);
+    _exitAndEnterSceneCoroutine.Stop(); // it may be waiting for the very task that calls this
+    _exitAndEnterSceneCoroutine = ExitAndEnterScene(scene, loadingScreen);
 }
 
 void Kernel::RestartScene() {
-    _exitAndEnterScene.Stop();
+    _exitAndEnterSceneCoroutine.Stop();
     _changingMainScene = false;
     _enterMainSceneLocked = false;
     EnterScene(_previousScene);
@@ -160,7 +164,7 @@ Flow<> Kernel::ExitAndEnterScene(SceneModel* scene, Ref<ILoadingScreen> loadingS
     engine::ReleaseUnusedAssets();
 
     if (!Scenes::The().IsLoaded(scene->sceneName)) {
-        Flow<> loading = LoadScene(scene);
+        Flow<> loading = SceneLoad::LoadScene(*_container, scene);
         while (loading.IsRunning()) {
             if (loadingScreen) loadingScreen->SetProgress(scene->loadProgress);
             co_await NextFrame();
@@ -178,17 +182,17 @@ Flow<> Kernel::ExitAndEnterScene(SceneModel* scene, Ref<ILoadingScreen> loadingS
     _changingMainScene = false;
 }
 
-Flow<> Kernel::LoadScene(SceneModel* scene) {
+Flow<> SceneLoad::LoadScene(engine::Container& container, SceneModel* scene) {
     scene->loadProgress = 0;
     const auto mode = scene->IsAdditive() ? Scenes::Mode::Add : Scenes::Mode::Replace;
     if (scene->IsAsync()) {
-        const auto loading = Scenes::The().LoadLater(scene->sceneName, mode, *_container);
+        const auto loading = Scenes::The().LoadLater(scene->sceneName, mode, container);
         while (!loading->isDone) {
             co_await NextFrame();
             scene->loadProgress = loading->progress;
         }
     } else {
-        Scenes::The().Load(scene->sceneName, mode, *_container);
+        Scenes::The().Load(scene->sceneName, mode, container);
     }
     scene->loadProgress = 1;
 }

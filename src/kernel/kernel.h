@@ -43,16 +43,24 @@ struct SceneModel {
     }
 };
 
+struct SceneLoad {
+    /// Loads it as its loadType says. What it needs, this container answers.
+    static engine::Flow<> LoadScene(engine::Container& container, SceneModel* scene);
+};
+
 struct KernelSettings : engine::Settings<KernelSettings> {
     enum class LANGUAGE_CODE { DISABLED, ES, EN, DE, RU, FR, ZH, ZH_TW, KO, JA };
+    static constexpr bool autoStartTasks = true; ///< the kernel boots by itself
 
     std::vector<SceneModel> scenes;
     int initialSceneId = 0;                                 ///< the start scene's
+    std::string defaultLoadingScreenName;                   ///< for whoever has no cover of its own
     float maxMinimizedDuration = 60;                        ///< seconds in the background that restart the game
     float maxInactivityDuration = 60;                       ///< seconds without a touch that run the inactivity set
     bool _blockCallOnInvalidSession = true;                 ///< such a call's answer is dropped
     LANGUAGE_CODE forcedLanguage = LANGUAGE_CODE::DISABLED; ///< DISABLED: the device's
 
+    bool BlockCallOnInvalidSession() const { return _blockCallOnInvalidSession; }
     /// The first of that name or id; null if there is none.
     SceneModel* GetSceneByName(std::string_view name);
     SceneModel* GetSceneById(int id);
@@ -60,6 +68,12 @@ struct KernelSettings : engine::Settings<KernelSettings> {
     int GetSceneIndexById(int id) const;
 
     void List(engine::Fields& f);
+};
+
+/// Hands the settings to tools that look for them in a scene.
+class KernelHack final : public engine::Component {
+public:
+    engine::Injected<KernelSettings> settings;
 };
 
 /// What hides a change of scenes. Show and Hide take frames; once nothing behind it can be seen any more, it calls
@@ -74,6 +88,8 @@ struct ILoadingScreen {
 
 class Kernel final : public engine::Component, public engine::Initializable {
 public:
+    static constexpr int FRAME_RATE = 60;
+
     /// Runs the boot set and then the tasks of the scene that stands.
     void Initialize() override;
     void StartTasks();
@@ -105,7 +121,6 @@ private:
     void Report(engine::Json& scene);
     engine::Flow<> StartTasksAndWait();
     engine::Flow<> ExitAndEnterScene(SceneModel* scene, engine::Ref<ILoadingScreen> loadingScreen);
-    engine::Flow<> LoadScene(SceneModel* scene);
 
     engine::Injected<KernelSettings> _settings;
     engine::Injected<engine::Container> _container;
@@ -114,8 +129,9 @@ private:
     bool _changingMainScene = false;
     bool _enterMainSceneLocked = false;
     bool _hasLoadingScreenFinishedShowing = false;
-    engine::Flow<> _exitAndEnterScene;
-    engine::Flow<> _startTasksAndWait;
+    int _starts = 0; // how often it booted: every restart adds one
+    engine::Flow<> _exitAndEnterSceneCoroutine;
+    engine::Flow<> _startTasksAndWaitCoroutine;
 };
 
 } // namespace game

@@ -14,8 +14,12 @@ void MicroTask::SafeExecution() {
     try {
         _taskToRun();
     } catch (const std::exception& error) {
-        _taskOnError(error);
+        if (_taskOnError) _taskOnError(error);
     }
+    Dispose();
+}
+
+void MicroTask::Dispose() {
     _taskToRun = nullptr;
     _taskOnError = nullptr;
 }
@@ -25,27 +29,37 @@ engine::Flow<> AsyncMicroTask::RunLater() {
     SafeExecution();
 }
 
-void CoroutineMicroTask::Run() {
-    Drive(*_monob, this).Detach();
-}
-
 Promise& CoroutineMicroTask::Then(std::function<void()> action) {
     _thenActions.push_back(std::move(action));
     return *this;
 }
 
-void CoroutineMicroTask::Fail(const std::exception& error) {
-    _fail = true;
-    _taskOnError(error);
+void CoroutineMicroTask::SafeExecution() {
+    try {
+        const engine::Ref<CoroutineMicroTask> task = this;
+        Drive(*_monob, task, _taskToRun([task](const std::exception& error) { task->Fail(error); })).Detach();
+    } catch (const std::exception& error) {
+        Fail(error);
+    }
 }
 
-engine::Flow<> CoroutineMicroTask::Drive(engine::Object&, engine::Ref<CoroutineMicroTask> task) {
-    co_await task->_taskToRun([task](const std::exception& error) { task->Fail(error); });
+engine::Flow<> CoroutineMicroTask::Drive(engine::Object&, engine::Ref<CoroutineMicroTask> task, engine::Flow<> work) {
+    co_await std::move(work);
     if (!task->_fail)
         for (const auto& action : task->_thenActions) action();
-    task->_taskToRun = nullptr;
-    task->_taskOnError = nullptr;
-    task->_thenActions.clear();
+    task->Dispose();
+}
+
+void CoroutineMicroTask::Fail(const std::exception& error) {
+    _fail = true;
+    if (_taskOnError) _taskOnError(error);
+}
+
+void CoroutineMicroTask::Dispose() {
+    MicroTask::Dispose();
+    _taskToRun = nullptr;
+    _thenActions.clear();
+    _monob = nullptr;
 }
 
 namespace {

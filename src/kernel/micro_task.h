@@ -20,16 +20,18 @@ using MicroTaskError = std::function<void(const std::exception&)>;
 class MicroTask : public Promise {
 public:
     MicroTask(std::function<void()> taskToRun, MicroTaskError taskOnError)
-        : _taskToRun(std::move(taskToRun)), _taskOnError(std::move(taskOnError)) {}
+        : _taskOnError(std::move(taskOnError)), _taskToRun(std::move(taskToRun)) {}
     void Run() override { SafeExecution(); }
     Promise& Then(std::function<void()> action) override;
+    virtual void SafeExecution();
+    /// Lets go of the actions. Every run ends with it.
+    virtual void Dispose();
 
 protected:
-    void SafeExecution();
+    MicroTaskError _taskOnError;
 
 private:
-    std::function<void()> _taskToRun; // both are let go after a run
-    MicroTaskError _taskOnError;
+    std::function<void()> _taskToRun;
 };
 
 /// Runs by itself in the next frame: everything of the game belongs to the main thread.
@@ -43,22 +45,22 @@ private:
 };
 
 /// Runs a flow of another object. The flow reports failure by calling the error action that it is given.
-class CoroutineMicroTask final : public Promise {
+class CoroutineMicroTask final : public MicroTask {
 public:
     using Routine = std::function<engine::Flow<>(MicroTaskError)>;
 
     CoroutineMicroTask(engine::Object& monob, Routine taskToRun, MicroTaskError taskOnError)
-        : _monob(&monob), _taskToRun(std::move(taskToRun)), _taskOnError(std::move(taskOnError)) {}
-    void Run() override;
+        : MicroTask({}, std::move(taskOnError)), _taskToRun(std::move(taskToRun)), _monob(&monob) {}
     Promise& Then(std::function<void()> action) override;
+    void SafeExecution() override;
+    void Dispose() override;
 
 private:
-    static engine::Flow<> Drive(engine::Object& monob, engine::Ref<CoroutineMicroTask> task);
+    static engine::Flow<> Drive(engine::Object& monob, engine::Ref<CoroutineMicroTask> task, engine::Flow<> work);
     void Fail(const std::exception& error);
 
-    engine::Ref<engine::Object> _monob;
     Routine _taskToRun;
-    MicroTaskError _taskOnError;
+    engine::Ref<engine::Object> _monob;
     std::vector<std::function<void()>> _thenActions;
     bool _fail = false;
 };

@@ -69,11 +69,12 @@ void RestartManager::OnUpdate() {
 }
 
 void RestartManager::OnApplicationPause(bool paused) {
-    const int now = _serverTime->GetServerTimestamp();
+    if (!_serverTime) return;
+    const engine::DateTime now = _serverTime->GetServerTime();
+    const std::chrono::duration<float> longest(_kernelSettings->maxMinimizedDuration);
     if (paused) {
         _pauseTime = now;
-    } else if (!isMinimizedCheckDisabled && _pauseTime &&
-               static_cast<float>(now - *_pauseTime) >= _kernelSettings->maxMinimizedDuration) {
+    } else if (!isMinimizedCheckDisabled && _pauseTime && now - *_pauseTime >= longest) {
         Restart();
     } else {
         _lastTouchTime = Clock::The().Now();

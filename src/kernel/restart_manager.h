@@ -46,12 +46,12 @@ private:
 
     engine::Injected<IMessageBusGlobalSubscriber> _messageBus;
     engine::Injected<KernelSettings> _kernelSettings;
-    engine::Injected<ServerTimeController> _serverTime;
+    engine::MaybeInjected<ServerTimeController> _serverTime;
     engine::MaybeInjected<IPlayerActivity> _user;
     bool _isInactivityCheckDisabled = true;
     bool _isTouched = false;
-    std::optional<int> _pauseTime; ///< on the server's clock
-    double _lastTouchTime = 0;     ///< in scaled seconds
+    std::optional<engine::DateTime> _pauseTime; ///< on the server's clock
+    double _lastTouchTime = 0;                  ///< in scaled seconds
 };
 
 } // namespace game

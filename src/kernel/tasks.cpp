@@ -15,12 +15,14 @@ const engine::Installer installer("DITaskManagerInstaller", [](engine::Container
 });
 
 const auto& taskType = engine::ComponentType::Of<Task>("Task");
+const auto& cacheableType = engine::ComponentType::Of<TaskCacheable>("TaskCacheable");
 const auto& managerType = engine::ComponentType::Of<TaskManager>("TaskManager");
 
 // Task
 
 void Task::List(engine::Fields& f) {
     f("dependencies", dependencies)("isBoot", isBoot)("_completed", _completed);
+    f("NodePosition", NodePosition)("Depth", Depth);
 }
 
 template <class... Args>
@@ -105,6 +107,11 @@ bool Task::RemoveDependency(const Task& other) {
     return true;
 }
 
+void TaskCacheable::Complete() {
+    alreadyCompleted = true;
+    Task::Complete();
+}
+
 // TaskManager
 
 void TaskManager::StartTasks() {
@@ -136,6 +143,7 @@ engine::Flow<> TaskManager::WaitForBoot() {
     const double now = Clock::The().RealNow();
     const SceneObject* scene = engine::Scenes::The().Active();
     _bus->Notify(LoadingEndEvent{.endTime = now, .delta = now - _startTime, .scene = scene ? scene->Name() : ""});
+    OnBootTasksCompleted();
 }
 
 engine::Flow<> TaskManager::WaitForAll() {

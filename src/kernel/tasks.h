@@ -50,6 +50,8 @@ public:
 
     std::vector<engine::Ref<Task>> dependencies; ///< one that is missing counts as complete
     bool isBoot = false;                         ///< its set is not up before this task is complete
+    glm::vec2 NodePosition{0};                   ///< where an editor draws it in the graph of its set …
+    int Depth = 0;                               ///< … and how deep in it
 
 protected:
     virtual void DoStart() { Complete(); }
@@ -71,6 +73,16 @@ private:
     engine::Ref<TaskManager> _taskManager;
     double _startTime = 0;
     bool _completed = false;
+};
+
+/// Complete as soon as it starts; remembers that it once was.
+class TaskCacheable : public Task {
+protected:
+    void Complete() override;
+    /// For what later starts would do instead.
+    virtual void DoStartCache() {}
+
+    bool alreadyCompleted = false;
 };
 
 /// A task that calls one method of a service and is complete:
@@ -99,7 +111,7 @@ struct LoadingEndEvent : IMessageBusEvent {
 };
 
 /// Runs the tasks on one object and below it. Tasks on objects that are switched off take no part.
-class TaskManager final : public engine::Component {
+class TaskManager : public engine::Component {
 public:
     /// Starts every task of the set, those that are ready within this call.
     void StartTasks();
@@ -118,6 +130,9 @@ public:
     void List(engine::Fields& f) override { f("taskContainer", taskContainer); }
     engine::Ref<engine::SceneObject> taskContainer;
 
+protected:
+    virtual void OnBootTasksCompleted() {}
+
 private:
     engine::Flow<> WaitForBoot();
     engine::Flow<> WaitForAll();
@@ -130,6 +145,7 @@ private:
     bool _bootCompleted = false;
     bool _isRunning = false;
 };
+using ITaskManager = TaskManager;
 
 /// Reports what would keep a set from ever getting ready, or hides a slip: tasks that wait in a circle, for one that
 /// takes no part, or for nothing. Looks at every set below this object, awake or not; `file` is named in the reports.

@@ -9,31 +9,6 @@
 #include "engine/world/light.h"
 
 namespace game {
-namespace {
-
-constexpr int secondsInDay = 86400;
-constexpr int secondsInHour = 3600;
-constexpr int secondsInMinute = 60;
-constexpr int unifiedDay = 2400;
-
-TimeService::Duration Split(double gameSeconds) {
-    const double days = std::floor(gameSeconds / secondsInDay);
-    const auto rest = static_cast<int>(gameSeconds - days * secondsInDay);
-    return {static_cast<int>(days), rest / secondsInHour, rest % secondsInHour / secondsInMinute};
-}
-
-bool IsInsideScheduledTime(const ITimeScheduled& element, int unifiedTime) {
-    return std::ranges::any_of(element.Schedule(), [unifiedTime](const TimeSchedule& window) {
-        return window.startTime < unifiedTime && unifiedTime < window.finishTime;
-    });
-}
-
-/// Minutes as a unified duration.
-int ToUnified(int minutes) {
-    return minutes + minutes / 60 * 40;
-}
-
-} // namespace
 
 bool TimeService::Settings::Is24HoursFormatCountry(std::string_view countryCode) const {
     return std::ranges::find(countryCodesWithAMPMFormat, countryCode) == countryCodesWithAMPMFormat.end();
@@ -56,11 +31,11 @@ void TimeService::Report(engine::Json& clock) {
 }
 
 void TimeService::Tick(double deltaTime) {
-    _before = _now;
-    _daySecondsElapsed += GameSecondsPerRealSecond() * deltaTime;
+    _previous = _now;
+    _daySecondsElapsed += RealTimeToGameTimeFactor() * deltaTime;
     RefreshTimeCounters();
-    const double secondOfDay = std::floor(std::fmod(_daySecondsElapsed, secondsInDay));
-    const auto position = static_cast<float>(std::clamp(secondOfDay / secondsInDay, 0.0, 1.0));
+    const double secondOfDay = std::floor(std::fmod(_daySecondsElapsed, SECONDS_IN_DAY));
+    const auto position = static_cast<float>(std::clamp(secondOfDay / SECONDS_IN_DAY, 0.0, 1.0));
     engine::GlobalValues::The().Set("_CyclePosition", position);
 }
 
@@ -75,6 +50,12 @@ void TimeService::RefreshTimeCounters() {
     else
         return;
     _listener->OnGameMinuteElapsed(time);
+}
+
+bool TimeService::IsInsideScheduledTime(const ITimeScheduled& element, int unifiedTime) {
+    return std::ranges::any_of(element.Schedule(), [unifiedTime](const TimeSchedule& window) {
+        return window.startTime < unifiedTime && unifiedTime < window.finishTime;
+    });
 }
 
 void TimeService::RefreshScheduled(int unifiedTime) {
@@ -95,11 +76,11 @@ void TimeService::RefreshScheduled(int unifiedTime) {
 
 void TimeService::SetGameTime(int unifiedTime) {
     const auto [hour, minute] = ConvertFromUnifiedTime(unifiedTime);
-    _daySecondsElapsed = hour * secondsInHour + minute * secondsInMinute;
+    _daySecondsElapsed = hour * SECONDS_IN_HOUR + minute * SECONDS_IN_MINUTE;
 }
 
 void TimeService::AdvanceGameTime(int gameMinutes) {
-    Tick(gameMinutes * secondsInMinute / GameSecondsPerRealSecond());
+    Tick(gameMinutes * SECONDS_IN_MINUTE / RealTimeToGameTimeFactor());
 }
 
 void TimeService::Register(ITimeScheduled& timeScheduled) {
@@ -116,18 +97,24 @@ void TimeService::Unregister(ITimeScheduled& timeScheduled) {
 
 // Real durations
 
+TimeService::Duration TimeService::Split(double gameSeconds) {
+    const double days = std::floor(gameSeconds / SECONDS_IN_DAY);
+    const auto rest = static_cast<int>(gameSeconds - days * SECONDS_IN_DAY);
+    return {static_cast<int>(days), rest / SECONDS_IN_HOUR, rest % SECONDS_IN_HOUR / SECONDS_IN_MINUTE};
+}
+
 int TimeService::ConvertFromRealDurationToUnifiedDuration(double realDurationInSeconds) const {
-    const auto [days, hours, minutes] = Split(GameSecondsPerRealSecond() * realDurationInSeconds);
-    return days * unifiedDay + hours * 100 + minutes;
+    const auto [days, hours, minutes] = Split(RealTimeToGameTimeFactor() * realDurationInSeconds);
+    return days * UNIFIED_DAY + hours * UNIFIED_HOUR + minutes;
 }
 
 TimeService::Duration TimeService::ConvertFromRealDurationToSeparateUnits(double realDurationInSeconds) const {
-    return Split(GameSecondsPerRealSecond() * realDurationInSeconds);
+    return Split(RealTimeToGameTimeFactor() * realDurationInSeconds);
 }
 
 double TimeService::ConvertUnifiedDurationToRealSeconds(int unifiedDuration) const {
     const auto [hours, minutes] = ConvertFromUnifiedTime(unifiedDuration);
-    return (hours + minutes / 60.0) * _settings->realSecondsForGameHour;
+    return (hours + minutes / double{MINUTES_IN_HOUR}) * _settings->realSecondsForGameHour;
 }
 
 // Texts
@@ -139,7 +126,11 @@ std::string TimeService::ToReadableGameTime(int gameTime) const {
 
 std::string TimeService::ToReadable24HoursFormat(int unifiedTime) {
     const auto [hour, minute] = ConvertFromUnifiedTime(unifiedTime);
-    return fmt::format("{:02}:{:02}", hour, minute);
+    return ToReadable24HoursFormat(hour, minute);
+}
+
+std::string TimeService::ToReadable24HoursFormat(int hour, int minutes) {
+    return fmt::format("{:02}:{:02}", hour, minutes);
 }
 
 std::string TimeService::ToReadableAMPMFormat(int unifiedTime) {
@@ -155,23 +146,27 @@ std::string TimeService::HourToAMPM(int hour, int minutes) {
 
 // Unified times
 
-TimeService::HourAndMinute TimeService::ConvertFromUnifiedTime(int unifiedTime) {
-    return {unifiedTime / 100, unifiedTime % 100};
+TimeService::HourAndMinute TimeService::ConvertFromUnifiedDurationToSeparateUnits(int unifiedDuration) {
+    return {unifiedDuration / UNIFIED_HOUR, unifiedDuration % UNIFIED_HOUR};
+}
+
+int TimeService::ToUnified(int minutes) {
+    return ConvertToUnifiedDuration(minutes / MINUTES_IN_HOUR, minutes % MINUTES_IN_HOUR);
 }
 
 int TimeService::CalculateDuration(int fromUnifiedTime, int toUnifiedTime) {
-    if (toUnifiedTime < fromUnifiedTime) toUnifiedTime += unifiedDay;
+    if (toUnifiedTime < fromUnifiedTime) toUnifiedTime += UNIFIED_DAY;
     const auto from = ConvertFromUnifiedTime(fromUnifiedTime), to = ConvertFromUnifiedTime(toUnifiedTime);
-    return ToUnified((to.hour - from.hour) * 60 + to.minute - from.minute);
+    return ToUnified((to.hour - from.hour) * MINUTES_IN_HOUR + to.minute - from.minute);
 }
 
 int TimeService::AddUnifiedDurationToTime(int unifiedTime, int unifiedDuration) {
-    return AddDurationToDuration(unifiedTime, unifiedDuration) % unifiedDay;
+    return AddDurationToDuration(unifiedTime, unifiedDuration) % UNIFIED_DAY;
 }
 
 int TimeService::AddDurationToDuration(int durationA, int durationB) {
     const auto a = ConvertFromUnifiedTime(durationA), b = ConvertFromUnifiedTime(durationB);
-    return (a.hour + b.hour) * 100 + ToUnified(a.minute + b.minute);
+    return (a.hour + b.hour) * UNIFIED_HOUR + ToUnified(a.minute + b.minute);
 }
 
 int TimeService::SubstractDurationToDuration(int durationA, int durationB) {

@@ -79,6 +79,14 @@ public:
         void List(engine::Fields& f);
     };
 
+    static constexpr int UNIFIED_MINUTE = 1;
+    static constexpr int UNIFIED_HOUR = 100;
+    static constexpr int UNIFIED_DAY = 2400;
+    static constexpr int SECONDS_IN_DAY = 86400;
+    static constexpr int SECONDS_IN_HOUR = 3600;
+    static constexpr int SECONDS_IN_MINUTE = 60;
+    static constexpr int MINUTES_IN_HOUR = 60;
+
     struct Duration {
         int days, hours, minutes;
     };
@@ -103,15 +111,21 @@ public:
     int Hour() const { return _now.hours; }
     int Minutes() const { return _now.minutes; }
     /// Whether the last tick changed them.
-    bool HasGameDayElapsed() const { return _now.days != _before.days; }
-    bool HasGameHourElapsed() const { return _now.hours != _before.hours; }
-    bool HasGameMinuteElapsed() const { return _now.minutes != _before.minutes; }
+    bool HasGameDayElapsed() const { return _now.days != _previous.days; }
+    bool HasGameHourElapsed() const { return _now.hours != _previous.hours; }
+    bool HasGameMinuteElapsed() const { return _now.minutes != _previous.minutes; }
 
-    static int ConvertToUnifiedTime(int hour, int minute) { return (hour * 100 + minute) % 2400; }
-    static int ConvertToUnifiedDuration(int hour, int minute) { return hour * 100 + minute; }
-    static HourAndMinute ConvertFromUnifiedTime(int unifiedTime);
-    static int ConvertToDays(int seconds) { return seconds / 86400; }
+    static int ConvertToUnifiedDuration(int hour, int minute) { return hour * UNIFIED_HOUR + minute; }
+    static int ConvertToUnifiedTime(int hour, int minute) {
+        return ConvertToUnifiedDuration(hour, minute) % UNIFIED_DAY;
+    }
+    static HourAndMinute ConvertFromUnifiedDurationToSeparateUnits(int unifiedDuration);
+    static HourAndMinute ConvertFromUnifiedTime(int unifiedTime) {
+        return ConvertFromUnifiedDurationToSeparateUnits(unifiedTime);
+    }
+    static int ConvertToDays(int seconds) { return seconds / SECONDS_IN_DAY; }
     static std::string ToReadable24HoursFormat(int unifiedTime);
+    static std::string ToReadable24HoursFormat(int hour, int minutes);
     static std::string ToReadableAMPMFormat(int unifiedTime);
     /// Without the minutes if they are -1: "12 PM".
     static std::string HourToAMPM(int hour, int minutes);
@@ -126,9 +140,13 @@ public:
 private:
     void OnMade() override;
     void Report(engine::Json& clock);
-    double GameSecondsPerRealSecond() const { return 3600.0 / _settings->realSecondsForGameHour; }
+    /// Game seconds in a real second.
+    double RealTimeToGameTimeFactor() const { return double{SECONDS_IN_HOUR} / _settings->realSecondsForGameHour; }
     void RefreshTimeCounters();
+    static bool IsInsideScheduledTime(const ITimeScheduled& element, int unifiedTime);
     void RefreshScheduled(int unifiedTime);
+    static Duration Split(double gameSeconds);
+    static int ToUnified(int minutes);
 
     engine::Injected<Settings> _settings;
     engine::Injected<IServerTimeService> _serverTime;
@@ -137,7 +155,7 @@ private:
     std::vector<engine::Ref<ITimeScheduled>> _timeScheduledElements;
     double _daySecondsElapsed = 0; ///< game seconds since the clock was last set; a float would stand still after days
     Duration _now{};
-    Duration _before{};
+    Duration _previous{};
 };
 
 } // namespace game

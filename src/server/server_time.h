@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/base/date.h"
 #include "kernel/message_bus.h"
 #include "kernel/time_provider.h"
 
@@ -20,6 +21,7 @@ public:
     int GetDelta() const;
     int GetServerTimestamp() const { return _serverReferenceTime + GetDelta(); }
     int Time() const override { return GetServerTimestamp(); }
+    engine::DateTime GetServerTime() const { return engine::DateTime(std::chrono::seconds(GetServerTimestamp())); }
     /// Of the device's time zone, in whole hours towards 0. Every call tells it to the server.
     int GetHoursDifferenceWithServer() const;
 

@@ -68,6 +68,16 @@ TEST_F(AppTest, AMinuteAwayRestartsTheGame) {
     EXPECT_FALSE(app->Project().Get<RestartManager>().IsRestarting());
 }
 
+TEST_F(AppTest, ALevelLeadsBackToTheStart) {
+    Advance(5);
+    HasBooted();
+    app->Project().Get<Kernel>().EnterScene(2);
+    Advance(8);
+    EXPECT_TRUE(HasBooted());
+    EXPECT_TRUE(IsInGame());
+    EXPECT_FALSE(engine::Scenes::The().IsLoaded("Level"));
+}
+
 TEST_F(AppTest, APaymentOrVideoMayTakeLongerThanThat) {
     Advance(5);
     HasBooted();

@@ -28,6 +28,7 @@ protected:
         container.Bind<IMessageBus>().To(bus);
         container.Bind<IGameStaticModel>().To(data);
         container.Bind<IBundleSource>().To(bundles);
+        container.Bind<CustomAtlasSettings>().To<CustomAtlasSettings>();
         container.Bind<SpriteAtlas>().To<SpriteAtlas>();
         container.Bind<IAssetProvider>().To<AssetManager>();
     }

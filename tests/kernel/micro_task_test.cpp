@@ -53,6 +53,9 @@ TEST(MicroTask, AFlowTellsWhetherItFailed) {
         for (int i = 0; i < 3; ++i) engine::FrameLoop::The().Step(0.1);
     }
     EXPECT_EQ(told, "lost done");
+    const auto broken = [](MicroTaskError) -> engine::Flow<> { throw std::runtime_error(" broken"); };
+    MicroTaskFactory::CreateCoroutineMicroTask(owner, broken, onError)->Run();
+    EXPECT_EQ(told, "lost done broken");
 }
 
 } // namespace

@@ -165,6 +165,16 @@ TEST_F(TasksTest, ATaskMayAskNotToRunAgain) {
     EXPECT_TRUE(once.IsCompleted());
 }
 
+TEST_F(TasksTest, DependenciesCanBeEdited) {
+    Work &a = Add("a"), &b = Add("b");
+    EXPECT_TRUE(b.AddDependency(a));
+    EXPECT_FALSE(b.AddDependency(a)) << "it has it already";
+    EXPECT_TRUE(b.HasDependency(a));
+    EXPECT_TRUE(b.RemoveDependency(a));
+    EXPECT_FALSE(b.RemoveDependency(a));
+    EXPECT_TRUE(b.dependencies.empty());
+}
+
 TEST_F(TasksTest, TheCheckFindsWhatWouldWaitForever) {
     Work &a = Add("a"), &b = Add("b", {&a}), &off = Add("off");
     a.dependencies = {&b};
