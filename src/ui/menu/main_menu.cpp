@@ -2,7 +2,12 @@
 
 namespace game {
 
-const auto mainMenu = engine::ComponentType::Of<MainMenu>("MainMenu");
+using engine::ComponentType;
+
+const auto mainMenu = ComponentType::Of<MainMenu>("MainMenu");
+const auto notifications = ComponentType::Of<UINotificationController>("UINotificationController");
+/// The template's, with nothing on it. This game has its own.
+const auto templateSettingsMenu = ComponentType::Of<Menu>("TemplateSettingsMenu");
 
 void MainMenu::OnVideoAdsButtonClick() {
     if (_videoAdSystem) _videoAdSystem->ShowVideo("MAIN_MENU");

@@ -20,4 +20,10 @@ private:
     engine::MaybeInjected<IVideoAds> _videoAdSystem;
 };
 
+/// The template's place for notices. This game shows its own on the HUD.
+class UINotificationController final : public engine::Component {
+public:
+    void OnGameEvent(std::string_view /*gameEvent*/) {}
+};
+
 } // namespace game

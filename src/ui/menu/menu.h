@@ -7,13 +7,16 @@
 
 namespace game {
 
+class Menu;
+using MenuEvent = engine::Event<Menu&>;
+
 /// The view of a menu, a popup, a loading screen or the HUD: a component beside a canvas and a canvas group. It knows
 /// its own state and how it comes and goes, and nothing of other menus; UISystem stacks them.
 class Menu : public engine::Component {
 public:
-    engine::Event<Menu&> onShow; ///< an animated show has finished
-    engine::Event<Menu&> onHide; ///< an animated hide has finished
-    engine::Event<Menu&> onCloseButtonClicked;
+    MenuEvent onShow; ///< an animated show has finished
+    MenuEvent onHide; ///< an animated hide has finished
+    MenuEvent onCloseButtonClicked;
     engine::Ref<ButtonBase> closeButton;
 
     bool IsInitialized() const { return _isInitialized; }

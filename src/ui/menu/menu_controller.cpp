@@ -22,13 +22,13 @@ void MenuControllerBase::Dispose() {
 void MenuControllerBase::SubscribeToEvents() {
     UnSubscribeToEvents();
     SubscribeToEventsInternal();
-    _isSubscribedToEvents = true;
+    isSubscribedToEvents = true;
 }
 
 void MenuControllerBase::UnSubscribeToEvents() {
-    if (!_isSubscribedToEvents) return;
+    if (!isSubscribedToEvents) return;
     UnSubscribeToEventsInternal();
-    _isSubscribedToEvents = false;
+    isSubscribedToEvents = false;
 }
 
 engine::Flow<> MenuControllerBase::ShowMenu() {

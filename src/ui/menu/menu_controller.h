@@ -34,7 +34,7 @@ protected:
 private:
     virtual Menu& View() = 0;
 
-    bool _isSubscribedToEvents = false;
+    bool isSubscribedToEvents = false;
 };
 
 /// The other half of a menu: fills its view with data, answers its buttons, and opens and closes it through the stack.

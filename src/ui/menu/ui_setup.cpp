@@ -11,6 +11,20 @@ namespace {
 using engine::Container;
 using engine::InScene;
 
+/// Keeps the width of the canvas beside it on phones and its height on tablets, as the screen is shaped at first. A
+/// canvas without one follows a window that changes its shape.
+class iPadCanvasScaler final : public engine::Component {
+public:
+    void AdjustForMobile() { Host().Get<engine::Canvas>()->SetMatchWidthOrHeight(0); }
+    void AdjustForTablet() { Host().Get<engine::Canvas>()->SetMatchWidthOrHeight(1); }
+
+private:
+    void OnAwake() override {
+        Host().Get<engine::Canvas>()->MatchWidthOrHeight() == 0 ? AdjustForMobile() : AdjustForTablet();
+    }
+};
+const auto& scaler = engine::ComponentType::Of<iPadCanvasScaler>("iPadCanvasScaler");
+
 const auto& initialize = engine::ComponentType::Of<TaskCalling<&UISystem::Initialize>>("TaskInitializeUi");
 
 const engine::Installer installers[] = {

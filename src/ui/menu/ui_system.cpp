@@ -60,10 +60,22 @@ void UISystem::Tick(float deltaTime) {
     TickInternal(deltaTime);
 }
 
-bool UISystem::HasNotch() {
+bool UISystem::HasLargeSafeAreaAtTop() {
     constexpr float largestFrame = 0.05f; // of the height; a notch takes more
-    const auto& screen = engine::Screen::The();
-    return screen.Size().y - screen.SafeSize().y > screen.Size().y * largestFrame;
+    return CalculateSafeResolutionVerticalDelta() > engine::Screen::The().Size().y * largestFrame;
+}
+
+bool UISystem::IsScreenIphoneXResolution() {
+    const glm::vec2 size = engine::Screen::The().Size();
+    return size.x / size.y <= 0.4621f;
+}
+
+float UISystem::CalculateSafeResolutionVerticalDelta() {
+    return engine::Screen::The().Size().y - engine::Screen::The().SafeSize().y;
+}
+
+float UISystem::CalculateSafeResolutionHorizontalDelta() {
+    return engine::Screen::The().Size().x - engine::Screen::The().SafeSize().x;
 }
 
 void UISystem::AdjustForNotch() {

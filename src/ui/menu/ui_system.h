@@ -28,8 +28,16 @@ public:
     /// None while no menu is open.
     Menu* TopMostMenu() const { return _menusStack.empty() ? nullptr : _menusStack.back().Get(); }
 
-    /// The screen loses more than a frame's width at its top.
-    static bool HasNotch();
+    // The shape of the screen
+
+    static bool HasNotch() { return HasLargeSafeAreaAtTop(); }
+    /// It loses more than a frame's width at its top.
+    static bool HasLargeSafeAreaAtTop();
+    /// As narrow as those that have a notch.
+    static bool IsScreenIphoneXResolution();
+    /// The pixels that are lost to notches and corners.
+    static float CalculateSafeResolutionVerticalDelta();
+    static float CalculateSafeResolutionHorizontalDelta();
 
     void ShowMainMenu(std::function<void()> onFinished = {});
     /// Over when the main menu is gone.

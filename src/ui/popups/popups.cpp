@@ -32,8 +32,8 @@ void Bind(engine::Container& container) {
 const engine::Installer installer("PopupsInstaller", [](engine::Container& container) {
     Bind<BinaryChoicePopup, BinaryChoicePopupController, IBinaryChoicePopupEventsListener>(container);
     Bind<SimplePopup, SimplePopupController, ISimplePopupEventsListener>(container);
-    Bind<LoadingPopup, LoadingPopupController>(container);
-    Bind<SupportPopup, SupportPopupController>(container);
+    Bind<LoadingPopup, LoadingPopupController, ILoadingPopupEventsListener>(container);
+    Bind<SupportPopup, SupportPopupController, ISupportPopupEventsListener>(container);
 });
 
 } // namespace

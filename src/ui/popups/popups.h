@@ -92,6 +92,9 @@ private:
 
 // A wait that the caller ends
 
+/// Nothing on it can be pressed.
+struct ILoadingPopupEventsListener {};
+
 class LoadingPopup final : public Popup {
 public:
     void List(engine::Fields& f) override;
@@ -102,7 +105,7 @@ private:
     std::vector<engine::Ref<engine::Image>> badges; // light up one after the other
 };
 
-class LoadingPopupController final : public MenuController<LoadingPopup> {
+class LoadingPopupController final : public MenuController<LoadingPopup>, public ILoadingPopupEventsListener {
 public:
     engine::Flow<> ShowMenu(std::string titleText, std::string messageText);
     /// Closes this popup and no other menu, also if the player closed it before.
@@ -111,9 +114,12 @@ public:
 
 // A message about a failed purchase
 
+/// Its one button only closes it.
+struct ISupportPopupEventsListener {};
+
 class SupportPopup final : public Popup {};
 
-class SupportPopupController final : public MenuController<SupportPopup> {
+class SupportPopupController final : public MenuController<SupportPopup>, public ISupportPopupEventsListener {
 public:
     void ShowMenu(std::string_view titleText, std::string_view messageText);
 };
