@@ -1,4 +1,4 @@
-// The longest frame while a menu opens and closes over the running city, against the frames around it, in microseconds.
+// The longest frame while a menu opens and closes over the running city, against the longest before, in microseconds.
 // Nothing is drawn; "seen" adds the work of the canvases: places, texts and, for the first time, letters.
 
 #include <algorithm>
@@ -50,21 +50,42 @@ ListMenu& MakeMenu(SceneObject& screen) {
     return menu;
 }
 
-/// The frames of so many seconds, in microseconds.
-std::vector<double> Frames(double seconds, bool withPictures) {
-    std::vector<double> all;
-    for (double left = seconds; left > 0; left -= 1.0 / 60) {
+/// The longest frame of 0.4 seconds, in microseconds.
+double Longest(bool withPictures) {
+    double longest = 0;
+    for (int i = 0; i < 24; ++i) {
         const auto start = std::chrono::steady_clock::now();
         FrameLoop::The().Step(1.0 / 60);
         if (withPictures) Canvases::The().Refresh();
-        all.push_back(std::chrono::duration<double, std::micro>(std::chrono::steady_clock::now() - start).count());
+        const std::chrono::duration<double, std::micro> time = std::chrono::steady_clock::now() - start;
+        longest = std::max(longest, time.count());
     }
-    return all;
+    return longest;
 }
 
-double Middle(std::vector<double> values) {
-    std::sort(values.begin(), values.end());
-    return values[values.size() / 2];
+struct Times {
+    double around, opening, closing;
+};
+Times OpenAndClose(game::Menu& menu, bool isSeen) {
+    Times times{};
+    for (int i = 0; i < 5; ++i) times.around = Longest(isSeen);
+    std::fprintf(stderr,"--- show %d\n", isSeen);
+    menu.Show();
+    times.opening = Longest(isSeen);
+    menu.Hide();
+    times.closing = Longest(isSeen);
+    return times;
+}
+
+/// The middle one of many times, since people in the city have their moments, too.
+Times OpenAndCloseOften(game::Menu& menu, bool isSeen) {
+    std::vector<Times> all(25);
+    for (Times& times : all) times = OpenAndClose(menu, isSeen);
+    const auto middle = [&all](double Times::* which) {
+        std::ranges::sort(all, {}, which);
+        return all[all.size() / 2].*which;
+    };
+    return {middle(&Times::around), middle(&Times::opening), middle(&Times::closing)};
 }
 
 } // namespace
@@ -72,26 +93,21 @@ double Middle(std::vector<double> values) {
 int main() {
     log::SetStreamLevel(LogLevel::Warning);
     game::App app;
-    Frames(5, false);
+    for (int i = 0; i < 12; ++i) Longest(false);
     SceneObject& screen = Scenes::The().Find("Quillan - Game")->AddChild("Screen");
     screen.Add<Canvas>();
     game::Menu& popup = *Create("ui/login_error_popup", screen).Get<game::Menu>();
     popup.Initialize();
     popup.HideInstantly();
     const std::pair<const char*, game::Menu*> menus[] = {{"popup", &popup}, {"200 cards", &MakeMenu(screen)}};
-    const auto longest = [](const std::vector<double>& frames) {
-        return *std::max_element(frames.begin(), frames.end());
-    };
     for (const auto& [name, menu] : menus) {
-        for (const char* how : {"unseen", "seen at first", "seen again"}) {
-            const bool isSeen = how != std::string_view("unseen");
-            const double around = Middle(Frames(2, isSeen));
-            menu->Show();
-            const double opening = longest(Frames(0.4, isSeen));
-            menu->Hide();
-            const double closing = longest(Frames(0.4, isSeen));
-            std::printf("%-10s %-14s around %4.0f   opening %5.0f   closing %5.0f\n", name, how, around, opening,
-                        closing);
+        for (const bool isSeen : {false, true}) {
+            const auto print = [&, name = name](const char* when, const Times& times) {
+                std::printf("%-10s %-7s %-9s around %4.0f   opening %5.0f   closing %5.0f\n", name,
+                            isSeen ? "seen" : "unseen", when, times.around, times.opening, times.closing);
+            };
+            print("at first", OpenAndClose(*menu, isSeen));
+            print("later", OpenAndCloseOften(*menu, isSeen));
         }
     }
     std::fflush(stdout);

@@ -7,6 +7,7 @@ namespace game {
 class TextLocalize final : public engine::Component {
 public:
     void List(engine::Fields& f) override { f("key", key)("sheet", sheet); }
+    void OnMade() override { Localize(); } // a hidden menu is ready to be shown
     void OnEnable() override {
         engine::Localization::The().languageChanged.Add(engine::On<&TextLocalize::Localize>(*this));
         Localize();

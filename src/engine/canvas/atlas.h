@@ -47,6 +47,10 @@ public:
 
     /// It holds so much that it should begin anew. All that was asked for must then be asked for again.
     bool IsFull() const { return _pages.size() > mostPages / 2; }
+    /// For what may be needed later.
+    bool HasRoom() const { return _pages.size() < mostPages / 2; }
+    /// How many letters and pictures it holds.
+    size_t Made() const { return _letters.size() + _pictures.size(); }
     void Clear();
 
 private:

@@ -73,7 +73,7 @@ void Canvas::List(Fields& f) {
 }
 
 void Canvas::OnEnable() {
-    RectPart::OnEnable();
+    if (!GetRect().Parent()) GetRect().Refit(); // the screen may have changed meanwhile
     Canvases& canvases = Canvases::The();
     canvases._all.push_back(this);
     canvases._isSorted = false;
@@ -84,7 +84,6 @@ void Canvas::OnDisable() {
     Canvases& canvases = Canvases::The();
     std::erase(canvases._all, this);
     std::erase(canvases._sorted, this);
-    RectPart::OnDisable();
 }
 
 void Canvas::SetSorting(std::string_view layer, int order) {
@@ -219,7 +218,30 @@ int Canvases::Refresh() {
         Build(*each);
         ++changed;
     }
+    PrepareExpected();
     return changed;
+}
+
+void Canvases::Expect(const SceneObject& hidden) {
+    for (Graphic* graphic : hidden.AllBelow<Graphic>(Include::Inactive)) _expected.emplace_back(graphic);
+}
+
+void Canvases::PrepareExpected() {
+    constexpr size_t mostAFrame = 8; // some 0.3 ms
+    const size_t enough = _atlas.Made() + mostAFrame;
+    while (!_expected.empty() && _atlas.Made() < enough && _atlas.HasRoom()) {
+        const Ref<Graphic> next = std::move(_expected.back());
+        _expected.pop_back();
+        const Canvas* canvas = next && !next->IsActive() ? next->GetRect().DrawnBy() : nullptr;
+        if (!canvas || canvas->IsInWorld()) continue;
+        const Placement place = next->GetRect().ToScreen();
+        if (!(place * next->Reach()).Meets({{0, 0}, Screen::The().Size()})) continue;
+        _painter.Begin(_unseen, canvas->Density());
+        for (const float scale : {1.0f, 0.5f}) { // at rest, and while it grows
+            _painter.SetPlace(place * Placement{glm::mat2(scale), {0, 0}}, 1, std::nullopt);
+            next->Draw(_painter);
+        }
+    }
 }
 
 void Canvases::Build(Canvas& of) {

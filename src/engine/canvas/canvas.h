@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/canvas/atlas.h"
+#include "engine/canvas/graphic.h"
 #include "engine/canvas/painter.h"
 #include "engine/canvas/rect.h"
 #include "engine/draw/gl.h"
@@ -110,6 +111,9 @@ public:
     /// least 88 by 88, but takes no touch away from its neighbours.
     SceneObject* ObjectAt(const glm::vec2& pixels);
 
+    /// Makes the pictures and letters of something hidden, a few a frame, so that it can appear without a halt.
+    void Expect(const SceneObject& hidden);
+
     /// Works out anew what has changed since the last time. Tells how many canvases had.
     int Refresh();
     void Draw(const Target& target);
@@ -130,6 +134,7 @@ private:
     void Build(Canvas& canvas);
     void DrawBelow(const Rect& rect, const Placement& outer, float alpha, const std::optional<Box>& clip);
     bool SearchBelow(const Rect& rect, const Placement& outer, const std::optional<Box>& clip, Search& search) const;
+    void PrepareExpected();
     void Prepare();
 
     std::vector<Canvas*> _all, _sorted; // in no order; from back to front
@@ -137,6 +142,8 @@ private:
     glm::ivec2 _screen{0};
     Atlas _atlas;
     Painter _painter{_atlas};
+    std::vector<Ref<Graphic>> _expected; // the next one is the last
+    std::vector<CanvasVertex> _unseen;
     std::vector<Texture> _pages;
     std::optional<Shader> _shader;
     Buffer _corners{GL_ELEMENT_ARRAY_BUFFER};

@@ -19,7 +19,6 @@ void Slider::List(Fields& f) {
 }
 
 void Slider::OnEnable() {
-    RectPart::OnEnable();
     Show(_value);
 }
 
@@ -54,7 +53,6 @@ void Slider::Follow(const Pointer& pointer) {
 }
 
 void Toggle::OnEnable() {
-    RectPart::OnEnable();
     if (mark) mark->SetActive(_isOn);
 }
 

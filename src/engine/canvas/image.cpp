@@ -15,7 +15,7 @@ void Image::List(Fields& f) {
 void Image::SetSprite(const engine::Sprite& sprite) {
     if (sprite == _sprite) return;
     _sprite = sprite;
-    if (IsActive()) GetRect().Refit();
+    if (Rect* rect = Host().GetRect()) rect->Refit();
 }
 
 void Image::SetFillAmount(float amount) {

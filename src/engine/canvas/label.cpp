@@ -24,7 +24,7 @@ void Label::SetText(std::string_view text) {
     Fonts::The().SetLanguage(EnumName(Localization::The().Current().code));
     _layout.SetText(_text);
     _arrangedFor = glm::vec2(-1);
-    if (IsActive()) GetRect().Refit();
+    if (Rect* rect = Host().GetRect()) rect->Refit();
 }
 
 void Label::SetVisibleCharacters(int count) {

@@ -18,7 +18,7 @@ glm::vec2 ShareBefore(Tie align) {
 }
 
 bool IsLaidOut(const Rect* rect) {
-    return rect && rect->IsActive() && !(rect->Beside().element && rect->Beside().element->isFree);
+    return rect && rect->IsSwitchedOn() && !(rect->Beside().element && rect->Beside().element->isFree);
 }
 
 float GrowthOf(const Rect& rect) {

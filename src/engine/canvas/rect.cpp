@@ -68,12 +68,6 @@ Rect& RectPart::GetRect() const {
 void RectPart::OnMade() {
     if (!Host().Get<Rect>()) Host().Add<Rect>();
 }
-void RectPart::OnEnable() {
-    GetRect().OnFamilyChanged();
-}
-void RectPart::OnDisable() {
-    GetRect().OnFamilyChanged();
-}
 
 // As it is tied
 
@@ -212,14 +206,8 @@ const Rect::Parts& Rect::Beside() const {
 void Rect::OnDestroy() {
     Host().SetRect(nullptr);
 }
-void Rect::OnEnable() {
-    TellParent();
-}
-void Rect::OnDisable() {
-    TellParent();
-}
 
-void Rect::TellParent() {
+void Rect::OnSwitched() {
     Rect* parent = Parent();
     if (!parent) return;
     if (parent->Beside().layout) parent->Refit();
@@ -241,6 +229,7 @@ void Rect::Redraw() {
 void Rect::Moved() {
     for (Rect* rect = this; rect; rect = rect->Parent()) {
         if (rect != this) rect->_reachKnown = false;
+        if (!rect->Host().IsActiveSelf()) return; // nobody sees it
         if (Canvas* canvas = rect->Beside().canvas; canvas && canvas->IsApart()) {
             canvas->MarkChanged();
             return;
@@ -326,7 +315,8 @@ const Box& Rect::Reach() const {
     if (!parts.mask) {
         for (const auto& child : Host().Children()) {
             const Rect* below = child->GetRect();
-            if (below && below->IsActive()) _reach = _reach.With(below->ToParent() * below->Reach());
+            if (below && below->IsSwitchedOn() && !child->IsAsleep())
+                _reach = _reach.With(below->ToParent() * below->Reach());
         }
     }
     _reachKnown = true;

@@ -53,8 +53,6 @@ public:
     /// Its rectangle, which is made if there is none.
     Rect& GetRect() const;
     void OnMade() override;
-    void OnEnable() override;
-    void OnDisable() override;
 };
 
 /// Where a thing hangs in its parent: at a corner, at the middle of a side, or stretched between two sides or all.
@@ -146,6 +144,10 @@ public:
     const Parts& Beside() const;
     /// One of them, or a child, came, went or was switched.
     void OnFamilyChanged();
+    /// Its object was switched on or off.
+    void OnSwitched();
+    /// Layouts count it, whether or not its parents are active.
+    bool IsSwitchedOn() const { return IsEnabled() && Host().IsActiveSelf(); }
     /// It looks different.
     void Redraw();
     /// Its content, or what that wants, has changed.
@@ -159,8 +161,6 @@ public:
     const Box& Reach() const;
 
     void List(Fields& f) override;
-    void OnEnable() override;
-    void OnDisable() override;
     void OnDestroy() override;
 
 private:
@@ -171,7 +171,6 @@ private:
     void Settle() const;
     void Unsettle() const;
     void Moved();
-    void TellParent();
     bool FollowsContent(int axis) const { return _fits[axis] || _anchorMin[axis] != _anchorMax[axis]; }
 
     Tie _tie = Tie::TopLeft; // of the next box

@@ -50,9 +50,23 @@ void ScrollView::Move(glm::vec2 offset) {
     if (offset == _offset || !content) return;
     _offset = offset;
     content->SetPosition(_rest + glm::vec2(-offset.x, offset.y));
+    WakeWhatIsSeen();
 }
 
 void ScrollView::OnUpdate() {
+    Glide();
+    WakeWhatIsSeen(); // rows may have come, gone or changed their size
+}
+
+void ScrollView::WakeWhatIsSeen() const {
+    if (!content) return;
+    constexpr float ahead = 200; // further than a finger gets in a frame
+    const Box seen = (content->ToScreen().Inverse() * GetRect().ToScreen()) * GetRect().Area().Grown(ahead);
+    for (const auto& row : content->Host().Children())
+        if (const Rect* rect = row->GetRect()) row->SetAsleep(!seen.Meets(rect->ToParent() * rect->Area()));
+}
+
+void ScrollView::Glide() {
     const float seconds = Clock::The().Delta();
     const glm::vec2 way = _offset - std::exchange(_seen, _offset);
     if (_isDragged) {
@@ -75,7 +89,6 @@ void ScrollView::OnUpdate() {
 void ScrollView::OnDisable() {
     _isDragged = false;
     StopMoving();
-    Graphic::OnDisable();
 }
 
 void ScrollView::OnDrag(Pointer& pointer) {

@@ -7,7 +7,8 @@
 namespace engine {
 
 /// A window on something larger that a finger moves: it glides on when let go, and springs back at its ends. Its object
-/// has a Mask; the content is below it, tied to its upper or left edge.
+/// has a Mask; the content is below it, tied to its upper or left edge. What stands in the content sleeps while it is out
+/// of sight.
 class ScrollView final : public Graphic, public DragListener {
 public:
     Ref<Rect> content;
@@ -25,6 +26,7 @@ public:
     void List(Fields& f) override { f("content", content)("horizontal", horizontal)("vertical", vertical); }
     void Draw(Painter&) const override {}
     void OnAwake() override;
+    void OnEnable() override { WakeWhatIsSeen(); }
     void OnUpdate() override;
     void OnDisable() override;
 
@@ -36,6 +38,8 @@ public:
 
 private:
     void Move(glm::vec2 offset);
+    void Glide();
+    void WakeWhatIsSeen() const;
 
     glm::vec2 _rest{0};   // the content's place at the beginning
     glm::vec2 _offset{0}; // to the right and down

@@ -42,6 +42,7 @@ protected:
     void SetUpdating(bool updates);
 
 private:
+    friend class ComponentType;
     friend class SceneObject;
     friend class Scenes;
 
@@ -56,6 +57,13 @@ private:
     bool _updates = true;
 };
 
+/// Whether components of a class have anything to do in a frame. One that overrides privately counts, just in case.
+template <class T>
+inline constexpr bool Updates = !requires {
+    requires std::is_same_v<decltype(&T::OnStart), void (Component::*)()>;
+    requires std::is_same_v<decltype(&T::OnUpdate), void (Component::*)()>;
+};
+
 /// Makes a component known to scene files by its name. Stands once beside the class:
 ///
 ///     const auto door = ComponentType::Of<Door>("Door");
@@ -63,7 +71,11 @@ class ComponentType {
 public:
     template <class T>
     static const ComponentType& Of(const char* name) {
-        return Add(name, []() -> Owned<Component> { return MakeOwned<T>(); });
+        return Add(name, []() -> Owned<Component> {
+            Owned<Component> made = MakeOwned<T>();
+            made->_updates = Updates<T>;
+            return made;
+        });
     }
     /// Null if there is none of that name.
     static const ComponentType* Find(std::string_view name);

@@ -13,8 +13,9 @@ namespace engine {
 // Component
 
 void Component::SetEnabled(bool enabled) {
-    _enabled = enabled;
-    if (_host) Refresh();
+    if (std::exchange(_enabled, enabled) == enabled || !_host) return;
+    _host->TellRectOfFamily();
+    Refresh();
 }
 
 void Component::SetUpdating(bool updates) {
@@ -30,7 +31,7 @@ void Component::Refresh() {
     }
     if (active == _active) return;
     _active = active;
-    Scenes::The().ForgetOrder();
+    if (_active && _updates) Scenes::The().ForgetOrder();
     Guarded(_host->_name, [this] { _active ? OnEnable() : OnDisable(); });
 }
 
@@ -86,12 +87,18 @@ std::string SceneObject::Path() const {
 }
 
 void SceneObject::SetActive(bool active) {
-    _activeSelf = active;
+    if (std::exchange(_activeSelf, active) != active && _rect) _rect->OnSwitched();
+    Refresh();
+}
+
+void SceneObject::SetAsleep(bool asleep) {
+    if (std::exchange(_asleep, asleep) == asleep) return;
+    if (_rect && _activeSelf) _rect->Redraw();
     Refresh();
 }
 
 void SceneObject::Refresh() {
-    const bool active = _activeSelf && _parent && _parent->_active && IsAlive();
+    const bool active = _activeSelf && !_asleep && _parent && _parent->_active && IsAlive();
     if (active == _active) return;
     _active = active;
     // Callbacks may add and remove what is being walked.
@@ -215,6 +222,7 @@ void SceneObject::Remove(Component& component) {
     component.SetEnabled(false);
     if (component._awake) Guarded(_name, [&component] { component.OnDestroy(); });
     std::erase_if(_components, [&component](auto& owned) { return owned.get() == &component; });
+    Scenes::The().ForgetOrder();
     TellRectOfFamily();
 }
 

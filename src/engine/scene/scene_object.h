@@ -32,6 +32,9 @@ public:
     /// Active with all its parents.
     bool IsActive() const { return _active; }
     void SetActive(bool active);
+    /// Out of sight: it keeps its place among its like, but isn't active. Lists do this with their rows.
+    bool IsAsleep() const { return _asleep; }
+    void SetAsleep(bool asleep);
 
     /// Destroys it with its whole subtree, in this call. Memory lasts until the frame ends, so a thing may destroy
     /// itself.
@@ -61,6 +64,7 @@ public:
         Container::Scope scope(*_container, TypeName<T>());
         Owned<T> made(new T(std::forward<Args>(args)...));
         T& component = *made;
+        component._updates = Updates<T>;
         Attach(std::move(made));
         Wake(component);
         return component;
@@ -185,6 +189,7 @@ private:
     mutable glm::mat4 _world{1};
     mutable bool _moved = true; // then all its children are, too
     bool _activeSelf = true;
+    bool _asleep = false;
     bool _active = false;
     bool _dying = false;
 };

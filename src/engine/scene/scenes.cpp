@@ -112,7 +112,7 @@ void Scenes::Update() {
     }
     // Destroyed components stay in memory until this frame ends, and leave the order before the next one.
     for (size_t i = 0; i < _order.size(); ++i)
-        if (_order[i]->_active) _order[i]->RunUpdate();
+        if (_order[i]->_active && _order[i]->_updates) _order[i]->RunUpdate();
 }
 
 } // namespace engine

@@ -19,6 +19,7 @@ void Menu::Initialize() {
     InitializeInternal();
     _isVisible = Host().IsActive();
     _isInitialized = true;
+    engine::Canvases::The().Expect(Host());
 }
 
 void Menu::Dispose() {

@@ -278,6 +278,24 @@ TEST_F(ListTest, MovesGlidesAndSpringsBack) {
     EXPECT_EQ(list->Offset().y, 0);
 }
 
+TEST_F(ListTest, OnlyWhatIsSeenIsAwake) {
+    const auto awake = [this] {
+        const auto& cards = list->content->Host().Children();
+        return std::ranges::count_if(cards, [](const auto& card) { return card->IsActive(); });
+    };
+    Frame();
+    EXPECT_EQ(awake(), 8);
+    root->SetActive(false);
+    root->SetActive(true);
+    EXPECT_EQ(awake(), 8) << "from the first moment on";
+    list->SetOffset({0, 5000});
+    EXPECT_EQ(At(10, 5), "card50");
+    EXPECT_EQ(list->Range().y, 200 * 90 + 199 * 10 - 600) << "the others keep their place";
+    root->Find("card50")->Destroy();
+    list->content->Host().Children()[51]->SetActive(false);
+    EXPECT_EQ(At(10, 105), "card53");
+}
+
 TEST_F(ListTest, AnUnchangedScreenCostsNothing) {
     Frame();
     EXPECT_EQ(Canvases::The().Refresh(), 1);
