@@ -9,8 +9,11 @@
 namespace game {
 
 struct AssertionSystemSettings : engine::Settings<AssertionSystemSettings> {
+    bool ShowPopupOnError = true; ///< nobody heeds it
     bool SendAnalyticOnError = true;
-    void List(engine::Fields& f) { f("SendAnalyticOnError", SendAnalyticOnError); }
+    void List(engine::Fields& f) {
+        f("ShowPopupOnError", ShowPopupOnError)("SendAnalyticOnError", SendAnalyticOnError);
+    }
 };
 
 /// When a check is reported: when what it states holds, or when it doesn't.

@@ -1,13 +1,12 @@
 #pragma once
 
+#include <any>
 #include <map>
-#include <memory>
-#include <set>
+#include <typeinfo>
 
 #include "engine/canvas/sprite.h"
 #include "engine/inject/container.h"
 #include "engine/record/settings.h"
-#include "kernel/gamedata/game_static_model.h"
 #include "kernel/message_bus.h"
 
 namespace game {
@@ -15,33 +14,39 @@ namespace game {
 /// When a bundle that an asset came from may be closed.
 enum class CleanType { ON_EXIT_SCENE, MANUAL };
 
-/// Gives every picture that the game asks for by name or by resource path ("Quillan/UI/Icons/money").
-struct IAssetProvider {
-    virtual ~IAssetProvider() = default;
-    /// A picture that nobody has is reported, and shows as a marker.
-    virtual engine::Sprite ProvideResourceByName(std::string_view name, bool closeBundle = false,
-                                                 CleanType cleanType = CleanType::ON_EXIT_SCENE) = 0;
-    /// Gives back what was taken from a bundle. False if it came from none.
-    virtual bool UnloadResource(std::string_view name) = 0;
-};
-
 /// Closes the bundles whose assets belonged to the scene.
 struct ExitSceneEvent : IMessageBusEvent {};
 
-struct IAssetBundle {
-    virtual ~IAssetBundle() = default;
-    /// None if the bundle doesn't hold it. The name is in small letters.
-    virtual engine::Sprite Load(std::string_view name) = 0;
-};
-/// Opens bundles that were downloaded. A build that ships with all its pictures binds none.
-struct IBundleSource {
-    virtual ~IBundleSource() = default;
-    /// Null if it can't be had.
-    virtual std::unique_ptr<IAssetBundle> Open(const BundleModel& bundle) = 0;
+struct AssetRequest {
+    const std::type_info& type;
+    std::string_view name;
+    bool closeBundle = false; ///< at once, if the asset came from one
+    CleanType cleanType = CleanType::ON_EXIT_SCENE;
 };
 
-/// Pictures that the game knows by other names than their files have.
-struct SpriteAtlas : engine::Settings<SpriteAtlas> {
+/// Gives every asset that the game asks for by name or by resource path ("Quillan/UI/Icons/money"): a picture
+/// (engine::Sprite) or a template (engine::TemplateName).
+struct IAssetProvider {
+    virtual ~IAssetProvider() = default;
+    /// None if nobody has it.
+    template <class T = engine::Sprite>
+    T ProvideResourceByName(std::string_view name, bool closeBundle = false,
+                            CleanType cleanType = CleanType::ON_EXIT_SCENE) {
+        const std::any found = Provide({typeid(T), name, closeBundle, cleanType});
+        return found.has_value() ? std::any_cast<T>(found) : T();
+    }
+    virtual std::any Provide(const AssetRequest& request) = 0;
+    /// Gives back what was taken from a bundle. False if it came from none.
+    virtual bool UnloadResource(std::string_view name) = 0;
+};
+struct IProvideFromAtlas {
+    virtual ~IProvideFromAtlas() = default;
+    virtual engine::Sprite ProvideSpriteFromAtlasByName(std::string_view name) = 0;
+};
+
+/// Pictures that the game knows by other names than their files have. The case of letters doesn't matter.
+class Atlas final : public engine::Settings<Atlas> {
+public:
     struct SpriteData {
         std::string name;
         engine::Sprite sprite;
@@ -49,6 +54,16 @@ struct SpriteAtlas : engine::Settings<SpriteAtlas> {
     };
     std::vector<SpriteData> spritesData;
     void List(engine::Fields& f) { f("spritesData", spritesData); }
+
+    /// Makes what is listed known. Of several with one name the first counts.
+    void Setup();
+    /// Lists one more, unless there is one of that name.
+    void AddSprite(const std::string& name, const engine::Sprite& sprite);
+    /// None if there is none.
+    engine::Sprite GetSprite(std::string_view name) const;
+
+private:
+    std::map<std::string, engine::Sprite, std::less<>> _atlasDict;
 };
 
 /// Where AssetManager looks, besides the downloaded bundles.
@@ -62,35 +77,48 @@ struct CustomAtlasSettings : engine::Settings<CustomAtlasSettings> {
     void List(engine::Fields& f) { f("Atlases", Atlases); }
 };
 
-/// Looks in the downloaded bundles, then among the pictures by the name of their file, whatever folder the path names,
-/// then in the SpriteAtlas. The case of letters doesn't matter.
-class AssetManager final : public engine::Object, public IAssetProvider, public engine::Disposable {
+/// A place where assets are. What isn't there, the next one may have.
+class AssetProvider : public engine::Object, public IAssetProvider, public engine::Disposable {
 public:
-    engine::Sprite ProvideResourceByName(std::string_view name, bool closeBundle = false,
-                                         CleanType cleanType = CleanType::ON_EXIT_SCENE) override;
+    explicit AssetProvider(AssetProvider* nextProvider = nullptr) : _nextProvider(nextProvider) {}
+    std::any Provide(const AssetRequest& request) final;
     bool UnloadResource(std::string_view name) override;
+    void Dispose() override {}
+
+protected:
+    /// Nothing if it isn't here.
+    virtual std::any Look(const AssetRequest& request) = 0;
+
+private:
+    AssetProvider* _nextProvider;
+};
+
+/// Looks in the downloaded bundles, then among the pictures by the name of their file, whatever folder the path names,
+/// then in the Atlas, and at last for a file of exactly that path. A picture that nobody has is reported, and shows as
+/// a marker.
+class AssetManager final : public engine::Object,
+                           public IAssetProvider,
+                           public IProvideFromAtlas,
+                           public engine::Disposable {
+public:
+    AssetManager();
+    ~AssetManager() override;
+
+    std::any Provide(const AssetRequest& request) override;
+    bool UnloadResource(std::string_view name) override;
+    engine::Sprite ProvideSpriteFromAtlasByName(std::string_view name) override;
     void Dispose() override;
 
 private:
-    struct OpenedBundle {
-        std::unique_ptr<IAssetBundle> bundle;
-        int assetsCount = 0; // how many were handed out
-    };
-
     void OnMade() override;
-    void OnExitScene(const ExitSceneEvent&);
-    void AddFile(const std::string& path);
-    engine::Sprite FromBundle(const std::string& key, bool closeBundle);
-    engine::Sprite FromFiles(std::string_view name) const;
+    bool HasAtlas() const;
 
-    engine::Injected<IMessageBus> _bus;
-    engine::Injected<IGameStaticModel> _gameModel;
     engine::Injected<CustomAtlasSettings> _settings;
-    engine::Injected<SpriteAtlas> _atlas;
-    engine::MaybeInjected<IBundleSource> _bundles;
-    std::map<std::string, OpenedBundle, std::less<>> _openedBundles;
-    std::set<std::string> _toCleanOnExitScene;
-    std::map<std::string, std::string, std::less<>> _files; // the sprites' names by the names of their files
+    engine::Injected<Atlas> _atlas;
+    engine::Owned<class FromResourcesFolderProvider> _resourcesProvider;
+    engine::Owned<class FromAtlasProvider> _atlasProvider;
+    engine::Owned<class FromTarvoNewAtlasSystemProvider> _newSystemAtlasProvider;
+    engine::Owned<class FromBundleProvider> _bundleProvider;
 };
 
 } // namespace game

@@ -97,27 +97,38 @@ public:
         : _timeProvider(timeProvider), _expirationDuration(expirationDuration) {}
 
     /// A new element counts as partial and as updated now.
-    void Add(const T& item) { Insert(_nodes.size(), item); }
+    void Add(const T& item) { Insert(Count(), item); }
     void Insert(size_t index, const T& item) {
         if (Contains(item))
             throw DuplicateItemException("Element " + detail::ItemText(item) + " is already present in list.");
-        _nodes.insert(_nodes.begin() + static_cast<std::ptrdiff_t>(index), {item, true, _timeProvider.Time()});
+        const auto at = static_cast<std::ptrdiff_t>(index);
+        _list.insert(_list.begin() + at, item);
+        _info.insert(_info.begin() + at, {true, _timeProvider.Time()});
     }
     /// The new element takes over what was known of the old one.
-    void Replace(size_t index, const T& item) { _nodes[index].item = item; }
+    void Replace(size_t index, const T& item) { _list[index] = item; }
     bool Remove(const T& item) {
-        return std::erase_if(_nodes, [&](const Node& node) { return node.item == item; }) > 0;
+        const int index = IndexOf(item);
+        if (index >= 0) RemoveAt(static_cast<size_t>(index));
+        return index >= 0;
     }
-    void RemoveAt(size_t index) { _nodes.erase(_nodes.begin() + static_cast<std::ptrdiff_t>(index)); }
-    void Clear() { _nodes.clear(); }
+    void RemoveAt(size_t index) {
+        _list.erase(_list.begin() + static_cast<std::ptrdiff_t>(index));
+        _info.erase(_info.begin() + static_cast<std::ptrdiff_t>(index));
+    }
+    void Clear() {
+        _list.clear();
+        _info.clear();
+    }
 
-    size_t Count() const { return _nodes.size(); }
-    const T& operator[](size_t index) const { return _nodes[index].item; }
+    size_t Count() const { return _list.size(); }
+    const T& operator[](size_t index) const { return _list[index]; }
+    auto begin() const { return _list.begin(); }
+    auto end() const { return _list.end(); }
     /// -1 if it isn't there.
     int IndexOf(const T& item) const {
-        for (size_t i = 0; i < _nodes.size(); ++i)
-            if (_nodes[i].item == item) return static_cast<int>(i);
-        return -1;
+        const auto found = std::find(begin(), end(), item);
+        return found == end() ? -1 : static_cast<int>(found - begin());
     }
     bool Contains(const T& item) const { return IndexOf(item) >= 0; }
 
@@ -136,23 +147,27 @@ public:
     bool IsExpired(const T& item) const { return CalculateTimeToExpire(item) <= 0; }
 
 private:
-    struct Node {
-        T item;
+    struct InfoNode {
         bool isPartial;
         int lastUpdateTime;
     };
-    const Node& Info(const T& item) const {
+    const InfoNode& Info(const T& item) const {
         const int index = IndexOf(item);
         if (index < 0)
             throw ItemNotFoundException("Element " + detail::ItemText(item) + " is not present in collection.");
-        return _nodes[static_cast<size_t>(index)];
+        return _info[static_cast<size_t>(index)];
     }
-    Node& Info(const T& item) { return const_cast<Node&>(std::as_const(*this).Info(item)); }
+    InfoNode& Info(const T& item) { return const_cast<InfoNode&>(std::as_const(*this).Info(item)); }
 
-    std::vector<Node> _nodes;
+    std::vector<T> _list;
+    std::vector<InfoNode> _info; // one for each element
     const ITimeProvider& _timeProvider;
     int _expirationDuration;
 };
+template <class T>
+using IExpirableCollection = ExpirablePartialUniqueList<T>;
+template <class T>
+using IPartialDataCollection = ExpirablePartialUniqueList<T>;
 
 /// A binary heap: the item that compares lowest comes out first.
 template <class T>
@@ -161,13 +176,17 @@ public:
     /// Negative when the first item comes out before the second.
     using Compare = std::function<int(const T&, const T&)>;
 
-    explicit PriorityQueue(Compare compareFunction) : _compare(std::move(compareFunction)) {}
+    /// With room for so many; it grows by itself.
+    explicit PriorityQueue(Compare compareFunction, size_t size = 1) : _compareFunction(std::move(compareFunction)) {
+        _queue.reserve(size);
+    }
 
     PriorityQueue& Enqueue(T value) {
-        size_t at = _heap.size();
-        _heap.push_back(value);
-        for (; at > 0 && _compare(value, _heap[(at - 1) / 2]) < 0; at = (at - 1) / 2) _heap[at] = _heap[(at - 1) / 2];
-        _heap[at] = std::move(value);
+        size_t at = _queue.size();
+        _queue.push_back(value);
+        for (; at > 0 && _compareFunction(value, _queue[(at - 1) / 2]) < 0; at = (at - 1) / 2)
+            _queue[at] = _queue[(at - 1) / 2];
+        _queue[at] = std::move(value);
         return *this;
     }
     PriorityQueue& EnqueueArray(const std::vector<T>& values) {
@@ -176,35 +195,36 @@ public:
     }
     /// The default value when it is empty.
     T Dequeue() {
-        if (_heap.empty()) return T();
-        const T first = _heap.front();
-        const T sinking = _heap.back();
-        _heap.pop_back();
+        if (_queue.empty()) return T();
+        const T first = _queue.front();
+        const T sinking = _queue.back();
+        _queue.pop_back();
         size_t at = 0;
-        for (size_t child; (child = 2 * at + 1) < _heap.size(); at = child) {
-            if (child + 1 < _heap.size() && _compare(_heap[child + 1], _heap[child]) < 0) ++child;
-            if (_compare(_heap[child], sinking) >= 0) break;
-            _heap[at] = _heap[child];
+        for (size_t child; (child = 2 * at + 1) < _queue.size(); at = child) {
+            if (child + 1 < _queue.size() && _compareFunction(_queue[child + 1], _queue[child]) < 0) ++child;
+            if (_compareFunction(_queue[child], sinking) >= 0) break;
+            _queue[at] = _queue[child];
         }
-        if (!_heap.empty()) _heap[at] = sinking;
+        if (!_queue.empty()) _queue[at] = sinking;
         return first;
     }
-    T Peek() const { return _heap.empty() ? T() : _heap.front(); }
-    size_t Length() const { return _heap.size(); }
-    bool IsEmpty() const { return _heap.empty(); }
-    void Clear() { _heap.clear(); }
+    T Peek() const { return _queue.empty() ? T() : _queue.front(); }
+    size_t Length() const { return _queue.size(); }
+    bool IsEmpty() const { return _queue.empty(); }
+    void Clear() { _queue.clear(); }
+    PriorityQueue Clone() const { return *this; }
 
     /// All items in the order in which they would come out.
     std::vector<T> ToArray() const {
         std::vector<T> items;
-        for (PriorityQueue copy = *this; !copy.IsEmpty();) items.push_back(copy.Dequeue());
+        for (PriorityQueue copy = Clone(); !copy.IsEmpty();) items.push_back(copy.Dequeue());
         return items;
     }
     std::string ToString() const { return fmt::format("[{}]", fmt::join(ToArray(), ",")); }
 
 private:
-    Compare _compare;
-    std::vector<T> _heap;
+    Compare _compareFunction;
+    std::vector<T> _queue;
 };
 
 /// Items in their own order, each once.

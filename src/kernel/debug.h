@@ -1,6 +1,10 @@
 #pragma once
 
+#include <string>
+#include <vector>
+
 #include "engine/base/log.h"
+#include "engine/canvas/colour.h"
 
 /// The lines by which the game's modules say what went wrong inside them. They go nowhere unless somebody who looks for
 /// a fault switches them on; what everybody should read goes to the engine's log directly.
@@ -26,6 +30,19 @@ template <class... Args>
 void LogError(fmt::format_string<Args...> format, Args&&... args) {
     if (isSpeaking) engine::log::Error(format, std::forward<Args>(args)...);
 }
+
+inline void LogException(const std::exception& exception) {
+    LogError("{}", exception.what());
+}
+template <class... Args>
+void Assert(bool condition, fmt::format_string<Args...> format, Args&&... args) {
+    if (!condition) LogError(format, std::forward<Args>(args)...);
+}
+
+/// A line in the world, for this frame.
+void DrawLine(const glm::vec3& a, const glm::vec3& b, const engine::Colour& color = {});
+/// Pieces of so many letters each, the last one shorter if need be.
+std::vector<std::string> Chop(std::string_view value, size_t length);
 
 /// The engine's log as a whole.
 inline void EnableLogs() {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <fmt/core.h>
+
 #include <stdexcept>
 #include <string>
 #include <string_view>
@@ -9,6 +11,11 @@
 #include "engine/record/enum_names.h"
 
 namespace game {
+
+/// A name that a plain enumeration doesn't know.
+class EnumBaseParseException : public std::invalid_argument {
+    using invalid_argument::invalid_argument;
+};
 
 /// Base of enumerations whose values are objects:
 ///
@@ -33,15 +40,16 @@ public:
 
     /// Sorts the highest value first and none last.
     int CompareTo(const EnumBaseType* other) const { return other ? other->Value - Value : -1; }
+    bool Equals(const EnumBaseType* other) const { return other && *this == *other; }
     friend bool operator==(const EnumBaseType& a, const EnumBaseType& b) { return a.Value == b.Value; }
 
     /// The value of that name, whatever the case of its letters and the blanks around it. An unknown one is logged and
-    /// gives the default.
-    template <class T>
+    /// gives the default. The values may be members of another class, U.
+    template <class T, class U = T>
         requires std::is_base_of_v<EnumBaseType, T>
     static const T& Parse(std::string_view name) {
         name = Trimmed(name);
-        for (const T* member : T::Members())
+        for (const T* member : U::Members())
             if (engine::detail::SameLetters(member->Name, name)) return *member;
         LogUnknown(name, engine::TypeName<T>());
         return T("new").GetDefaultValue();
@@ -51,13 +59,13 @@ public:
         requires std::is_enum_v<T>
     static T Parse(std::string_view name) {
         const std::optional<T> value = engine::EnumValue<T>(Trimmed(name));
-        if (!value) throw std::invalid_argument(std::string(name) + " is not a " + std::string(engine::TypeName<T>()));
+        if (!value) throw EnumBaseParseException(fmt::format("{} is not a {}", name, engine::TypeName<T>()));
         return *value;
     }
-    template <class T>
-    static auto Parse(const std::vector<std::string>& names) {
-        std::vector<std::remove_cvref_t<decltype(Parse<T>(std::string_view()))>> values;
-        for (const std::string& name : names) values.push_back(Parse<T>(std::string_view(name)));
+    template <class T, class... U>
+    static std::vector<T> Parse(const std::vector<std::string>& names) {
+        std::vector<T> values;
+        for (const std::string& name : names) values.push_back(Parse<T, U...>(std::string_view(name)));
         return values;
     }
 

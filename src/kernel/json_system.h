@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/base/object.h"
-#include "engine/record/fields.h"
+#include "engine/record/protected.h"
 
 namespace game {
 
@@ -13,6 +13,12 @@ public:
     static T DeserializeObject(std::string_view rawData) {
         T made{};
         engine::Codec<T>::Read(engine::Json::Parse(rawData), made);
+        return made;
+    }
+    /// A record of a type that is only known by its name.
+    static std::unique_ptr<engine::Record> DeserializeObject(std::string_view type, std::string_view rawData) {
+        std::unique_ptr<engine::Record> made = engine::RecordType::Make(type);
+        engine::ReadText(rawData, *made);
         return made;
     }
     /// Fills what exists, in place.
@@ -37,5 +43,21 @@ public:
     }
 };
 using IJsonSystem = JsonSystem;
+
+// How documents hold what is neither record, number nor text.
+
+using ScriptArrayConverter = engine::Codec<engine::Json::Array>;
+using UnixDateTimeConverter = engine::Codec<engine::DateTime>;
+template <class T>
+using ProtectedValueJsonConverter = engine::Codec<engine::Protected<T>>;
+using Vector2Converter = engine::Codec<glm::vec2>;
+using Vector3Converter = engine::Codec<glm::vec3>;
+using IntObservablePropertyConverter = engine::Codec<engine::Observable<int>>;
+using StringObservablePropertyConverter = engine::Codec<engine::Observable<std::string>>;
+
+template <class T>
+using JsonCreationConverter = engine::JsonCreationConverter<T>;
+template <class T>
+using IJsonCreationConverter = JsonCreationConverter<T>;
 
 } // namespace game

@@ -6,6 +6,7 @@
 #include <glm/trigonometric.hpp>
 
 #include "engine/base/log.h"
+#include "engine/world/camera.h"
 
 namespace game::MathExtra {
 namespace {
@@ -25,10 +26,26 @@ glm::vec3 GetPointInPlane(const engine::Ray& ray, const Plane& plane) {
     return ray.from - ray.direction / ray.direction.y * (ray.from.y - height);
 }
 
-float Angle2D(const glm::vec3& direction, const glm::vec3& cameraRight) {
-    const float cosine = glm::dot(glm::normalize(direction), glm::normalize(cameraRight));
+glm::vec3 GetPointInPlane(const engine::Camera& camera, const glm::vec2& point, const Plane& plane) {
+    return GetPointInPlane(camera.RayThrough(point), plane);
+}
+
+float Angle2D(const glm::vec3& direction) {
+    const engine::Camera* camera = engine::Camera::Main();
+    const glm::vec3 right = camera ? camera->Right() : glm::vec3(1, 0, 0);
+    const float cosine = glm::dot(glm::normalize(direction), right);
     const float angle = glm::degrees(std::acos(std::clamp(cosine, -1.f, 1.f)));
     return direction.y < 0 ? -angle : angle;
+}
+
+float Angle2D(const glm::vec3& from, const glm::vec3& to) {
+    return Angle2D(to - from);
+}
+
+glm::vec3 CameraPos2Camera(const engine::Camera& cameraFrom, const glm::vec3& pos, const engine::Camera& cameraTo) {
+    const engine::Ray ray = cameraTo.RayThrough(cameraFrom.ScreenPoint(pos).value_or(glm::vec2(0)));
+    // A ray begins where the camera begins to see.
+    return ray.from - ray.direction * (cameraTo.nearest / glm::dot(ray.direction, cameraTo.Forward()));
 }
 
 glm::vec3 Parabola(const glm::vec3& start, const glm::vec3& end, float height, float time) {

@@ -9,6 +9,10 @@
 #include "engine/base/date.h"
 #include "engine/scene/collider.h"
 
+namespace engine {
+class Camera;
+}
+
 /// Geometry and small numeric functions. Angles are in degrees.
 namespace game::MathExtra {
 
@@ -19,9 +23,16 @@ struct Plane {
 
 /// Where a ray meets the height of a level plane. A level ray gives its start.
 glm::vec3 GetPointInPlane(const engine::Ray& ray, const Plane& plane);
+/// What a camera sees of such a plane at a point of the screen.
+glm::vec3 GetPointInPlane(const engine::Camera& camera, const glm::vec2& point, const Plane& plane);
 
-/// The angle between the camera's right and a direction; negative for one that leads down.
-float Angle2D(const glm::vec3& direction, const glm::vec3& cameraRight);
+/// The angle between the main camera's right and a direction; negative for one that leads down.
+float Angle2D(const glm::vec3& direction);
+float Angle2D(const glm::vec3& from, const glm::vec3& to);
+
+/// Where a point stands in front of another camera, at no distance, so that both show it at the same place of the
+/// screen.
+glm::vec3 CameraPos2Camera(const engine::Camera& cameraFrom, const glm::vec3& pos, const engine::Camera& cameraTo);
 
 /// The way from start to end as time goes from 0 to 1, in an arc that is highest in the middle: by the whole height, or
 /// by a quarter of it.

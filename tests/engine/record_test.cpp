@@ -86,6 +86,7 @@ TEST(Fields, RefuseWhatDoesNotFit) {
     } cases[] = {
         {R"({"desks": {"a": {"level": "x"}}})", "desks.a.level: a whole number expected, not \"x\""},
         {R"({"chief": {"$type": "Window"}})", "chief: there is no type \"Window\""},
+        {R"({"desks": {"a": {"$type": "Window"}}})", "desks.a: \"Window\" is not the type that belongs here"},
         {R"({"colour": "green"})", "colour: there is no \"green\""},
         {R"({"seats": [1, null]})", "seats.1: a whole number expected, not null"},
         {"{\n\"seats\": [1,}",

@@ -107,6 +107,12 @@ TEST(DataWarehouse, RetriesUntilWhatIsMissingExists) {
     EXPECT_TRUE(models.ResolvePending());
     EXPECT_EQ(models.tries, 0);
 
+    auto needy = models.Find([](const Model& model) { return !model.needs.empty(); });
+    models.Add("c", "b");
+    size_t count = 0;
+    for (Model& model : needy) count += model.needs == "b";
+    EXPECT_EQ(count, 2u) << "looked for while they are walked";
+
     Model* first = models.Find("a");
     models.Add("a", "c");
     EXPECT_EQ(models.Find("a"), first) << "the second one of an id is refused";

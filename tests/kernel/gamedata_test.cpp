@@ -143,6 +143,7 @@ TEST_F(GameDataTest, PlayerDataIsUpdatedInPlace) {
     EXPECT_EQ(dynamic.GetProgressLevel("x"), -1);
     EXPECT_EQ(dynamic.statistics.Find("s")->GetStringValue(), "42");
     EXPECT_EQ(StatisticsDynamicModel().GetStringValue(), std::nullopt);
+    EXPECT_EQ(dynamic.GetSerializedProgressData(), R"({"p":{"id":"","currentLevel":2}})");
 }
 
 TEST(JsonSystem, MergesRecordsExceptWhatTheyLack) {

@@ -2,6 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include <glm/geometric.hpp>
+
+#include "engine/scene/scenes.h"
+#include "engine/world/camera.h"
+
 namespace game::MathExtra {
 namespace {
 
@@ -17,6 +22,24 @@ TEST(MathExtra, FindsPoints) {
     EXPECT_FALSE(LineToLineIntersection({0, 0, 0}, {1, 0, 0}, {2, 1, -3}, {0, 0, 1}, crossing));
 }
 
+TEST(MathExtra, LooksThroughCameras) {
+    engine::Container container;
+    engine::SceneObject& scene = engine::Scenes::The().Make("Test", container);
+    auto& world = scene.AddChild("World").Add<engine::Camera>();
+    auto& flat = scene.AddChild("Flat").Add<engine::Camera>();
+    world.LookAt({3, 0, 4}, 50);
+    flat.isOrthographic = true;
+    flat.orthographicSize = 5;
+    const auto isNear = [](const glm::vec3& a, const glm::vec3& b) { return glm::distance(a, b) < 0.001f; };
+    EXPECT_TRUE(isNear(GetPointInPlane(world, {360, 640}, {}), {3, 0, 4}));
+    EXPECT_TRUE(isNear(CameraPos2Camera(world, {3, 0, 4}, flat), {0, 0, 0}));
+    const glm::vec3 place = CameraPos2Camera(world, {2, 1, 4}, flat);
+    EXPECT_LT(glm::distance(*world.ScreenPoint({2, 1, 4}), *flat.ScreenPoint(place)), 0.01f);
+    flat.LookAt({0, 0, 0}, 10, 0, 0);
+    EXPECT_NEAR(Angle2D(flat.Right()), 0, 0.1f) << "the main camera is the last one";
+    engine::Scenes::The().Clear();
+}
+
 TEST(MathExtra, KnowsPolygonsInBothDirections) {
     const glm::vec2 clockwise[] = {{0, 0}, {0, 2}, {4, 2}, {4, 0}};
     const glm::vec2 counterClockwise[] = {{0, 0}, {4, 0}, {4, 2}, {0, 2}};
@@ -28,7 +51,7 @@ TEST(MathExtra, KnowsPolygonsInBothDirections) {
 }
 
 TEST(MathExtra, CalculatesNumbers) {
-    EXPECT_FLOAT_EQ(Angle2D({0, -2, 0}, {1, 0, 0}), -90);
+    EXPECT_FLOAT_EQ(Angle2D({0, -2, 0}), -90);
     EXPECT_EQ(AnguloMasCercano(350, 10), 370);
     EXPECT_EQ(AnguloMasCercano(10, 350), -10);
     EXPECT_EQ(AnguloMasCercano(0, 180), 180) << "a tie keeps the angle";

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/base/log.h"
 #include "engine/text/localization.h"
 #include "kernel/language_util.h"
 #include "kernel/text/amounts.h"
@@ -51,21 +52,22 @@ TEST_F(ReadableText, AmountsAreFullOrInUnits) {
 TEST_F(ReadableText, EveryLanguageHasItsOwnSignsAndWords) {
     struct Case {
         LanguageCode language;
-        const char *one, *many, *duration;
+        const char *full, *one, *many, *duration;
     };
     const Case cases[] = {
-        {LanguageCode::EN, "1.000 billion", "12.500 billion", "1 day 2 hours 1 second"},
-        {LanguageCode::ES, "1,000 mil millones", "12,500 mil millones", "1 día 2 horas 1 segundo"},
-        {LanguageCode::DE, "1,000 Milliarde", "12,500 Milliarden", "1 Tag 2 Stunden 1 Sekunde"},
-        {LanguageCode::FR, "1,000 milliard", "12,500 milliards", "1 jour 2 heures 1 seconde"},
-        {LanguageCode::RU, "1,000 млрд", "12,500 млрд", "1 день 2 ч 1 сек."},
-        {LanguageCode::ZH, "1.000 十亿", "12.500 十亿", "1 天 2 小时 1 秒"},
-        {LanguageCode::ZH_TW, "1.000 十億", "12.500 十億", "1 天 2 小時 1 秒"},
-        {LanguageCode::JA, "1.000 十億", "12.500 十億", "1 日 2 時間 1 秒"},
-        {LanguageCode::KO, "1.000 십억", "12.500 십억", "1 일 2 시간 1 초"},
+        {LanguageCode::EN, "1,234,567.50", "1.000 billion", "12.500 billion", "1 day 2 hours 1 second"},
+        {LanguageCode::ES, "1.234.567,50", "1,000 mil millones", "12,500 mil millones", "1 día 2 horas 1 segundo"},
+        {LanguageCode::DE, "1.234.567,50", "1,000 Milliarde", "12,500 Milliarden", "1 Tag 2 Stunden 1 Sekunde"},
+        {LanguageCode::FR, "1\u00a0234\u00a0567,50", "1,000 milliard", "12,500 milliards", "1 jour 2 heures 1 seconde"},
+        {LanguageCode::RU, "1\u00a0234\u00a0567,50", "1,000 млрд", "12,500 млрд", "1 день 2 ч 1 сек."},
+        {LanguageCode::ZH, "1,234,567.50", "1.000 十亿", "12.500 十亿", "1 天 2 小时 1 秒"},
+        {LanguageCode::ZH_TW, "1,234,567.50", "1.000 十億", "12.500 十億", "1 天 2 小時 1 秒"},
+        {LanguageCode::JA, "1,234,567.50", "1.000 十億", "12.500 十億", "1 日 2 時間 1 秒"},
+        {LanguageCode::KO, "1,234,567.50", "1.000 십억", "12.500 십억", "1 일 2 시간 1 초"},
     };
     for (const Case& c : cases) {
         ASSERT_TRUE(engine::Localization::The().SwitchLanguage(c.language));
+        EXPECT_EQ(ToDotSeparated(1234567.5f, "N2"), c.full);
         const AmountText one = ToLongUnit(1e9);
         const AmountText many = ToLongUnit(12.5e9);
         EXPECT_EQ(one.number + " " + one.unit, c.one);
@@ -74,6 +76,16 @@ TEST_F(ReadableText, EveryLanguageHasItsOwnSignsAndWords) {
         EXPECT_EQ(ToShortReadableTime(86400 + 7200 + 1), "1d 2h 1s");
         EXPECT_EQ(ToShortUnit(1234567).number, "1,234,567") << "in the device's language";
     }
+}
+
+TEST_F(ReadableText, AllUnitsCanBeLookedThrough) {
+    std::vector<std::string> lines;
+    const auto before = engine::log::Listen([&](engine::LogLevel, std::string_view line) { lines.emplace_back(line); });
+    TestUnits();
+    engine::log::Listen(before);
+    ASSERT_EQ(lines.size(), 60u);
+    EXPECT_EQ(lines[0],
+              "unitValue: 1.21, short: 1.21, nodecimals: 1, perSec: 1.21/sec, long: 1.21, noDecimalsNoUnit: 1");
 }
 
 TEST_F(ReadableText, DurationsSkipWhatIsZero) {

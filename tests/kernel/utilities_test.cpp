@@ -1,7 +1,13 @@
 #include <gtest/gtest.h>
 
+#include "engine/draw/window.h"
+#include "engine/frame.h"
+#include "engine/scene/scenes.h"
 #include "kernel/assertion_system.h"
 #include "kernel/colours.h"
+#include "kernel/debug.h"
+#include "kernel/scene_helpers.h"
+#include "kernel/tools.h"
 
 namespace game {
 namespace {
@@ -47,6 +53,7 @@ TEST(AssertionSystem, ReportsWhatShouldNotBe) {
 }
 
 TEST(Colours, AreNamedWrittenAndCompared) {
+    using namespace Tools;
     ColorLibrary library;
     library.colors = {{"red", {1, 0, 0}}, {"red", {0, 0, 1}}};
     EXPECT_EQ(ColorToHex(library.GetAssociatedColor("red")), "FF0000");
@@ -55,6 +62,73 @@ TEST(Colours, AreNamedWrittenAndCompared) {
     EXPECT_EQ(Distance({1, 0, 0.5f}, {0, 0, 0.5f}), 255);
     EXPECT_EQ(ColorDistance({1, 0, 0}, {1, 0, 0}), 0);
     EXPECT_NEAR(ColorDistance({1, 1, 1}, {0, 0, 0}), 100, 0.1f);
+}
+
+TEST(Debug, CutsTextsBetweenLetters) {
+    EXPECT_EQ(Debug::Chop("0123456789", 4), (std::vector<std::string>{"0123", "4567", "89"}));
+    EXPECT_EQ(Debug::Chop("añadió", 5), (std::vector<std::string>{"añadi", "ó"}));
+    EXPECT_TRUE(Debug::Chop("", 3).empty());
+}
+
+struct SceneHelpers : testing::Test {
+    ~SceneHelpers() override { engine::Scenes::The().Clear(); }
+    engine::Container container;
+    engine::SceneObject& scene = engine::Scenes::The().Make("Test", container);
+};
+
+TEST_F(SceneHelpers, LinesShowForOneFrame) {
+    auto& camera = scene.AddChild("Camera").Add<engine::Camera>();
+    camera.LookAt({0, 0, 0}, 10);
+    const auto countRed = [] {
+        const engine::Picture shot = engine::Window::The().Shot();
+        int count = 0;
+        for (int y = 0; y < shot.size.y; ++y) count += shot.At(360, y)[0] > shot.At(360, y)[2] + 50;
+        return count;
+    };
+    Debug::DrawLine({-1, 0, 0}, {1, 0, 0}, {1, 0, 0});
+    EXPECT_GE(countRed(), 1);
+    engine::FrameLoop::The().Step(0.1);
+    EXPECT_EQ(countRed(), 0);
+}
+
+TEST_F(SceneHelpers, SnapshotsAreTakenOnDemand) {
+    engine::SceneObject& object = scene.AddChild("Camera");
+    auto& camera = object.Add<engine::Camera>();
+    object.SetActive(false);
+    auto& snapshot = object.Add<SnapshotCamera>();
+    snapshot.resolutionDownsampling = 16;
+    snapshot.exposureTime = 0.25f;
+    object.SetActive(true);
+    engine::Window::The().Shot();
+    EXPECT_EQ(snapshot.TargetTexture(), nullptr);
+    snapshot.TakeSnapshot();
+    engine::Window::The().Shot();
+    EXPECT_EQ(snapshot.TargetTexture()->Size(), glm::ivec2(45, 80));
+    for (int i = 0; i < 3; ++i) engine::FrameLoop::The().Step(0.125);
+    EXPECT_FALSE(camera.IsEnabled());
+}
+
+TEST_F(SceneHelpers, ADragTurnsTheTarget) {
+    auto& wheel = scene.AddChild("Wheel").Add<RotateTargetByTouch>();
+    wheel.target = scene.AddChild("Target");
+    engine::Pointer pointer;
+    pointer.delta = {90, 7};
+    wheel.OnDrag(pointer);
+    EXPECT_LT(glm::distance(wheel.target->Rotation() * glm::vec3(0, 0, -1), glm::vec3(-1, 0, 0)), 0.001f)
+        << "to the right, as seen along +z";
+}
+
+TEST_F(SceneHelpers, CopiesStandWhereTheyShould) {
+    engine::SceneObject& parent = scene.AddChild("Parent");
+    parent.SetPosition({1, 0, 0});
+    parent.SetScale({2, 2, 2});
+    const engine::TemplateName prefab{"world_camera"};
+    const glm::quat upright(1, 0, 0, 0);
+    const auto* camera = Tools::Instantiate<engine::Camera>(prefab, parent, glm::vec3(5, 0, 0), upright);
+    ASSERT_TRUE(camera);
+    EXPECT_EQ(camera->Host().Position(), glm::vec3(2, 0, 0));
+    EXPECT_EQ(Tools::Instantiate(prefab, parent, {5, 0, 0}, upright, false).WorldPosition(), glm::vec3(11, 0, 0));
+    EXPECT_EQ(Tools::Instantiate(prefab).WorldPosition(), glm::vec3(0));
 }
 
 } // namespace

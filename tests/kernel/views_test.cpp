@@ -129,7 +129,7 @@ TEST_F(ViewsTest, MonoControllerKeepsItsView) {
     controller.ViewPrefab = {"view"};
     controller.ViewParent = scene;
     controller.Initialize();
-    EXPECT_EQ(controller.CurrentView(), nullptr);
+    EXPECT_EQ(controller.View(), nullptr);
     Person a, b;
     Stranger stranger;
     PersonView* view = controller.Show(&a);
@@ -145,7 +145,31 @@ TEST_F(ViewsTest, MonoControllerKeepsItsView) {
     scene.Find("Stage")->Destroy();
     EXPECT_EQ(controller.Show(&a), view);
     controller.Dispose();
-    EXPECT_EQ(controller.CurrentView(), nullptr);
+    EXPECT_EQ(controller.View(), nullptr);
+}
+
+TEST_F(ViewsTest, PooledControllerKeepsItsPool) {
+    struct People final : PooledController<PersonView, Person> {
+        void Watch(PersonView& view) { RegisterView(view); }
+    };
+    auto& pool = Add<ObjectPool>("Controller");
+    pool.prefab = {"view"};
+    pool.pooledParent = scene;
+    auto& controller = pool.Host().Add<People>();
+    Person a, b;
+    PersonView* view = controller.Show(&a);
+    controller.Show(&b);
+    Stranger stranger;
+    EXPECT_THROW(controller.Show(&stranger), std::bad_cast);
+    EXPECT_EQ(pool.pooledElements.size(), 2u);
+    EXPECT_EQ(controller.Find([&](const Person& person) { return &person == &a; }), view);
+    EXPECT_TRUE(controller.FreeView(&a));
+    EXPECT_FALSE(controller.FreeView(&a));
+    controller.Dispose();
+    EXPECT_EQ(controller.Show(&a), view);
+    controller.Watch(*view);
+    view->Host().Destroy();
+    EXPECT_EQ(pool.pooledElements.size(), 1u) << "a destroyed view leaves its pool";
 }
 
 TEST_F(ViewsTest, PooledByTypeControllerFindsThePool) {

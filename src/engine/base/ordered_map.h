@@ -71,6 +71,11 @@ public:
 
     bool IsEmpty() const { return _nodes.empty(); }
     size_t Size() const { return _nodes.size(); }
+    std::vector<K> Keys() const {
+        std::vector<K> keys;
+        for (const auto& node : _nodes) keys.push_back(node->entry.first);
+        return keys;
+    }
 
     /// The value of a key, or null.
     template <class Key>

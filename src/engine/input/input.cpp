@@ -19,6 +19,7 @@ constexpr std::pair<SDL_Scancode, Key> keys[] = {
     {SDL_SCANCODE_L, Key::L},
     {SDL_SCANCODE_P, Key::P},
     {SDL_SCANCODE_1, Key::Digit1},
+    {SDL_SCANCODE_2, Key::Digit2},
     {SDL_SCANCODE_F1, Key::F1},
     {SDL_SCANCODE_F2, Key::F2},
     {SDL_SCANCODE_F3, Key::F3},

@@ -52,6 +52,13 @@ std::string_view RecordType::NameOf(const Record& record) {
 
 namespace detail {
 
+void CheckType(const Json::Object& members, const std::type_info& type) {
+    if (members.empty() || members[0].first != "$type") return;
+    const auto own = KnownTypes().find(type);
+    if (own == KnownTypes().end() || members[0].second != Json(own->second.name))
+        throw JsonError(members[0].second.Write() + " is not the type that belongs here");
+}
+
 bool SameLetters(std::string_view a, std::string_view b) {
     return std::equal(a.begin(), a.end(), b.begin(), b.end(),
                       [](unsigned char x, unsigned char y) { return std::tolower(x) == std::tolower(y); });

@@ -146,6 +146,8 @@ Json Write(const T& value, WriteOptions options = {}) {
 // How it is done.
 
 namespace detail {
+/// Throws if the document names another type than this one.
+void CheckType(const Json::Object& members, const std::type_info& type);
 [[noreturn]] void Expected(const char* kind, const Json& found);
 /// Groups the words of a line by the names among them.
 Json::Object ByName(const Json::Array& words, const std::vector<std::string_view>& names);
@@ -222,6 +224,7 @@ void Fields::ReadMember(const Json* value, T& member, unsigned flags) {
 template <Listed T>
 void Read(const Json& from, T& record, Fields::Way way) {
     if (const auto* members = from.As<Json::Object>()) {
+        detail::CheckType(*members, typeid(record));
         Fields fields = Fields::Reading(*members, way);
         record.List(fields);
     } else if (const auto* words = from.As<Json::Array>()) {

@@ -29,7 +29,6 @@ public:
     bool start_array(size_t) { return Open(Json::Array()); }
     bool end_array() { return Close(); }
     bool key(std::string& name) {
-        // The last of two members with one name wins, in the place of the first; large tables make that search rare.
         auto& members = *_open.back()->As<Json::Object>();
         members.emplace_back(std::move(name), Json());
         _slots.back() = &members.back().second;

@@ -107,7 +107,7 @@ void SceneObject::Refresh() {
 }
 
 void SceneObject::Destroy() {
-    if (!IsAlive()) return;
+    if (!IsAlive() || _dying) return;
     SceneObject* parent = _parent;
     Die();
     if (!parent) return;

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "engine/base/date.h"
+#include "engine/base/object.h"
 #include "engine/base/observable.h"
 #include "engine/base/ordered_map.h"
 
@@ -78,6 +79,16 @@ struct ProgressDynamicModel {
     std::string id;
     int currentLevel = 0;
     void List(engine::Fields& f);
+};
+
+/// How far the player is in something, for services that keep models by their ids.
+class Progress final : public engine::Object {
+public:
+    explicit Progress(ProgressDynamicModel& data) : Data(data) {}
+    const std::string& Id() const { return Data.id; }
+    void SetId(const std::string& id) { Data.id = id; }
+
+    ProgressDynamicModel& Data;
 };
 
 struct StatisticsDynamicModel {

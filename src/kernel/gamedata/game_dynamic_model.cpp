@@ -42,15 +42,24 @@ void GameDynamicModel::Clear() {
     freeChests.Clear();
 }
 
-std::vector<std::string> GameDynamicModel::Characters() const {
-    std::vector<std::string> ids;
-    for (const auto& [id, character] : characters)
-        if (id != mainPlayer) ids.push_back(id);
+GameDynamicModel::Ids GameDynamicModel::Characters() const {
+    Ids ids = characters.Keys();
+    std::erase(ids, mainPlayer);
     return ids;
 }
 
-const InventoryDynamicModel* GameDynamicModel::GetInventoryByTemplateId(std::string_view templateId) const {
-    for (const auto& [id, inventory] : inventories)
+std::vector<BuildingDynamicModel*> GameDynamicModel::GetBuildingsArray() {
+    std::vector<BuildingDynamicModel*> records;
+    for (auto& [id, building] : buildings) records.push_back(&building);
+    return records;
+}
+
+std::string GameDynamicModel::Serialized(std::string_view table) const {
+    return engine::Write(*this).Find(table)->Write();
+}
+
+InventoryDynamicModel* GameDynamicModel::GetInventoryByTemplateId(std::string_view templateId) {
+    for (auto& [id, inventory] : inventories)
         if (inventory.templateId == templateId) return &inventory;
     return nullptr;
 }

@@ -38,6 +38,16 @@ std::string GameStaticModel::GetCrc(std::string_view id) const {
     return crc ? *crc : "";
 }
 
+std::vector<const ResourceStaticModel*> GameStaticModel::GetResourcesArray() const {
+    std::vector<const ResourceStaticModel*> records;
+    for (const auto& [id, resource] : resources) records.push_back(&resource);
+    return records;
+}
+
+std::string GameStaticModel::Serialized(std::string_view table) const {
+    return engine::Write(*this).Find(table)->Write();
+}
+
 std::optional<std::string> GameStaticModel::GetPremiumResourceId() const {
     for (const auto& [id, resource] : resources)
         if (resource.premium) return resource.id;

@@ -23,6 +23,7 @@ class GameStaticModel : public engine::Object {
 public:
     template <class T>
     using Table = engine::OrderedMap<std::string, T>;
+    using Ids = std::vector<std::string>;
 
     Table<std::string> crcList;
     Table<InAppStaticModel> inApps;
@@ -44,6 +45,25 @@ public:
     virtual void List(engine::Fields& f);
     void Clear();
 
+    // The ids of each table
+
+    Ids Crcs() const { return crcList.Keys(); }
+    Ids InApps() const { return inApps.Keys(); }
+    Ids InGames() const { return inGames.Keys(); }
+    Ids Resources() const { return resources.Keys(); }
+    Ids Characters() const { return characters.Keys(); }
+    Ids Levelings() const { return leveling.Keys(); }
+    Ids Items() const { return items.Keys(); }
+    Ids Buildings() const { return buildings.Keys(); }
+    Ids Inventories() const { return inventories.Keys(); }
+    Ids Configurations() const { return config.Keys(); }
+    Ids GachaSpins() const { return spins.Keys(); }
+    Ids Bundles() const { return bundles.Keys(); }
+    Ids Arenas() const { return arenas.Keys(); }
+    Ids QuestGroups() const { return questGroups.Keys(); }
+    Ids Quests() const { return quests.Keys(); }
+    Ids Chests() const { return chests.Keys(); }
+
     // For records that have to be there: a missing one is reported, and null.
 
     /// Empty if it is missing.
@@ -52,6 +72,7 @@ public:
     const InGameStaticModel* GetInGame(std::string_view id) const { return Get(inGames, "InGame", id); }
     const ResourceStaticModel* GetResource(std::string_view id) const { return Get(resources, "Resource", id); }
     const CharacterStaticModel* GetCharacter(std::string_view id) const { return Get(characters, "Character", id); }
+    const Table<LevelingStaticModel>& GetLeveling() const { return leveling; }
     const ItemStaticModel* GetItem(std::string_view id) const { return Get(items, "Item", id); }
     const BuildingStaticModel* GetBuilding(std::string_view id) const { return Get(buildings, "Building", id); }
     const InventoryStaticModel* GetInventory(std::string_view id) const { return Get(inventories, "Inventory", id); }
@@ -63,8 +84,42 @@ public:
     const QuestStaticModel* GetQuest(std::string_view id) const { return Get(quests, "Quest", id); }
     const ChestStaticModel* GetChest(std::string_view id) const { return Get(chests, "Chest", id); }
 
+    std::vector<const ResourceStaticModel*> GetResourcesArray() const;
     /// The currency that is bought for money.
     std::optional<std::string> GetPremiumResourceId() const;
+
+    // Adding and replacing
+
+    void SetCrc(const std::string& id, std::string value) { crcList.Set(id, std::move(value)); }
+    void SetInApp(const std::string& id, InAppStaticModel record) { inApps.Set(id, std::move(record)); }
+    void SetInGame(const std::string& id, InGameStaticModel record) { inGames.Set(id, std::move(record)); }
+    void SetResource(const std::string& id, ResourceStaticModel record) { resources.Set(id, std::move(record)); }
+    void SetCharacter(const std::string& id, CharacterStaticModel record) { characters.Set(id, std::move(record)); }
+    void SetItem(const std::string& id, ItemStaticModel record) { items.Set(id, std::move(record)); }
+    void SetBuilding(const std::string& id, BuildingStaticModel record) { buildings.Set(id, std::move(record)); }
+    void SetInventory(const std::string& id, InventoryStaticModel record) { inventories.Set(id, std::move(record)); }
+    void SetGachaSpin(const std::string& id, GachaSpinStaticModel record) { spins.Set(id, std::move(record)); }
+    void SetArena(const std::string& id, ArenaStaticModel record) { arenas.Set(id, std::move(record)); }
+    void SetQuestGroup(const std::string& id, QuestGroupStaticModel record) { questGroups.Set(id, std::move(record)); }
+    void SetQuest(const std::string& id, QuestStaticModel record) { quests.Set(id, std::move(record)); }
+    void SetChest(const std::string& id, ChestStaticModel record) { chests.Set(id, std::move(record)); }
+
+    // A table as JSON
+
+    std::string GetSerializedInAppData() const { return Serialized("inApps"); }
+    std::string GetSerializedInGameData() const { return Serialized("inGames"); }
+    std::string GetSerializedResourceData() const { return Serialized("resources"); }
+    std::string GetSerializedCharacterData() const { return Serialized("characters"); }
+    std::string GetSerializedLevelingData() const { return Serialized("leveling"); }
+    std::string GetSerializedItemData() const { return Serialized("items"); }
+    std::string GetSerializedBuildingData() const { return Serialized("buildings"); }
+    std::string GetSerializedInventoryData() const { return Serialized("inventories"); }
+    std::string GetSerializedConfigurationData() const { return Serialized("config"); }
+    std::string GetSerializedGachaSpinData() const { return Serialized("spins"); }
+    std::string GetSerializedArenaData() const { return Serialized("arenas"); }
+    std::string GetSerializedQuestGroupData() const { return Serialized("questGroups"); }
+    std::string GetSerializedQuestData() const { return Serialized("quests"); }
+    std::string GetSerializedChestData() const { return Serialized("chests"); }
 
     // Between runs
 
@@ -89,6 +144,7 @@ private:
         if (!record) SendMissingDefinitionError(elementType, id);
         return record;
     }
+    std::string Serialized(std::string_view table) const;
     void SendMissingDefinitionError(std::string_view elementType, std::string_view templateId) const;
 
     engine::Injected<IAnalyticsProvider> _analytics;

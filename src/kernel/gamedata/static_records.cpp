@@ -83,6 +83,13 @@ void BundleModel::List(engine::Fields& f) {
     f("priority", priority);
 }
 
+Hash128 BundleModel::HASH() const {
+    const auto half = [this](size_t at) {
+        return hash.size() < at ? 0 : std::strtoull(hash.substr(at, 16).c_str(), nullptr, 16);
+    };
+    return {half(0), half(16)};
+}
+
 uint32_t BundleModel::CRC() const {
     return static_cast<uint32_t>(std::strtoul(crc.c_str(), nullptr, 10));
 }

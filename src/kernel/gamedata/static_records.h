@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <string>
 #include <vector>
@@ -176,6 +177,8 @@ struct GachaSpinStaticModel {
     void List(engine::Fields& f);
 };
 
+using Hash128 = std::array<uint64_t, 2>; ///< the first half first
+
 /// A bundle of assets that can be downloaded.
 struct BundleModel {
     std::string name;
@@ -188,6 +191,7 @@ struct BundleModel {
     void List(engine::Fields& f);
 
     std::string URL() const { return url + "/" + name; }
+    Hash128 HASH() const;
     uint32_t CRC() const;
 };
 

@@ -1,5 +1,6 @@
 #include "kernel/text/amounts.h"
 
+#include "engine/base/log.h"
 #include "engine/record/enum_names.h"
 #include "engine/text/localization.h"
 
@@ -27,23 +28,30 @@ struct Style {
 };
 
 AmountText WriteAmount(double value, const Style& style) {
-    if (!(value >= 1e8)) {
-        const char* format = style.hasDecimalsBelow100 && value < 100 ? "N2" : "N0";
-        return {Number(value).Write(format, NumberCulture::Device()), style.suffix};
-    }
-    double scaled = value / 1e6;
-    auto unit = static_cast<int>(UNIT::MILLION);
-    for (; scaled >= 999.99999999 && unit < static_cast<int>(UNIT::A_LOT); ++unit) scaled /= 1000;
-    if (unit == static_cast<int>(UNIT::A_LOT)) return {engine::Text("CM_A_LOT", sheet), ""};
-
-    const auto named = static_cast<UNIT>(unit);
-    std::string name = style.naming == Naming::Short  ? GetUnitShortName(named)
-                       : style.naming == Naming::Long ? GetUnitLongName(scaled, named)
-                                                      : "";
-    return {Number(static_cast<float>(scaled)).Write(style.formatInUnit), name + style.suffix};
+    AmountText text;
+    text.number = ProcessUnit(value, [&](double scaled, UNIT unit) {
+        if (unit == UNIT::NONE) {
+            text.unit = style.suffix;
+            const char* format = style.hasDecimalsBelow100 && value < 100 ? "N2" : "N0";
+            return Number(value).Write(format, NumberCulture::Device());
+        }
+        if (style.naming == Naming::Short) text.unit = GetUnitShortName(unit) + style.suffix;
+        if (style.naming == Naming::Long) text.unit = GetUnitLongName(scaled, unit);
+        return Number(static_cast<float>(scaled)).Write(style.formatInUnit);
+    });
+    return text;
 }
 
 } // namespace
+
+std::string ProcessUnit(double value, const std::function<std::string(double scaled, UNIT unit)>& write) {
+    if (!(value >= 1e8)) return write(value, UNIT::NONE);
+    double scaled = value / 1e6;
+    auto unit = static_cast<int>(UNIT::MILLION);
+    for (; scaled >= 999.99999999 && unit < static_cast<int>(UNIT::A_LOT); ++unit) scaled /= 1000;
+    if (unit == static_cast<int>(UNIT::A_LOT)) return engine::Text("CM_A_LOT", sheet);
+    return write(scaled, static_cast<UNIT>(unit));
+}
 
 std::string GetUnitShortName(UNIT unit) {
     return shortNames[static_cast<size_t>(unit)];
@@ -83,6 +91,16 @@ std::string ToNoDecimalsNoUnit(double value) {
 std::string ToShortUnitWithUnits(double value) {
     const AmountText text = ToShortUnit(value);
     return text.number + text.unit;
+}
+
+void TestUnits() {
+    double value = 1.21;
+    for (int i = 0; i < 60; ++i, value = value * 10 + 0.011) {
+        const auto write = [](const AmountText& text) { return text.number + text.unit; };
+        engine::log::Error("unitValue: {}, short: {}, nodecimals: {}, perSec: {}, long: {}, noDecimalsNoUnit: {}",
+                           value, write(ToShortUnit(value)), write(ToShortNoDecimalsUnit(value)),
+                           write(ToPerSecondUnit(value)), write(ToLongUnit(value)), ToNoDecimalsNoUnit(value));
+    }
 }
 
 std::string ToDotSeparated(int value, std::string_view format) {

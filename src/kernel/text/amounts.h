@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 
 /// Large numbers as players read them: in full below 100 million, then as so many of a unit: "1.235" and "B".
@@ -48,7 +49,11 @@ enum class UNIT {
     OCTOTRIGINTILLION,
     NOVENTRIGINTILLION,
     A_LOT, ///< more than anybody counts; its text takes the place of the number
+    MAX_UNIT
 };
+
+/// Scales a value to its unit and lets `write` turn both into text.
+std::string ProcessUnit(double value, const std::function<std::string(double scaled, UNIT unit)>& write);
 
 struct AmountText {
     std::string number;
@@ -73,6 +78,9 @@ AmountText ToNoDecimalsPerMinuteUnit(double value);  ///<  0           0
 std::string ToNoDecimalsNoUnit(double value);
 /// Number and unit in one.
 std::string ToShortUnitWithUnits(double value);
+
+/// For whoever changes any of these: writes 60 ever larger amounts in all ways to the log.
+void TestUnits();
 
 // In a format such as "N0"; whole and single numbers in the game's language, double ones in the device's.
 std::string ToDotSeparated(int value, std::string_view format);

@@ -20,7 +20,7 @@ constexpr Unit units[] = {{"s", 1}, {"m", 60}, {"h", 3600}, {"d", 86400}};
 
 /// Offers each unit's amount to `write`, which tells whether it wrote a part.
 template <class Write>
-std::string WriteParts(int64_t seconds, int maxTimeUnits, TIME_UNIT lowest, TIME_UNIT highest, Write&& write) {
+std::string ProcessTime(int64_t seconds, int maxTimeUnits, TIME_UNIT lowest, TIME_UNIT highest, Write&& write) {
     std::string text;
     for (int unit = static_cast<int>(highest), written = 0; unit >= static_cast<int>(lowest); --unit) {
         const int64_t amount = seconds / units[unit].seconds;
@@ -32,7 +32,7 @@ std::string WriteParts(int64_t seconds, int maxTimeUnits, TIME_UNIT lowest, TIME
 
 template <class Name>
 std::string WriteReadable(int64_t seconds, int maxTimeUnits, TIME_UNIT lowest, TIME_UNIT highest, Name&& name) {
-    return WriteParts(seconds, maxTimeUnits, lowest, highest, [&](std::string& text, int64_t amount, TIME_UNIT unit) {
+    return ProcessTime(seconds, maxTimeUnits, lowest, highest, [&](std::string& text, int64_t amount, TIME_UNIT unit) {
         if (amount <= 0 && !(unit == lowest && text.empty())) return false;
         fmt::format_to(std::back_inserter(text), "{}{}{}", text.empty() ? "" : " ", amount, name(amount, unit));
         return true;
@@ -47,28 +47,33 @@ WholeSeconds::WholeSeconds(double seconds)
 std::string ToShortReadableTime(WholeSeconds seconds, int maxTimeUnits, TIME_UNIT lowestTimeUnit,
                                 TIME_UNIT highestTimeUnit) {
     return WriteReadable(seconds.count, maxTimeUnits, lowestTimeUnit, highestTimeUnit,
-                         [](int64_t, TIME_UNIT unit) { return units[static_cast<size_t>(unit)].shortName; });
+                         [](int64_t, TIME_UNIT unit) { return GetTimeUnitShortName(unit); });
 }
 
 std::string ToLongReadableTime(WholeSeconds seconds, int maxTimeUnits, TIME_UNIT lowestTimeUnit,
                                TIME_UNIT highestTimeUnit) {
-    return WriteReadable(
-        seconds.count, maxTimeUnits, lowestTimeUnit, highestTimeUnit, [](int64_t amount, TIME_UNIT unit) {
-            const std::string key = fmt::format("CM_{}{}", engine::EnumName(unit), amount == 1 ? "" : "S");
-            return " " + engine::Text(key, "COMMON");
-        });
+    return WriteReadable(seconds.count, maxTimeUnits, lowestTimeUnit, highestTimeUnit, GetTimeUnitLongName);
 }
 
 std::string ToCronometer(WholeSeconds seconds, TIME_UNIT lowestTimeUnit, TIME_UNIT highestTimeUnit) {
-    return WriteParts(seconds.count, -1, lowestTimeUnit, highestTimeUnit,
-                      [](std::string& text, int64_t amount, TIME_UNIT) {
-                          text += text.empty() ? fmt::format("{}", amount) : fmt::format(":{:02}", amount);
-                          return true;
-                      });
+    return ProcessTime(seconds.count, -1, lowestTimeUnit, highestTimeUnit,
+                       [](std::string& text, int64_t amount, TIME_UNIT) {
+                           text += text.empty() ? fmt::format("{}", amount) : fmt::format(":{:02}", amount);
+                           return true;
+                       });
 }
 
 int GetTimeUnitDuration(TIME_UNIT timeUnit) {
     return units[static_cast<size_t>(timeUnit)].seconds;
+}
+
+std::string GetTimeUnitShortName(TIME_UNIT timeUnit) {
+    return units[static_cast<size_t>(timeUnit)].shortName;
+}
+
+std::string GetTimeUnitLongName(int64_t timeLapsed, TIME_UNIT timeUnit) {
+    const std::string key = fmt::format("CM_{}{}", engine::EnumName(timeUnit), timeLapsed == 1 ? "" : "S");
+    return " " + engine::Text(key, "COMMON");
 }
 
 double GetTotalTimeLapsed(engine::TimeSpan timeSpan, TIME_UNIT timeUnit) {

@@ -31,6 +31,10 @@ std::string ToCronometer(WholeSeconds seconds, TIME_UNIT lowestTimeUnit = TIME_U
 
 /// In seconds.
 int GetTimeUnitDuration(TIME_UNIT timeUnit);
+/// "h"
+std::string GetTimeUnitShortName(TIME_UNIT timeUnit);
+/// " hours", in the form that goes with this amount.
+std::string GetTimeUnitLongName(int64_t timeLapsed, TIME_UNIT timeUnit);
 /// The whole span in that unit; 0 for something else.
 double GetTotalTimeLapsed(engine::TimeSpan timeSpan, TIME_UNIT timeUnit);
 /// The part of a span that shows in that unit: its minutes are 0 to 59.
@@ -39,6 +43,9 @@ int GetTimeLapsed(engine::TimeSpan timeSpan, TIME_UNIT timeUnit);
 /// Whole seconds since 1970.
 int ToTimestamp(engine::DateTime date);
 engine::DateTime ToDateTime(int64_t seconds);
+inline engine::DateTime ToDate(int timestamp) {
+    return ToDateTime(timestamp);
+}
 /// Midnight of the latest such day that isn't after the date.
 engine::DateTime StartOfWeek(engine::DateTime date, std::chrono::weekday startOfWeek);
 

@@ -24,6 +24,13 @@ T ToEnum(std::string_view strEnumValue, T defaultValue = T()) {
     return defaultValue;
 }
 
+template <class T>
+std::vector<T> ToEnum(const std::vector<std::string>& source) {
+    std::vector<T> values;
+    for (const std::string& name : source) values.push_back(ToEnum<T>(name));
+    return values;
+}
+
 // With a point, whatever the language. A text that is no number throws an engine::JsonError.
 std::vector<int> ToIntegersArray(const std::vector<std::string>& source);
 std::vector<float> ToFloatArray(const std::vector<std::string>& source);

@@ -13,20 +13,28 @@ const engine::Installer installer("DIControllerInstaller", [](engine::Container&
     container.Bind<PooledByTypeController>().From(&engine::InScene<PooledByTypeController>);
 });
 
+IUpdatableView* detail::FindView(const ObjectPool& pool, const IModel& model) {
+    for (const auto& element : pool.pooledElements) {
+        auto* view = element.sceneObject ? element.sceneObject->Get<IUpdatableView>() : nullptr;
+        if (view && view->BaseModel() == &model) return view;
+    }
+    return nullptr;
+}
+
 void GenericPooledController::Initialize() {
     if (std::exchange(_initialized, true)) return;
-    _pool = Host().Get<ObjectPool>();
-    _pool->Initialize();
+    Pool = Host().Get<ObjectPool>();
+    Pool->Initialize();
 }
 
 void GenericPooledController::Dispose() {
-    if (_pool) _pool->Dispose();
+    if (Pool) Pool->Dispose();
     _initialized = false;
 }
 
 IUpdatableView* GenericPooledController::Show(IModel* model) {
     Initialize();
-    auto* view = _pool->Provide().Get<IUpdatableView>();
+    auto* view = Pool->Provide().Get<IUpdatableView>();
     view->UpdateView(model);
     return view;
 }
@@ -35,23 +43,22 @@ bool GenericPooledController::FreeView(IUpdatableView* view) {
     if (!view) return true;
     engine::SceneObject& object = view->ViewObject();
     view->Clean();
-    return _pool && _pool->Free(object);
+    return Pool && Pool->Free(object);
 }
 
 bool GenericPooledController::FreeView(IModel* model) {
     if (!model) return true;
-    if (!_pool) return false;
-    for (const auto& element : _pool->pooledElements)
-        if (auto* view = element.sceneObject->Get<IUpdatableView>(); view && view->BaseModel() == model)
-            return FreeView(view);
-    return false;
+    IUpdatableView* view = Pool ? detail::FindView(*Pool, *model) : nullptr;
+    return view && FreeView(view);
 }
 
 void GenericPooledController::FreeAll() {
     Initialize();
     std::vector<IUpdatableView*> views;
-    for (const auto& element : _pool->pooledElements)
-        if (auto* view = element.isUsed ? element.sceneObject->Get<IUpdatableView>() : nullptr) views.push_back(view);
+    detail::FindUsed(*Pool, [&views](const engine::SceneObject& object) {
+        if (auto* view = object.Get<IUpdatableView>()) views.push_back(view);
+        return false;
+    });
     for (IUpdatableView* view : views) FreeView(view);
 }
 

@@ -45,8 +45,14 @@ void ObjectPool::FreeAll() {
     for (const PoolElement& element : std::vector(pooledElements)) Free(*element.sceneObject);
 }
 
+engine::SceneObject& ObjectPool::Expand() {
+    engine::SceneObject& made = engine::CreateInactive(prefab.name, *pooledParent);
+    Register(made);
+    return made;
+}
+
 void ObjectPool::Expand(int amount) {
-    for (; amount > 0; --amount) Register(engine::CreateInactive(prefab.name, *pooledParent));
+    for (; amount > 0; --amount) Expand();
 }
 
 void ObjectPool::Register(engine::SceneObject& object) {
@@ -84,6 +90,10 @@ void ObjectPool::ForgetDestroyed() {
 
 void ObjectPool::Park(engine::SceneObject& object) const {
     object.SetActive(false);
+    Place(object);
+}
+
+void ObjectPool::Place(engine::SceneObject& object) const {
     object.SetParent(*pooledParent);
     object.SetWorldPosition(pooledPosition);
 }

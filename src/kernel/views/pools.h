@@ -32,12 +32,12 @@ public:
     T& Spawn() override {
         PooledObject& entry = Free();
         entry.isUsed = true;
-        entry.element->Host().SetActive(true);
-        return *entry.element;
+        entry.sceneObject->Host().SetActive(true);
+        return *entry.sceneObject;
     }
     void Despawn(const T& element) override {
-        for (PooledObject& entry : _pooled) {
-            if (!(entry.element == &element)) continue;
+        for (PooledObject& entry : _pooledObjects) {
+            if (!(entry.sceneObject == &element)) continue;
             entry.isUsed = false;
             element.Host().SetParent(*_container);
             element.Host().SetActive(false);
@@ -46,21 +46,21 @@ public:
     }
     /// Destroys all of its objects.
     void Dispose() {
-        for (PooledObject& entry : std::exchange(_pooled, {}))
-            if (entry.element) entry.element->Host().Destroy();
+        for (PooledObject& entry : std::exchange(_pooledObjects, {}))
+            if (entry.sceneObject) entry.sceneObject->Host().Destroy();
     }
-    size_t Size() const { return _pooled.size(); }
+    size_t Size() const { return _pooledObjects.size(); }
 
 private:
     struct PooledObject {
-        engine::Ref<T> element;
+        engine::Ref<T> sceneObject;
         bool isUsed = false;
     };
 
     PooledObject& Free() {
-        for (PooledObject& entry : _pooled) {
+        for (PooledObject& entry : _pooledObjects) {
             if (entry.isUsed) continue;
-            if (entry.element) return entry;
+            if (entry.sceneObject) return entry;
             entry.isUsed = true; // destroyed behind the pool's back: it is never free again
             break;
         }
@@ -69,12 +69,12 @@ private:
     PooledObject& Expand() { return Register(_prefab.CreateInactive<T>(*_container)); }
     PooledObject& Register(T& element) {
         element.Host().SetActive(false);
-        return _pooled.emplace_back(element);
+        return _pooledObjects.emplace_back(element);
     }
 
     engine::TemplateName _prefab;
     engine::Ref<engine::SceneObject> _container;
-    std::vector<PooledObject> _pooled;
+    std::vector<PooledObject> _pooledObjects;
 };
 
 /// Whole scene objects, parked somewhere while they are free. A scene may list some that stand there already.
@@ -102,7 +102,8 @@ public:
     /// False if the pool doesn't hold it.
     bool Free(engine::SceneObject& object);
     void FreeAll();
-    void Expand(int amount = 1);
+    engine::SceneObject& Expand();
+    void Expand(int amount);
     /// Takes over an object and parks it.
     void Register(engine::SceneObject& object);
     /// Destroys an object of the pool; false if it doesn't hold it.
@@ -112,6 +113,10 @@ public:
     PoolElement* FindFree();
     /// Destroys all of its objects.
     void Dispose();
+
+protected:
+    /// Puts an object where free ones are.
+    void Place(engine::SceneObject& object) const;
 
 private:
     void Park(engine::SceneObject& object) const;
@@ -124,11 +129,21 @@ private:
 template <class T>
 class Pool : public ObjectPool {
 public:
+    /// What is listed stays as active as it is. Every call begins anew.
+    void Initialize() {
+        for (PoolElement& element : pooledElements) {
+            element.isUsed = false;
+            Place(*element.sceneObject);
+        }
+        Expand(initialElements - static_cast<int>(pooledElements.size()));
+    }
     T& Provide() {
         const engine::SceneObject& object = ObjectPool::Provide();
         return *object.Get<T>();
     }
     bool Free(const T& element) { return ObjectPool::Free(element.Host()); }
+    void Register(const T& element) { ObjectPool::Register(element.Host()); }
+    bool Unregister(const T& element) { return ObjectPool::Unregister(element.Host()); }
 };
 
 } // namespace game

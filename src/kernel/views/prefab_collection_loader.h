@@ -8,6 +8,15 @@ namespace game {
 /// Shows one of a family of templates below a container, and swaps it: "Zone_Locked", "Zone_Building", "Zone_01".
 class PrefabCollectionLoader final : public engine::Object {
 public:
+    /// For services that are given their loaders' maker.
+    struct Factory final : engine::Object {
+        static engine::Owned<PrefabCollectionLoader> Create(std::string folderPath, std::string prefix,
+                                                            engine::SceneObject& containerInScene) {
+            return engine::MakeOwned<PrefabCollectionLoader>(std::move(folderPath), std::move(prefix),
+                                                             containerInScene);
+        }
+    };
+
     /// The family's names begin with the prefix; its files lie in that folder of data/templates. Adopts the first child
     /// of the container whose name contains the prefix.
     PrefabCollectionLoader(std::string folderPath, std::string prefix, engine::SceneObject& containerInScene);
