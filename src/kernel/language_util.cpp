@@ -5,9 +5,11 @@
 namespace game {
 
 const engine::SystemLanguage& GetDeviceLanguage() {
-    const engine::SystemLanguage& language = engine::SystemLanguage::OfDevice();
-    engine::log::Info("Android locale detected: {}", language.name);
-    return language;
+    const std::string locale = engine::SystemLanguage::DeviceLocale();
+    const engine::SystemLanguage* language = engine::SystemLanguage::Find(locale);
+    engine::log::Info("Android locale detected: {}", language ? language->name : locale);
+    if (!language) engine::log::Info("NO SE PUEDE TRASLADAR EL IDIOMA A LOS CODIGOS DE TARVO");
+    return engine::SystemLanguage::Of(locale);
 }
 
 engine::LanguageCode GetLanguageCode(const engine::SystemLanguage& language) {

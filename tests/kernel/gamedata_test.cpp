@@ -127,6 +127,7 @@ TEST_F(GameDataTest, PlayerDataIsUpdatedInPlace) {
     engine::ReadText(R"({"main_player": {"xp": 9}, "quests": {"q": {"progress": [0.7], "template_id": null}, "r": {}},
                          "sales": {"b": {}}, "inbox": {"messages": {}}, "inventories": {"i": {"slots": []}}, "items": null})",
                      dynamic);
+    engine::ReadText(R"({"main_player": null})", dynamic);
     EXPECT_EQ(dynamic.GetMainCharacter(), main);
     EXPECT_EQ(main->xp, 9);
     EXPECT_EQ(main->level, 3);

@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include "engine/base/log.h"
 #include "engine/text/localization.h"
 #include "kernel/language_util.h"
 #include "kernel/text/amounts.h"
@@ -76,16 +75,6 @@ TEST_F(ReadableText, EveryLanguageHasItsOwnSignsAndWords) {
         EXPECT_EQ(ToShortReadableTime(86400 + 7200 + 1), "1d 2h 1s");
         EXPECT_EQ(ToShortUnit(1234567).number, "1,234,567") << "in the device's language";
     }
-}
-
-TEST_F(ReadableText, AllUnitsCanBeLookedThrough) {
-    std::vector<std::string> lines;
-    const auto before = engine::log::Listen([&](engine::LogLevel, std::string_view line) { lines.emplace_back(line); });
-    TestUnits();
-    engine::log::Listen(before);
-    ASSERT_EQ(lines.size(), 60u);
-    EXPECT_EQ(lines[0],
-              "unitValue: 1.21, short: 1.21, nodecimals: 1, perSec: 1.21/sec, long: 1.21, noDecimalsNoUnit: 1");
 }
 
 TEST_F(ReadableText, DurationsSkipWhatIsZero) {

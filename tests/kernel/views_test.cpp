@@ -191,7 +191,8 @@ TEST_F(ViewsTest, PooledByTypeControllerFindsThePool) {
     EXPECT_FALSE(view->ViewObject().IsActive());
     EXPECT_FALSE(controller.FreeView(&person));
     EXPECT_EQ(controller.Show("B", &person), view);
-    EXPECT_TRUE(controller.FreeView(view));
+    EXPECT_FALSE(controller.FreeView("A", view));
+    EXPECT_TRUE(controller.FreeView("B", view));
     controller.Show("A", &person);
     controller.FreeAll();
     EXPECT_FALSE(controller.FreeView(&person));

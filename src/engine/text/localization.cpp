@@ -130,16 +130,21 @@ const std::string& Localization::Text(std::string_view key, std::string_view she
     return *missing;
 }
 
-const SystemLanguage& SystemLanguage::Of(std::string_view locale) {
+const SystemLanguage* SystemLanguage::Find(std::string_view locale) {
     for (const SystemLanguage& language : systemLanguages) {
         if (!locale.starts_with(language.tag)) continue;
         const std::string_view rest = locale.substr(language.tag.size());
-        if (rest.empty() || std::string_view("_-.@").find(rest[0]) != std::string_view::npos) return language;
+        if (rest.empty() || std::string_view("_-.@").find(rest[0]) != std::string_view::npos) return &language;
     }
-    return systemLanguages[0];
+    return nullptr;
 }
 
-const SystemLanguage& SystemLanguage::OfDevice() {
+const SystemLanguage& SystemLanguage::Of(std::string_view locale) {
+    const SystemLanguage* found = Find(locale);
+    return found ? *found : systemLanguages[0];
+}
+
+std::string SystemLanguage::DeviceLocale() {
     SDL_Locale* preferred = SDL_GetPreferredLocales();
     std::string locale;
     if (preferred && preferred->language) {
@@ -147,11 +152,11 @@ const SystemLanguage& SystemLanguage::OfDevice() {
         if (preferred->country) locale += std::string("_") + preferred->country;
     }
     SDL_free(preferred);
-    return Of(locale);
+    return locale;
 }
 
 const NumberCulture& NumberCulture::Device() {
-    static const NumberCulture& device = SystemLanguage::OfDevice().culture;
+    static const NumberCulture& device = SystemLanguage::Of(SystemLanguage::DeviceLocale()).culture;
     return device;
 }
 

@@ -66,8 +66,11 @@ struct SystemLanguage {
     std::string_view name; ///< in English, in one word: "Spanish", "ChineseTraditional"
     NumberCulture culture;
 
-    /// What the player's device is set to; English if that can't be told.
-    static const SystemLanguage& OfDevice();
+    /// What the player's device is set to, as "zh_TW"; empty if that can't be told.
+    static std::string DeviceLocale();
+    /// Null for a language that isn't known.
+    static const SystemLanguage* Find(std::string_view locale);
+    /// English for one that isn't known.
     static const SystemLanguage& Of(std::string_view locale);
 };
 

@@ -17,7 +17,8 @@ GameDynamicModel::GameDynamicModel() {
 
 void GameDynamicModel::List(engine::Fields& f) {
     f("main_player_id", main_player_id);
-    if (CharacterDynamicModel* main = characters.Find(mainPlayer)) f("main_player", *main, engine::ReadOnly);
+    if (CharacterDynamicModel* main = characters.Find(mainPlayer))
+        f("main_player", *main, engine::ReadOnly | engine::KeepOnNull);
     f("players", players, MergeRecords)("characters", characters, MergeRecords)("items", items, MergeRecords);
     f("buildings", buildings, MergeRecords)("inventories", inventories, MergeRecords);
     f("progress", progress, MergeRecords)("quests", quests, MergeRecords)("questGroups", questGroups, MergeRecords);

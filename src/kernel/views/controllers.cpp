@@ -81,6 +81,7 @@ GenericPooledController* PooledByTypeController::FindPool(std::string_view type)
 }
 
 IUpdatableView* PooledByTypeController::Show(std::string_view type, IModel* model) {
+    Initialize();
     GenericPooledController* pool = FindPool(type);
     return pool ? pool->Show(model) : nullptr;
 }

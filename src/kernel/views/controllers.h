@@ -274,6 +274,11 @@ public:
     /// Null, with a warning, for a type that no pool has.
     GenericPooledController* FindPool(std::string_view type) const;
     IUpdatableView* Show(std::string_view type, IModel* model);
+    template <class ViewOrModel>
+    bool FreeView(std::string_view type, ViewOrModel* shown) {
+        GenericPooledController* pool = FindPool(type);
+        return pool && pool->FreeView(shown);
+    }
     /// Asks each pool in turn.
     bool FreeView(IUpdatableView* view);
     bool FreeView(IModel* model);
