@@ -172,6 +172,15 @@ TEST_F(MenuTest, TheBackKeyClosesTheTopMenuOrAsksToQuitUnlessTheFilterForbidsIt)
     EXPECT_EQ(back(), "quit? ");
 }
 
+TEST_F(MenuTest, WithoutANotchTheTopBarMovesIntoItsRoom) {
+    const auto& topBar = *scene.Children()[2]->GetRect();
+    EXPECT_EQ(topBar.Position(), glm::vec2(0, 80));
+    engine::Screen::The().SetCoveredAbove(100);
+    ui.Initialize();
+    engine::Screen::The().SetCoveredAbove(0);
+    EXPECT_EQ(topBar.Position(), glm::vec2(0, 0));
+}
+
 TEST_F(MenuTest, InnerCanvasesKeepTheirDistance) {
     auto& inner = a.Host().AddChild("Inner").Add<engine::Canvas>();
     inner.SetSorting("UI", 5);

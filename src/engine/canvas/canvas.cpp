@@ -227,9 +227,9 @@ void Canvases::Expect(const SceneObject& hidden) {
 }
 
 void Canvases::PrepareExpected() {
-    constexpr size_t mostAFrame = 8; // some 0.3 ms
-    const size_t enough = _atlas.Made() + mostAFrame;
-    while (!_expected.empty() && _atlas.Made() < enough && _atlas.HasRoom()) {
+    // Some 0.3 ms.
+    const size_t enoughMade = _atlas.Made() + 8, enoughSeen = _expected.size() - std::min<size_t>(_expected.size(), 16);
+    while (_expected.size() > enoughSeen && _atlas.Made() < enoughMade && _atlas.HasRoom()) {
         const Ref<Graphic> next = std::move(_expected.back());
         _expected.pop_back();
         const Canvas* canvas = next && !next->IsActive() ? next->GetRect().DrawnBy() : nullptr;

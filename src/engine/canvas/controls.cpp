@@ -1,5 +1,8 @@
 #include "engine/canvas/controls.h"
 
+#include <cmath>
+
+#include "engine/base/clock.h"
 #include "engine/canvas/canvas.h"
 
 namespace engine {
@@ -18,27 +21,31 @@ void Slider::List(Fields& f) {
     f("secondsToFill", _secondsToFill);
 }
 
-void Slider::OnEnable() {
-    Show(_value);
-}
-
 void Slider::SetValue(float value) {
     value = glm::clamp(value, 0.0f, 1.0f);
     if (value == _value) return;
     _value = value;
-    _filling.Kill();
     if (_secondsToFill > 0 && IsActive())
-        _filling = Animate(*this, &Slider::ShownValue, &Slider::Show, value, std::abs(value - _shown) * _secondsToFill)
-                       .SetEase(Ease::Linear);
+        SetUpdating(true);
     else
         Show(value);
     changed.Raise(value);
 }
 
+void Slider::OnUpdate() {
+    const float step = _secondsToFill > 0 ? Clock::The().Delta() / _secondsToFill : 1;
+    if (IsMoving()) Show(std::abs(_value - _shown) > step ? _shown + std::copysign(step, _value - _shown) : _value);
+    SetUpdating(IsMoving());
+}
+
 void Slider::Show(float value) {
     _shown = value;
-    if (fill) fill->SetAnchors(fill->AnchorMin(), {value, fill->AnchorMax().y});
+    if (fill) {
+        fill->SetAnchors(fill->AnchorMin(), {value, fill->AnchorMax().y});
+        fill->Host().SetActive(value > 0);
+    }
     if (handle) handle->SetAnchors({value, handle->AnchorMin().y}, {value, handle->AnchorMax().y});
+    moved.Raise(value);
 }
 
 bool Slider::IsInteractable() const {

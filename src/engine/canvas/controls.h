@@ -3,11 +3,11 @@
 #include "engine/canvas/graphic.h"
 #include "engine/input/pointer.h"
 #include "engine/scene/template.h"
-#include "engine/tween/tween.h"
 
 namespace engine {
 
-/// A value from 0 to 1 as a bar. The fill stretches from the left end of its parent, and the handle rides on its end.
+/// A value from 0 to 1 as a bar. The fill stretches from the left end of its parent, and the handle rides on its end. An
+/// empty bar has no fill.
 class Slider final : public RectPart, public PointerListener, public DragListener {
 public:
     Ref<Rect> fill, handle;
@@ -16,11 +16,13 @@ public:
 
     float Value() const { return _value; }
     void SetValue(float value);
-    /// Where the end of the fill is. It takes `secondsToFill` from end to end, so that a bar needn't jump.
-    float ShownValue() const { return _shown; }
+    /// The end of the fill follows the value steadily, in `secondsToFill` from end to end, so that a bar needn't jump.
+    Event<float> moved;
+    bool IsMoving() const { return _shown != _value; }
 
     void List(Fields& f) override;
-    void OnEnable() override;
+    void OnEnable() override { Show(_value); }
+    void OnUpdate() override;
     bool IsInteractable() const override;
     void OnPointerDown(Pointer& pointer) override { Follow(pointer); }
     void OnDrag(Pointer& pointer) override { Follow(pointer); }
@@ -32,7 +34,6 @@ private:
     float _value = 0;
     float _shown = 0;
     float _secondsToFill = 0;
-    Tween _filling;
 };
 
 /// On or off; a click changes it. The mark is shown while it is on.

@@ -175,6 +175,7 @@ void TextLayout::Arrange(float size, glm::vec2 room, bool wraps) {
             if (fitting < 1000) rows = static_cast<size_t>(std::max(fitting, 1.0f));
             if (_size <= least || (wordsAreWhole && _lines.size() <= rows)) break;
         }
+        FillLastLine(room.x / _size);
     } else {
         const glm::vec2 wanted = Wanted(size);
         if (wanted.x > room.x) _size = std::max(std::floor(size * room.x / wanted.x * 2) / 2, least);
@@ -186,6 +187,19 @@ void TextLayout::Arrange(float size, glm::vec2 room, bool wraps) {
     }
     for (Line& line : _lines)
         if (!line.isCut && line.width > width) Cut(line, width);
+}
+
+/// No single word is left for the last line: those above give it some of theirs.
+void TextLayout::FillLastLine(float width) {
+    const size_t count = _lines.size();
+    if (count < 2 || _lines.back().width > width / 3) return;
+    float tooNarrow = width / 2;
+    for (int i = 0; i < 6; ++i) {
+        const float between = (tooNarrow + width) / 2;
+        const bool isEnough = BreakLines(between) && _lines.size() == count;
+        (isEnough ? width : tooNarrow) = between;
+    }
+    BreakLines(width);
 }
 
 void TextLayout::Cut(Line& line, float width) {

@@ -65,6 +65,7 @@ private:
     void Add(std::string_view text, const Style& style);
     void FindBreaks();
     bool BreakLines(float width);
+    void FillLastLine(float width);
     void AddLine(size_t first, size_t end);
     void Cut(Line& line, float width);
     bool IsBlank(size_t item) const;

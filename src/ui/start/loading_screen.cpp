@@ -31,8 +31,8 @@ void LoadingScreen::List(engine::Fields& f) {
     f("_progressBar", _progressBar);
 }
 
-engine::Flow<> LoadingScreen::HideOnceShown() {
-    while (IsShowing()) co_await engine::NextFrame();
+engine::Flow<> LoadingScreen::HideWhenReady() {
+    while (IsShowing() || _progressBar->IsMoving()) co_await engine::NextFrame();
     if (!IsHiding()) Menu::Hide();
 }
 
@@ -58,6 +58,7 @@ void SplashScreen::InitializeInternal() {
     _versionAreaReferencePosition = versionArea->Host().Get<engine::Rect>()->Position();
     userIdLabel->SetText(userModel ? engine::FillText(engine::Text("UI_PLAYER_FORMAT"), userModel->IdUser()) : "");
     versionLabel->SetText(engine::application::Version());
+    _progressBar->moved.Add(engine::On<&SplashScreen::ShowPercentage>(*this));
     ShowRandomTip();
 }
 
@@ -93,20 +94,15 @@ void SplashScreen::OnEnterButtonClick() {
 
 void SplashScreen::OnUpdate() {
     // A change that is over forgets how far it got.
-    if (_sceneModel && !IsHiding()) SetProgress(_sceneModel->loadProgress);
-    ShowPercentage();
+    if (_sceneModel) SetProgress(std::max(Progress(), _sceneModel->loadProgress));
     _secondsSinceLastTip += engine::Clock::The().Delta();
     if (_secondsSinceLastTip < secondsBetweenTips) return;
     _secondsSinceLastTip = 0;
     ChangeTip();
 }
 
-void SplashScreen::ShowPercentage() {
-    const float shown = _progressBar->ShownValue();
-    const int percentage = static_cast<int>(shown * 100);
-    if (percentage == _percentage) return;
-    _percentage = percentage;
-    downloadingText->SetText(engine::FillText("{0:P0}", shown));
+void SplashScreen::ShowPercentage(float progress) {
+    downloadingText->SetText(engine::FillText("{0:P0}", progress));
 }
 
 void SplashScreen::ShowRandomTip() {

@@ -21,8 +21,8 @@ public:
     void Show() final {
         if (!IsShowing()) Menu::Show();
     }
-    /// Also right after Show: it then goes as soon as it has come.
-    void Hide() final { HideOnceShown().Detach(); }
+    /// Goes as soon as it has come and its bar has got to where the progress is.
+    void Hide() final { HideWhenReady().Detach(); }
     void SetProgress(float progress) final;
     float Progress() const;
     void AddProgress(float progressDelta) { SetProgress(Progress() + progressDelta); }
@@ -40,7 +40,7 @@ protected:
     engine::Ref<engine::Slider> _progressBar;
 
 private:
-    engine::Flow<> HideOnceShown();
+    engine::Flow<> HideWhenReady();
 };
 
 /// The start scene's: the game's name, a tip, and how far the first scene is loaded.
@@ -58,7 +58,7 @@ private:
     engine::Tween HideInternal() override;
     void HideInstantlyInternal() override;
     void OnUpdate() override;
-    void ShowPercentage();
+    void ShowPercentage(float progress);
     void ShowRandomTip();
     void ChangeTip();
 
@@ -70,7 +70,6 @@ private:
     engine::Injected<KernelSettings> _kernelSettings;
     engine::MaybeInjected<IPlayerId> userModel;
     SceneModel* _sceneModel = nullptr;
-    int _percentage = -1; // as it is shown
     float _secondsSinceLastTip = 0;
     glm::vec2 _versionAreaReferencePosition{0};
 };

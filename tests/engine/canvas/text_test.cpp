@@ -100,6 +100,17 @@ TEST(TextTest, ShrinksToThreeQuartersThenEndsInDots) {
     EXPECT_TRUE(layout.Lines()[0].isCut);
 }
 
+TEST(TextTest, LeavesNoSingleWordForTheLastLine) {
+    const char* const text = "Nothing was paid, please write to us.";
+    TextLayout layout;
+    layout.SetText(text);
+    const float width = layout.Wanted(25).x - 5;
+    layout.Wanted(25, width);
+    EXPECT_EQ(Broken(layout, text), "Nothing was paid, please write to|us.");
+    layout.Arrange(25, {width, 100}, true);
+    EXPECT_EQ(Broken(layout, text), "Nothing was paid,|please write to us.");
+}
+
 TEST(TextTest, FollowsTagsAndShowsWhatIsNone) {
     TextLayout layout;
     layout.SetText("<color=#FF0000>7<color=#FFFFFF>/12</color> a<b> <size=50%>b</size><sprite=icons/money>");
