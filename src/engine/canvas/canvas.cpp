@@ -227,7 +227,7 @@ void Canvases::Expect(const SceneObject& hidden) {
 }
 
 void Canvases::PrepareExpected() {
-    // Some 0.3 ms.
+    // A millisecond at most, a tenth of it when all is there.
     const size_t enoughMade = _atlas.Made() + 8, enoughSeen = _expected.size() - std::min<size_t>(_expected.size(), 16);
     while (_expected.size() > enoughSeen && _atlas.Made() < enoughMade && _atlas.HasRoom()) {
         const Ref<Graphic> next = std::move(_expected.back());

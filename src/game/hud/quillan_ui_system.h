@@ -9,7 +9,6 @@ namespace game {
 /// The game's menus: it initialises them all and says what happens when one comes or goes.
 class QuillanUISystem final : public UISystem {
 public:
-    bool IsAnyMenuVisible() const { return TopMostMenu() != nullptr; }
     /// Leaves the game.
     void OnQuitGameConfirmButtonClicked();
 

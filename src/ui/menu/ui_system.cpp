@@ -25,8 +25,8 @@ void UISystem::OnMade() {
 }
 
 void UISystem::Report(engine::Json& menus) {
-    menus = engine::Json::Array();
-    for (const auto& menu : _menusStack) menus.Add(menu->Host().Name());
+    menus["top"] = TopMostMenu() ? TopMostMenu()->Host().Name() : "";
+    for (const auto& menu : _menusStack) menus["open"].Add(menu->Host().Name());
 }
 
 void UISystem::Initialize() {
