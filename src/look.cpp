@@ -1,6 +1,6 @@
 // Draws any model, city or template of the interface into a picture, for those who make them:
 //     look people/citizen_03 out.png [size 720 1280] [state walk] [turn 15] [down 50] [hour 12] [at 0 0 -2.5] [away 80]
-//     look ui/hud out.png [size 720 1280]
+//     look ui/hud out.png [size 720 1280] [language JA]
 // Without `at` and `away` all of the model is in view.
 
 #include <cstdio>
@@ -12,6 +12,7 @@
 #include "engine/scene/scenes.h"
 #include "engine/scene/template.h"
 #include "engine/text/content.h"
+#include "engine/text/localization.h"
 #include "engine/world/camera.h"
 #include "engine/world/light.h"
 
@@ -64,6 +65,10 @@ int main(int argc, char** argv) {
             Window::The().SetSize({width, line.Integer("a height")});
         }
         if (what.starts_with("ui/")) {
+            if (line.Take("language")) {
+                const auto code = EnumValue<LanguageCode>(line.Word("a language"));
+                if (!code || !Localization::The().SwitchLanguage(*code)) line.Fail("there is no such language");
+            }
             SceneObject& screen = scene.AddChild("screen");
             screen.Add<Canvas>();
             Create(what, screen);

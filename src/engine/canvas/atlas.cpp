@@ -43,7 +43,7 @@ const AtlasRegion& Atlas::Letter(const GlyphLook& look) {
     const GlyphPicture drawn = Fonts::The().Draw(look.face, look.glyph, look.size, look.outline, look.drop, look.shift);
     std::vector<uint8_t> pixels(drawn.coverage.size() * 4);
     for (size_t i = 0; i < pixels.size(); ++i) pixels[i] = drawn.coverage[i / 4];
-    AtlasRegion region = Put({drawn.width, drawn.height}, std::move(pixels));
+    AtlasRegion region = Put({drawn.width, drawn.height}, pixels);
     region.offset = {drawn.left, -drawn.top};
     return _letters[key] = region;
 }
@@ -64,7 +64,7 @@ const AtlasRegion& Atlas::Picture(const Sprite& sprite, glm::ivec2 size) {
     for (size_t i = 0; i < picture.pixels.size(); i += 4)
         for (size_t j = i; j < i + 3; ++j)
             picture.pixels[j] = static_cast<uint8_t>((picture.pixels[j] * picture.pixels[i + 3] + 127) / 255);
-    return _pictures[key] = Put(picture.size, std::move(picture.pixels));
+    return _pictures[key] = Put(picture.size, picture.pixels);
 }
 
 const AtlasRegion& Atlas::Plain() {
@@ -80,25 +80,35 @@ void Atlas::Clear() {
     _fresh.clear();
 }
 
-AtlasRegion Atlas::Put(glm::ivec2 size, std::vector<uint8_t> pixels) {
+void Atlas::Settle() {
+    if (std::exchange(_isOverfull, false)) log::Error("The interface shows more pictures than there is room for");
+    _enough = std::max<size_t>(mostPages / 2, _pages.size() + 1);
+}
+
+AtlasRegion Atlas::Put(glm::ivec2 size, const std::vector<uint8_t>& pixels) {
     AtlasRegion region{.size = size};
     if (size.x == 0 || size.y == 0) return region;
     size_t page = 0;
     while (page < _pages.size() && !Fit(_pages[page], size, region.at)) ++page;
     if (page == _pages.size()) {
         if (page == mostPages) {
-            log::Error("The interface shows more pictures than there is room for");
+            _isOverfull = true;
             return {};
         }
         _pages.emplace_back();
         Fit(_pages.back(), size, region.at);
     }
     region.page = static_cast<uint8_t>(page);
-    _fresh.push_back({region, std::move(pixels)});
+    const glm::ivec2 whole = size + 2;
+    Fresh& fresh = _fresh.emplace_back(Fresh{region.page, region.at - 1, whole, {}});
+    fresh.pixels.resize(static_cast<size_t>(whole.x) * whole.y * 4);
+    for (int y = 0; y < size.y; ++y)
+        std::copy_n(&pixels[static_cast<size_t>(y) * size.x * 4], size.x * 4,
+                    &fresh.pixels[(static_cast<size_t>(y + 1) * whole.x + 1) * 4]);
     return region;
 }
 
-/// Finds room on a shelf that is not much too high, else on a new one. One pixel stays free around each picture.
+/// Finds room on a shelf that is not much too high, else on a new one. Neighbours share the clear line between them.
 bool Atlas::Fit(Page& page, glm::ivec2 size, glm::ivec2& at) {
     const glm::ivec2 needed = size + 1;
     Shelf* best = nullptr;
@@ -108,7 +118,7 @@ bool Atlas::Fit(Page& page, glm::ivec2 size, glm::ivec2& at) {
         if (!best || shelf.height < best->height) best = &shelf;
     }
     if (!best) {
-        if (page.used + needed.y > pageSize) return false;
+        if (page.used + 1 + needed.y > pageSize) return false;
         best = &page.shelves.emplace_back(Shelf{page.used + 1, needed.y, 1});
         page.used += needed.y;
     }

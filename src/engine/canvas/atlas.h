@@ -37,21 +37,25 @@ public:
     /// White all over.
     const AtlasRegion& Plain();
 
-    /// What was put on the pages since the last call: pixels with their opacity multiplied in.
+    /// What was put on the pages since the last call: pixels with their opacity multiplied in, and a clear line around
+    /// them.
     struct Fresh {
-        AtlasRegion region;
+        uint8_t page;
+        glm::ivec2 at, size;
         std::vector<uint8_t> pixels;
     };
     std::vector<Fresh> TakeFresh() { return std::exchange(_fresh, {}); }
     size_t Pages() const { return _pages.size(); }
 
     /// It holds so much that it should begin anew. All that was asked for must then be asked for again.
-    bool IsFull() const { return _pages.size() > mostPages / 2; }
+    bool IsFull() const { return _pages.size() > _enough || _isOverfull; }
     /// For what may be needed later.
     bool HasRoom() const { return _pages.size() < mostPages / 2; }
     /// How many letters and pictures it holds.
     size_t Made() const { return _letters.size() + _pictures.size(); }
     void Clear();
+    /// All that is seen now has been asked for: if that alone fills it, it stays so.
+    void Settle();
 
 private:
     struct Shelf {
@@ -61,12 +65,14 @@ private:
         std::vector<Shelf> shelves;
         int used = 0;
     };
-    AtlasRegion Put(glm::ivec2 size, std::vector<uint8_t> pixels);
+    AtlasRegion Put(glm::ivec2 size, const std::vector<uint8_t>& pixels);
     static bool Fit(Page& page, glm::ivec2 size, glm::ivec2& at);
 
     std::unordered_map<uint64_t, AtlasRegion> _letters, _pictures;
     std::vector<Page> _pages;
     std::vector<Fresh> _fresh;
+    size_t _enough = mostPages / 2;
+    bool _isOverfull = false; // something found no room
 };
 
 } // namespace engine

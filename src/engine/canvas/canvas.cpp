@@ -203,7 +203,8 @@ void Canvases::Sort() {
 int Canvases::Refresh() {
     Sort();
     const bool isResized = std::exchange(_screen, Window::The().Size()) != Window::The().Size();
-    if (isResized || _atlas.IsFull()) {
+    const bool beginsAnew = isResized || _atlas.IsFull();
+    if (beginsAnew) {
         _atlas.Clear();
         for (Canvas* each : _sorted) {
             if (!each->GetRect().Parent()) each->GetRect().Refit();
@@ -218,6 +219,7 @@ int Canvases::Refresh() {
         Build(*each);
         ++changed;
     }
+    if (beginsAnew) _atlas.Settle();
     PrepareExpected();
     return changed;
 }
@@ -330,7 +332,7 @@ void Canvases::Prepare() {
     if (!_shader) _shader.emplace("the interface", vertexProgram, fragmentProgram);
     while (_pages.size() < _atlas.Pages()) _pages.emplace_back(Texture::Kind::Colour, glm::ivec2(Atlas::pageSize));
     for (const Atlas::Fresh& fresh : _atlas.TakeFresh())
-        _pages[fresh.region.page].Update(fresh.region.at, fresh.region.size, fresh.pixels.data());
+        _pages[fresh.page].Update(fresh.at, fresh.size, fresh.pixels.data());
     size_t most = 0;
     for (const Canvas* each : _sorted) most = std::max(most, each->_vertices.size() / 4);
     if (most <= _quads) return;

@@ -44,9 +44,13 @@ bool Pointers::IsOverInterface(const glm::vec2& pixels) {
 }
 
 Pointers::State& Pointers::StateOf(const InputEvent& event) {
-    for (State& state : _states)
+    State* free = nullptr;
+    for (State& state : _states) {
         if (state.pointer.finger == event.finger) return state;
-    State& state = _states.emplace_back();
+        if (!state.isDown && state.pointer.finger != InputEvent::mouse) free = &state;
+    }
+    // Some devices give a finger a new number each time.
+    State& state = free && event.finger != InputEvent::mouse ? *free : _states.emplace_back();
     state.pointer.finger = event.finger;
     state.pointer.position = event.position;
     return state;
