@@ -31,10 +31,10 @@ TEST(AtlasTest, PicturesKeepAClearLineBetweenThem) {
 }
 
 TEST(AtlasTest, AScreenThatNeedsItAllDoesNotBeginAnewEachFrame) {
-    const auto listener = log::Listen([](LogLevel, std::string_view) {});
+    log::SetEnabled(false); // it complains about the last one
     Atlas atlas;
     const auto show = [&atlas](int pictures) {
-        for (int i = 0; i < pictures; ++i) atlas.Picture(money, glm::ivec2(Atlas::pageSize - 2 - i));
+        for (int i = 1; i <= pictures; ++i) atlas.Picture(money, glm::ivec2(Atlas::pageSize / 2 + i));
     };
     show(Atlas::mostPages / 2 + 1);
     EXPECT_TRUE(atlas.IsFull());
@@ -45,7 +45,7 @@ TEST(AtlasTest, AScreenThatNeedsItAllDoesNotBeginAnewEachFrame) {
         show(needed);
         EXPECT_FALSE(atlas.IsFull());
     }
-    log::Listen(listener);
+    log::SetEnabled(true);
 }
 
 } // namespace
