@@ -1,12 +1,13 @@
 // Draws any model, city or template of the interface into a picture, for those who make them:
 //     look people/citizen_03 out.png [size 720 1280] [state walk] [turn 15] [down 50] [hour 12] [at 0 0 -2.5] [away 80]
-//     look ui/hud out.png [size 720 1280] [language JA]
+//     look ui/simple_popup out.png [size 720 1280] [language JA] [text Container/Message "Our phones are busy"]
 // Without `at` and `away` all of the model is in view.
 
 #include <cstdio>
 #include <cstdlib>
 
 #include "engine/canvas/canvas.h"
+#include "engine/canvas/label.h"
 #include "engine/draw/window.h"
 #include "engine/frame.h"
 #include "engine/scene/scenes.h"
@@ -53,7 +54,10 @@ void ShowModel(SceneObject& scene, const std::string& model, Line& line) {
 
 int main(int argc, char** argv) {
     std::string words;
-    for (int i = 1; i < argc; ++i) words += std::string(argv[i]) + ' ';
+    for (int i = 1; i < argc; ++i) {
+        const std::string word = argv[i];
+        words += (word.find(' ') == std::string::npos ? word : '"' + word + '"') + ' ';
+    }
     try {
         Line line(std::make_shared<std::string>("look"), 1, words);
         const std::string what(line.Word("a model or template")), file(line.Word("a file for the picture"));
@@ -69,9 +73,17 @@ int main(int argc, char** argv) {
                 const auto code = EnumValue<LanguageCode>(line.Word("a language"));
                 if (!code || !Localization::The().SwitchLanguage(*code)) line.Fail("there is no such language");
             }
-            SceneObject& screen = scene.AddChild("screen");
-            screen.Add<Canvas>();
-            Create(what, screen);
+            SceneObject& canvas = scene.AddChild("screen");
+            canvas.Add<Canvas>();
+            SceneObject& screen = Create(what, canvas);
+            screen.SetActive(true);
+            while (line.Take("text")) {
+                const std::string place(line.Word("a place"));
+                const SceneObject* object = screen.Find(place);
+                Label* label = object ? object->Get<Label>() : nullptr;
+                if (!label) line.Fail("there is no text at " + place);
+                label->SetText(std::string(line.Word("a text")));
+            }
             line.End();
         } else {
             ShowModel(scene, what, line);
