@@ -49,6 +49,27 @@ TEST(Event, MayChangeWhileItIsRaised) {
     FreeDestroyed();
 }
 
+struct IDoorkeeper {
+    virtual ~IDoorkeeper() = default;
+    virtual void Open() = 0;
+};
+struct Doorkeeper : Object, IDoorkeeper {
+    int* opened = nullptr;
+    void Open() override { ++*opened; }
+};
+
+TEST(Handler, KnowsThatItsObjectIsGoneAlsoByAnInterface) {
+    int opened = 0;
+    auto keeper = MakeOwned<Doorkeeper>();
+    keeper->opened = &opened;
+    Event<> bell;
+    bell.Add(On<&IDoorkeeper::Open>(static_cast<IDoorkeeper&>(*keeper)));
+    bell.Raise();
+    keeper.reset();
+    bell.Raise();
+    EXPECT_EQ(opened, 1);
+}
+
 TEST(Random, IntegersExcludeTheTop) {
     Random random;
     for (int i = 0; i < 100; ++i) {

@@ -46,7 +46,7 @@ namespace detail {
 template <auto Method, class C, class... Args>
 Handler<Args...> MakeHandler(C& object, void (C::*)(Args...)) {
     LifeRef life;
-    if constexpr (std::is_base_of_v<Object, C>) life = LifeRef(&object);
+    if constexpr (std::is_polymorphic_v<C>) life = LifeRef(dynamic_cast<const Object*>(&object)); // or an interface
     return {&object, life,
             [](void* target, Args... args) { (static_cast<C*>(target)->*Method)(std::forward<Args>(args)...); }};
 }
