@@ -149,6 +149,7 @@ TEST(Fields, DatesAreSecondsAndProtectedValuesTexts) {
     EXPECT_THROW(Text(DateTime(-1s)), JsonError);
     EXPECT_THROW(From<DateTime>("null"), JsonError);
     EXPECT_THROW(From<DateTime>("9223372036854775807"), JsonError);
+    EXPECT_THROW(From<DateTime>("-9223372036854775808"), JsonError);
 
     EXPECT_EQ(Text(Protected(5)), R"("5")");
     EXPECT_EQ(Text(Protected(0.1f)), R"("0.1")");
@@ -205,6 +206,14 @@ TEST(OrderedMap, MayChangeWhileItIsWalked) {
     }
     EXPECT_EQ(seen, "abdea");
     EXPECT_EQ(map.Size(), 3u);
+}
+
+TEST(OrderedMap, GoesOnInOrderAfterAnAssignment) {
+    OrderedMap<std::string, int> map;
+    map = OrderedMap<std::string, int>{{"a", 1}, {"b", 2}};
+    map["c"] = 3;
+    map.Remove("c");
+    EXPECT_EQ(map.Keys(), (std::vector<std::string>{"a", "b"}));
 }
 
 } // namespace

@@ -63,6 +63,7 @@ public:
     }
     OrderedMap(OrderedMap&&) noexcept = default;
     OrderedMap& operator=(OrderedMap other) noexcept {
+        for (auto& node : other._nodes) node->serial = ++_lastSerial;
         std::swap(_nodes, other._nodes);
         std::swap(_index, other._index);
         ++_epoch;
