@@ -1,6 +1,7 @@
 #include "engine/frame.h"
 
 #include "engine/base/clock.h"
+#include "engine/base/log.h"
 #include "engine/flow/flow.h"
 #include "engine/input/gestures.h"
 #include "engine/input/pointer.h"
@@ -20,13 +21,13 @@ void FrameLoop::Add(Phase phase, const Handler<>& handler) {
     _phases[static_cast<size_t>(phase)].Add(handler);
 }
 void FrameLoop::Remove(Phase phase, const Handler<>& handler) {
-    _phases[static_cast<size_t>(phase)].Remove(handler);
+    _phases[static_cast<size_t>(phase)].RemoveFirst([&](const auto& other) { return other == handler; });
 }
 
 void FrameLoop::Step(double seconds) {
     Clock::The().Step(seconds);
     for (size_t i = 0; i < std::size(_phases); ++i) {
-        _phases[i].Raise();
+        _phases[i].Walk([](const Handler<>& handler) { Guarded("frame", handler); });
         const auto phase = static_cast<Phase>(i);
         if (phase == Phase::Input) Input::The().Begin();
         if (phase == Phase::Gestures) Gestures::The().Recognise();

@@ -37,7 +37,7 @@ public:
     int targetRate = 60;
 
 private:
-    Event<> _phases[static_cast<size_t>(Phase::Draw) + 1];
+    LiveList<Handler<>> _phases[static_cast<size_t>(Phase::Draw) + 1];
 };
 
 /// What a phone tells an app, in the order in which the game relies on it.

@@ -29,6 +29,11 @@ struct Worker : Object {
         if (value < 0) throw std::runtime_error("nothing there");
         co_return value;
     }
+    Flow<std::string> Spell(std::string word) {
+        co_await NextFrame();
+        if (word.empty()) throw std::runtime_error("nothing there");
+        co_return word;
+    }
     Flow<> Sum() {
         int sum = co_await Fetch(1);
         sum += co_await Fetch(2);
@@ -86,6 +91,19 @@ TEST(Flow, WhatBeginsInAFrameGoesOnInTheNext) {
     EXPECT_EQ(worker.done, "ab");
 }
 
+struct Fails : Object {
+    void Fail() { throw std::runtime_error("it broke"); }
+};
+
+TEST(Frame, AnErrorEndsOnlyItsCallback) {
+    Fails fails;
+    StartsInUpdate worker;
+    FrameLoop::The().Add(Phase::Update, On<&Fails::Fail>(fails));
+    FrameLoop::The().Add(Phase::Update, On<&StartsInUpdate::Update>(worker));
+    EXPECT_NO_THROW(Frames(2));
+    EXPECT_EQ(worker.done, "ab");
+}
+
 TEST(Flow, EndOfFrameMayComeInTheSameFrame) {
     Worker worker;
     Flow<> flow = worker.WaitsForFrameEnd();
@@ -112,6 +130,48 @@ TEST(Flow, EndsWithItsOwner) {
     EXPECT_EQ(Flows::The().Count(), 0u);
 }
 
+Flow<> Nested(int depth) {
+    if (depth > 0)
+        co_await Nested(depth - 1);
+    else
+        co_await NextFrame();
+}
+
+Flow<> TellAfter(Object&, Flow<>& other, std::string& told) {
+    co_await other;
+    told += "too late";
+}
+
+TEST(Flow, EndsWithItsOwnerAlsoInTheFrameInWhichItWouldGoOn) {
+    std::string told;
+    Flow<> other = Nested(0);
+    auto owner = MakeOwned<Worker>();
+    TellAfter(*owner, other, told).Detach();
+    owner.reset();
+    Frames(1);
+    EXPECT_FALSE(other.IsRunning());
+    EXPECT_EQ(told, "");
+}
+
+Flow<> TellResult(Flow<std::string>& from, std::string& told) {
+    try {
+        told += co_await from;
+    } catch (const std::runtime_error&) {
+        told += "!";
+    }
+}
+
+TEST(Flow, TellsAllWhoWaitForItHowItEnded) {
+    for (const bool fails : {false, true}) {
+        std::string told;
+        Worker worker;
+        Flow<std::string> flow = worker.Spell(fails ? "" : "long enough to be kept elsewhere ");
+        Flow<> first = TellResult(flow, told), second = TellResult(flow, told);
+        Frames(1);
+        EXPECT_EQ(told, fails ? "!!" : "long enough to be kept elsewhere long enough to be kept elsewhere ");
+    }
+}
+
 TEST(Flow, MayBeStoppedFromInside) {
     Worker worker;
     worker.own = worker.StopsItself();
@@ -133,13 +193,6 @@ TEST(Flow, StoppingStopsTheFlowThatItAwaits) {
     sum.Detach();
     Frames(1);
     EXPECT_EQ(Flows::The().Count(), 0u);
-}
-
-Flow<> Nested(int depth) {
-    if (depth > 0)
-        co_await Nested(depth - 1);
-    else
-        co_await NextFrame();
 }
 
 TEST(Flow, NestsDeeplyAndEndsInOneFrame) {

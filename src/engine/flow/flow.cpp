@@ -39,6 +39,10 @@ void FlowState::Stop() {
     WakeAwaiters();
 }
 
+void FlowState::StopIfOrphaned() {
+    if (ownerLife.IsSet() && !ownerLife.IsAlive()) Stop();
+}
+
 void FlowState::Finish() {
     done = true;
     WakeAwaiters();
@@ -51,13 +55,18 @@ void FlowState::Fail() noexcept {
         stopped = true;
     } catch (...) {
         error = std::current_exception();
-        if (!held && !firstAwaiter) Guarded("flow", [this] { std::rethrow_exception(std::exchange(error, nullptr)); });
+        LogUnheardError();
     }
 }
 
 void FlowState::LetGo() {
     held = false;
-    if (error && !firstAwaiter) Guarded("flow", [this] { std::rethrow_exception(std::exchange(error, nullptr)); });
+    LogUnheardError();
+}
+
+void FlowState::LogUnheardError() {
+    if (!error || errorIsKnown || held || firstAwaiter) return;
+    Guarded("flow", [this] { std::rethrow_exception(error); });
 }
 
 } // namespace detail
@@ -89,7 +98,7 @@ void Flows::ResumeDue(std::vector<Wait*>& waits, bool evenThisFrame) {
     for (size_t i = 0; i < count; ++i) {
         Wait& wait = *waits[i];
         detail::FlowState& flow = *wait._flow;
-        if (flow.ownerLife.IsSet() && !flow.ownerLife.IsAlive()) flow.Stop();
+        flow.StopIfOrphaned();
         if (!flow.stopped) {
             if (!evenThisFrame && wait._since >= frame) continue;
             try {
@@ -106,8 +115,11 @@ void Flows::ResumeDue(std::vector<Wait*>& waits, bool evenThisFrame) {
 }
 
 void Flows::ResumeReady() {
-    for (size_t i = 0; i < _ready.size(); ++i)
-        if (!_ready[i]->IsOver()) _ready[i]->frame.resume();
+    for (size_t i = 0; i < _ready.size(); ++i) {
+        detail::FlowState& flow = *_ready[i];
+        flow.StopIfOrphaned();
+        if (!flow.IsOver()) flow.frame.resume();
+    }
     _ready.clear();
 }
 
@@ -118,8 +130,7 @@ void Flows::MarkNeeded() {
 }
 
 void Flows::Free() {
-    for (size_t i = 0; i < _all.size(); ++i)
-        if (_all[i]->ownerLife.IsSet() && !_all[i]->ownerLife.IsAlive()) _all[i]->Stop();
+    for (size_t i = 0; i < _all.size(); ++i) _all[i]->StopIfOrphaned();
 
     const auto isOver = [](const Wait* wait) { return wait->_flow->IsOver(); };
     std::erase_if(_waits, isOver);

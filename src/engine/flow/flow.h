@@ -20,8 +20,8 @@
 ///     }
 ///
 /// A flow runs inside the call up to its first real wait; then it goes on in the flows step of a later frame. It
-/// belongs to the first Object among its arguments (`this` in a member function) and ends with it. It takes texts and
-/// records by value, since it outlives the call, and is never started by a lambda that captures.
+/// belongs to its first argument (`this` in a member function) if that is or refers to an Object, and ends with it. It
+/// takes texts and records by value, since it outlives the call, and is never started by a lambda that captures.
 namespace engine {
 
 /// Thrown into a flow that waits for one that was stopped. Ends the waiting flow quietly.
@@ -41,6 +41,7 @@ public:
         ownerLife = LifeRef(&object);
     }
     void Stop();
+    void StopIfOrphaned();
     void Finish();
     void Fail() noexcept;
     /// The handle was let go: nobody will ask for the result any more.
@@ -54,6 +55,7 @@ public:
     const Object* owner = nullptr;
     LifeRef ownerLife;
     std::exception_ptr error;
+    bool errorIsKnown = false;    // a flow that waited has got it
     FlowState* awaited = nullptr; // whose result this flow is waiting for or about to take
     bool awaitsPart = false;
     FlowState* firstAwaiter = nullptr; // the flows that wait for this one …
@@ -65,6 +67,7 @@ public:
 
 private:
     void WakeAwaiters();
+    void LogUnheardError();
 };
 
 template <class F>
@@ -217,6 +220,7 @@ class PromiseResult : public FlowState {
 public:
     void return_value(T value) { _value = std::move(value); }
     T Take() { return std::move(*_value); }
+    const T& Result() const { return *_value; }
 
 private:
     std::optional<T> _value;
@@ -227,6 +231,7 @@ class PromiseResult<void> : public FlowState {
 public:
     void return_void() {}
     void Take() {}
+    void Result() const {}
 };
 
 template <class T>
@@ -298,8 +303,14 @@ private:
         U await_resume() {
             waiting.awaited = nullptr;
             if (!promise || promise->stopped) throw FlowStopped();
-            if (promise->error) std::rethrow_exception(std::exchange(promise->error, nullptr));
-            return promise->Take();
+            if (promise->error) {
+                promise->errorIsKnown = true;
+                std::rethrow_exception(promise->error);
+            }
+            if constexpr (std::is_reference_v<Held>)
+                return promise->Result(); // others may want it, too
+            else
+                return promise->Take();
         }
     };
 };
