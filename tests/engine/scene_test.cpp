@@ -147,6 +147,24 @@ object Room tag Rooms
     EXPECT_EQ(ReportedContentErrors(), 0);
 }
 
+/// Prepares itself before anything is awake.
+struct Cupboard : Component {
+    void OnMade() override {
+        Host().Find("Door", Include::Inactive)->SetActive(false);
+        CreateInactive("lamp", Host());
+    }
+};
+const auto cupboard = ComponentType::Of<Cupboard>("Cupboard");
+
+TEST_F(SceneTest, WhatIsSwitchedOffWhileATemplateIsMadeStaysOff) {
+    Write("templates/lamp.txt", "object Lamp\n    object Bulb off\n");
+    Write("templates/cupboard.txt", "object Cupboard\n    Cupboard\n    object Door\n    object Shelf\n");
+    SceneObject& made = Create("cupboard", Scenes::The().Make("Scene", *container));
+    EXPECT_TRUE(made.Find("Shelf"));
+    for (const char* off : {"Door", "Lamp", "Lamp/Bulb"})
+        EXPECT_FALSE(made.Find(off, Include::Inactive)->IsActiveSelf()) << off;
+}
+
 TEST_F(SceneTest, ReportsBrokenFilesWithLineAndReasonAndGoesOn) {
     struct {
         const char* text;
@@ -240,6 +258,30 @@ TEST_F(SceneTest, CollidersTellWhoEntersAndLeavesAlsoByBeingDestroyed) {
     c.Destroy();
     Frame();
     EXPECT_EQ(gate.seen, "+a+b+c-b-c-a");
+}
+
+struct Trapdoor : Object {
+    SceneObject* closes = nullptr;
+    int left = 0;
+    void Leave(Collider&) {
+        ++left;
+        if (closes) closes->SetActive(false);
+    }
+};
+
+TEST_F(SceneTest, EveryColliderHearsWhoLeftWhateverTheOthersDoThen) {
+    SceneObject& scene = Scenes::The().Make("Scene", *container);
+    Trapdoor first, second;
+    for (Trapdoor* door : {&first, &second}) {
+        SceneObject& object = scene.AddChild("door");
+        object.Add<Collider>().left.Add(On<&Trapdoor::Leave>(*door));
+        if (door == &first) first.closes = &object;
+    }
+    SceneObject& guest = scene.AddChild("guest");
+    guest.Add<Collider>();
+    Frame();
+    guest.Destroy();
+    EXPECT_EQ(second.left, 1 + 1) << "the guest, and the first door";
 }
 
 TEST_F(SceneTest, RaysFindTheNearestOnTheirLayer) {

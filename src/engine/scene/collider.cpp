@@ -28,10 +28,11 @@ void Collider::OnDisable() {
     const auto others = std::exchange(_inside, {});
     for (Collider* other : others)
         if (other->IsActive()) left.Raise(*other);
-    for (size_t i = 0; i < Active().size(); ++i) {
-        Collider& other = *Active()[i];
-        if (std::erase(other._inside, this) > 0) other.left.Raise(*this);
-    }
+    std::vector<Collider*> watchers;
+    for (Collider* other : Active())
+        if (std::erase(other->_inside, this) > 0) watchers.push_back(other);
+    for (Collider* watcher : watchers)
+        if (watcher->IsActive()) watcher->left.Raise(*this);
 }
 
 Collider::Body Collider::Placed() const {

@@ -36,16 +36,10 @@ void Component::Refresh() {
 }
 
 void Component::RunUpdate() {
-    try {
-        if (!_started) {
-            _started = true;
-            OnStart();
-            if (!_active) return;
-        }
-        OnUpdate();
-    } catch (const std::exception& error) {
-        log::Error("{}: {}", _host->_name, error.what());
-    }
+    Guarded(_host->_name, [this] {
+        if (!std::exchange(_started, true)) OnStart();
+        if (_active) OnUpdate();
+    });
 }
 
 // ComponentType
@@ -119,7 +113,6 @@ void SceneObject::Destroy() {
 }
 
 void SceneObject::Die() {
-    const Ref<SceneObject> self(this);
     _dying = true;
     SetActive(false); // OnDisable, from here down
     // From the last one on, since a callback may still add something.

@@ -33,6 +33,13 @@ glm::vec3 ReadVector(Line& line) {
     return {x, y, line.Number("z")};
 }
 
+/// Stands for a file that can't be used.
+SceneObject& AddEmpty(const std::string& name, SceneObject& parent, bool isActive) {
+    SceneObject& empty = parent.AddChild(name.substr(name.rfind('/') + 1));
+    empty.SetActive(isActive);
+    return empty;
+}
+
 } // namespace
 
 /// Turns lines into nodes. Deeper indentation belongs to the line above.
@@ -109,18 +116,22 @@ struct Template::Builder {
         Ref<Component> component;
         SceneObject* file;
     };
+    std::vector<SceneObject*> roots;
     std::vector<Unread> unread;
     std::vector<Component*> made;
+    std::map<const Component*, const ComponentType*> types;
     int depth = 0;
 
-    void Build(const Node& node, SceneObject& parent, SceneObject* file) {
-        Owned<SceneObject> object = MakeOwned<SceneObject>(node.name, parent._container);
-        SceneObject& built = *object;
-        built._activeSelf = false; // nothing wakes before it is complete
-        parent.Adopt(std::move(object));
-        if (!file) file = &built;
-        FillCopied(node, built);
-        Fill(node, built, file);
+    void BuildRoot(const Node& node, SceneObject& parent, SceneObject* file) {
+        Owned<SceneObject> root = MakeOwned<SceneObject>(node.name, parent._container);
+        root->_asleep = true; // nothing wakes before it is complete
+        roots.push_back(&parent.Adopt(std::move(root)));
+        Build(node, *roots.back(), file ? file : roots.back());
+    }
+
+    void Build(const Node& node, SceneObject& object, SceneObject* file) {
+        FillCopied(node, object);
+        Fill(node, object, file);
     }
 
     /// What the template has that this node is a copy of.
@@ -146,11 +157,11 @@ struct Template::Builder {
         if (node.size) object.SetScale(*node.size);
         if (node.tag) object.tag = *node.tag;
         if (node.layer) object.layer = *node.layer;
-        if (node.isOff) off.push_back(&object);
+        if (node.isOff) object._activeSelf = false;
         for (const Part& part : node.parts) AddPart(part, object, file, !node.copied.empty() || !node.path.empty());
         for (const Node& child : node.children) {
             if (child.path.empty()) {
-                Build(child, object, file);
+                Build(child, object.AddChild(child.name), file);
             } else if (SceneObject* inside = object.Find(child.path, Include::Inactive)) {
                 Fill(child, *inside, file);
             } else {
@@ -184,7 +195,7 @@ struct Template::Builder {
     }
 
     /// Reads the members, tells every component that it is made, and wakes the tree.
-    void Finish(const std::vector<SceneObject*>& roots, bool wake) {
+    void Finish(bool wake) {
         const Links before = links;
         for (const Unread& next : unread) {
             links = {&next.component->Host(), next.file};
@@ -201,24 +212,12 @@ struct Template::Builder {
         for (Component* component : made)
             if (component->IsAlive())
                 Guarded(component->Host().Name(), [component] { Container::TellMade(*component); });
-        for (SceneObject* root : roots)
-            if (root->IsAlive()) SwitchOn(*root);
-        for (SceneObject* object : off)
-            if (object->IsAlive()) object->_activeSelf = false;
         for (SceneObject* root : roots) {
             if (!root->IsAlive()) continue;
-            if (!wake) root->_activeSelf = false;
-            root->Refresh();
+            if (!wake) root->SetActive(false);
+            root->SetAsleep(false);
         }
     }
-
-    static void SwitchOn(SceneObject& object) {
-        object._activeSelf = true;
-        for (const auto& child : object._children) SwitchOn(*child);
-    }
-
-    std::map<const Component*, const ComponentType*> types;
-    std::vector<SceneObject*> off;
 };
 
 std::shared_ptr<const Template> Template::Get(const std::string& name) {
@@ -260,43 +259,28 @@ void Template::ForgetAll() {
     Known().clear();
 }
 
-SceneObject& Template::CreateInactive(SceneObject& parent) const {
+SceneObject& Template::CreateFirst(SceneObject& parent, bool wake) const {
+    if (_nodes.empty()) return AddEmpty(_name, parent, wake);
     Builder builder;
-    if (_nodes.empty()) return parent.AddChild(_name);
-    builder.Build(_nodes.front(), parent, nullptr);
-    SceneObject& built = *parent.Children().back();
-    builder.Finish({&built}, false);
-    return built;
-}
-
-SceneObject& Template::Create(SceneObject& parent) const {
-    Builder builder;
-    if (_nodes.empty()) return parent.AddChild(_name);
-    builder.Build(_nodes.front(), parent, nullptr);
-    SceneObject& built = *parent.Children().back();
-    builder.Finish({&built}, true);
-    return built;
+    builder.BuildRoot(_nodes.front(), parent, nullptr);
+    builder.Finish(wake);
+    return *builder.roots.front();
 }
 
 void Template::CreateAll(SceneObject& parent) const {
     Builder builder;
-    const size_t first = parent.Children().size();
-    for (const Node& node : _nodes) builder.Build(node, parent, &parent);
-    std::vector<SceneObject*> roots;
-    for (size_t i = first; i < parent.Children().size(); ++i) roots.push_back(parent.Children()[i].get());
-    builder.Finish(roots, true);
+    for (const Node& node : _nodes) builder.BuildRoot(node, parent, &parent);
+    builder.Finish(true);
 }
 
 SceneObject& Create(const std::string& name, SceneObject& parent) {
-    if (const auto found = Template::Get("templates/" + name)) return found->Create(parent);
-    return parent.AddChild(name.substr(name.rfind('/') + 1));
+    const auto found = Template::Get("templates/" + name);
+    return found ? found->Create(parent) : AddEmpty(name, parent, true);
 }
 
 SceneObject& CreateInactive(const std::string& name, SceneObject& parent) {
-    if (const auto found = Template::Get("templates/" + name)) return found->CreateInactive(parent);
-    SceneObject& marker = parent.AddChild(name.substr(name.rfind('/') + 1));
-    marker.SetActive(false);
-    return marker;
+    const auto found = Template::Get("templates/" + name);
+    return found ? found->CreateInactive(parent) : AddEmpty(name, parent, false);
 }
 
 void Codec<TemplateName>::Read(const Json& from, TemplateName& value) {

@@ -38,9 +38,9 @@ public:
     static void ForgetAll();
 
     /// Builds the file's first object below a parent, awake and with all it needs from the parent's container.
-    SceneObject& Create(SceneObject& parent) const;
+    SceneObject& Create(SceneObject& parent) const { return CreateFirst(parent, true); }
     /// The same, but inactive: for what is set up before it wakes.
-    SceneObject& CreateInactive(SceneObject& parent) const;
+    SceneObject& CreateInactive(SceneObject& parent) const { return CreateFirst(parent, false); }
     /// Builds all of the file's objects below a parent.
     void CreateAll(SceneObject& parent) const;
 
@@ -70,6 +70,8 @@ private:
     };
     struct Reader;
     struct Builder;
+
+    SceneObject& CreateFirst(SceneObject& parent, bool wake) const;
 
     std::string _name;
     std::vector<Line> _installers;
