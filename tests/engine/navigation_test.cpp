@@ -125,12 +125,14 @@ TEST_F(NavigationTest, SeesWhatWasBuiltAndRemoved) {
 struct Walker : Object {
     Wayfinder finder;
     int answers = 0;
-    bool isFound = false;
+    bool isFound = false, isRestless = false;
     Walker() { finder.answered.Add(On<&Walker::Hear>(*this)); }
     void Hear(const Route& route) {
         ++answers;
         isFound = route.isFound;
+        if (isRestless) Ask();
     }
+    void Ask() { finder.Ask({-3, 0, 9.5f}, {0, 0, -5}); }
 };
 
 TEST_F(NavigationTest, AnswersLaterAndWaitsForTheGround) {
@@ -138,9 +140,8 @@ TEST_F(NavigationTest, AnswersLaterAndWaitsForTheGround) {
     Navigation::The().SetGround(city, {-30, -30}, {30, 30});
     EXPECT_FALSE(Navigation::The().IsReady());
     Walker walker, cancelled;
-    const auto ask = [](Walker& who) { who.finder.Ask({-3, 0, 9.5f}, {0, 0, -5}); };
-    ask(walker);
-    ask(cancelled);
+    walker.Ask();
+    cancelled.Ask();
     cancelled.finder.Cancel();
     EXPECT_EQ(walker.answers, 0);
     FrameLoop::The().Step(0.1);
@@ -149,11 +150,14 @@ TEST_F(NavigationTest, AnswersLaterAndWaitsForTheGround) {
     EXPECT_EQ(cancelled.answers, 0);
 
     Navigation::The().Refresh({-12, 1}, {-8, 2}); // two tiles
-    ask(walker);
+    walker.Ask();
+    walker.isRestless = true;
     FrameLoop::The().Step(0.1);
     EXPECT_EQ(walker.answers, 1);
     FrameLoop::The().Step(0.1);
     EXPECT_EQ(walker.answers, 2);
+    FrameLoop::The().Step(0.1);
+    EXPECT_EQ(walker.answers, 3);
 }
 
 } // namespace

@@ -161,15 +161,15 @@ void Navigation::Step() {
     if (std::exchange(_isNew, false)) BuildNow();
     if (!_changed.empty()) BuildNext();
     if (!IsReady()) return;
-    size_t answered = 0;
-    for (; answered < _asking.size() && answered < answersAFrame; ++answered) {
-        const Ref<Wayfinder> asking = _asking[answered];
+    const size_t count = std::min(_asking.size(), answersAFrame); // who hears an answer may ask again
+    for (size_t i = 0; i < count; ++i) {
+        const Ref<Wayfinder> asking = _asking[i];
         if (!asking || !asking->_isAsking) continue;
         asking->_isAsking = false;
         const Route route = Find(asking->_start, asking->_target);
         Guarded("an answered way", [&] { asking->answered.Raise(route); });
     }
-    _asking.erase(_asking.begin(), _asking.begin() + static_cast<std::ptrdiff_t>(answered));
+    _asking.erase(_asking.begin(), _asking.begin() + static_cast<std::ptrdiff_t>(count));
 }
 
 void Navigation::BuildTile(glm::ivec2 tile) {
