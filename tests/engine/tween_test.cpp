@@ -93,6 +93,16 @@ TEST(Tween, Loops) {
     Tweens::The().Kill(panel);
 }
 
+TEST(Tween, EachRoundOfASequenceIsLikeTheFirst) {
+    Panel panel;
+    Sequence sequence;
+    sequence.Append(panel.Move(1, 1).OnComplete(panel.Tell("x"))).SetLoops(2);
+    Frame(1.25);
+    EXPECT_FLOAT_EQ(panel.x, 0.25);
+    Frame(1);
+    EXPECT_EQ(panel.told, "xx");
+}
+
 TEST(Ease, BeginsAt0AndEndsAt1) {
     for (int i = 0; i < static_cast<int>(Ease::Flash); ++i) {
         EXPECT_NEAR(Eased(static_cast<Ease>(i), 0), 0, 1e-3) << i;

@@ -100,7 +100,7 @@ public:
         for (Item& item : items) {
             item.done = false;
             if (!item.tween) continue;
-            item.tween->begun = item.tween->isOver = false;
+            item.tween->isOver = false;
             item.tween->round = 0;
             item.tween->Rewind();
         }
@@ -132,8 +132,8 @@ bool TweenState::MoveTo(double time) {
     if (!Guarded("tween", [&] { Apply(static_cast<float>(backwards ? duration - inRound : inRound)); })) isOver = true;
     if (isOver || !atEnd) return isOver;
     isOver = true;
-    const auto completed = std::move(onComplete);
-    const auto heard = std::move(listeners);
+    const auto completed = isOwned ? onComplete : std::move(onComplete); // a sequence may play it again
+    const auto heard = isOwned ? listeners : std::move(listeners);
     Call(completed);
     for (const auto& listener : heard) Call(listener);
     return true;
