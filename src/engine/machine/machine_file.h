@@ -18,8 +18,7 @@
 ///     Look:     PeopleFindSlot(Window, Use, true > WindowSlot; YES, NO) | YES -> Tell; NO, F -> Start
 ///     Tell:     LATER(3); Window = "" | F -> Gone
 ///     Gone:     PeopleDespawn | end             # no way out, and that is meant
-///     Look:     | REFRESH -> Start              # a state named again, or several (A, B: …), gets more actions and
-///     ways
+///     Look:     | REFRESH -> Start              # a state named again, or several (A, B: …), gets more of both
 ///
 /// Arguments are three lists, `Action(read > written; events)`, each in the order of actions.txt. `name = value` names
 /// one, after those without a name. `-` or nothing is the default: a result nobody wants, an event nobody needs.

@@ -5,8 +5,8 @@
 
 namespace engine {
 
-/// The light of all lamps, drawn from above into a small picture. Whatever is drawn reads it at its own place, so a lamp
-/// costs nothing by itself, and people are lit as they pass.
+/// The light of all lamps, drawn from above into a small picture. Whatever is drawn reads it at its own place, so a
+/// lamp costs nothing by itself, and people are lit as they pass.
 class LampMap {
 public:
     /// Draws it anew if a lamp came, went or moved, or the colours changed.

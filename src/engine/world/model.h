@@ -11,15 +11,19 @@
 /// A model is a text file below data/models, one statement a line. Lengths in units, angles in degrees, y is up, +z is
 /// the front and +x the model's left:
 ///
-///     paint top wood_light                     # a name of our own for a colour; whoever uses this model may repaint
-///     it box  top   0 .44 0    1.24 .06 .62  edge .025 cyl  grey  .50 0 0    .06 .44 .06   sides 6 use
-///     furniture/lamp_desk -.50 .50 -.12 turn 30 part drawer -.44 .26 .27                 # a part with its pivot; the
-///     following lines are in its coordinates box  wood_dark 0 0 -.2  .24 .14 .42 part knob 0 .05 .02 in drawer part
-///     base                                # back to the model itself point Use 0 0 .56 turn 180 plays desk_type place
-///     street/tree_1 4 0 2 size 1.2       # a model of its own: `as NAME` makes it an object that can be found lamp
-///     lamp_warm 0 0 0  3 0 3              # light at night: a round pool; height 1 fills the rectangle to its walls
-///     layer body                               # how it moves: of each layer the first state that holds is played,
-///     state walk when isMoving pace walk_speed 1.1      # a later layer wins on the parts that it moves
+///     paint top wood_light                        # a name of our own for a colour; whoever uses this may repaint it
+///     box top 0 .44 0  1.24 .06 .62  edge .025
+///     cyl grey .50 0 0  .06 .44 .06  sides 6
+///     use furniture/lamp_desk -.50 .50 -.12 turn 30
+///     part drawer -.44 .26 .27                    # a part with its pivot; the next lines are in its coordinates
+///     box wood_dark 0 0 -.2  .24 .14 .42
+///     part knob 0 .05 .02 in drawer
+///     part base                                   # back to the model itself
+///     point Use 0 0 .56 turn 180 plays desk_type
+///     place street/tree_1 4 0 2 size 1.2          # a model of its own: `as NAME` makes it an object to be found
+///     lamp lamp_warm 0 0 0  3 0 3                 # light at night: a round pool; height 1 fills all up to the walls
+///     layer body                                  # how it moves: of each layer the first state that holds is played,
+///     state walk when isMoving pace walk_speed 1.1    # a later layer wins on the parts that it moves
 ///     state idle always
 ///
 /// Shapes: `SHAPE colour  x y z  width height depth  options`, the place being the middle of the underside; see
