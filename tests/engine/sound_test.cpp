@@ -1,9 +1,8 @@
-#include "engine/sound/sound.h"
-
 #include <gtest/gtest.h>
 
 #include "engine/frame.h"
 #include "engine/scene/scenes.h"
+#include "engine/sound/voice.h"
 
 namespace engine {
 namespace {
@@ -61,6 +60,16 @@ TEST_F(Sound, PausesKeepTheirPlace) {
     EXPECT_TRUE(source.IsPlaying());
     Wait(0.5);
     EXPECT_FALSE(source.IsPlaying());
+}
+
+TEST_F(Sound, ALoopGoesOnWhereverAReadEnds) {
+    for (const double share : {1.0, 0.3}) {
+        SampleReader reader(*source.clip, true);
+        for (int i = 0; i < 5; ++i) EXPECT_TRUE(reader.Fill(0, share * source.clip->Length())) << i;
+    }
+    SampleReader once(*source.clip, false);
+    EXPECT_TRUE(once.Fill(0, source.clip->Length()));
+    EXPECT_FALSE(once.Fill(0, source.clip->Length()));
 }
 
 TEST_F(Sound, UnknownRecordingsAreNone) {

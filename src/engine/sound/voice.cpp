@@ -33,11 +33,11 @@ bool SampleReader::Fill(ALuint buffer, double seconds) {
     const sf_count_t wanted = std::llround(seconds * _rate);
     std::vector<short> samples(static_cast<size_t>(wanted * _channels));
     sf_count_t read = 0;
-    while (read < wanted) {
+    for (bool isAnew = false; read < wanted; isAnew = true) {
         const sf_count_t more = sf_readf_short(_file.get(), samples.data() + read * _channels, wanted - read);
         read += more;
-        if (read == wanted) break;
-        if (!_loop || (more == 0 && read == 0) || sf_seek(_file.get(), 0, SEEK_SET) != 0) break;
+        if (read == wanted || !_loop || (isAnew && more == 0)) break;
+        if (sf_seek(_file.get(), 0, SEEK_SET) != 0) break;
     }
     const auto bytes = static_cast<ALsizei>(static_cast<size_t>(read * _channels) * sizeof(short));
     alBufferData(buffer, _channels == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16, samples.data(), bytes, _rate);
