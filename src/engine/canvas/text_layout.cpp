@@ -54,6 +54,7 @@ void TextLayout::SetText(std::string_view text) {
     _text.clear();
     _items.clear();
     _lines.clear();
+    _ellipsis.clear(); // the language may be another one
     Style style;
     while (!text.empty()) {
         const size_t open = text.find('<');
@@ -207,17 +208,12 @@ void TextLayout::Cut(Line& line, float width) {
         std::vector<Glyph> glyphs;
         Fonts::The().Shape(U"…", glyphs);
         for (const Glyph& glyph : glyphs) _ellipsis.push_back({.glyph = glyph});
+        for (size_t i = 1; i < _ellipsis.size(); ++i) _ellipsis[i].x = _ellipsis[i - 1].x + glyphs[i - 1].advance;
     }
-    float dots = 0;
-    for (const Item& item : _ellipsis) dots += item.glyph.advance;
+    const float dots = _ellipsis.back().x + _ellipsis.back().glyph.advance;
     while (line.end > line.first && (line.width + dots > width || IsBlank(line.end - 1)))
         line.width -= _items[--line.end].glyph.advance;
-    float x = line.width;
-    for (Item& item : _ellipsis) {
-        item.x = x;
-        x += item.glyph.advance;
-    }
-    line.width = x;
+    line.width += dots;
     line.isCut = true;
 }
 

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "engine/canvas/text_layout.h"
+#include "engine/canvas/painter.h"
 
 namespace engine {
 namespace {
@@ -98,6 +98,23 @@ TEST(TextTest, ShrinksToThreeQuartersThenEndsInDots) {
     layout.Arrange(30, {210, 40}, true);
     EXPECT_EQ(layout.Lines().size(), 1u);
     EXPECT_TRUE(layout.Lines()[0].isCut);
+}
+
+TEST(TextTest, TheDotsStandBehindTheLastLetter) {
+    Atlas atlas;
+    Painter painter(atlas);
+    std::vector<CanvasVertex> corners;
+    TextLayout layout;
+    layout.SetText("Investigation department");
+    layout.Arrange(40, {200, 50}, false);
+    const TextLayout::Line& line = layout.Lines()[0];
+    ASSERT_TRUE(line.isCut);
+    painter.Begin(corners, 1);
+    painter.SetPlace({}, 1, std::nullopt);
+    painter.Text(layout, line, {0, 0}, {}, 1000);
+    const CanvasVertex& last =
+        *std::ranges::max_element(corners, {}, [](const auto& corner) { return corner.place.x; });
+    EXPECT_NEAR(last.place.x, line.width * layout.Size(), 3);
 }
 
 TEST(TextTest, LeavesNoSingleWordForTheLastLine) {
