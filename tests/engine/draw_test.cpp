@@ -73,8 +73,10 @@ TEST(Draw, PicturesComeFromPngAndFromSvgAtAnySize) {
     ASSERT_TRUE(drawn.WritePng(folder.path / "dot.png"));
     EXPECT_EQ(Picture::Read("dot.png").pixels, drawn.pixels);
 
-    WriteFile(folder.path / "no.png", "this is no picture");
-    EXPECT_THROW(Picture::Read("no.png"), ContentError);
+    for (const char* content : {"this is no picture", ""}) {
+        WriteFile(folder.path / "no.png", content);
+        EXPECT_THROW(Picture::Read("no.png"), ContentError);
+    }
     EXPECT_THROW(Picture::Read("missing.png"), ContentError);
     SetDataFolder(data);
 }
