@@ -71,6 +71,17 @@ TEST_F(WebInside, FaultsComeOnDemand) {
     EXPECT_EQ(dropped.Reply().outcome, WebReply::Dropped);
 }
 
+TEST_F(WebInside, AnAnswerMayBeTheLastFromItsAddress) {
+    const std::string farewell = "closed until further notice";
+    Web::The().AnswerFrom("http://game/", [farewell](const WebRequest&) {
+        Web::The().AnswerFrom("http://game/", nullptr);
+        return WebReply{.body = farewell};
+    });
+    WebCall last = Web::The().Get("http://game/");
+    Frames(1);
+    EXPECT_EQ(last.Reply().body, farewell);
+}
+
 /// The same function behind a real socket.
 class WebOutside : public testing::Test {
 protected:

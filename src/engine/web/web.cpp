@@ -36,9 +36,9 @@ void Web::AnswerFrom(std::string beginning, Answerer answerer) {
     if (answerer) _answerers.emplace_back(std::move(beginning), std::move(answerer));
 }
 
-const Web::Answerer* Web::AnswererOf(const std::string& url) const {
+Web::Answerer Web::AnswererOf(const std::string& url) const {
     for (const auto& [beginning, answerer] : _answerers)
-        if (url.starts_with(beginning)) return &answerer;
+        if (url.starts_with(beginning)) return answerer;
     return nullptr;
 }
 
@@ -70,7 +70,7 @@ void Web::Step() {
 
 void Web::AnswerHere(Exchange& exchange) {
     const double waited = Clock::The().RealNow() - exchange.askedAt;
-    const Answerer* answerer = AnswererOf(exchange.request.url);
+    const Answerer answerer = AnswererOf(exchange.request.url);
     if (faults.drop || !answerer) {
         exchange.reply = {.status = 0, .outcome = WebReply::Dropped, .error = "the connection broke"};
     } else if (waited < faults.delay) {
@@ -78,7 +78,7 @@ void Web::AnswerHere(Exchange& exchange) {
         exchange.reply = {.status = 0, .outcome = WebReply::TimedOut, .error = "no answer in time"};
     } else if (faults.substitute) {
         exchange.reply = faults.substitute();
-    } else if (!Guarded("web answer", [&] { exchange.reply = (*answerer)(exchange.request); })) {
+    } else if (!Guarded("web answer", [&] { exchange.reply = answerer(exchange.request); })) {
         exchange.reply = {.status = 500};
     }
     exchange.isOver = true;

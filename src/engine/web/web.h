@@ -101,7 +101,8 @@ private:
     Web();
     WebCall Ask(WebRequest request);
     void Step();
-    const Answerer* AnswererOf(const std::string& url) const;
+    /// Empty if the address leads outside. A copy, since an answerer may replace itself.
+    Answerer AnswererOf(const std::string& url) const;
     void AnswerHere(Exchange& exchange);
 
     std::vector<std::pair<std::string, Answerer>> _answerers;
