@@ -74,23 +74,19 @@ void Canvas::List(Fields& f) {
 
 void Canvas::OnEnable() {
     if (!GetRect().Parent()) GetRect().Refit(); // the screen may have changed meanwhile
-    Canvases& canvases = Canvases::The();
-    canvases._all.push_back(this);
-    canvases._isSorted = false;
+    Canvases::The().ForgetOrder();
     _changed = true;
 }
 
 void Canvas::OnDisable() {
-    Canvases& canvases = Canvases::The();
-    std::erase(canvases._all, this);
-    std::erase(canvases._sorted, this);
+    std::erase(Canvases::The()._sorted, this);
 }
 
 void Canvas::SetSorting(std::string_view layer, int order) {
     _layer = layer;
     _order = order;
     _overrides = true;
-    Canvases::The()._isSorted = false;
+    Canvases::The().ForgetOrder();
     GetRect().OnFamilyChanged(); // it may be drawn apart from now on
 }
 

@@ -114,6 +114,9 @@ public:
     /// Makes the pictures and letters of something hidden, a few a frame, so that it can appear without a halt.
     void Expect(const SceneObject& hidden);
 
+    /// Things have changed their places in the tree.
+    void ForgetOrder() { _isSorted = false; }
+
     /// Works out anew what has changed since the last time. Tells how many canvases had.
     int Refresh();
     void Draw(const Target& target);
@@ -137,7 +140,7 @@ private:
     void PrepareExpected();
     void Prepare();
 
-    std::vector<Canvas*> _all, _sorted; // in no order; from back to front
+    std::vector<Canvas*> _sorted; // from back to front
     bool _isSorted = false;
     glm::ivec2 _screen{0};
     Atlas _atlas;

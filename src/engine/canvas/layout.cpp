@@ -17,10 +17,6 @@ glm::vec2 ShareBefore(Tie align) {
     return glm::vec2(place % 3, place / 3) * 0.5f;
 }
 
-bool IsLaidOut(const Rect* rect) {
-    return rect && rect->IsSwitchedOn() && !(rect->Beside().element && rect->Beside().element->isFree);
-}
-
 float GrowthOf(const Rect& rect) {
     return rect.Beside().element ? rect.Beside().element->grow : 0;
 }
@@ -36,7 +32,7 @@ void Layout::Measure(float width) const {
     _rows.clear();
     for (const auto& object : Host().Children()) {
         const Rect* child = object->GetRect();
-        if (!IsLaidOut(child)) continue;
+        if (!child || !child->IsLaidOut()) continue;
         const bool spread = spreads && kind == Kind::Column && std::isfinite(width);
         const float wanted = cell.x > 0 ? cell.x : spread ? width : std::min(child->WantedWidth(), width);
         const bool isFull = !_rows.empty() && _rows.back().size.x + gap.x + wanted > width + 0.01f;

@@ -85,8 +85,7 @@ void Rect::SetPivot(const glm::vec2& pivot) {
 
 void Rect::SetPosition(const glm::vec2& position) {
     if (position == _position) return;
-    const Rect* parent = Parent();
-    if (_settled && parent && !parent->Beside().layout) _origin += position - _position;
+    if (_settled && Parent() && !IsLaidOut()) _origin += position - _position;
     _position = position;
     Moved();
 }
@@ -201,6 +200,12 @@ const Rect::Parts& Rect::Beside() const {
               Enabled<CanvasGroup>(object), Enabled<Mask>(object),   Enabled<Canvas>(object)};
     _partsKnown = true;
     return _parts;
+}
+
+bool Rect::IsLaidOut() const {
+    const Rect* parent = Parent();
+    const LayoutElement* element = Beside().element;
+    return parent && parent->Beside().layout && IsSwitchedOn() && !(element && element->isFree);
 }
 
 void Rect::OnDestroy() {

@@ -148,6 +148,8 @@ public:
     void OnSwitched();
     /// Layouts count it, whether or not its parents are active.
     bool IsSwitchedOn() const { return IsEnabled() && Host().IsActiveSelf(); }
+    /// Its parent's layout gives it its place.
+    bool IsLaidOut() const;
     /// It looks different.
     void Redraw();
     /// Its content, or what that wants, has changed.

@@ -5,7 +5,7 @@
 #include <map>
 
 #include "engine/base/log.h"
-#include "engine/canvas/rect.h"
+#include "engine/canvas/canvas.h"
 #include "engine/scene/scenes.h"
 
 namespace engine {
@@ -161,6 +161,7 @@ void SceneObject::SetParent(SceneObject& parent, Keep place) {
     MarkMoved();
     if (place == Keep::World) SetLocal(glm::inverse(_parent->World()) * world);
     Scenes::The().ForgetOrder();
+    Canvases::The().ForgetOrder();
     Refresh();
 }
 
@@ -183,6 +184,7 @@ void SceneObject::SetSiblingIndex(size_t index) {
         std::rotate(to, from, from + 1);
     _parent->TellRectOfFamily();
     Scenes::The().ForgetOrder();
+    Canvases::The().ForgetOrder();
 }
 
 bool SceneObject::IsBelow(const SceneObject& other) const {

@@ -325,6 +325,27 @@ TEST_F(CanvasTest, LayoutsFitTheirContent) {
     EXPECT_EQ(row.GetRect()->Size(), glm::vec2(76, 28));
 }
 
+TEST_F(CanvasTest, WhatALayoutLeavesFreeCanBeMoved) {
+    SceneObject& row = root->AddChild("row");
+    row.Add<Rect>().SetBox(Tie::TopLeft, {100, 100, 400, 100});
+    row.Add<Layout>();
+    SceneObject& badge = AddBox(row, "badge", {0, 0, 50, 50});
+    badge.Add<LayoutElement>().isFree = true;
+    EXPECT_EQ(At(110, 110), "badge");
+    badge.GetRect()->SetPosition(badge.GetRect()->Position() + glm::vec2(200, 0));
+    EXPECT_EQ(At(110, 110), "");
+    EXPECT_EQ(At(310, 110), "badge");
+}
+
+TEST_F(CanvasTest, OfCanvasesAlikeTheLastInTheTreeIsOnTop) {
+    for (const char* name : {"a", "b", "c"}) AddBox(*root, name, {0, 0, 100, 100}).Add<Canvas>().SetSorting("UI", 1);
+    EXPECT_EQ(At(50, 50), "c");
+    root->Find("a")->SetSiblingIndex(2);
+    EXPECT_EQ(At(50, 50), "a");
+    root->Find("b")->SetParent(*root->Find("a"));
+    EXPECT_EQ(At(50, 50), "b");
+}
+
 TEST_F(CanvasTest, StandsInTheWorldWhereItsObjectIs) {
     Camera& camera = Scenes::The().Find("Scene")->AddChild("Camera").Add<Camera>();
     camera.LookAt({0, 0, 0}, 40);
