@@ -57,31 +57,29 @@ Form FormOf(Texture::Kind kind) {
     throw std::logic_error("no such kind of texture");
 }
 
+void SetSampling(GLint whenSmaller, GLint whenLarger, Texture::Edge edge) {
+    const GLint wrap = edge == Texture::Edge::Clamp ? GL_CLAMP_TO_EDGE : GL_REPEAT;
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, whenSmaller);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, whenLarger);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
+}
+
 } // namespace
 
-Texture::Texture(Kind kind, glm::ivec2 size, Edge edge)
-    : _id(New([](GLsizei n, GLuint* id) { glGenTextures(n, id); })), _kind(kind), _size(size) {
+Texture::Texture(Kind kind, glm::ivec2 size, Edge edge) : _id(New(glGenTextures)), _kind(kind), _size(size) {
     const Form form = FormOf(kind);
     glBindTexture(GL_TEXTURE_2D, _id.Id());
     glTexStorage2D(GL_TEXTURE_2D, 1, form.inside, size.x, size.y);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, form.filter);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, form.filter);
-    const GLint wrap = edge == Edge::Clamp ? GL_CLAMP_TO_EDGE : GL_REPEAT;
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
+    SetSampling(form.filter, form.filter, edge);
     if (kind == Kind::Depth) glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
 }
 
-Texture::Texture(const Picture& picture, Edge edge)
-    : _id(New([](GLsizei n, GLuint* id) { glGenTextures(n, id); })), _size(picture.size) {
+Texture::Texture(const Picture& picture, Edge edge) : _id(New(glGenTextures)), _size(picture.size) {
     glBindTexture(GL_TEXTURE_2D, _id.Id());
     glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, _size.x, _size.y, 0, GL_RGBA, GL_UNSIGNED_BYTE, picture.pixels.data());
     glGenerateMipmap(GL_TEXTURE_2D);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_LINEAR);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
-    const GLint wrap = edge == Edge::Clamp ? GL_CLAMP_TO_EDGE : GL_REPEAT;
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
+    SetSampling(GL_LINEAR_MIPMAP_LINEAR, GL_LINEAR, edge);
 }
 
 void Texture::Update(glm::ivec2 at, glm::ivec2 size, const void* data) {
@@ -181,24 +179,22 @@ void Buffer::Bind() const {
 }
 
 void Buffer::Write(const void* data, size_t bytes, GLenum usage) {
-    if (!_id.Id()) _id = GlObject<detail::FreeBuffer>(New([](GLsizei n, GLuint* id) { glGenBuffers(n, id); }));
+    if (!_id.Id()) _id = GlObject<detail::FreeBuffer>(New(glGenBuffers));
     glBindVertexArray(0); // or the layout that was used last would take these as its indices
     Bind();
-    if (usage == GL_STATIC_DRAW || bytes > _bytes) {
-        _bytes = usage == GL_STATIC_DRAW ? bytes : bytes + bytes / 2; // room to grow without a new block each frame
-        glBufferData(_target, static_cast<GLsizeiptr>(_bytes), usage == GL_STATIC_DRAW ? data : nullptr, usage);
-        if (usage == GL_STATIC_DRAW) return;
-    } else {
-        glBufferData(_target, static_cast<GLsizeiptr>(_bytes), nullptr, usage);
+    if (usage == GL_STATIC_DRAW) {
+        glBufferData(_target, static_cast<GLsizeiptr>(bytes), data, usage);
+        return;
     }
+    if (bytes > _room) _room = bytes + bytes / 2; // to grow without a new block each frame
+    glBufferData(_target, static_cast<GLsizeiptr>(_room), nullptr, usage);
     glBufferSubData(_target, 0, static_cast<GLsizeiptr>(bytes), data);
 }
 
 // VertexLayout
 
 void VertexLayout::Bind() const {
-    if (!_id.Id())
-        _id = GlObject<detail::FreeVertexArray>(New([](GLsizei n, GLuint* id) { glGenVertexArrays(n, id); }));
+    if (!_id.Id()) _id = GlObject<detail::FreeVertexArray>(New(glGenVertexArrays));
     glBindVertexArray(_id.Id());
 }
 
@@ -232,13 +228,13 @@ void VertexLayout::SetIndices(const Buffer& buffer) {
 namespace {
 
 GlObject<detail::FreeFramebuffer> NewFramebuffer() {
-    GlObject<detail::FreeFramebuffer> made(New([](GLsizei n, GLuint* id) { glGenFramebuffers(n, id); }));
+    GlObject<detail::FreeFramebuffer> made(New(glGenFramebuffers));
     glBindFramebuffer(GL_FRAMEBUFFER, made.Id());
     return made;
 }
 
 GlObject<detail::FreeRenderbuffer> AddRenderbuffer(GLenum place, GLenum format, glm::ivec2 size, int samples) {
-    GlObject<detail::FreeRenderbuffer> made(New([](GLsizei n, GLuint* id) { glGenRenderbuffers(n, id); }));
+    GlObject<detail::FreeRenderbuffer> made(New(glGenRenderbuffers));
     glBindRenderbuffer(GL_RENDERBUFFER, made.Id());
     glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples > 1 ? samples : 0, format, size.x, size.y);
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, place, GL_RENDERBUFFER, made.Id());

@@ -119,7 +119,7 @@ private:
 
     GlObject<detail::FreeBuffer> _id;
     GLenum _target = GL_ARRAY_BUFFER;
-    size_t _bytes = 0;
+    size_t _room = 0; // for a stream, in bytes
 };
 
 /// How a shader's inputs lie in buffers.
