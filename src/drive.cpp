@@ -77,8 +77,9 @@ private:
             engine::FrameLoop::The().Step(std::min(left, frame));
     }
     void Advance(Line& line) {
-        const float seconds = line.Number("SECONDS");
-        Frames(seconds, line.MaybeNumber().value_or(1.0f / 30));
+        const float seconds = line.Number("SECONDS"), frame = line.MaybeNumber().value_or(1.0f / 30);
+        if (frame <= 0) line.Fail("FRAME has to be above 0");
+        Frames(seconds, frame);
     }
     void Pause(Line&) { SetPaused(true); }
     void Resume(Line&) { SetPaused(false); }
