@@ -69,7 +69,6 @@ struct Times {
 Times OpenAndClose(game::Menu& menu, bool isSeen) {
     Times times{};
     for (int i = 0; i < 5; ++i) times.around = Longest(isSeen);
-    std::fprintf(stderr,"--- show %d\n", isSeen);
     menu.Show();
     times.opening = Longest(isSeen);
     menu.Hide();

@@ -17,7 +17,6 @@ public:
     /// How many letters are seen, for texts that appear as they are spoken.
     int VisibleCharacters() const { return _visible; }
     void SetVisibleCharacters(int count);
-    float FontSize() const { return _size; }
 
     /// A text that doesn't fit even so. Tests of translations ask.
     bool IsCut() const;

@@ -32,7 +32,6 @@ public:
     void Prepare() {
         if (!_context) Create(false, "");
     }
-    bool IsPrepared() const { return _context != nullptr; }
 
     Event<const Target&> drawWorld, drawInterface;
 

@@ -32,7 +32,7 @@ public:
     virtual void OnPointerDown(Pointer&) {}
     /// Wherever the finger is by then; also when a list takes the finger over.
     virtual void OnPointerUp(Pointer&) {}
-    /// Down and up on the same thing, with no drag between.
+    /// Down and up on the same thing, unless the finger dragged another meanwhile.
     virtual void OnPointerClick(Pointer&) {}
     virtual void OnPointerEnter(Pointer&) {}
     virtual void OnPointerExit(Pointer&) {}

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/base/files.h"
+#include "engine/canvas/text_layout.h"
 #include "engine/record/enum_names.h"
 #include "engine/record/json.h"
 #include "engine/text/content.h"
@@ -23,14 +24,7 @@ bool Fits(std::string_view text, std::string_view pattern) {
 /// How many letters wide a text is: a Chinese, Japanese or Korean sign takes the room of two.
 int Width(std::string_view text) {
     int width = 0;
-    for (size_t i = 0; i < text.size(); ++i) {
-        const auto byte = static_cast<unsigned char>(text[i]);
-        if ((byte & 0xC0) == 0x80) continue; // the rest of a sign
-        // These scripts lie from U+1100 to U+11FF and from U+2E80 on.
-        const bool isWide = byte >= 0xE3 || text.substr(i).starts_with("\u1100") ||
-                            (byte == 0xE2 && static_cast<unsigned char>(text[i + 1]) >= 0xBA);
-        width += isWide ? 2 : 1;
-    }
+    for (const char32_t letter : ToLetters(text)) width += letter >= 0x2E80 ? 2 : 1;
     return width;
 }
 

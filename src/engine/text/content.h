@@ -35,8 +35,6 @@ public:
     int Indent() const { return _indent; }
 
     bool AtEnd() const { return _next >= _words.size(); }
-    /// How many words are left.
-    size_t Left() const { return _words.size() - _next; }
     /// The next word without taking it; empty at the end.
     std::string_view Peek() const { return AtEnd() ? std::string_view() : std::string_view(_words[_next].text); }
     /// True if the next word is this one, which is then taken.
