@@ -4,6 +4,7 @@
 #include "engine/base/clock.h"
 #include "engine/base/files.h"
 #include "engine/base/log.h"
+#include "engine/base/memory.h"
 #include "engine/draw/window.h"
 #include "engine/frame.h"
 #include "engine/scene/scenes.h"
@@ -43,7 +44,8 @@ protected:
     ~World() override {
         Scenes::The().Clear();
         FreeDestroyed();
-        Scenery::The().ReleaseUnused();
+        ReleaseUnusedAssets();
+        EXPECT_TRUE(Scenery::The().Batches().empty()) << "models that nobody shows any more";
         engine::log::Listen(_listener);
         SetDataFolder(_data);
         Model::ForgetAll();

@@ -11,6 +11,7 @@
 #include "engine/base/memory.h"
 #include "engine/inject/installer.h"
 #include "engine/record/settings.h"
+#include "engine/scene/placement.h"
 
 namespace engine {
 namespace {
@@ -27,11 +28,6 @@ struct Links {
     SceneObject* self = nullptr;
     SceneObject* file = nullptr;
 } links;
-
-glm::vec3 ReadVector(Line& line) {
-    const float x = line.Number("x"), y = line.Number("y");
-    return {x, y, line.Number("z")};
-}
 
 /// Stands for a file that can't be used.
 SceneObject& AddEmpty(const std::string& name, SceneObject& parent, bool isActive) {
@@ -72,13 +68,9 @@ struct Template::Reader : WordReader {
         if (line.Take("at")) {
             node.position = ReadVector(line);
         } else if (line.Take("turn")) {
-            const float first = line.Number("an angle");
-            const auto second = line.MaybeNumber();
-            node.turn = second ? glm::vec3(first, *second, line.Number("an angle")) : glm::vec3(0, first, 0);
+            node.turn = ReadTurn(line);
         } else if (line.Take("size")) {
-            const float first = line.Number("a size");
-            const auto second = line.MaybeNumber();
-            node.size = second ? glm::vec3(first, *second, line.Number("a size")) : glm::vec3(first);
+            node.size = ReadSize(line);
         } else if (line.Take("tag")) {
             node.tag = line.Word("a tag");
         } else if (line.Take("layer")) {
@@ -153,7 +145,7 @@ struct Template::Builder {
 
     void Fill(const Node& node, SceneObject& object, SceneObject* file) {
         if (node.position) object.SetPosition(*node.position);
-        if (node.turn) object.SetRotation(Turned(*node.turn));
+        if (node.turn) object.SetRotation(glm::quat_cast(glm::mat3(Turned(*node.turn))));
         if (node.size) object.SetScale(*node.size);
         if (node.tag) object.tag = *node.tag;
         if (node.layer) object.layer = *node.layer;
@@ -168,12 +160,6 @@ struct Template::Builder {
                 ReportContent(ContentError(child.line.File(), child.line.Number(), "there is no " + child.path));
             }
         }
-    }
-
-    static glm::quat Turned(const glm::vec3& degrees) { // first about z, then x, then y, as in the model files
-        const glm::vec3 angle = glm::radians(degrees);
-        return glm::angleAxis(angle.y, glm::vec3(0, 1, 0)) * glm::angleAxis(angle.x, glm::vec3(1, 0, 0)) *
-               glm::angleAxis(angle.z, glm::vec3(0, 0, 1));
     }
 
     void AddPart(const Part& part, SceneObject& object, SceneObject* file, bool mayExist) {

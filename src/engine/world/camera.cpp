@@ -3,6 +3,7 @@
 #include <glm/gtc/matrix_transform.hpp>
 
 #include "engine/draw/window.h"
+#include "engine/scene/placement.h"
 #include "engine/world/painter.h"
 
 namespace engine {

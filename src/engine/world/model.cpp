@@ -10,7 +10,7 @@
 
 #include "engine/base/files.h"
 #include "engine/record/settings.h"
-#include "engine/text/content.h"
+#include "engine/scene/placement.h"
 #include "engine/world/animator.h"
 #include "engine/world/palette.h"
 
@@ -33,19 +33,6 @@ std::map<std::string, std::vector<Line>>& Files() {
 
 std::string PathOf(const std::string& model) {
     return "models/" + model + ".txt";
-}
-
-vec3 ReadVector(Line& line) {
-    const float x = line.Number("x"), y = line.Number("y");
-    return {x, y, line.Number("z")};
-}
-
-/// One number, or three.
-vec3 ReadOneOrThree(Line& line, bool isTurn) {
-    const float first = line.Number(isTurn ? "an angle" : "a size");
-    const auto second = line.MaybeNumber();
-    if (second) return {first, *second, line.Number("a third number")};
-    return isTurn ? vec3(0, first, 0) : vec3(first);
 }
 
 mat4 Placement(const vec3& at, const vec3& turn, const vec3& size) {
@@ -85,11 +72,6 @@ struct Paints {
 };
 
 } // namespace
-
-mat4 Turned(const vec3& degrees) {
-    const vec3 angle = glm::radians(degrees);
-    return glm::rotate(glm::rotate(glm::rotate(mat4(1), angle.y, {0, 1, 0}), angle.x, {1, 0, 0}), angle.z, {0, 0, 1});
-}
 
 /// Puts the statements of a file, and of all that it uses, into a model.
 class ModelReader {
@@ -314,9 +296,9 @@ private:
         }
         while (!line.AtEnd()) {
             if (line.Take("turn"))
-                turn = ReadOneOrThree(line, true);
+                turn = ReadTurn(line);
             else if (line.Take("size"))
-                size = ReadOneOrThree(line, false);
+                size = ReadSize(line);
             else
                 line.End();
         }
@@ -329,9 +311,9 @@ private:
         vec3 turn(0), size(1);
         while (!line.AtEnd()) {
             if (line.Take("turn"))
-                turn = ReadOneOrThree(line, true);
+                turn = ReadTurn(line);
             else if (line.Take("size"))
-                size = ReadOneOrThree(line, false);
+                size = ReadSize(line);
             else if (line.Take("long"))
                 placed.length = line.Number("a length");
             else if (line.Take("as"))

@@ -141,8 +141,6 @@ private:
     mutable glm::vec4 _bounds{0};
 };
 
-/// The rotation that the files mean by three angles in degrees.
-glm::mat4 Turned(const glm::vec3& degrees);
 /// Moves every point beyond the model's first half unit, so that a wall gets longer without distortion.
 inline void Lengthen(glm::vec3& point, float length) {
     if (point.x > 0.5f) point.x += length - 1;

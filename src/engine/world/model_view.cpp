@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <glm/gtc/matrix_transform.hpp>
 
+#include "engine/scene/placement.h"
 #include "engine/world/pose.h"
 #include "engine/world/scenery.h"
 

@@ -8,6 +8,7 @@
 #include "engine/base/log.h"
 #include "engine/base/random.h"
 #include "engine/record/settings.h"
+#include "engine/scene/placement.h"
 
 namespace engine {
 namespace {

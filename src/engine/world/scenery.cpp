@@ -2,9 +2,18 @@
 
 #include <algorithm>
 
+#include "engine/base/memory.h"
 #include "engine/world/pose.h"
 
 namespace engine {
+namespace {
+
+bool IsUnused(const std::unique_ptr<Batch>& batch) {
+    return batch->views.empty() && batch->swarms.empty();
+}
+const CacheTrim trim([] { std::erase_if(Scenery::The().Batches(), IsUnused); });
+
+} // namespace
 
 Swarm::Swarm(std::shared_ptr<const Model> model) : model(std::move(model)) {
     Scenery::The().Add(*this);
@@ -60,7 +69,7 @@ void Scenery::Collect(const Frustum& seen) {
     for (const auto& batch : _batches) {
         batch->first = static_cast<int>(_used);
         batch->count = 0;
-        if (!batch->views.empty() || !batch->swarms.empty()) Write(*batch, seen);
+        if (!IsUnused(batch)) Write(*batch, seen);
     }
     _used = (_used + rowsAcross - 1) / rowsAcross * rowsAcross;
     if (_rows.size() < _used) _rows.resize(_used);
@@ -94,10 +103,6 @@ void Scenery::Write(Batch& batch, const Frustum& seen) {
         }
     }
     _used += static_cast<size_t>(batch.count) * rows;
-}
-
-void Scenery::ReleaseUnused() {
-    std::erase_if(_batches, [](const auto& batch) { return batch->views.empty() && batch->swarms.empty(); });
 }
 
 } // namespace engine

@@ -55,9 +55,6 @@ public:
     static constexpr int rowsAcross = 1024;
     static int RowsOf(const Model& model) { return 2 + 3 * static_cast<int>(model.parts.size()); }
 
-    /// Forgets models that nobody shows.
-    void ReleaseUnused();
-
 private:
     Batch& BatchOf(const std::shared_ptr<const Model>& model);
     void Write(Batch& batch, const Frustum& seen);
