@@ -496,9 +496,12 @@ TEST_F(MachineTest, RunsByItselfInAScene) {
             - name Lamp value Lamp
             - name P value 1 2 3
     object Lamp
-object Owned
-    Machine file test manual true
+use owned
+    Machine
+        set
+            - name N value 2
 )");
+    WriteFile(folder / "templates/owned.txt", "object Owned\n    Machine file test manual true\n");
     SceneObject& scene = Scenes::The().Load("room", Scenes::Mode::Replace, *container);
     FrameLoop::The().Step(0.1);
     FrameLoop::The().Step(0.1);

@@ -60,11 +60,11 @@ struct Codec<std::shared_ptr<const MachineFile>> {
 void Machine::List(Fields& f) {
     std::shared_ptr<const MachineFile> file = _file;
     std::vector<Setting> settings;
-    bool isManual = false;
+    std::optional<bool> isManual;
     f("file", file)("manual", isManual)("set", settings);
     if (!f.IsReading()) return;
     if (file != _file) SetFile(std::move(file));
-    SetManual(isManual);
+    if (isManual) SetManual(*isManual);
     for (const Setting& setting : settings) {
         const int index = _file ? _file->FindVariable(setting.name) : -1;
         if (index < 0) throw JsonError("there is no variable " + setting.name);
