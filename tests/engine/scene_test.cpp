@@ -213,6 +213,17 @@ TEST_F(SceneTest, WithInstallersHasAContainerOfItsOwn) {
     EXPECT_EQ(told, "silence off:Door gone:Door ") << "and end before its objects do";
 }
 
+struct Landlord : Component {
+    void OnDestroy() override { Scenes::The().Unload("Cellar"); }
+};
+
+TEST_F(SceneTest, AScenesEndMayEndAnother) {
+    for (const char* name : {"Cellar", "House"}) Scenes::The().Make(name, *container);
+    Scenes::The().Find("House")->Add<Landlord>();
+    Scenes::The().UnloadAll();
+    EXPECT_EQ(Scenes::The().Root().Children().size(), 1u);
+}
+
 TEST_F(SceneTest, ServicesCanBePartsOfTheScene) {
     container->Bind<Teller>().From(&InScene<Teller>);
     EXPECT_THROW(container->Get<Teller>(), std::logic_error);

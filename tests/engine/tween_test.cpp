@@ -103,6 +103,17 @@ TEST(Tween, EachRoundOfASequenceIsLikeTheFirst) {
     EXPECT_EQ(panel.told, "xx");
 }
 
+TEST(Tween, WhatASequencePlaysEndsOnlyWithIt) {
+    Panel panel;
+    Sequence sequence;
+    sequence.Append(panel.Move(1, 1));
+    Tweens::The().Kill(panel);
+    Frame(0.5);
+    Tweens::The().Kill(panel);
+    Frame(0.5);
+    EXPECT_EQ(panel.x, 1);
+}
+
 TEST(Ease, BeginsAt0AndEndsAt1) {
     for (int i = 0; i < static_cast<int>(Ease::Flash); ++i) {
         EXPECT_NEAR(Eased(static_cast<Ease>(i), 0), 0, 1e-3) << i;

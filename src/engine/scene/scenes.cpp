@@ -79,8 +79,9 @@ Flow<> Scenes::RunLoading(std::string name, Mode mode, Ref<Container> container,
 }
 
 void Scenes::UnloadAll() {
-    for (size_t i = _root->Children().size(); i-- > 0;)
-        if (_root->Children()[i].get() != _persistent) End(*_root->Children()[i]);
+    const auto& scenes = _root->Children();
+    for (size_t i = scenes.size(); i-- > 0;) // one that ends may end others, too
+        if (i < scenes.size() && scenes[i].get() != _persistent) End(*scenes[i]);
 }
 
 void Scenes::Unload(const std::string& name) {

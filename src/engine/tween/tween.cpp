@@ -253,7 +253,7 @@ template <class Condition, class Action>
 void Tweens::ForEach(Condition condition, Action action) {
     const auto playing = _playing;
     for (const auto& state : playing)
-        if (!state->isOver && condition(*state)) action(*state);
+        if (!state->isOver && !state->isOwned && condition(*state)) action(*state);
 }
 
 void Tweens::Complete(const Object& target) {

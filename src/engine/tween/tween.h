@@ -108,7 +108,7 @@ public:
 
     void Step();
     void Play(std::shared_ptr<detail::TweenState> state);
-    /// All that change this object, or carry this id.
+    /// All that change this object, or carry this id. What a sequence plays ends only with that.
     void Complete(const Object& target);
     void Kill(const Object& target);
     void Complete(std::string_view id);
