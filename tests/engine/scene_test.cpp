@@ -15,8 +15,9 @@ namespace engine {
 struct RoomSettings : Settings<RoomSettings> {
     float height = 3;
     int width = 4;
+    int64_t built = 0;
     std::vector<glm::vec2> doors;
-    void List(Fields& f) { f("height", height)("width", width)("doors", doors); }
+    void List(Fields& f) { f("height", height)("width", width)("built", built)("doors", doors); }
 };
 
 namespace {
@@ -233,11 +234,12 @@ TEST_F(SceneTest, ServicesCanBePartsOfTheScene) {
 }
 
 TEST_F(SceneTest, SettingsOverrideTheDefaultsLineByLine) {
-    Write("settings/RoomSettings.txt", "height tall\ndoors\n    - 1 2\n    - 3 4\nwidth 5\n");
+    Write("settings/RoomSettings.txt", "height tall\ndoors\n    - 1 2\n    - 3 4\nwidth 5\nbuilt 1767225601\n");
     container->Bind<RoomSettings>().To<RoomSettings>();
     const auto& settings = container->Get<RoomSettings>();
     EXPECT_EQ(settings.height, 3);
     EXPECT_EQ(settings.width, 5);
+    EXPECT_EQ(settings.built, 1767225601);
     EXPECT_EQ(settings.doors, (std::vector<glm::vec2>{{1, 2}, {3, 4}}));
     EXPECT_EQ(ReportedContentErrors(), 1);
 }

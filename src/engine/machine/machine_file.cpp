@@ -4,10 +4,10 @@
 #include <fmt/ranges.h>
 
 #include <algorithm>
-#include <charconv>
 #include <set>
 
 #include "engine/base/files.h"
+#include "engine/base/parse.h"
 
 namespace engine {
 namespace {
@@ -66,14 +66,6 @@ std::string_view NameOf(std::string_view text) {
     return !text.empty() && IsLetter(text[0]) ? TakeToken(text, false) : std::string_view();
 }
 
-template <class T>
-std::optional<T> ToNumber(std::string_view text) {
-    T value{};
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
-    if (error != std::errc() || end != text.data() + text.size()) return std::nullopt;
-    return value;
-}
-
 bool IsQuoted(std::string_view text) {
     return text.size() > 1 && text.front() == '"' && text.find('"', 1) == text.size() - 1;
 }
@@ -90,7 +82,7 @@ std::optional<glm::vec3> ToPoint(std::string_view text) {
     if (!items || items->size() != 3) return std::nullopt;
     glm::vec3 point;
     for (int i = 0; i < 3; ++i) {
-        const auto number = ToNumber<float>((*items)[static_cast<size_t>(i)]);
+        const auto number = ParseNumber<float>((*items)[static_cast<size_t>(i)]);
         if (!number) return std::nullopt;
         point[i] = *number;
     }
@@ -104,22 +96,22 @@ std::optional<Value> ToValue(const std::optional<T>& read) {
 
 /// A constant of one of the built-in types; nothing if the text says something else.
 std::optional<Value> ToConstant(std::string_view text, std::string_view type) {
-    if (type == "int") return ToValue(ToNumber<int>(text));
-    if (type == "float") return ToValue(ToNumber<float>(text));
+    if (type == "int") return ToValue(ParseNumber<int>(text));
+    if (type == "float") return ToValue(ParseNumber<float>(text));
     if (type == "point") return ToValue(ToPoint(text));
     if (type == "bool") {
         if (text != "true" && text != "false") return std::nullopt;
         return text == "true";
     }
     if (type == "rotation") {
-        const auto degrees = ToNumber<float>(text);
+        const auto degrees = ParseNumber<float>(text);
         if (!degrees) return std::nullopt;
         return glm::angleAxis(glm::radians(*degrees), glm::vec3(0, 1, 0));
     }
     if (type == "range") {
         const size_t dots = text.find("..");
-        const auto low = ToNumber<float>(text.substr(0, dots));
-        const auto high = dots == std::string_view::npos ? low : ToNumber<float>(text.substr(dots + 2));
+        const auto low = ParseNumber<float>(text.substr(0, dots));
+        const auto high = dots == std::string_view::npos ? low : ParseNumber<float>(text.substr(dots + 2));
         if (!low || !high) return std::nullopt;
         return Range{*low, *high};
     }

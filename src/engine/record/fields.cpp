@@ -9,6 +9,8 @@
 #include <map>
 #include <typeindex>
 
+#include "engine/base/parse.h"
+
 namespace engine {
 namespace {
 
@@ -98,39 +100,33 @@ Json::Object ByName(const Json::Array& words, const std::vector<std::string_view
 }
 
 int64_t ToInteger(const Json& from, int64_t lowest, int64_t highest) {
-    int64_t value = 0;
+    std::optional<int64_t> value;
     if (const auto* integer = from.As<int64_t>()) {
         value = *integer;
-    } else if (const auto* number = from.As<double>(); number && std::abs(*number) < 9e18) {
-        value = std::llround(*number);
+    } else if (const auto* number = from.As<double>()) {
+        if (std::abs(*number) < 9e18) value = std::llround(*number);
     } else if (const auto* text = from.As<std::string>()) {
-        const auto [end, error] = std::from_chars(text->data(), text->data() + text->size(), value);
-        if (error != std::errc() || end != text->data() + text->size()) Expected("a whole number", from);
-    } else {
-        Expected("a whole number", from);
+        value = ParseNumber<int64_t>(*text);
     }
-    if (value < lowest || value > highest) throw JsonError(fmt::format("{} is out of range", value));
-    return value;
+    if (!value) Expected("a whole number", from);
+    if (*value < lowest || *value > highest) throw JsonError(fmt::format("{} is out of range", *value));
+    return *value;
 }
 
 double ToNumber(const Json& from) {
     if (const auto* integer = from.As<int64_t>()) return static_cast<double>(*integer);
     if (const auto* number = from.As<double>()) return *number;
-    double value = 0;
     const auto* text = from.As<std::string>();
-    if (!text) Expected("a number", from);
-    // "Infinity" and "NaN" are among the texts that this reads
-    const auto [end, error] = std::from_chars(text->data(), text->data() + text->size(), value);
-    if (text->empty() || error != std::errc() || end != text->data() + text->size()) Expected("a number", from);
-    return value;
+    const auto value = text ? ParseNumber<double>(*text) : std::nullopt; // reads "Infinity" and "NaN", too
+    if (!value) Expected("a number", from);
+    return *value;
 }
 
 double Shortest(float value) {
     if (!std::isfinite(value)) return value;
     char text[32];
-    double same = 0;
-    std::from_chars(text, std::to_chars(text, text + sizeof text, value).ptr, same);
-    return same;
+    const char* end = std::to_chars(text, text + sizeof text, value).ptr;
+    return *ParseNumber<double>({text, end});
 }
 
 std::string KeyText(int64_t key) {

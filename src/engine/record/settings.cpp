@@ -1,17 +1,16 @@
 #include "engine/record/settings.h"
 
-#include <cmath>
+#include "engine/base/parse.h"
 
 namespace engine {
 namespace {
 
 Json ToValue(Line& line) {
-    if (line.NextIsQuoted()) return line.Word("a value");
-    if (const auto number = line.MaybeNumber()) {
-        if (*number == std::trunc(*number) && std::abs(*number) < 1e7f) return static_cast<int64_t>(*number);
-        return detail::Shortest(*number);
-    }
+    const bool isQuoted = line.NextIsQuoted();
     const std::string_view word = line.Word("a value");
+    if (isQuoted) return word;
+    if (const auto whole = ParseNumber<int64_t>(word)) return *whole;
+    if (const auto number = ParseNumber<double>(word)) return *number;
     if (word == "true" || word == "false") return word == "true";
     if (word == "none") return {};
     return word;

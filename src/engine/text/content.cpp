@@ -2,11 +2,11 @@
 
 #include <fmt/format.h>
 
-#include <charconv>
 #include <set>
 
 #include "engine/base/files.h"
 #include "engine/base/log.h"
+#include "engine/base/parse.h"
 
 namespace engine {
 namespace {
@@ -37,10 +37,7 @@ size_t CommentStart(std::string_view line) {
 
 std::optional<float> ToNumber(std::string_view word) {
     if (word.starts_with('+')) word.remove_prefix(1);
-    float value = 0;
-    const auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), value);
-    if (error != std::errc() || end != word.data() + word.size()) return std::nullopt;
-    return value;
+    return ParseNumber<float>(word);
 }
 
 } // namespace

@@ -3,18 +3,11 @@
 #include <algorithm>
 #include <charconv>
 #include <cmath>
-#include <optional>
+
+#include "engine/base/parse.h"
 
 namespace engine {
 namespace {
-
-template <class T>
-std::optional<T> ReadWhole(std::string_view text) {
-    T value{};
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
-    if (error != std::errc() || end != text.data() + text.size()) return std::nullopt;
-    return value;
-}
 
 constexpr int allDecimals = 40;
 
@@ -70,7 +63,7 @@ void Number::TakeDigits(std::string_view text) {
     if (exponent != std::string_view::npos) {
         text.remove_prefix(exponent + 1);
         if (text.starts_with('+')) text.remove_prefix(1);
-        _point += *ReadWhole<int>(text);
+        _point += *ParseNumber<int>(text);
     }
     Trim();
 }
@@ -147,7 +140,7 @@ std::string Number::Write(std::string_view format, const NumberCulture& culture)
     Layout layout{.mostDecimals = allDecimals};
     if (!format.empty()) {
         const char kind = format[0];
-        const std::optional<int> decimals = ReadWhole<int>(format.substr(1));
+        const std::optional<int> decimals = ParseNumber<int>(format.substr(1));
         if ((kind == 'N' || kind == 'F' || kind == 'P') && decimals && *decimals >= 0 && *decimals <= allDecimals) {
             layout.leastDecimals = layout.mostDecimals = *decimals;
             layout.isGrouped = kind != 'F';
@@ -191,7 +184,7 @@ std::string FillText(std::string_view pattern, std::initializer_list<TextArgumen
         }
         const std::string_view inside = pattern.substr(1, close - 1);
         const size_t colon = std::min(inside.find(':'), inside.size());
-        const std::optional<size_t> index = ReadWhole<size_t>(inside.substr(0, colon));
+        const std::optional<size_t> index = ParseNumber<size_t>(inside.substr(0, colon));
         if (index && *index < arguments.size())
             arguments.begin()[*index].AppendTo(text, inside.substr(std::min(colon + 1, inside.size())));
         else

@@ -2,8 +2,7 @@
 
 #include <fmt/format.h>
 
-#include <charconv>
-
+#include "engine/canvas/colour.h"
 #include "engine/text/content.h"
 
 namespace engine {
@@ -39,17 +38,14 @@ void Palette::Read(const std::string& path, bool isCity) {
     try {
         for (Line& line : ReadDataLines(path)) {
             const std::string name(line.Word("a name"));
-            const std::string_view text = line.Word("a colour");
-            unsigned value = 0;
-            const auto [end, error] = std::from_chars(text.data() + 1, text.data() + text.size(), value, 16);
-            if (text.size() != 7 || text[0] != '#' || end != text.data() + 7 || error != std::errc())
-                line.Fail(fmt::format("\"{}\" is no colour like #FFCC00", text));
+            const auto colour = Colour::Parse(line.Word("a colour"));
+            if (!colour) line.Fail("a colour is written #RRGGBB");
             const float glow = line.Take("glow") ? line.Number("glow") : 0;
             line.End();
             if (isCity && !_numbers.contains(name)) line.Fail(fmt::format("palette.txt has no {}", name));
             if (_numbers.size() + 2 > _colours.size()) line.Fail("there are too many colours");
             const uint8_t number = _numbers.try_emplace(name, _numbers.size() + 1).first->second;
-            _colours[number] = glm::vec4(value >> 16 & 255, value >> 8 & 255, value & 255, glow * 255) / 255.0f;
+            _colours[number] = colour->WithAlpha(glow);
         }
     } catch (const ContentError& error) {
         ReportContent(error);
