@@ -47,8 +47,6 @@ Form FormOf(Texture::Kind kind) {
     switch (kind) {
         case Texture::Kind::Colour:
             return {GL_RGBA8, GL_RGBA, GL_UNSIGNED_BYTE, GL_LINEAR};
-        case Texture::Kind::Grey:
-            return {GL_R8, GL_RED, GL_UNSIGNED_BYTE, GL_LINEAR};
         case Texture::Kind::Numbers:
             return {GL_RGBA32F, GL_RGBA, GL_FLOAT, GL_NEAREST};
         case Texture::Kind::Depth:
@@ -57,29 +55,17 @@ Form FormOf(Texture::Kind kind) {
     throw std::logic_error("no such kind of texture");
 }
 
-void SetSampling(GLint whenSmaller, GLint whenLarger, Texture::Edge edge) {
-    const GLint wrap = edge == Texture::Edge::Clamp ? GL_CLAMP_TO_EDGE : GL_REPEAT;
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, whenSmaller);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, whenLarger);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
-}
-
 } // namespace
 
-Texture::Texture(Kind kind, glm::ivec2 size, Edge edge) : _id(New(glGenTextures)), _kind(kind), _size(size) {
+Texture::Texture(Kind kind, glm::ivec2 size) : _id(New(glGenTextures)), _kind(kind), _size(size) {
     const Form form = FormOf(kind);
     glBindTexture(GL_TEXTURE_2D, _id.Id());
     glTexStorage2D(GL_TEXTURE_2D, 1, form.inside, size.x, size.y);
-    SetSampling(form.filter, form.filter, edge);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, form.filter);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, form.filter);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
     if (kind == Kind::Depth) glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
-}
-
-Texture::Texture(const Picture& picture, Edge edge) : _id(New(glGenTextures)), _size(picture.size) {
-    glBindTexture(GL_TEXTURE_2D, _id.Id());
-    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, _size.x, _size.y, 0, GL_RGBA, GL_UNSIGNED_BYTE, picture.pixels.data());
-    glGenerateMipmap(GL_TEXTURE_2D);
-    SetSampling(GL_LINEAR_MIPMAP_LINEAR, GL_LINEAR, edge);
 }
 
 void Texture::Update(glm::ivec2 at, glm::ivec2 size, const void* data) {

@@ -46,16 +46,12 @@ class Texture {
 public:
     enum class Kind {
         Colour,  ///< RGBA, a byte each
-        Grey,    ///< one byte, read as red
         Numbers, ///< RGBA, a float each; read with texelFetch
         Depth,   ///< compared when read: a sampler2DShadow
     };
-    enum class Edge { Clamp, Repeat };
 
     Texture() = default;
-    Texture(Kind kind, glm::ivec2 size, Edge edge = Edge::Clamp);
-    /// With smaller versions of itself, so that it can be drawn small without flicker.
-    explicit Texture(const Picture& picture, Edge edge = Edge::Clamp);
+    Texture(Kind kind, glm::ivec2 size);
 
     /// Replaces a part. The data has the form that the kind says.
     void Update(glm::ivec2 at, glm::ivec2 size, const void* data);
