@@ -29,7 +29,9 @@ void ShowModel(SceneObject& scene, const std::string& model, Line& line) {
     float turn = 15, down = 50, away = bounds.w * 5;
     while (!line.AtEnd()) {
         if (line.Take("state")) {
-            if (Animator* animator = object.Get<Animator>()) animator->Play(line.Word("a state"));
+            const std::string state(line.Word("a state"));
+            if (!Model::Get(model)->FindState(state)) line.Fail("there is no state " + state);
+            object.Get<Animator>()->Play(state);
         } else if (line.Take("turn")) {
             turn = line.Number("an angle");
         } else if (line.Take("down")) {
