@@ -8,8 +8,6 @@ namespace {
 
 const auto label = ComponentType::Of<Label>("Label");
 
-constexpr float baseline = 0.345f; // below the middle of the capitals, in shares of the size
-
 } // namespace
 
 void Label::List(Fields& f) {
@@ -73,7 +71,7 @@ void Label::Draw(Painter& painter) const {
     const Painter::TextLook look{_colour, _outlineColour, _outline, _drop};
     for (const TextLayout::Line& line : _layout.Lines()) {
         const float x = area.min.x + (area.Size().x - line.width * size) * share.x;
-        painter.Text(_layout, line, {x, middle - baseline * size}, look, static_cast<size_t>(_visible));
+        painter.Text(_layout, line, {x, middle - TextLayout::baseline * size}, look, static_cast<size_t>(_visible));
         middle -= step;
     }
 }

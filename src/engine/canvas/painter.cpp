@@ -126,7 +126,7 @@ void Painter::Letters(const TextLayout& layout, const TextLayout::Line& line, co
     const auto draw = [&](const TextLayout::Item& item, float x) {
         if (item.sprite) {
             const float height = size * TextLayout::pictureHeight * item.scale;
-            const glm::vec2 corner = pen + glm::vec2(x, 0.345f * size * item.scale - height * 0.5f);
+            const glm::vec2 corner = pen + glm::vec2(x, TextLayout::baseline * size * item.scale - height * 0.5f);
             const glm::vec2 extent(height * item.sprite.Size().x / item.sprite.Size().y, height);
             if (!isOutline) Picture(item.sprite, {corner, corner + extent}, {});
             return;

@@ -22,6 +22,7 @@ std::u32string ToLetters(std::string_view text);
 class TextLayout {
 public:
     static constexpr float lineHeight = 1.3f;     ///< from line to line, in shares of the size
+    static constexpr float baseline = 0.345f;     ///< below the middle of the capitals, in shares of the size
     static constexpr float pictureHeight = 1.25f; ///< of one among letters, in shares of the size
     static constexpr float smallest = 18;         ///< no text shrinks below this
     static constexpr float narrowest = 0.75f;     ///< nor below this share of its own size
