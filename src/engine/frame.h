@@ -1,7 +1,5 @@
 #pragma once
 
-#include <functional>
-
 #include "engine/base/handler.h"
 
 namespace engine {

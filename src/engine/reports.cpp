@@ -1,7 +1,5 @@
 #include "engine/reports.h"
 
-#include <algorithm>
-
 namespace engine {
 
 Reports& Reports::The() {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <concepts>
-#include <cstdint>
 #include <memory>
 #include <stdexcept>
 #include <string>
@@ -31,7 +30,7 @@ private:
 class Object {
 public:
     Object();
-    /// A part of a whole: it counts as destroyed when the whole does.
+    /// A part of a whole, and as long-lived: it counts as destroyed when the whole does.
     explicit Object(Object& whole);
     Object(const Object&) = delete;
     Object& operator=(const Object&) = delete;

@@ -1,9 +1,9 @@
 #pragma once
 
 #include <algorithm>
+#include <cstdint>
 #include <functional>
 #include <memory>
-#include <string>
 #include <string_view>
 #include <unordered_set>
 #include <vector>
@@ -20,8 +20,6 @@ class OrderedMap {
     };
 
 public:
-    using key_type = K;
-    using mapped_type = V;
     using value_type = std::pair<const K, V>;
 
     template <class Map, class Entry>

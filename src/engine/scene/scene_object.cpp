@@ -1,7 +1,6 @@
 #include "engine/scene/scene_object.h"
 
 #include <algorithm>
-#include <glm/gtc/matrix_transform.hpp>
 #include <map>
 
 #include "engine/base/log.h"

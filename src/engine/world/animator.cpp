@@ -6,7 +6,6 @@
 #include "engine/base/clock.h"
 #include "engine/base/log.h"
 #include "engine/base/random.h"
-#include "engine/text/content.h"
 
 namespace engine {
 namespace {

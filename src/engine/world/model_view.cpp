@@ -1,6 +1,5 @@
 #include "engine/world/model_view.h"
 
-#include <algorithm>
 #include <glm/gtc/matrix_transform.hpp>
 
 #include "engine/scene/placement.h"
