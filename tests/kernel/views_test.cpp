@@ -130,6 +130,7 @@ TEST_F(ViewsTest, MonoControllerKeepsItsView) {
     controller.ViewParent = scene;
     controller.Initialize();
     EXPECT_EQ(controller.View(), nullptr);
+    EXPECT_TRUE(controller.FreeView()) << "there is nothing to free";
     Person a, b;
     Stranger stranger;
     PersonView* view = controller.Show(&a);
@@ -222,10 +223,14 @@ TEST_F(ViewsTest, PrefabCollectionLoaderSwapsOneOfAFamily) {
     ASSERT_TRUE(loader.InstanceInScene());
     EXPECT_EQ(loader.InstanceInScene()->Name(), "Zone_Locked");
     EXPECT_EQ(container.Children().size(), 2u) << "only the latest request makes anything";
-    auto third = loader.LoadAsync("01");
+    loader.LoadAsync("01").Detach();
+    loader.Unload();
+    engine::FrameLoop::The().Step(0.1);
+    EXPECT_EQ(loader.InstanceInScene(), nullptr) << "it was taken back";
+    auto last = loader.LoadAsync("01");
     container.Destroy();
     engine::FrameLoop::The().Step(0.1);
-    EXPECT_FALSE(third.IsRunning());
+    EXPECT_FALSE(last.IsRunning());
 }
 
 } // namespace

@@ -137,6 +137,7 @@ public:
 
     /// Parks the view below the controller, so that it outlives whatever it was shown in.
     bool FreeView(IUpdatableView* view) override {
+        if (!view) return true;
         view->Clean();
         engine::SceneObject& object = view->ViewObject();
         object.SetParent(this->Host());

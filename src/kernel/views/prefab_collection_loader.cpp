@@ -21,7 +21,6 @@ std::string PrefabCollectionLoader::NameOf(std::string_view suffix) const {
 
 engine::SceneObject* PrefabCollectionLoader::Load(std::string_view suffix) {
     const std::string name = NameOf(suffix);
-    ++_requests;
     if (IsShown(name)) return _instance.Get();
     Unload();
     return Instantiate(name);
@@ -29,11 +28,11 @@ engine::SceneObject* PrefabCollectionLoader::Load(std::string_view suffix) {
 
 engine::Flow<engine::Ref<engine::SceneObject>> PrefabCollectionLoader::LoadAsync(std::string suffix) {
     const std::string name = NameOf(suffix);
-    const int request = ++_requests;
     if (!IsShown(name)) {
         Unload();
+        const int request = _request;
         co_await engine::NextFrame();
-        if (request == _requests && _container) Instantiate(name);
+        if (request == _request && _container) Instantiate(name);
     }
     co_return _instance;
 }
@@ -54,6 +53,7 @@ engine::SceneObject* PrefabCollectionLoader::Instantiate(const std::string& name
 }
 
 void PrefabCollectionLoader::Unload() {
+    ++_request;
     if (_instance) _instance->Destroy();
     _instance = nullptr;
 }

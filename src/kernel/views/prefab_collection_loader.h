@@ -28,6 +28,7 @@ public:
     /// The same a frame later; meanwhile nothing is shown. Only the latest request counts, the others end with what is
     /// shown then.
     engine::Flow<engine::Ref<engine::SceneObject>> LoadAsync(std::string suffix);
+    /// Also takes back a request that is still under way.
     void Unload();
     void Dispose() { Unload(); }
 
@@ -40,7 +41,7 @@ private:
     std::string _prefix;
     engine::Ref<engine::SceneObject> _container;
     engine::Ref<engine::SceneObject> _instance;
-    int _requests = 0;
+    int _request = 0; // what was asked for before the last Unload is not made any more
 };
 
 } // namespace game
