@@ -1,5 +1,6 @@
 #include "ui/menu/menu_controller.h"
 
+#include "engine/base/log.h"
 #include "engine/machine/machine.h"
 #include "ui/menu/input_filter.h"
 #include "ui/screen.h"
@@ -155,6 +156,15 @@ TEST_F(MenuTest, TravelWithAMenuOpenLeavesNothingBehind) {
     Open(b);
     EXPECT_TRUE(b.IsVisible());
     EXPECT_EQ(b.SortingOrder(), 100);
+    Open(a);
+    std::string errors;
+    const auto before = engine::log::Listen([&errors](engine::LogLevel level, std::string_view text) {
+        if (level == engine::LogLevel::Error) errors += text;
+    });
+    a.OnAndroidBackButtonClicked();
+    engine::log::Listen(before);
+    EXPECT_EQ(errors, "") << "its close button is heard once";
+    EXPECT_EQ(ui.TopMostMenu(), &b);
 }
 
 TEST_F(MenuTest, TheBackKeyClosesTheTopMenuOrAsksToQuitUnlessTheFilterForbidsIt) {

@@ -114,7 +114,9 @@ Sequence UISystem::ShowMenu(Menu& menu) {
     });
     sequence.Append(menu.Show());
     sequence.AppendCallback([this, &menu] {
-        menu.onCloseButtonClicked.Add(engine::On<&UISystem::OnMenuCloseButtonClicked>(*this));
+        const auto close = engine::On<&UISystem::OnMenuCloseButtonClicked>(*this);
+        menu.onCloseButtonClicked.Remove(close); // it still has this one if it was open when the player travelled
+        menu.onCloseButtonClicked.Add(close);
         menu.GainFocus();
         OnMenuShowFinished(menu);
     });
