@@ -14,8 +14,6 @@ using engine::Tweens;
 
 constexpr float shownLock = 0.5f;
 constexpr float selectedAlpha = 0.5f; // between this and full, once a second
-constexpr float duration = 0.2f;
-constexpr float bounciness = 1.7f;
 
 const auto& district = ComponentType::Of<DistrictButton>("DistrictButton");
 const auto& money = ComponentType::Of<MoneyButton>("MoneyButton");
@@ -130,9 +128,9 @@ void VideoButton::ChangeMode(Mode nextMode) {
     };
     for (const auto& [area, isShown] : areas) {
         if (isShown)
-            UIAnimations::BouncyScaleIn(area, bounciness, duration);
+            UIAnimations::BouncyScaleIn(area);
         else
-            UIAnimations::BouncyScaleOut(area, bounciness, duration);
+            UIAnimations::BouncyScaleOut(area);
     }
 }
 

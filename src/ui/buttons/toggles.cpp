@@ -14,7 +14,6 @@ using engine::On;
 using engine::Rect;
 using engine::Tweens;
 
-constexpr float tabDuration = 0.2f;
 constexpr float toggleDuration = 0.2f;
 
 const auto& toggleSwitch = ComponentType::Of<ToggleSwitch>("ToggleSwitch");
@@ -106,9 +105,9 @@ void TabButton::PlayTransition() {
 
     engine::Sequence sequence(*this);
     sequence.AppendCallback([this] { _isTransitioning = true; })
-        .Append(UIAnimations::FadeIn(appearing, tabDuration))
-        .Join(UIAnimations::FadeOut(disappearing, tabDuration))
-        .Join(resize(*_resizableArea, from, to, tabDuration))
+        .Append(UIAnimations::FadeIn(appearing))
+        .Join(UIAnimations::FadeOut(disappearing))
+        .Join(resize(*_resizableArea, from, to, UIAnimations::usualDuration))
         .AppendCallback([this] { _isTransitioning = false; });
     _transition = sequence;
 }
@@ -149,7 +148,7 @@ void TabButtonsGroup::OnTabSelected(TabButton& tab) {
     };
     engine::Sequence(*this)
         .AppendCallback([setOthersInteractable] { setOthersInteractable(false); })
-        .AppendInterval(tabDuration)
+        .AppendInterval(UIAnimations::usualDuration)
         .AppendCallback([setOthersInteractable] { setOthersInteractable(true); });
     _selectedTabButtonIndex = FindIndex(tab);
     if (_selectedTabButtonIndex != -1) onTabSelected.Raise(_selectedTabButtonIndex);

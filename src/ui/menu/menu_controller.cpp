@@ -1,11 +1,6 @@
 #include "ui/menu/menu_controller.h"
 
 namespace game {
-namespace {
-
-constexpr double pollInterval = 0.1; // seconds
-
-} // namespace
 
 void MenuControllerBase::Initialize() {
     View().Initialize();

@@ -29,6 +29,8 @@ protected:
     virtual void PreHide() {}  ///< before the stack is asked
     virtual void PostHide() {} ///< right after it was asked
 
+    static constexpr double pollInterval = 0.1; ///< seconds between two looks at a menu that is waited for
+
     engine::Injected<UISystem> uiSystem;
 
 private:

@@ -11,16 +11,20 @@ namespace game::UIAnimations {
 using engine::CanvasGroup;
 using engine::Sequence;
 
+// What nearly all of the interface moves with.
+constexpr float usualDuration = 0.2f;
+constexpr float usualBounciness = 1.7f;
+
 /// From the alpha it has by then.
-Sequence FadeIn(CanvasGroup& group, float duration);
-Sequence FadeOut(CanvasGroup& group, float duration);
+Sequence FadeIn(CanvasGroup& group, float duration = usualDuration);
+Sequence FadeOut(CanvasGroup& group, float duration = usualDuration);
 
 /// Fade in while moving between two places on one axis.
-Sequence AppearVertical(CanvasGroup& group, float startY, float finalY, float duration);
-Sequence AppearHorizontal(CanvasGroup& group, float startX, float finalX, float duration);
+Sequence AppearVertical(CanvasGroup& group, float startY, float finalY, float duration = usualDuration);
+Sequence AppearHorizontal(CanvasGroup& group, float startX, float finalX, float duration = usualDuration);
 /// Fade out while moving. Unlike the above, the places count from where the element is now.
-Sequence DisappearVertical(CanvasGroup& group, float startY, float finalY, float duration);
-Sequence DisappearHorizontal(CanvasGroup& group, float startX, float finalX, float duration);
+Sequence DisappearVertical(CanvasGroup& group, float startY, float finalY, float duration = usualDuration);
+Sequence DisappearHorizontal(CanvasGroup& group, float startX, float finalX, float duration = usualDuration);
 
 Sequence ResizeHorizontal(CanvasGroup& group, float startWidth, float finalWidth, float duration);
 Sequence ResizeVertical(CanvasGroup& group, float startHeight, float finalHeight, float duration);
@@ -31,7 +35,7 @@ Sequence AppearResizingHorizontal(CanvasGroup& group, float startWidth, float fi
 Sequence DisappearResizingHorizontal(CanvasGroup& group, float startWidth, float finalWidth, float duration);
 
 /// From nothing to its size, a little beyond it on the way, and back to nothing.
-Sequence BouncyScaleIn(CanvasGroup& group, float bounciness, float duration);
-Sequence BouncyScaleOut(CanvasGroup& group, float bounciness, float duration);
+Sequence BouncyScaleIn(CanvasGroup& group, float bounciness = usualBounciness, float duration = usualDuration);
+Sequence BouncyScaleOut(CanvasGroup& group, float bounciness = usualBounciness, float duration = usualDuration);
 
 } // namespace game::UIAnimations

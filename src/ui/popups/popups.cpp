@@ -14,10 +14,6 @@ using engine::ComponentType;
 using engine::Flow;
 using engine::On;
 
-constexpr float duration = 0.2f;
-constexpr float bounciness = 1.7f;
-constexpr double pollInterval = 0.1; // seconds
-
 const auto& binaryChoice = ComponentType::Of<BinaryChoicePopup>("BinaryChoicePopup");
 const auto& simple = ComponentType::Of<SimplePopup>("SimplePopup");
 const auto& loading = ComponentType::Of<LoadingPopup>("LoadingPopup");
@@ -52,13 +48,11 @@ void Popup::SetData(std::string_view titleText, std::string_view messageText) {
 }
 
 engine::Tween Popup::ShowInternal() {
-    return UIAnimations::FadeIn(*blackBackground, duration)
-        .Join(UIAnimations::BouncyScaleIn(*container, bounciness, duration));
+    return UIAnimations::FadeIn(*blackBackground).Join(UIAnimations::BouncyScaleIn(*container));
 }
 
 engine::Tween Popup::HideInternal() {
-    return UIAnimations::FadeOut(*blackBackground, duration)
-        .Join(UIAnimations::BouncyScaleOut(*container, bounciness, duration));
+    return UIAnimations::FadeOut(*blackBackground).Join(UIAnimations::BouncyScaleOut(*container));
 }
 
 // A question with yes and no

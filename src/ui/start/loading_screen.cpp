@@ -12,11 +12,8 @@ using engine::Sequence;
 using namespace UIAnimations;
 
 constexpr int gameSceneId = 1;
-constexpr float duration = 0.2f;
-constexpr float bounciness = 1.7f;
 constexpr float versionSlide = 50; // how far the version comes in from the right
-
-constexpr float rise = 500; // how far a city's screen comes up and goes down
+constexpr float rise = 500;        // how far a city's screen comes up and goes down
 
 const auto& splashScreen = engine::ComponentType::Of<SplashScreen>("SplashScreen");
 const auto& cityLoadingScreen = engine::ComponentType::Of<CityLoadingScreen>("CityLoadingScreen");
@@ -64,28 +61,28 @@ void SplashScreen::InitializeInternal() {
 
 engine::Tween SplashScreen::ShowInternal() {
     const float x = _versionAreaReferencePosition.x;
-    return BouncyScaleOut(*progressBarArea, bounciness, 0)
-        .Join(BouncyScaleOut(*tipArea, bounciness, 0))
-        .Append(FadeIn(Group(), duration))
-        .Append(BouncyScaleIn(*progressBarArea, bounciness, duration))
-        .Append(BouncyScaleIn(*tipArea, bounciness, duration))
-        .Join(AppearHorizontal(*versionArea, x + versionSlide, x, duration));
+    return BouncyScaleOut(*progressBarArea, usualBounciness, 0)
+        .Join(BouncyScaleOut(*tipArea, usualBounciness, 0))
+        .Append(FadeIn(Group()))
+        .Append(BouncyScaleIn(*progressBarArea))
+        .Append(BouncyScaleIn(*tipArea))
+        .Join(AppearHorizontal(*versionArea, x + versionSlide, x));
 }
 
 engine::Tween SplashScreen::HideInternal() {
-    return BouncyScaleOut(*progressBarArea, bounciness, duration)
-        .Join(BouncyScaleOut(*tipArea, bounciness, duration))
-        .AppendInterval(duration)
-        .Append(FadeOut(Group(), duration));
+    return BouncyScaleOut(*progressBarArea)
+        .Join(BouncyScaleOut(*tipArea))
+        .AppendInterval(usualDuration)
+        .Append(FadeOut(Group()));
 }
 
 /// The picture stays, since the owner shows the screen again at once: only what moves goes away.
 void SplashScreen::HideInstantlyInternal() {
     FadeIn(Group(), 0).Complete();
-    BouncyScaleOut(*progressBarArea, bounciness, 0).Complete();
-    BouncyScaleOut(*tipArea, bounciness, 0).Complete();
+    BouncyScaleOut(*progressBarArea, usualBounciness, 0).Complete();
+    BouncyScaleOut(*tipArea, usualBounciness, 0).Complete();
     const float x = _versionAreaReferencePosition.x;
-    DisappearHorizontal(*versionArea, x, x + versionSlide, duration);
+    DisappearHorizontal(*versionArea, x, x + versionSlide);
 }
 
 void SplashScreen::OnEnterButtonClick() {
@@ -111,9 +108,7 @@ void SplashScreen::ShowRandomTip() {
 }
 
 void SplashScreen::ChangeTip() {
-    BouncyScaleOut(*tipArea, bounciness, duration)
-        .AppendCallback([this] { ShowRandomTip(); })
-        .Append(BouncyScaleIn(*tipArea, bounciness, duration));
+    BouncyScaleOut(*tipArea).AppendCallback([this] { ShowRandomTip(); }).Append(BouncyScaleIn(*tipArea));
 }
 
 // CityLoadingScreen
@@ -132,11 +127,11 @@ void CityLoadingScreen::SetData(int targetCityLevel) {
 }
 
 engine::Tween CityLoadingScreen::ShowInternal() {
-    return AppearVertical(Group(), -rise, 0, duration);
+    return AppearVertical(Group(), -rise, 0);
 }
 
 engine::Tween CityLoadingScreen::HideInternal() {
-    return DisappearVertical(Group(), 0, -rise, duration);
+    return DisappearVertical(Group(), 0, -rise);
 }
 
 void CityLoadingScreen::OnUpdate() {

@@ -11,9 +11,6 @@ namespace {
 
 using engine::On;
 
-constexpr float duration = 0.2f;
-constexpr float bounciness = 1.7f;
-
 const auto& loginError = engine::ComponentType::Of<LoginErrorPopup>("LoginErrorPopup");
 const auto& newVersion = engine::ComponentType::Of<NewVersionPopup>("NewVersionPopup");
 const auto& unloadStartScene = engine::ComponentType::Of<TaskUnloadStartScene>("TaskUnloadStartScene");
@@ -29,13 +26,11 @@ void StartPopup::List(engine::Fields& f) {
 }
 
 engine::Tween StartPopup::ShowInternal() {
-    return UIAnimations::FadeIn(Group(), duration)
-        .Join(UIAnimations::BouncyScaleIn(*contentArea, bounciness, duration));
+    return UIAnimations::FadeIn(Group()).Join(UIAnimations::BouncyScaleIn(*contentArea));
 }
 
 engine::Tween StartPopup::HideInternal() {
-    return UIAnimations::FadeOut(Group(), duration)
-        .Join(UIAnimations::BouncyScaleOut(*contentArea, bounciness, duration));
+    return UIAnimations::FadeOut(Group()).Join(UIAnimations::BouncyScaleOut(*contentArea));
 }
 
 // LoginErrorPopup
