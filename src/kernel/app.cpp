@@ -59,8 +59,8 @@ void CheckScene(const std::string& name, Container& container) {
 
 void CheckSceneController(const SceneModel& model) {
     const SceneObject* scene = Scenes::The().Find(model.sceneName);
-    const auto report = [&model](std::string_view what) {
-        engine::ReportContent(engine::ContentError("settings/KernelSettings.txt", 0, model.sceneName + what.data()));
+    const auto report = [&model](const char* what) {
+        engine::ReportContent(engine::ContentError("settings/KernelSettings.txt", 0, model.sceneName + what));
     };
     if (!scene) return report(" has no file");
     if (model.sceneControllerName.empty()) return;

@@ -69,14 +69,13 @@ class FromResourcesFolderProvider final : public AssetProvider {
 
 class FromAtlasProvider final : public AssetProvider {
 public:
-    FromAtlasProvider(const engine::Injected<Atlas>& atlas, AssetProvider* nextProvider)
-        : AssetProvider(nextProvider), _atlas(atlas) {}
+    using AssetProvider::AssetProvider;
 
 private:
     std::any Look(const AssetRequest& request) override {
         return request.type == typeid(Sprite) ? Found(_atlas->GetSprite(request.name)) : std::any();
     }
-    const engine::Injected<Atlas>& _atlas;
+    engine::Injected<Atlas> _atlas;
 };
 
 /// Knows pictures by the names of their files.
@@ -171,7 +170,7 @@ private:
 
 AssetManager::AssetManager()
     : _resourcesProvider(engine::MakeOwned<FromResourcesFolderProvider>()),
-      _atlasProvider(engine::MakeOwned<FromAtlasProvider>(_atlas, _resourcesProvider.get())),
+      _atlasProvider(engine::MakeOwned<FromAtlasProvider>(_resourcesProvider.get())),
       _newSystemAtlasProvider(engine::MakeOwned<FromTarvoNewAtlasSystemProvider>(_atlasProvider.get())),
       _bundleProvider(engine::MakeOwned<FromBundleProvider>(_newSystemAtlasProvider.get())) {}
 

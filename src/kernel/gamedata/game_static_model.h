@@ -95,6 +95,7 @@ public:
     void SetInGame(const std::string& id, InGameStaticModel record) { inGames.Set(id, std::move(record)); }
     void SetResource(const std::string& id, ResourceStaticModel record) { resources.Set(id, std::move(record)); }
     void SetCharacter(const std::string& id, CharacterStaticModel record) { characters.Set(id, std::move(record)); }
+    void SetLeveling(const std::string& id, LevelingStaticModel record) { leveling.Set(id, std::move(record)); }
     void SetItem(const std::string& id, ItemStaticModel record) { items.Set(id, std::move(record)); }
     void SetBuilding(const std::string& id, BuildingStaticModel record) { buildings.Set(id, std::move(record)); }
     void SetInventory(const std::string& id, InventoryStaticModel record) { inventories.Set(id, std::move(record)); }
