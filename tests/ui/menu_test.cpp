@@ -143,6 +143,17 @@ TEST_F(MenuTest, AMenuAskedToGoInTheFrameInWhichItWasAskedToComeGoesAfterItHasCo
     EXPECT_TRUE(a.IsVisible());
 }
 
+TEST_F(MenuTest, AMenuThatWaitsToOpenDoesNotOpenAfterAJourney) {
+    const auto controller = container->Make<TestController>();
+    Open(a);
+    controller->HideMenu().Detach();
+    controller->ShowMenu().Detach();
+    ui.Dispose();
+    controller->Dispose();
+    EXPECT_EQ(Pass(1), "");
+    EXPECT_EQ(ui.TopMostMenu(), nullptr);
+}
+
 TEST_F(MenuTest, TravelWithAMenuOpenLeavesNothingBehind) {
     Open(a);
     ui.ShowMenu(b);

@@ -9,6 +9,7 @@ void MenuControllerBase::Initialize() {
 }
 
 void MenuControllerBase::Dispose() {
+    engine::StopAllOf(*this);
     UnSubscribeToEvents();
     DisposeInternal();
     View().Dispose();

@@ -8,6 +8,7 @@ namespace game {
 class MenuControllerBase : public engine::Object {
 public:
     void Initialize();
+    /// Whatever it still waits for ends, and so do those who wait for that.
     void Dispose();
     void SubscribeToEvents();
     void UnSubscribeToEvents();
