@@ -1,9 +1,7 @@
 #include "kernel/enum_base_type.h"
 
-#include <algorithm>
-#include <cctype>
-
 #include "engine/base/log.h"
+#include "kernel/text/words.h"
 
 namespace game {
 namespace {
@@ -12,9 +10,7 @@ int nextValue = 0;
 
 } // namespace
 
-EnumBaseType::EnumBaseType(std::string_view name) : Value(nextValue++), Name(name) {
-    std::transform(Name.begin(), Name.end(), Name.begin(), [](unsigned char c) { return std::toupper(c); });
-}
+EnumBaseType::EnumBaseType(std::string_view name) : Value(nextValue++), Name(ToUpper(name)) {}
 
 std::string_view EnumBaseType::Trimmed(std::string_view text) {
     constexpr std::string_view blanks = " \t\r\n";

@@ -10,6 +10,7 @@
 #include "engine/text/content.h"
 #include "engine/text/localization.h"
 #include "kernel/gamedata/game_static_model.h"
+#include "kernel/text/words.h"
 
 namespace game {
 namespace {
@@ -72,8 +73,7 @@ struct Rule {
 
     std::string Where() const { return kind == "file" ? "the data" : kind + " " + where; }
     std::string Fill(std::string_view id, std::string_view name) const {
-        std::string capitals(name);
-        std::transform(capitals.begin(), capitals.end(), capitals.begin(), [](unsigned char c) { return toupper(c); });
+        const std::string capitals = ToUpper(name);
         std::string filled = pattern;
         const std::pair<std::string_view, std::string_view> places[] = {
             {"{}", name}, {"{A}", capitals}, {"{C}", id.substr(0, id.find('_'))}};
