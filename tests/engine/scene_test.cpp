@@ -103,6 +103,24 @@ TEST_F(SceneTest, DestroyingMarksTheWholeSubtreeInTheCall) {
     EXPECT_EQ(Frame(), "b ");
 }
 
+/// Comes to the front or goes as soon as it is seen.
+struct Restless : Component {
+    bool goes = false;
+    void OnEnable() override { goes ? Host().Destroy() : Host().SetSiblingIndex(100); }
+};
+
+TEST_F(SceneTest, WakesAllWhateverTheFirstOnesDoThen) {
+    SceneObject& scene = Scenes::The().Make("Scene", *container);
+    scene.SetActive(false);
+    scene.AddChild("a").Add<Restless>().goes = true;
+    scene.AddChild("b").Add<Restless>();
+    scene.AddChild("c").Add<Teller>();
+    scene.SetActive(true);
+    EXPECT_EQ(told, "awake:c on:c ");
+    EXPECT_EQ(scene.Children().size(), 2u);
+    EXPECT_EQ(scene.Children().back()->Name(), "b");
+}
+
 TEST_F(SceneTest, KeepsTheWorldPlaceUnderANewParent) {
     SceneObject& scene = Scenes::The().Make("Scene", *container);
     SceneObject &a = scene.AddChild("a"), &b = scene.AddChild("b"), &c = a.AddChild("c");

@@ -94,9 +94,16 @@ void SceneObject::Refresh() {
     const bool active = _activeSelf && !_asleep && _parent && _parent->_active && IsAlive();
     if (active == _active) return;
     _active = active;
-    // Callbacks may add and remove what is being walked.
-    for (size_t i = 0; i < _components.size() && _active == active; ++i) _components[i]->Refresh();
-    for (size_t i = 0; i < _children.size() && _active == active; ++i) _children[i]->Refresh();
+    // Callbacks may add, remove and move what is being walked: the next one may have come to this one's place.
+    const auto refresh = [this, active](const auto& all) {
+        for (size_t i = 0; i < all.size() && _active == active;) {
+            const auto* one = all[i].get();
+            all[i]->Refresh();
+            if (i < all.size() && all[i].get() == one) ++i;
+        }
+    };
+    refresh(_components);
+    refresh(_children);
 }
 
 void SceneObject::Destroy() {
