@@ -27,7 +27,6 @@ class CleanSlate : public testing::EmptyTestEventListener {
     void OnTestEnd(const testing::TestInfo&) override {
         engine::Tweens::The().KillAll();
         engine::Flows::The().StopAll();
-        engine::Flows::The().Free();
         engine::FreeDestroyed();
         std::filesystem::remove_all(_saves);
     }

@@ -42,10 +42,7 @@ void FrameLoop::Step(double seconds) {
             Particles::StepAll();
         }
         if (phase == Phase::FrameEnd) Flows::The().ResumeFrameEnd();
-        if (phase == Phase::Free) {
-            Flows::The().Free();
-            FreeDestroyed();
-        }
+        if (phase == Phase::Free) FreeDestroyed();
     }
 }
 

@@ -195,6 +195,50 @@ TEST(Flow, StoppingStopsTheFlowThatItAwaits) {
     EXPECT_EQ(Flows::The().Count(), 0u);
 }
 
+struct Lantern : Object {
+    bool isLit = false;
+    Flow<> work;
+    Flow<> Shine() {
+        struct Light {
+            Lantern& lantern;
+            ~Light() { lantern.isLit = false; }
+        } light{*this};
+        isLit = true;
+        co_await Seconds(100);
+    }
+};
+struct House : Object {
+    Owned<Lantern> lantern = MakeOwned<Lantern>();
+};
+
+TEST(Flow, IsFreedBeforeItsOwnerAlsoWhereThatBelongsToAnother) {
+    for (const bool isHeld : {false, true}) {
+        auto house = MakeOwned<House>();
+        Lantern& lantern = *house->lantern;
+        lantern.work = lantern.Shine();
+        if (!isHeld) lantern.work.Detach();
+        house.reset();
+        Frames(1);
+        EXPECT_EQ(Flows::The().Count(), 0u);
+    }
+}
+
+Flow<> StopsAnotherAtItsEnd() {
+    struct Guard {
+        Flow<> other = Nested(0);
+        ~Guard() { other.Stop(); }
+    } guard;
+    co_await Seconds(100);
+}
+
+TEST(Flow, MayStopOthersWhileItIsFreed) {
+    Flow<> flow = StopsAnotherAtItsEnd();
+    flow.Stop();
+    Flows::The().Free();
+    EXPECT_EQ(Flows::The().Count(), 0u);
+    Frames(1);
+}
+
 TEST(Flow, NestsDeeplyAndEndsInOneFrame) {
     Flow<> flow = Nested(1000);
     Frames(1);

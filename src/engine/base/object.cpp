@@ -3,6 +3,8 @@
 #include <string>
 #include <vector>
 
+#include "engine/flow/flow.h"
+
 namespace engine {
 namespace {
 
@@ -33,9 +35,10 @@ void Bury::operator()(Object* object) const {
 
 void FreeDestroyed() {
     auto& buried = Buried();
-    // A destructor may bury what its object owned: the list can grow while it is walked.
-    for (size_t i = 0; i < buried.size(); ++i) delete buried[i];
-    buried.clear();
+    do {
+        Flows::The().Free(); // what they hold may still need their owner
+        for (Object* object : std::exchange(buried, {})) delete object;
+    } while (!buried.empty());
 }
 
 MissingObject::MissingObject(std::string_view type)

@@ -60,12 +60,17 @@ void FlowState::Fail() noexcept {
 }
 
 void FlowState::LetGo() {
-    held = false;
+    handle = nullptr;
     LogUnheardError();
 }
 
+void FlowState::Free() {
+    if (handle) *handle = nullptr;
+    frame.destroy();
+}
+
 void FlowState::LogUnheardError() {
-    if (!error || errorIsKnown || held || firstAwaiter) return;
+    if (!error || errorIsKnown || handle || firstAwaiter) return;
     Guarded("flow", [this] { std::rethrow_exception(error); });
 }
 
@@ -130,24 +135,23 @@ void Flows::MarkNeeded() {
 }
 
 void Flows::Free() {
-    for (size_t i = 0; i < _all.size(); ++i) _all[i]->StopIfOrphaned();
-
     const auto isOver = [](const Wait* wait) { return wait->_flow->IsOver(); };
-    std::erase_if(_waits, isOver);
-    std::erase_if(_frameEndWaits, isOver);
-    std::erase_if(_ready, [](const detail::FlowState* flow) { return flow->IsOver(); });
-
-    // What a frame held when it is destroyed may have been the last handle of another flow.
+    // What is freed may stop other flows, or have had the last handle of one.
     std::vector<detail::FlowState*> over;
     do {
-        over.clear();
+        for (size_t i = 0; i < _all.size(); ++i) _all[i]->StopIfOrphaned();
+        std::erase_if(_waits, isOver);
+        std::erase_if(_frameEndWaits, isOver);
+        std::erase_if(_ready, [](const detail::FlowState* flow) { return flow->IsOver(); });
         MarkNeeded();
+        over.clear();
         std::erase_if(_all, [&over](detail::FlowState* flow) {
-            if (!flow->IsOver() || flow->held || flow->needed) return false;
+            const bool mayBeAsked = flow->needed || (flow->handle && !flow->stopped);
+            if (!flow->IsOver() || mayBeAsked) return false;
             over.push_back(flow);
             return true;
         });
-        for (auto* flow : over) flow->frame.destroy();
+        for (auto* flow : over) flow->Free();
     } while (!over.empty());
 }
 

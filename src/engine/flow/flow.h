@@ -46,6 +46,7 @@ public:
     void Fail() noexcept;
     /// The handle was let go: nobody will ask for the result any more.
     void LetGo();
+    void Free();
     /// This flow goes on when the other one is over. `isPart`: it was started only for that, and is stopped with this.
     void Await(FlowState& other, bool isPart);
 
@@ -56,11 +57,11 @@ public:
     LifeRef ownerLife;
     std::exception_ptr error;
     bool errorIsKnown = false;    // a flow that waited has got it
+    FlowState** handle = nullptr; // that somebody has; emptied when this is freed before it
     FlowState* awaited = nullptr; // whose result this flow is waiting for or about to take
     bool awaitsPart = false;
     FlowState* firstAwaiter = nullptr; // the flows that wait for this one …
     FlowState* nextAwaiter = nullptr;  // … are linked through here
-    bool held = true;                  // somebody has the handle
     bool needed = false;               // while flows are freed: a living flow will read the result
     bool done = false;
     bool stopped = false;
@@ -116,21 +117,23 @@ public:
     using promise_type = detail::Promise<T>;
 
     Flow() = default;
-    explicit Flow(promise_type* promise) : _promise(promise) {}
-    Flow(Flow&& other) noexcept : _promise(std::exchange(other._promise, nullptr)) {}
+    explicit Flow(promise_type* promise) : _flow(promise) { Hold(); }
+    Flow(Flow&& other) noexcept : _flow(std::exchange(other._flow, nullptr)) { Hold(); }
     Flow& operator=(Flow other) noexcept {
-        std::swap(_promise, other._promise);
+        std::swap(_flow, other._flow);
+        Hold();
+        other.Hold();
         return *this;
     }
     ~Flow() {
-        if (_promise) _promise->LetGo();
+        if (_flow) _flow->LetGo();
     }
 
     /// Started, and neither ended nor stopped.
-    bool IsRunning() const { return _promise && !_promise->IsOver(); }
+    bool IsRunning() const { return _flow && !_flow->IsOver(); }
     /// Ends it at its next wait, or now if it is waiting. A flow may stop itself.
     void Stop() {
-        if (_promise) _promise->Stop();
+        if (_flow) _flow->Stop();
     }
     /// Lets it run on by itself.
     void Detach() { *this = Flow(); }
@@ -138,7 +141,10 @@ public:
 private:
     template <class U>
     friend class detail::Promise;
-    promise_type* _promise = nullptr;
+    void Hold() {
+        if (_flow) _flow->handle = &_flow;
+    }
+    detail::FlowState* _flow = nullptr;
 };
 
 /// Runs the waiting flows. The frame loop calls it.
@@ -150,7 +156,7 @@ public:
     void Resume();
     /// The end of the frame: goes on with those that wait for it.
     void ResumeFrameEnd();
-    /// Frees flows that ended, were stopped, or lost their owner.
+    /// Frees flows that ended, were stopped, or lost their owner. FreeDestroyed calls it.
     void Free();
 
     /// Stops every flow that belongs to this object.
@@ -294,7 +300,7 @@ private:
     struct FlowWait {
         FlowState& waiting;
         Held flow;
-        Promise<U>* promise = flow._promise;
+        Promise<U>* promise = static_cast<Promise<U>*>(flow._flow);
 
         bool await_ready() { return !waiting.stopped && (!promise || promise->IsOver()); }
         void await_suspend(std::coroutine_handle<>) {
