@@ -11,6 +11,27 @@
 #include "engine/world/particles.h"
 
 namespace engine {
+namespace {
+
+/// What the engine itself does in a phase, after all who hook in.
+void RunOwnStep(Phase phase) {
+    if (phase == Phase::Input) Input::The().Begin();
+    if (phase == Phase::Gestures) Gestures::The().Recognise();
+    if (phase == Phase::Interface) Pointers::The().Dispatch();
+    if (phase == Phase::Update) Scenes::The().Update();
+    if (phase == Phase::Moved) Collider::MeetAll();
+    if (phase == Phase::Flows) Flows::The().Resume();
+    if (phase == Phase::Tweens) Tweens::The().Step();
+    if (phase == Phase::Animators) {
+        Animator::StepAll();
+        ModelView::MoveParts();
+        Particles::StepAll();
+    }
+    if (phase == Phase::FrameEnd) Flows::The().ResumeFrameEnd();
+    if (phase == Phase::Free) FreeDestroyed();
+}
+
+} // namespace
 
 FrameLoop& FrameLoop::The() {
     static FrameLoop loop;
@@ -28,21 +49,7 @@ void FrameLoop::Step(double seconds) {
     Clock::The().Step(seconds);
     for (size_t i = 0; i < std::size(_phases); ++i) {
         _phases[i].Walk([](const Handler<>& handler) { Guarded("frame", handler); });
-        const auto phase = static_cast<Phase>(i);
-        if (phase == Phase::Input) Input::The().Begin();
-        if (phase == Phase::Gestures) Gestures::The().Recognise();
-        if (phase == Phase::Interface) Pointers::The().Dispatch();
-        if (phase == Phase::Update) Scenes::The().Update();
-        if (phase == Phase::Moved) Collider::MeetAll();
-        if (phase == Phase::Flows) Flows::The().Resume();
-        if (phase == Phase::Tweens) Tweens::The().Step();
-        if (phase == Phase::Animators) {
-            Animator::StepAll();
-            ModelView::MoveParts();
-            Particles::StepAll();
-        }
-        if (phase == Phase::FrameEnd) Flows::The().ResumeFrameEnd();
-        if (phase == Phase::Free) FreeDestroyed();
+        Guarded("frame", [i] { RunOwnStep(static_cast<Phase>(i)); });
     }
 }
 

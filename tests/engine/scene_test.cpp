@@ -291,6 +291,18 @@ TEST_F(SceneTest, CollidersTellWhoEntersAndLeavesAlsoByBeingDestroyed) {
     EXPECT_EQ(gate.seen, "+a+b+c-b-c-a");
 }
 
+struct Alarm : Object {
+    void Ring(Collider&) { throw std::runtime_error("it rings"); }
+};
+
+TEST_F(SceneTest, AnErrorOfWhoeverHearsOfItDoesNotEndTheFrame) {
+    SceneObject& scene = Scenes::The().Make("Scene", *container);
+    Alarm alarm;
+    scene.AddChild("door").Add<Collider>().entered.Add(On<&Alarm::Ring>(alarm));
+    scene.AddChild("guest").Add<Collider>();
+    EXPECT_NO_THROW(Frame());
+}
+
 struct Trapdoor : Object {
     SceneObject* closes = nullptr;
     int left = 0;
