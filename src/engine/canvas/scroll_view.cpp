@@ -61,7 +61,10 @@ void ScrollView::OnUpdate() {
 void ScrollView::WakeWhatIsSeen() const {
     if (!content) return;
     constexpr float ahead = 200; // further than a finger gets in a frame
-    const Box seen = (content->ToScreen().Inverse() * GetRect().ToScreen()) * GetRect().Area().Grown(ahead);
+    Placement place = content->ToParent();
+    for (const Rect* above = content->Parent(); above && above != &GetRect(); above = above->Parent())
+        place = above->ToParent() * place;
+    const Box seen = place.Inverse() * GetRect().Area().Grown(ahead);
     for (const auto& row : content->Host().Children())
         if (const Rect* rect = row->GetRect()) row->SetAsleep(!seen.Meets(rect->ToParent() * rect->Area()));
 }

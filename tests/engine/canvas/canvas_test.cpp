@@ -288,6 +288,10 @@ TEST_F(ListTest, OnlyWhatIsSeenIsAwake) {
     root->SetActive(false);
     root->SetActive(true);
     EXPECT_EQ(awake(), 8) << "from the first moment on";
+    root->SetScale(glm::vec3(0)); // as a menu that appears
+    Frame();
+    EXPECT_EQ(awake(), 8);
+    root->SetScale(glm::vec3(1));
     list->SetOffset({0, 5000});
     EXPECT_EQ(At(10, 5), "card50");
     EXPECT_EQ(list->Range().y, 200 * 90 + 199 * 10 - 600) << "the others keep their place";
