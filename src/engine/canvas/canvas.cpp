@@ -189,9 +189,8 @@ void Canvases::Sort() {
     _sorted.clear();
     Scenes::The().Root().Visit(Include::Active, [&](SceneObject& object) {
         const Rect* rect = object.GetRect();
-        Canvas* found = rect ? rect->Beside().canvas : nullptr;
-        if (found && found->IsActive() && found->IsApart())
-            _sorted.insert(std::ranges::upper_bound(_sorted, found, isBehind), found);
+        Canvas* found = rect ? rect->OwnCanvas() : nullptr;
+        if (found && found->IsActive()) _sorted.insert(std::ranges::upper_bound(_sorted, found, isBehind), found);
         return false;
     });
 }
@@ -266,9 +265,7 @@ void Canvases::DrawBelow(const Rect& rect, const Placement& outer, float alpha, 
     }
     for (const auto& child : rect.Host().Children()) {
         const Rect* below = child->GetRect();
-        if (!below || !below->IsActive()) continue;
-        const Canvas* own = below->Beside().canvas;
-        if (!own || !own->IsApart()) DrawBelow(*below, place, alpha, inside);
+        if (below && below->IsActive() && !below->OwnCanvas()) DrawBelow(*below, place, alpha, inside);
     }
 }
 
@@ -303,9 +300,8 @@ bool Canvases::SearchBelow(const Rect& rect, const Placement& outer, const std::
     const auto& children = rect.Host().Children();
     for (size_t i = children.size(); i-- > 0;) {
         const Rect* below = children[i]->GetRect();
-        if (!below || !below->IsActive()) continue;
-        const Canvas* own = below->Beside().canvas;
-        if ((!own || !own->IsApart()) && SearchBelow(*below, place, inside, search)) return true;
+        if (!below || !below->IsActive() || below->OwnCanvas()) continue;
+        if (SearchBelow(*below, place, inside, search)) return true;
     }
     if (!parts.graphic || !parts.graphic->isHit || (clip && !clip->Has(search.point))) return false;
     if (place.axes[0] == glm::vec2(0) || place.axes[1] == glm::vec2(0)) return false; // scaled to nothing

@@ -141,8 +141,10 @@ void Rect::SetSize(int axis, float length) {
     glm::vec2 size = _sizeDelta;
     const Rect* parent = Parent();
     size[axis] = length - (parent ? parent->Size()[axis] * (_anchorMax[axis] - _anchorMin[axis]) : 0);
+    if (size == _sizeDelta && !_fits[axis]) return;
+    _sizeDelta = size;
     _fits[axis] = false;
-    SetSizeDelta(size);
+    Refit();
 }
 
 Box Rect::Area() const {
@@ -181,7 +183,7 @@ void Rect::SetScreenPosition(const glm::vec2& pixels) {
 
 Canvas* Rect::DrawnBy() const {
     for (const Rect* rect = this; rect; rect = rect->Parent())
-        if (Canvas* canvas = rect->Beside().canvas; canvas && canvas->IsApart()) return canvas;
+        if (Canvas* canvas = rect->OwnCanvas()) return canvas;
     return nullptr;
 }
 
@@ -200,6 +202,11 @@ const Rect::Parts& Rect::Beside() const {
               Enabled<CanvasGroup>(object), Enabled<Mask>(object),   Enabled<Canvas>(object)};
     _partsKnown = true;
     return _parts;
+}
+
+Canvas* Rect::OwnCanvas() const {
+    Canvas* canvas = Beside().canvas;
+    return canvas && canvas->IsApart() ? canvas : nullptr;
 }
 
 bool Rect::IsLaidOut() const {
@@ -222,6 +229,7 @@ void Rect::OnSwitched() {
 void Rect::OnFamilyChanged() {
     _partsKnown = false;
     Refit();
+    if (Rect* parent = Parent()) parent->Redraw(); // whose canvas may have drawn it until now
 }
 
 // Working it out
@@ -235,7 +243,7 @@ void Rect::Moved() {
     for (Rect* rect = this; rect; rect = rect->Parent()) {
         if (rect != this) rect->_reachKnown = false;
         if (!rect->Host().IsActiveSelf()) return; // nobody sees it
-        if (Canvas* canvas = rect->Beside().canvas; canvas && canvas->IsApart()) {
+        if (Canvas* canvas = rect->OwnCanvas()) {
             canvas->MarkChanged();
             return;
         }
@@ -251,12 +259,13 @@ void Rect::Refit() {
         if (!parent->FollowsContent(0) && !parent->FollowsContent(1)) break; // it stays as it is, and so do those above
     }
     highest->Unsettle();
-    Redraw();
+    highest->Redraw();
 }
 
 void Rect::Unsettle() const {
     _reachKnown = false;
     if (!std::exchange(_settled, false)) return;
+    if (Canvas* canvas = OwnCanvas()) canvas->MarkChanged();
     for (const auto& child : Host().Children())
         if (const Rect* below = child->GetRect()) below->Unsettle();
 }
@@ -320,7 +329,7 @@ const Box& Rect::Reach() const {
     if (!parts.mask) {
         for (const auto& child : Host().Children()) {
             const Rect* below = child->GetRect();
-            if (below && below->IsSwitchedOn() && !child->IsAsleep())
+            if (below && below->IsSwitchedOn() && !child->IsAsleep() && !below->OwnCanvas())
                 _reach = _reach.With(below->ToParent() * below->Reach());
         }
     }

@@ -142,6 +142,8 @@ public:
         Canvas* canvas = nullptr;
     };
     const Parts& Beside() const;
+    /// The canvas beside it, unless that is drawn as a part of the one around it.
+    Canvas* OwnCanvas() const;
     /// One of them, or a child, came, went or was switched.
     void OnFamilyChanged();
     /// Its object was switched on or off.
@@ -159,7 +161,7 @@ public:
     float WantedHeight(float width) const;
     /// Puts it somewhere in its parent's space. Layouts do.
     void Place(const glm::vec2& lowerLeft, const glm::vec2& size) const;
-    /// Everything that it and what is below it covers, in its own space.
+    /// Everything that it and what is drawn with it covers, in its own space.
     const Box& Reach() const;
 
     void List(Fields& f) override;
@@ -169,6 +171,8 @@ private:
     friend class SceneObject;
     /// Its object was turned or scaled.
     void OnTurned() { Moved(); }
+    /// Its object has another parent.
+    void OnAdopted() { Unsettle(); }
 
     void Settle() const;
     void Unsettle() const;

@@ -147,6 +147,7 @@ SceneObject& SceneObject::Adopt(Owned<SceneObject> child) {
     adopted._parent = this;
     adopted.MarkMoved();
     _children.push_back(std::move(child));
+    if (adopted._rect) adopted._rect->OnAdopted();
     TellRectOfFamily();
     adopted.Refresh();
     return adopted;
@@ -162,6 +163,7 @@ void SceneObject::SetParent(SceneObject& parent, Keep place) {
     _parent->TellRectOfFamily();
     _parent = &parent;
     parent._children.push_back(std::move(self));
+    if (_rect) _rect->OnAdopted();
     parent.TellRectOfFamily();
     _moved = false;
     MarkMoved();

@@ -327,6 +327,8 @@ TEST_F(CanvasTest, LayoutsFitTheirContent) {
     EXPECT_EQ(row.GetRect()->Size(), glm::vec2(58, 28));
     AddBox(row, "c", {0, 0, 10, 10});
     EXPECT_EQ(row.GetRect()->Size(), glm::vec2(76, 28));
+    row.GetRect()->SetSize(0, 0);
+    EXPECT_EQ(row.GetRect()->Size(), glm::vec2(0, 28)) << "it no longer asks its content";
 }
 
 TEST_F(CanvasTest, WhatALayoutLeavesFreeCanBeMoved) {
@@ -339,6 +341,40 @@ TEST_F(CanvasTest, WhatALayoutLeavesFreeCanBeMoved) {
     badge.GetRect()->SetPosition(badge.GetRect()->Position() + glm::vec2(200, 0));
     EXPECT_EQ(At(110, 110), "");
     EXPECT_EQ(At(310, 110), "badge");
+}
+
+TEST_F(CanvasTest, WhatGetsAnotherParentFollowsThatOne) {
+    SceneObject& pool = Scenes::The().Find("Scene")->AddChild("pool");
+    SceneObject& box = pool.AddChild("box");
+    box.Add<Rect>();
+    box.Add<Image>();
+    for (const float x : {100.0f, 300.0f}) {
+        EXPECT_NE(box.GetRect()->Size(), glm::vec2(50)) << "somebody has read its size before";
+        SceneObject& frame = root->AddChild("frame");
+        frame.Add<Rect>().SetBox(Tie::TopLeft, {x, 100, 50, 50});
+        box.SetParent(frame, SceneObject::Keep::Local);
+        EXPECT_EQ(At(x + 10, 110), "box");
+        frame.GetRect()->SetSizeDelta({60, 60});
+    }
+}
+
+TEST_F(CanvasTest, ACanvasAndTheOneAroundItHearOfEachOthersChanges) {
+    SceneObject& window = AddBox(*root, "window", {0, 0, 200, 200});
+    SceneObject& front = window.AddChild("front");
+    front.Add<Rect>();
+    front.Add<Image>();
+    Canvas& canvas = front.Add<Canvas>();
+    EXPECT_EQ(Canvases::The().Refresh(), 1);
+    canvas.SetSorting("UI", 1);
+    EXPECT_EQ(Canvases::The().Refresh(), 2) << "it isn't a part of the other one any more";
+    window.GetRect()->SetSize(0, 300);
+    EXPECT_EQ(Canvases::The().Refresh(), 2) << "it is as wide as the window";
+    window.Add<Layout>();
+    AddBox(window, "beside", {0, 0, 20, 20});
+    Canvases::The().Refresh();
+    front.GetRect()->SetLeast({50, 50});
+    EXPECT_EQ(Canvases::The().Refresh(), 2) << "what stands beside it has moved";
+    EXPECT_EQ(Canvases::The().Refresh(), 0);
 }
 
 TEST_F(CanvasTest, OfCanvasesAlikeTheLastInTheTreeIsOnTop) {
