@@ -87,8 +87,8 @@ int main(int argc, char** argv) {
         engine::Window::The().SetSize({540, 960});
         engine::Window::The().Open("Good morning, chief!");
         engine::Mixer::The().OpenDevice();
+        Desktop desktop; // hears before the game that the window is closed
         game::App app;
-        Desktop desktop;
         desktop.Run();
         engine::Mixer::The().CloseDevice();
     } catch (const std::exception& error) {
