@@ -65,8 +65,9 @@ void ScrollView::WakeWhatIsSeen() const {
     for (const Rect* above = content->Parent(); above && above != &GetRect(); above = above->Parent())
         place = above->ToParent() * place;
     const Box seen = place.Inverse() * GetRect().Area().Grown(ahead);
-    for (const auto& row : content->Host().Children())
-        if (const Rect* rect = row->GetRect()) row->SetAsleep(!seen.Meets(rect->ToParent() * rect->Area()));
+    const auto& rows = content->Host().Children();
+    for (size_t i = 0; i < rows.size(); ++i) // one that wakes may add and remove others
+        if (const Rect* rect = rows[i]->GetRect()) rows[i]->SetAsleep(!seen.Meets(rect->ToParent() * rect->Area()));
 }
 
 void ScrollView::Glide() {

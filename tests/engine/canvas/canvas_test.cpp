@@ -300,6 +300,19 @@ TEST_F(ListTest, OnlyWhatIsSeenIsAwake) {
     EXPECT_EQ(At(10, 105), "card53");
 }
 
+TEST_F(ListTest, ARowMayTakeOthersAwayWhenItWakes) {
+    struct Last : Component {
+        void OnEnable() override {
+            const auto& rows = Host().Parent()->Children();
+            while (rows.back().get() != &Host()) rows.back()->Destroy();
+        }
+    };
+    Frame();
+    root->Find("window")->Find("card20", Include::Inactive)->Add<Last>();
+    list->SetOffset({0, 1800});
+    EXPECT_EQ(list->content->Host().Children().size(), 21u);
+}
+
 TEST_F(ListTest, AnUnchangedScreenCostsNothing) {
     Frame();
     EXPECT_EQ(Canvases::The().Refresh(), 1);
