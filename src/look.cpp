@@ -1,7 +1,8 @@
 // Draws any model, city or template of the interface into a picture, for those who make them:
 //     look people/citizen_03 out.png [size 720 1280] [state walk] [turn 15] [down 50] [hour 12] [at 0 0 -2.5] [away 80]
 //     look ui/simple_popup out.png [size 720 1280] [language JA] [text Container/Message "Our phones are busy"]
-// Without `at` and `away` all of the model is in view.
+// Without `at` and `away` all of the model is in view. It also says how many triangles that is, except for what stands
+// on the model by itself.
 
 #include <cstdio>
 #include <cstdlib>
@@ -24,6 +25,7 @@ namespace {
 void ShowModel(SceneObject& scene, const std::string& model, Line& line) {
     SceneObject& object = scene.AddChild("model");
     object.Add<ModelView>().Show(model);
+    std::printf("%zu triangles\n", Model::Get(model)->Triangles().Triangles());
     const glm::vec4 bounds = Model::Get(model)->Bounds();
     glm::vec3 at(bounds);
     float turn = 15, down = 50, away = bounds.w * 5;

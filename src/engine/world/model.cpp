@@ -309,28 +309,37 @@ private:
         Model::Placed placed{ReadModel(line), {}, _spot.part, {}, 1, {}};
         const vec3 at = ReadVector(line);
         vec3 turn(0), size(1);
+        int count = 1;
+        float step = 0;
         while (!line.AtEnd()) {
-            if (line.Take("turn"))
+            if (line.Take("turn")) {
                 turn = ReadTurn(line);
-            else if (line.Take("size"))
+            } else if (line.Take("size")) {
                 size = ReadSize(line);
-            else if (line.Take("long"))
+            } else if (line.Take("long")) {
                 placed.length = line.Number("a length");
-            else if (line.Take("as"))
+            } else if (line.Take("row")) {
+                count = line.Integer("how many");
+                step = line.Number("a distance");
+            } else if (line.Take("as")) {
                 placed.name = line.Word("a name");
-            else if (line.Take("plays"))
+            } else if (line.Take("plays")) {
                 placed.plays.push_back({std::string(line.Word("a state")), line.MaybeNumber().value_or(0)});
-            else
+            } else {
                 line.End();
+            }
         }
-        placed.place = _spot.place * Placement(at, turn, size);
         const auto model = Model::Get(placed.model);
         for (const Model::Start& start : placed.plays)
             if (!model->FindState(start.state)) line.Fail(fmt::format("{} has no state {}", placed.model, start.state));
-        if (!placed.name.empty() || !model->layers.empty())
-            _model.placed.push_back(std::move(placed));
-        else
-            Melt(model, placed);
+        const mat4 first = _spot.place * Placement(at, turn, vec3(1));
+        for (int i = 0; i < count; ++i) {
+            placed.place = first * Placement({step * static_cast<float>(i), 0, 0}, vec3(0), size);
+            if (!placed.name.empty() || !model->layers.empty())
+                _model.placed.push_back(placed);
+            else
+                Melt(model, placed);
+        }
     }
 
     void Melt(const std::shared_ptr<const Model>& model, const Model::Placed& placed) {

@@ -21,6 +21,7 @@
 ///     part base                                   # back to the model itself
 ///     point Use 0 0 .56 turn 180 plays desk_type
 ///     place street/tree_1 4 0 2 size 1.2          # a model of its own: `as NAME` makes it an object to be found
+///     place street/road 0 0 12.6 row 14 4         # fourteen of them, each 4 further along its own x
 ///     lamp lamp_warm 0 0 0  3 0 3                 # light at night: a round pool; height 1 fills all up to the walls
 ///     layer body                                  # how it moves: of each layer the first state that holds is played,
 ///     state walk when isMoving pace walk_speed 1.1    # a later layer wins on the parts that it moves

@@ -42,6 +42,7 @@ public:
             SendOut(car);
             for (int tries = 0; tries < 20 && (tries == 0 || IsCrowded(car)); ++tries)
                 car.way = Random::The().Float(0, _roads[car.road].back().way);
+            Place(car);
         }
     }
 
@@ -65,6 +66,7 @@ private:
         engine::Ref<ModelView> view;
         size_t road = 0;
         float way = 0, speed = 0;
+        glm::vec3 place{0};
     };
 
     /// The road with its corners as curves.
@@ -108,7 +110,8 @@ private:
         // Between its axles: so the tail follows the front round a corner.
         const glm::vec3 front = PlaceAt(car.road, car.way + 0.8f), back = PlaceAt(car.road, car.way - 0.8f);
         engine::SceneObject& object = car.view->Host();
-        object.SetPosition((front + back) * 0.5f);
+        car.place = (front + back) * 0.5f;
+        object.SetPosition(car.place);
         const glm::vec3 ahead = front - back;
         if (glm::length(ahead) > 0.1f)
             object.SetRotation(glm::angleAxis(std::atan2(ahead.x, ahead.z), glm::vec3(0, 1, 0)));
@@ -126,14 +129,13 @@ private:
     }
     bool IsCrowded(const Car& car) const {
         const glm::vec3 place = PlaceAt(car.road, car.way);
-        return std::ranges::any_of(_cars, [&](const Car& other) {
-            return &other != &car && glm::distance(place, PlaceAt(other.road, other.way)) < gap;
-        });
+        return std::ranges::any_of(
+            _cars, [&](const Car& other) { return &other != &car && glm::distance(place, other.place) < gap; });
     }
     bool IsBefore(const Car& other, const Car& car) const {
-        const glm::vec3 place = PlaceAt(other.road, other.way);
+        if (glm::distance(car.place, other.place) > gap + 1) return false;
         for (float ahead = 1.5f; ahead <= gap; ahead += 0.75f)
-            if (glm::distance(place, PlaceAt(car.road, car.way + ahead)) < 1) return true; // lanes are 1.6 apart
+            if (glm::distance(other.place, PlaceAt(car.road, car.way + ahead)) < 1) return true; // lanes are 1.6 apart
         return false;
     }
 
