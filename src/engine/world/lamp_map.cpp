@@ -8,7 +8,7 @@
 namespace engine {
 namespace {
 
-constexpr int across = 256;     // pixels
+constexpr int across = 512;     // pixels
 constexpr float beyond = 0.15f; // the light of a room ends a little outside its walls
 
 } // namespace
