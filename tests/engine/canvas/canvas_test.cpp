@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "allocations.h"
+#include "engine/base/random.h"
 #include "engine/canvas/controls.h"
 #include "engine/canvas/image.h"
 #include "engine/canvas/label.h"
@@ -397,6 +398,52 @@ TEST_F(CanvasTest, OfCanvasesAlikeTheLastInTheTreeIsOnTop) {
     EXPECT_EQ(At(50, 50), "a");
     root->Find("b")->SetParent(*root->Find("a"));
     EXPECT_EQ(At(50, 50), "b");
+}
+
+/// Does all sorts of things to a screen, the same for the same seed. Tells where everything is in the end.
+std::vector<glm::vec2> Play(SceneObject& root, uint64_t seed, bool looksOn) {
+    Random& chance = Random::The();
+    chance.Seed(seed);
+    const auto any = [&](size_t below) { return static_cast<size_t>(chance.Int(0, static_cast<int>(below))); };
+    const auto place = [&] { return glm::vec2(any(200), any(200)); };
+    std::vector<SceneObject*> all{&root.AddChild("stage")};
+    all[0]->Add<Rect>();
+    for (int i = 0; i < 10; ++i) {
+        SceneObject& object = all[any(all.size())]->AddChild("");
+        object.Add<Rect>().SetBox(static_cast<Tie>(any(14)), {place(), any(3) * 50, any(3) * 50});
+        if (any(2)) object.Add<Layout>().kind = static_cast<Layout::Kind>(any(3));
+        if (any(2)) object.Add<Label>().SetText("Text");
+        if (!any(4)) object.Add<LayoutElement>().isFree = true;
+        all.push_back(&object);
+    }
+    for (int i = 0; i < 20; ++i) {
+        if (looksOn) Canvases::The().Refresh();
+        SceneObject &object = *all[1 + any(all.size() - 1)], &other = *all[any(all.size())];
+        Rect& rect = *object.GetRect();
+        Label* const label = object.Get<Label>();
+        const size_t change = any(9);
+        if (change == 0) rect.SetPosition(place());
+        if (change == 1) rect.SetSizeDelta(place());
+        if (change == 2) rect.SetSize(0, place().x);
+        if (change == 3) rect.SetLeast(place());
+        if (change == 4) rect.SetPivot({any(2), any(2)});
+        if (change == 5) object.SetActive(!object.IsActiveSelf());
+        if (change == 6) object.SetSiblingIndex(0);
+        if (change == 7 && label) label->SetText(std::string(any(20), 'i'));
+        if (change == 8 && &object != &other && !other.IsBelow(object)) object.SetParent(other);
+    }
+    std::vector<glm::vec2> corners;
+    for (SceneObject* object : all)
+        for (const glm::vec2& corner : object->GetRect()->Corners()) corners.push_back(corner);
+    all[0]->Destroy();
+    return corners;
+}
+
+TEST_F(CanvasTest, LookingAtTheScreenChangesNothing) {
+    for (uint64_t seed = 1; seed <= 300; ++seed) {
+        const auto unseen = Play(*root, seed, false), seen = Play(*root, seed, true);
+        for (size_t i = 0; i < seen.size(); ++i) ASSERT_LT(glm::distance(unseen[i], seen[i]), 0.1f) << "seed " << seed;
+    }
 }
 
 TEST_F(CanvasTest, StandsInTheWorldWhereItsObjectIs) {
