@@ -194,6 +194,44 @@ TEST_F(CameraTest, SwipesComeBackAfterMovesAndPinchesUnlessItIsLocked) {
     EXPECT_TRUE(swipeMoves());
 }
 
+TEST_F(CameraTest, ZoomsTowardsTheFingers) {
+    const auto roll = [this](float notches) {
+        engine::Input::The().Add({.kind = InputEvent::Kind::Wheel, .position = {200, 900}, .wheel = notches});
+        Frames(90);
+    };
+    pan->MoveCamera({0, 0, 0}, 0);
+    const glm::vec3 pointed = GroundUnder({200, 900});
+    roll(4);
+    EXPECT_LT(zoom->ZoomFactor(), 0.4f);
+    EXPECT_LT(glm::distance(GroundUnder({200, 900}), pointed), 0.01f);
+    service->Lock(); // then it keeps to what it looks at
+    const glm::vec3 middle = Middle();
+    roll(-2);
+    EXPECT_LT(glm::distance(Middle(), middle), 0.01f);
+}
+
+TEST_F(CameraTest, OneFingerGoesOnWhereAPinchEnded) {
+    const auto send = [this](InputEvent::Kind kind, int finger, const glm::vec2& at) {
+        engine::Input::The().Add({.kind = kind, .position = at, .finger = finger});
+        Frame();
+    };
+    pan->MoveCamera({0, 0, 0}, 0);
+    send(InputEvent::Kind::Down, 0, {360, 640});
+    send(InputEvent::Kind::Move, 0, {330, 640});
+    send(InputEvent::Kind::Down, 1, {430, 640});
+    for (float spread = 0; spread <= 150; spread += 10) {
+        send(InputEvent::Kind::Move, 0, {330 - spread, 640});
+        send(InputEvent::Kind::Move, 1, {430 + spread, 640});
+    }
+    send(InputEvent::Kind::Up, 1, {580, 640});
+    Frames(60);
+    const glm::vec3 held = GroundUnder({180, 640});
+    send(InputEvent::Kind::Move, 0, {181, 640});
+    Frames(60);
+    EXPECT_LT(glm::distance(GroundUnder({181, 640}), held), 0.1f);
+    send(InputEvent::Kind::Up, 0, {181, 640});
+}
+
 TEST_F(CameraTest, BringsAPointToItsPlaceOnTheScreen) {
     zoom->ApplyZoom(1);
     const glm::vec3 before = Middle();

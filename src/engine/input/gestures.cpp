@@ -71,12 +71,11 @@ void Gestures::Press(const InputEvent& event) {
 void Gestures::Release(const InputEvent& event) {
     const auto touch = std::ranges::find(_touches, event.finger, &Touch::finger);
     const Gesture gesture = Now(*touch);
-    const bool isFirst = touch == _touches.begin();
     _touches.erase(touch);
     if (_touches.size() == 1) pinchEnd.Raise(gesture);
-    if (isFirst && std::exchange(_isSwiping, false)) swipeEnd.Raise(gesture);
+    if (std::exchange(_isSwiping, false)) swipeEnd.Raise(gesture);
     if (_touches.empty() && _mayBeTap) simpleTap.Raise(gesture);
-    if (isFirst && !_touches.empty()) _touches[0].start = _reported = _touches[0].position; // that one begins anew
+    if (!_touches.empty()) _touches[0].start = _reported = _touches[0].position; // what remains begins anew
     if (_touches.size() >= 2) _distance = glm::distance(_touches[0].position, _touches[1].position);
 }
 
@@ -91,7 +90,9 @@ void Gestures::ReportMoves() {
     }
     if (_touches.size() < 2) return;
     const float distance = glm::distance(_touches[0].position, _touches[1].position);
-    Pinch(distance - std::exchange(_distance, distance), Now(first));
+    Gesture gesture = Now(first);
+    gesture.position = (_touches[0].position + _touches[1].position) / 2.0f;
+    Pinch(distance - std::exchange(_distance, distance), gesture);
 }
 
 void Gestures::Pinch(float change, Gesture gesture) {

@@ -11,7 +11,7 @@ struct InputEvent;
 
 /// What one or two fingers do on the screen, in pixels.
 struct Gesture {
-    glm::vec2 position{0};
+    glm::vec2 position{0}; ///< of a pinch the middle between its fingers
     glm::vec2 startPosition{0};
     int touchCount = 1;
     float deltaPinch = 0; ///< how far two fingers came closer or moved apart; never negative

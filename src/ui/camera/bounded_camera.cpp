@@ -208,6 +208,14 @@ void CameraBounds3d::SetNewDistance(float distance) {
     RepositionCamera();
 }
 
+void CameraBounds3d::BringUnder(const glm::vec2& screenPoint, const glm::vec3& ground) {
+    if (!_wantsSwipes || Axis != enumAxis::BOTH) return;
+    const glm::vec3 start = Position();
+    SetCameraPosition(start + ground - GroundUnder(screenPoint));
+    RepositionCamera();
+    _targetPosition += Position() - start;
+}
+
 glm::vec3 CameraBounds3d::SetCameraPosition(const glm::vec3& position) {
     const glm::vec3 corrected = GetCorrectedCameraPosition(position);
     Host().SetWorldPosition(corrected);
@@ -311,20 +319,22 @@ void CameraBounds3dZoom::DisableZoom() {
 }
 
 void CameraBounds3dZoom::HandleOn_PinchIn(const engine::Gesture& gesture) {
-    Pinch(gesture.deltaPinch);
+    Pinch(gesture.position, gesture.deltaPinch);
 }
 void CameraBounds3dZoom::HandleOn_PinchOut(const engine::Gesture& gesture) {
-    Pinch(-gesture.deltaPinch);
+    Pinch(gesture.position, -gesture.deltaPinch);
 }
 void CameraBounds3dZoom::HandleOn_PinchEnd(const engine::Gesture&) {
     EndPinch();
 }
 
-void CameraBounds3dZoom::Pinch(float pixels) {
+void CameraBounds3dZoom::Pinch(const glm::vec2& middle, float pixels) {
     if (maximumZoom == minimumZoom) return;
     if (!std::exchange(_isPinching, true)) _cameraBounds3d->Suspend();
     const float units = pixels * engine::Canvas::reference.x / engine::Screen::The().Size().x;
+    const glm::vec3 ground = _cameraBounds3d->GroundUnder(middle);
     ApplyNewZoomFactor(units / ReducePinchFactor);
+    _cameraBounds3d->BringUnder(middle, ground);
 }
 
 void CameraBounds3dZoom::EndPinch() {

@@ -62,6 +62,8 @@ public:
     void ApplyMovement(const glm::vec3& delta);
     void StopInertia();
     void SetNewDistance(float distance);
+    /// Brings a point of the ground under a place on the screen, where swipes could do so as well.
+    void BringUnder(const glm::vec2& screenPoint, const glm::vec3& ground);
     /// Puts it there, but at the right distance from what it then sees in the middle. Returns the place taken.
     glm::vec3 SetCameraPosition(const glm::vec3& position);
     glm::vec3 GetCorrectedCameraPosition(const glm::vec3& position) const;
@@ -80,6 +82,7 @@ public:
     void IteratePosition(glm::vec3 optimum, const glm::vec3& direction, bool testX, bool testY);
 
     glm::vec3 GetProjectedViewportPoint(const glm::vec2& viewportPoint) const;
+    glm::vec3 GroundUnder(const glm::vec2& screenPoint) const;
 
 private:
     void Listen();
@@ -89,7 +92,6 @@ private:
     void Follow(float deltaTime);
     void EndMove();
     glm::vec3 Position() const { return Host().WorldPosition(); }
-    glm::vec3 GroundUnder(const glm::vec2& screenPoint) const;
 
     bool _checkTarvoUIItself = false; // a swipe that begins over the interface is none of ours
     engine::Ref<engine::SceneObject> _remoteAudioListener;
@@ -114,7 +116,8 @@ private:
     std::function<void()> _onFinishMovement;
 };
 
-/// Zooms by two fingers: it changes the camera's distance from the ground, or how much an orthographic one sees.
+/// Zooms by two fingers: it changes the camera's distance from the ground, or how much an orthographic one sees. What
+/// lies between the fingers stays there.
 class CameraBounds3dZoom final : public engine::Component {
 public:
     /// How far two fingers move for a zoom of 1, on a screen 720 wide.
@@ -142,7 +145,7 @@ private:
     void HandleOn_PinchIn(const engine::Gesture& gesture);
     void HandleOn_PinchOut(const engine::Gesture& gesture);
     void HandleOn_PinchEnd(const engine::Gesture& gesture);
-    void Pinch(float pixels);
+    void Pinch(const glm::vec2& middle, float pixels);
     void EndPinch();
 
     engine::Ref<engine::Camera> _currentCamera;
