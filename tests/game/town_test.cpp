@@ -7,6 +7,7 @@
 #include "engine/base/log.h"
 #include "engine/frame.h"
 #include "engine/scene/scenes.h"
+#include "engine/sound/sound.h"
 #include "game/town/resident.h"
 #include "kernel/app.h"
 
@@ -51,6 +52,23 @@ TEST(Town, LeavesNobodyStuck) {
     engine::log::Trace("town", false);
     engine::log::SetStreamLevel(engine::LogLevel::Info);
     engine::log::Listen(before);
+}
+
+TEST(Town, SoundsOfBirdsByDayAndOfCricketsByNight) {
+    App app;
+    for (int i = 0; i < 30 && !Scenes::The().IsLoaded("City_01"); ++i) FrameLoop::The().Step(0.1);
+    const auto isHeard = [](const char* name) {
+        return Scenes::The()
+            .Find("City_01")
+            ->Find(name, engine::Include::Inactive)
+            ->Get<engine::AudioSource>()
+            ->IsPlaying();
+    };
+    for (const bool isDay : {true, false, true}) {
+        EXPECT_EQ(isHeard("Birds"), isDay);
+        EXPECT_EQ(isHeard("Crickets"), !isDay);
+        for (int i = 0; i < 12 * 15 * 5; ++i) FrameLoop::The().Step(0.2); // half a day
+    }
 }
 
 } // namespace

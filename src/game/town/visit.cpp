@@ -1,6 +1,7 @@
 #include "engine/base/clock.h"
 #include "engine/inject/installer.h"
 #include "engine/scene/scenes.h"
+#include "game/clock/time_scheduled.h"
 #include "game/hud/quillan_ui_system.h"
 #include "game/town/resident.h"
 #include "ui/camera/camera_service.h"
@@ -37,6 +38,8 @@ private:
         _camera->Initialize();
         _camera->SetLimits(*city.At("Camera_min"), *city.At("Camera_max"));
         _camera->CenterOnPoint(city.At("Zoom")->WorldPosition(), 1, 0.45f, 0).Detach();
+        for (TimeScheduled* element : Host().Parent()->AllBelow<TimeScheduled>(engine::Include::Inactive))
+            _time->Register(*element);
         _select->Initialize();
         _ui->Initialize();
         _ui->ShowMainMenu();
@@ -76,6 +79,7 @@ private:
     engine::Tween _highlight;
     engine::Injected<ICameraService> _camera;
     engine::Injected<ISelectService> _select;
+    engine::Injected<ITimeService> _time;
     engine::Injected<IMusicService> _music;
     engine::Injected<ISoundService> _sound;
     engine::Injected<QuillanUISystem> _ui;

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "engine/scene/template.h"
+#include "kernel/time_service.h"
+
+namespace game {
+
+/// Switches its object on and off by the time of day. Whoever owns the object registers it with the clock.
+class TimeScheduled final : public engine::Component, public ITimeScheduled {
+public:
+    void List(engine::Fields& f) override { f("schedule", schedule); }
+
+    const std::vector<TimeSchedule>& Schedule() const override { return schedule; }
+    bool IsOnSchedule() const override { return Host().IsActive(); }
+    void Initialize() override {}
+    void Dispose() override {}
+    void OnTimeScheduleStart(int) override { Host().SetActive(true); }
+    void OnTimeScheduleFinish(int) override { Host().SetActive(false); }
+
+private:
+    std::vector<TimeSchedule> schedule;
+};
+
+} // namespace game
