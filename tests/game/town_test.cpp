@@ -36,15 +36,14 @@ TEST(Town, LeavesNobodyStuck) {
         FrameLoop::The().Step(0.1);
         for (const Resident* person : town->People()) {
             const glm::vec3 place = person->Host().Position();
-            if (person->IsWalking()) walked[person] += glm::distance(place, last[person]);
-            last[person] = place;
+            const float step = glm::distance(place, std::exchange(last[person], place));
+            if (step < 0.5f) walked[person] += step; // or somebody begins a new day elsewhere
         }
     }
     for (const Resident* person : town->People()) {
         const std::string& name = person->Host().Name();
-        if (!name.starts_with("Prisoner") && !name.starts_with("Suspect")) {
-            EXPECT_GT(walked[person], 30) << name;
-        }
+        const bool isLocked = name.starts_with("Prisoner") || name.starts_with("Suspect") || name.starts_with("Mister");
+        EXPECT_EQ(walked[person] > 30, !isLocked) << name;
     }
     EXPECT_EQ(late, 0) << "walks that found no way in time";
     EXPECT_EQ(engine::ReportedContentErrors(), 0);

@@ -19,6 +19,7 @@ constexpr float turnSpeed = 9;     // shares of the remaining turn a second
 constexpr float lookAhead = 0.35f; // units: who walks looks there, and so takes corners round
 constexpr float closest = 0.55f;   // between the middles of two people who pass
 constexpr float slideTime = 0.35f;
+constexpr float behind = 0.7f; // between a prisoner and who leads him
 
 const glm::vec3 up(0, 1, 0);
 
@@ -46,11 +47,12 @@ void Resident::Live(Town& town, const Folk& kind) {
 }
 
 void Resident::Enter() {
+    Rise();
     if (_spot) std::exchange(_spot, nullptr)->holder = nullptr;
     const int look = Random::The().Int(1, _kind->looks + 1);
-    _view->Show(fmt::format("people/{}_{:02}", _kind->look, look));
+    _view->Show("people/" + (_kind->looks > 0 ? fmt::format("{}_{:02}", _kind->look, look) : _kind->look));
     _animator = Host().Get<engine::Animator>();
-    if (const Spot* edge = _town->FindFree("street/Out_of_map street/Citizen_spawn")) _place = edge->position;
+    if (const Spot* home = _town->FindFree("street/Home")) _place = home->position;
     Host().SetPosition(_place);
 }
 
@@ -88,19 +90,39 @@ void Resident::SetOut(const engine::Route& route) {
 
 void Resident::OnUpdate() {
     const float seconds = Clock::The().Delta();
+    if (_leader) return KeepUp(seconds);
     if (!IsWalking()) return;
     GiveWay(seconds);
     Step(_speed * seconds);
     Host().SetPosition(_place + _aside);
-    const glm::vec3 ahead = PointAhead(lookAhead) - _place;
-    if (glm::length(ahead) > 0.01f) {
-        const float share = 1 - std::exp(-turnSpeed * seconds);
-        Host().SetRotation(glm::slerp(Host().Rotation(), Facing(ahead), share));
-    }
+    TurnTo(PointAhead(lookAhead) - _place, seconds);
     if (_next < _way.size()) return;
     _way.clear();
     _animator->SetBool("isMoving", false);
     _machine->SendEvent("NAVIGATION_COMPLETED");
+}
+
+void Resident::TurnTo(const glm::vec3& ahead, float seconds) {
+    if (glm::length(ahead) < 0.01f) return;
+    const float share = 1 - std::exp(-turnSpeed * seconds);
+    Host().SetRotation(glm::slerp(Host().Rotation(), Facing(ahead), share));
+}
+
+void Resident::Follow(engine::SceneObject& leader) {
+    _leader = leader;
+    _speed = 2.5f; // nobody is left behind
+    Host().SetPosition(leader.Position());
+    _animator->SetBool("wives", true);
+    _animator->SetFloat("walk_speed", 2);
+}
+
+void Resident::KeepUp(float seconds) {
+    const glm::vec3 ahead = _leader->Position() - Host().Position();
+    const float left = glm::length(ahead) - behind;
+    _animator->SetBool("isMoving", left > 0.02f);
+    if (left <= 0) return;
+    Host().SetPosition(Host().Position() + ahead * (std::min(left, _speed * seconds) / glm::length(ahead)));
+    TurnTo(ahead, seconds);
 }
 
 void Resident::Step(float length) {
@@ -172,6 +194,8 @@ void Resident::Show(const std::string& parameter, bool on) {
 }
 
 void Resident::Carry(bool on) {
+    if (std::exchange(_isCarrying, on) == on) return;
+    if (_spot && _spot->thing) _town->MoveFile(*_spot->thing, !on);
     _animator->SetBool("hasCrimeCase", on);
     engine::SceneObject* hands = _view->At("Carry_1");
     if (!hands) return;

@@ -19,11 +19,14 @@ public:
     void Walk();
     /// Takes the last half unit, turns as the spot wants it, and plays what people do there.
     void Settle();
-    /// Comes into town once more, at another edge and as somebody else.
+    /// Comes out of another house, as somebody else.
     void Enter();
     /// A parameter of the furniture at hand: a locker's door, a desk's sign.
     void Show(const std::string& parameter, bool on);
+    /// Takes a file, out of the cabinet at hand if there is one, or puts it away.
     void Carry(bool on);
+    /// From now on goes where this one goes.
+    void Follow(engine::SceneObject& leader);
 
     bool IsWalking() const { return !_way.empty(); }
     const Spot* Where() const { return _spot; }
@@ -34,6 +37,8 @@ private:
     void SetOut(const engine::Route& route);
     void Rise();
     void Step(float seconds);
+    void KeepUp(float seconds);
+    void TurnTo(const glm::vec3& ahead, float seconds);
     void GiveWay(float seconds);
     glm::vec3 PointAhead(float distance) const;
 
@@ -44,9 +49,11 @@ private:
     engine::Wayfinder _finder;
     engine::Tween _slide;
     const Folk* _kind = nullptr;
+    engine::Ref<engine::SceneObject> _leader;
 
     Spot* _spot = nullptr; // held, and reached if _isSettled
     bool _isSettled = false;
+    bool _isCarrying = false;
     std::vector<glm::vec3> _way;
     size_t _next = 0;
     float _speed = 2;

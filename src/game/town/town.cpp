@@ -2,6 +2,8 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
+
 #include "engine/base/random.h"
 #include "engine/navigation/navigation.h"
 #include "engine/reports.h"
@@ -12,6 +14,7 @@
 namespace game {
 
 using engine::ModelView;
+using engine::Random;
 using engine::SceneObject;
 
 namespace {
@@ -50,6 +53,7 @@ std::string KindOf(const std::string& model) {
 void Town::OnAwake() {
     _spots.reserve(512);
     AddSpots(Host());
+    AddFiles();
     engine::Navigation::The().SetGround(Host(), from, to);
     for (const Folk& kind : folk) AddPeople(kind);
     engine::Reports::The().Add("people", engine::On<&Town::Report>(*this));
@@ -67,7 +71,7 @@ void Town::AddSpots(SceneObject& object) {
             const std::string owner = !isCity ? kind : cut == std::string::npos ? "street" : part.substr(cut + 1);
             const glm::mat4 place = view->PointWorld(point);
             _spots.push_back({owner + "/" + point.name, place[3], glm::quat_cast(glm::mat3(place)), point.clip,
-                              isCity ? nullptr : &object, nullptr});
+                              isCity ? nullptr : &object, nullptr, nullptr});
         }
         if (view->ModelName().starts_with("building/door")) AddDoor(object);
     }
@@ -81,12 +85,34 @@ void Town::AddDoor(SceneObject& door) {
     door.Add<Door>();
 }
 
+void Town::AddFiles() {
+    for (Spot& spot : _spots) {
+        if (spot.name != "file_cabinet/CriminalCase") continue;
+        SceneObject& object = Host().Parent()->AddChild("File");
+        object.SetPosition(spot.position);
+        object.SetRotation(spot.rotation);
+        spot.file = object.Add<ModelView>();
+        if (Random::The().Float(0, 1) < 0.6f) MoveFile(*spot.thing, true);
+    }
+}
+
+void Town::MoveFile(const SceneObject& cabinet, bool arrives) {
+    const auto place = std::ranges::find_if(_spots, [&](const Spot& spot) {
+        return spot.file && spot.thing.Get() == &cabinet && spot.file->ModelName().empty() == arrives;
+    });
+    if (place == _spots.end()) return;
+    constexpr const char* crimes[] = {"theft", "fight", "traffic", "vandalism", "drugs", "forgery"};
+    const auto crime = static_cast<size_t>(Random::The().Int(0, static_cast<int>(std::size(crimes))));
+    place->file->Show(arrives ? fmt::format("props/file_{}", crimes[crime]) : "");
+}
+
 void Town::AddPeople(const Folk& kind) {
     for (int i = 1; i <= kind.count; ++i) {
         SceneObject& person = Host().Parent()->AddChild(fmt::format("{} {}", kind.name, i));
         auto& resident = person.Add<Resident>();
         _people.push_back(&resident);
         resident.Live(*this, kind);
+        if (!kind.behind.empty()) resident.Follow(*Host().Parent()->Find(fmt::format("{} {}", kind.behind, i)));
     }
 }
 
@@ -95,8 +121,7 @@ Spot* Town::FindFree(std::string_view names) {
     const std::string all = fmt::format(" {} ", names);
     for (Spot& spot : _spots)
         if (!spot.holder && all.find(fmt::format(" {} ", spot.name)) != std::string::npos) free.push_back(&spot);
-    return free.empty() ? nullptr
-                        : free[static_cast<size_t>(engine::Random::The().Int(0, static_cast<int>(free.size())))];
+    return free.empty() ? nullptr : free[static_cast<size_t>(Random::The().Int(0, static_cast<int>(free.size())))];
 }
 
 void Town::Report(engine::Json& people) {

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "engine/scene/scene_object.h"
+#include "engine/world/model_view.h"
 
 /// The first life of a city: people with a place for everything they do, doors that open for them, and traffic.
 namespace game {
@@ -19,16 +20,20 @@ struct Spot {
     std::string clip;                       ///< what somebody there plays; may be empty
     engine::Ref<engine::SceneObject> thing; ///< the furniture, if it has a look of its own
     engine::Ref<Resident> holder;
+    engine::Ref<engine::ModelView> file; ///< what lies there, in a cabinet's rack
 };
 
 /// So many people of one kind.
 struct Folk {
     std::string name; ///< "Detective": the objects are called "Detective 1" …
     std::string look; ///< models/people/LOOK_01 …
-    int looks = 1;    ///< how many of these there are
+    int looks = 1;    ///< how many of these there are; 0: there is but the one, without a number
     int count = 1;
     std::string machine; ///< how they behave, in data/machines
-    void List(engine::Fields& f) { f("name", name)("look", look)("looks", looks)("count", count)("machine", machine); }
+    std::string behind;  ///< the kind of those whom they follow wherever they go
+    void List(engine::Fields& f) {
+        f("name", name)("look", look)("looks", looks)("count", count)("machine", machine)("behind", behind);
+    }
 };
 
 /// Knows all places of the city model on its object, and lets people live there.
@@ -40,6 +45,8 @@ public:
 
     /// A free spot whose name is among these, divided by blanks; drawn by chance. Null if all are taken.
     Spot* FindFree(std::string_view names);
+    /// Somebody puts a file into a cabinet, or takes one out.
+    void MoveFile(const engine::SceneObject& cabinet, bool arrives);
     const std::vector<Resident*>& People() const { return _people; }
 
     void OnAwake() override;
@@ -48,6 +55,7 @@ private:
     void AddSpots(engine::SceneObject& object);
     void AddPeople(const Folk& kind);
     void AddDoor(engine::SceneObject& door);
+    void AddFiles();
     void Report(engine::Json& people);
 
     std::vector<Spot> _spots; // never changes once it stands: people keep pointers

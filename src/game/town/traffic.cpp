@@ -6,6 +6,7 @@
 #include "engine/base/clock.h"
 #include "engine/base/random.h"
 #include "engine/world/model_view.h"
+#include "game/town/resident.h"
 
 namespace game {
 namespace {
@@ -16,7 +17,7 @@ using engine::Random;
 constexpr float corner = 2.5f; // units before and after a corner in which a car turns
 constexpr float gap = 4.5f;    // from the middle of one car to that of the next
 
-/// Cars that drive along the roads of the city model on this object, again and again.
+/// Cars that drive along the roads of the city on this object, again and again, and stop for its people.
 class Traffic final : public engine::Component {
 public:
     std::vector<std::string> roads;    ///< points of these names, in their order, are a road
@@ -121,21 +122,25 @@ private:
         }
     }
 
-    /// Another one stands or drives on the next bit of its way. Of two who are in each other's way the first one drives.
+    /// Somebody is on the next bit of its way. Of two cars who are in each other's way the first one drives.
     bool IsBlocked(const Car& car) const {
         for (const Car& other : _cars)
-            if (&other != &car && IsBefore(other, car) && !(&car < &other && IsBefore(car, other))) return true;
-        return false;
+            if (&other != &car && IsBefore(other.place, 1, car) && !(&car < &other && IsBefore(car.place, 1, other)))
+                return true;
+        return std::ranges::any_of(Host().Get<Town>()->People(), [&](const Resident* person) {
+            return IsBefore(person->Host().Position(), 0.7f, car);
+        });
     }
     bool IsCrowded(const Car& car) const {
         const glm::vec3 place = PlaceAt(car.road, car.way);
         return std::ranges::any_of(
             _cars, [&](const Car& other) { return &other != &car && glm::distance(place, other.place) < gap; });
     }
-    bool IsBefore(const Car& other, const Car& car) const {
-        if (glm::distance(car.place, other.place) > gap + 1) return false;
+    /// Within this distance of the car's way; lanes are 1.6 apart.
+    bool IsBefore(const glm::vec3& place, float distance, const Car& car) const {
+        if (glm::distance(car.place, place) > gap + distance) return false;
         for (float ahead = 1.5f; ahead <= gap; ahead += 0.75f)
-            if (glm::distance(other.place, PlaceAt(car.road, car.way + ahead)) < 1) return true; // lanes are 1.6 apart
+            if (glm::distance(place, PlaceAt(car.road, car.way + ahead)) < distance) return true;
         return false;
     }
 
