@@ -85,7 +85,6 @@ void Resident::SetOut(const engine::Route& route) {
     _place = _way.front();
     _aside = {};
     _animator->SetBool("isMoving", true);
-    _animator->SetFloat("walk_speed", _speed);
 }
 
 void Resident::OnUpdate() {
@@ -93,7 +92,8 @@ void Resident::OnUpdate() {
     if (_leader) return KeepUp(seconds);
     if (!IsWalking()) return;
     GiveWay(seconds);
-    Step(_speed * seconds);
+    _animator->SetFloat("walk_speed", _speed * _pace);
+    Step(_speed * _pace * seconds);
     Host().SetPosition(_place + _aside);
     TurnTo(PointAhead(lookAhead) - _place, seconds);
     if (_next < _way.size()) return;
@@ -149,11 +149,12 @@ glm::vec3 Resident::PointAhead(float distance) const {
     return from;
 }
 
-/// Steps aside for whoever is in the way, and back when it is free.
+/// Steps aside for whoever is in the way, and back when it is free. Doesn't run into somebody who goes the same way.
 void Resident::GiveWay(float seconds) {
     const glm::vec3 forward = Host().Rotation() * glm::vec3(0, 0, 1);
     const glm::vec3 right = glm::cross(forward, up);
     glm::vec3 wanted(0);
+    float pace = 1;
     for (const Resident* other : _town->People()) {
         if (other == this) continue;
         const glm::vec3 between = other->Host().Position() - _place;
@@ -162,11 +163,16 @@ void Resident::GiveWay(float seconds) {
         // Both keep to their right, unless the other one already is there.
         const float side = glm::dot(between, right) > 0.15f ? -1.0f : 1.0f;
         const float beside = std::abs(glm::dot(between, right));
+        const bool isAhead = glm::dot(between, forward) > 0.1f && beside < 0.35f && distance < 0.8f;
+        if (isAhead && other->IsWalking() && glm::dot(other->Host().Rotation() * glm::vec3(0, 0, 1), forward) > 0.5f)
+            pace = 0.5f;
         if (beside < closest) wanted += right * (side * (closest - beside) * 0.5f);
     }
     const float most = _next + 1 < _way.size() ? 0.26f : 0.12f; // near the goal there may be furniture
     if (glm::length(wanted) > most) wanted = glm::normalize(wanted) * most;
-    _aside += (wanted - _aside) * (1 - std::exp(-5 * seconds));
+    const float share = 1 - std::exp(-5 * seconds);
+    _aside += (wanted - _aside) * share;
+    _pace += (pace - _pace) * share;
 }
 
 void Resident::Settle() {
@@ -182,7 +188,8 @@ void Resident::Settle() {
     };
     // Somebody who found no way in time is simply there.
     const bool isNear = glm::distance(from, spot.position) < 1.5f;
-    _slide = engine::Animate(*this, [] { return 0.0f; }, slide, 1.0f, isNear ? slideTime : 0);
+    _slide = engine::Animate(
+        *this, [] { return 0.0f; }, slide, 1.0f, isNear ? slideTime : 0);
     _isSettled = true;
     _place = spot.position;
     if (!spot.clip.empty()) _animator->SetBool(spot.clip, true);

@@ -57,6 +57,7 @@ private:
     std::vector<glm::vec3> _way;
     size_t _next = 0;
     float _speed = 2;
+    float _pace = 1; // the share of it that others leave
     glm::vec3 _place{0}; // on the way
     glm::vec3 _aside{0}; // how far it steps aside for others
 };
