@@ -68,12 +68,9 @@ void LampMap::Draw(const std::vector<Pool>& pools) {
                     pool.colour * pool.StrengthAt(corner + (glm::vec2(x, y) + 0.5f) * pixel);
     }
 
-    std::vector<uint8_t> bytes;
-    bytes.reserve(light.size() * 4);
-    for (const glm::vec3& lit : light) {
-        for (int i = 0; i < 3; ++i) bytes.push_back(static_cast<uint8_t>(std::min(1.0f, lit[i]) * 255));
-        bytes.push_back(255);
-    }
+    std::vector<glm::u8vec4> bytes(light.size());
+    for (size_t i = 0; i < light.size(); ++i)
+        bytes[i] = glm::u8vec4(glm::min(light[i], glm::vec3(1)) * 255.0f, 255);
     if (!_picture) _picture = Texture(Texture::Kind::Colour, glm::ivec2(across));
     _picture.Update({0, 0}, glm::ivec2(across), bytes.data());
 }
