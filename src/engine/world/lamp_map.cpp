@@ -58,21 +58,21 @@ void LampMap::Draw(const std::vector<Pool>& pools) {
     const glm::vec2 pixel = (high - low + 2.0f) / static_cast<float>(across);
     _area = {corner, pixel * static_cast<float>(across)};
 
-    std::vector<glm::vec3> light(across * across);
+    std::vector<glm::u8vec4> light(across * across, glm::u8vec4(0, 0, 0, 255));
     for (const Pool& pool : pools) {
         const glm::ivec2 first((pool.middle - pool.size * 0.5f - beyond - corner) / pixel);
         const glm::ivec2 last((pool.middle + pool.size * 0.5f + beyond - corner) / pixel);
-        for (int y = std::max(0, first.y); y <= std::min(across - 1, last.y); ++y)
-            for (int x = std::max(0, first.x); x <= std::min(across - 1, last.x); ++x)
-                light[static_cast<size_t>(y * across + x)] +=
-                    pool.colour * pool.StrengthAt(corner + (glm::vec2(x, y) + 0.5f) * pixel);
+        for (int y = std::max(0, first.y); y <= std::min(across - 1, last.y); ++y) {
+            for (int x = std::max(0, first.x); x <= std::min(across - 1, last.x); ++x) {
+                glm::u8vec4& lit = light[static_cast<size_t>(y * across + x)];
+                const float strength = pool.StrengthAt(corner + (glm::vec2(x, y) + 0.5f) * pixel);
+                const glm::vec3 sum = glm::vec3(lit) + pool.colour * strength * 255.0f;
+                lit = glm::u8vec4(glm::min(sum, glm::vec3(255)), 255);
+            }
+        }
     }
-
-    std::vector<glm::u8vec4> bytes(light.size());
-    for (size_t i = 0; i < light.size(); ++i)
-        bytes[i] = glm::u8vec4(glm::min(light[i], glm::vec3(1)) * 255.0f, 255);
     if (!_picture) _picture = Texture(Texture::Kind::Colour, glm::ivec2(across));
-    _picture.Update({0, 0}, glm::ivec2(across), bytes.data());
+    _picture.Update({0, 0}, glm::ivec2(across), light.data());
 }
 
 } // namespace engine
