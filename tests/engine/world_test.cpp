@@ -123,6 +123,19 @@ TEST_F(World, NamelessThingsMeltAndWallsStretch) {
     EXPECT_EQ(house.Host().Find("Gate")->Get<ModelView>()->ModelName(), "wall");
 }
 
+TEST_F(World, RowsGoAlongTheirOwnAxisWhateverTheSize) {
+    Write("tree", "box leaf 0 0 0  1 1 1\n");
+    Write("alley", "place tree 0 0 0 turn -90 size 2 row 3 10\n");
+    const Mesh& trees = Show("alley").Shape().Triangles();
+    float nearest = 0, farthest = 0;
+    for (const Vertex& vertex : trees.vertices) {
+        nearest = std::min(nearest, vertex.place.z);
+        farthest = std::max(farthest, vertex.place.z);
+    }
+    EXPECT_NEAR(nearest, -1, 0.001);
+    EXPECT_NEAR(farthest, 21, 0.001);
+}
+
 TEST_F(World, PointsFollowTheirParts) {
     Write("clips/lift", "length 1\nturn arm 0 0 0 0  1 -90 0 0\n");
     Write("arm", "part arm 0 1 0\npoint Hand 0 -1 0\nlayer arm\nstate lift when up slides\n");
