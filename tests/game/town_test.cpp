@@ -53,6 +53,35 @@ TEST(Town, LeavesNobodyStuck) {
     engine::log::Listen(before);
 }
 
+/// Half a day on the road and in the reception.
+TEST(Town, NobodyIsRunOverOrOvertakenInTheQueue) {
+    App app;
+    for (int i = 0; i < 30 && !Scenes::The().IsLoaded("City_01"); ++i) FrameLoop::The().Step(0.1);
+    const auto* town = Scenes::The().Root().GetBelow<Town>();
+    const auto isRunOver = [town](const glm::vec3& place) {
+        return std::ranges::any_of(town->cars, [&place](const engine::SceneObject* car) {
+            const glm::vec3 seen = glm::inverse(car->Rotation()) * (place - car->Position());
+            return std::abs(seen.x) < 0.4f && std::abs(seen.z) < 1.1f;
+        });
+    };
+    int served = 0, runOver = 0;
+    std::map<const Resident*, const Spot*> last;
+    for (int i = 0; i < 180 * 20; ++i) {
+        FrameLoop::The().Step(0.05);
+        for (const Resident* person : town->People()) {
+            runOver += isRunOver(person->Host().Position());
+            const Spot* before = std::exchange(last[person], person->Where());
+            if (!before || !person->Where() || before == person->Where()) continue;
+            if (person->Where()->name != "service_window/CitizenOnlyUse") continue;
+            ++served;
+            EXPECT_TRUE(town->IsFirst(before, "RECEPTION/Queue")) << person->Host().Name();
+        }
+    }
+    EXPECT_GT(served, 20);
+    EXPECT_LT(runOver, 10) << "frames; corners may be brushed";
+    EXPECT_GE(town->cars.size(), 10u);
+}
+
 TEST(Town, SoundsOfBirdsByDayAndOfCricketsByNight) {
     App app;
     for (int i = 0; i < 30 && !Scenes::The().IsLoaded("City_01"); ++i) FrameLoop::The().Step(0.1);

@@ -23,6 +23,14 @@ struct TownChoose final : TownAction {
 };
 const auto choose = ActionType::Of<TownChoose>("TownChoose");
 
+struct TownLineUp final : TownAction {
+    In<std::string> line;
+    MachineEvent ahead, first, none;
+    void List(Parameters& p) override { p("line", line)("ahead", ahead)("first", first)("none", none); }
+    void OnEnter() override { Send(Me().LineUp(line.Get()) ? ahead : Me().IsFirst(line.Get()) ? first : none); }
+};
+const auto lineUp = ActionType::Of<TownLineUp>("TownLineUp");
+
 struct TownWalk final : TownAction {
     void OnEnter() override { Me().Walk(); }
 };

@@ -29,7 +29,7 @@ glm::quat Facing(const glm::vec3& direction) {
 
 } // namespace
 
-void Resident::Live(Town& town, const Folk& kind) {
+void Resident::Live(Town& town, Folk& kind) {
     _town = town;
     _kind = &kind;
     _speed = Random::The().Float(1.6f, 2.3f);
@@ -49,15 +49,14 @@ void Resident::Live(Town& town, const Folk& kind) {
 void Resident::Enter() {
     Rise();
     if (_spot) std::exchange(_spot, nullptr)->holder = nullptr;
-    const int look = Random::The().Int(1, _kind->looks + 1);
-    _view->Show("people/" + (_kind->looks > 0 ? fmt::format("{}_{:02}", _kind->look, look) : _kind->look));
+    if (_kind->looks > 0) _kind->last = _kind->last % _kind->looks + 1;
+    _view->Show("people/" + (_kind->looks > 0 ? fmt::format("{}_{:02}", _kind->look, _kind->last) : _kind->look));
     _animator = Host().Get<engine::Animator>();
     if (const Spot* home = _town->FindFree("street/Home")) _place = home->position;
     Host().SetPosition(_place);
 }
 
-bool Resident::Choose(std::string_view names) {
-    Spot* next = _town->FindFree(names);
+bool Resident::Take(Spot* next) {
     if (!next) return false;
     Rise();
     if (_spot) _spot->holder = nullptr;
@@ -92,6 +91,7 @@ void Resident::OnUpdate() {
     if (_leader) return KeepUp(seconds);
     if (!IsWalking()) return;
     GiveWay(seconds);
+    _animator->SetBool("isMoving", _pace > 0.1f);
     _animator->SetFloat("walk_speed", _speed * _pace);
     Step(_speed * _pace * seconds);
     Host().SetPosition(_place + _aside);
@@ -113,7 +113,6 @@ void Resident::Follow(engine::SceneObject& leader) {
     _speed = 2.5f; // nobody is left behind
     Host().SetPosition(leader.Position());
     _animator->SetBool("wives", true);
-    _animator->SetFloat("walk_speed", 2);
 }
 
 void Resident::KeepUp(float seconds) {
@@ -121,7 +120,9 @@ void Resident::KeepUp(float seconds) {
     const float left = glm::length(ahead) - behind;
     _animator->SetBool("isMoving", left > 0.02f);
     if (left <= 0) return;
-    Host().SetPosition(Host().Position() + ahead * (std::min(left, _speed * seconds) / glm::length(ahead)));
+    const float step = std::min(left, _speed * seconds);
+    _animator->SetFloat("walk_speed", step / seconds);
+    Host().SetPosition(Host().Position() + ahead * (step / glm::length(ahead)));
     TurnTo(ahead, seconds);
 }
 
@@ -168,11 +169,22 @@ void Resident::GiveWay(float seconds) {
             pace = 0.5f;
         if (beside < closest) wanted += right * (side * (closest - beside) * 0.5f);
     }
+    if (IsBeforeCar()) pace = 0;
     const float most = _next + 1 < _way.size() ? 0.26f : 0.12f; // near the goal there may be furniture
     if (glm::length(wanted) > most) wanted = glm::normalize(wanted) * most;
     const float share = 1 - std::exp(-5 * seconds);
     _aside += (wanted - _aside) * share;
     _pace += (pace - _pace) * share;
+}
+
+/// A car is in the way, or about to be. Once it stands, people pass before it.
+bool Resident::IsBeforeCar() const {
+    const glm::vec3 step = _place + Host().Rotation() * glm::vec3(0, 0, 0.7f);
+    return std::ranges::any_of(_town->cars, [&step](const engine::SceneObject* car) {
+        const glm::vec3 seen = glm::inverse(car->Rotation()) * (step - car->Position());
+        if (std::abs(seen.x) > 0.7f || seen.z < -1.4f || seen.z > 4) return false;
+        return seen.z < 0.8f + 0.5f * car->Get<engine::Animator>()->GetFloat("walk_speed");
+    });
 }
 
 void Resident::Settle() {

@@ -11,10 +11,14 @@ namespace game {
 /// Somebody who walks from spot to spot. A machine on the same object decides where and why.
 class Resident final : public engine::Component {
 public:
-    void Live(Town& town, const Folk& kind);
+    void Live(Town& town, Folk& kind);
 
     /// Takes a free spot of one of these names for the next walk; false if all are taken.
-    bool Choose(std::string_view names);
+    bool Choose(std::string_view names) { return Take(_town->FindFree(names)); }
+    /// Joins a line of spots at its end, or moves up in it; false if others are in the way.
+    bool LineUp(std::string_view line) { return Take(_town->FindInLine(line, _spot)); }
+    /// First in this line: next to be served.
+    bool IsFirst(std::string_view line) const { return _town->IsFirst(_spot, line); }
     /// Sets out for it. The machine hears NAVIGATION_COMPLETED there; nothing if no way leads there.
     void Walk();
     /// Takes the last half unit, turns as the spot wants it, and plays what people do there.
@@ -34,12 +38,14 @@ public:
     void OnUpdate() override;
 
 private:
+    bool Take(Spot* next);
     void SetOut(const engine::Route& route);
     void Rise();
     void Step(float seconds);
     void KeepUp(float seconds);
     void TurnTo(const glm::vec3& ahead, float seconds);
     void GiveWay(float seconds);
+    bool IsBeforeCar() const;
     glm::vec3 PointAhead(float distance) const;
 
     engine::Ref<Town> _town;
@@ -48,7 +54,7 @@ private:
     engine::Ref<engine::Machine> _machine;
     engine::Wayfinder _finder;
     engine::Tween _slide;
-    const Folk* _kind = nullptr;
+    Folk* _kind = nullptr;
     engine::Ref<engine::SceneObject> _leader;
 
     Spot* _spot = nullptr; // held, and reached if _isSettled
@@ -57,7 +63,7 @@ private:
     std::vector<glm::vec3> _way;
     size_t _next = 0;
     float _speed = 2;
-    float _pace = 1; // the share of it that others leave
+    float _pace = 1;     // the share of it that others leave
     glm::vec3 _place{0}; // on the way
     glm::vec3 _aside{0}; // how far it steps aside for others
 };

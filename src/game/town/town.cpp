@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <ranges>
 
 #include "engine/base/random.h"
 #include "engine/navigation/navigation.h"
@@ -48,6 +49,12 @@ std::string KindOf(const std::string& model) {
     return model.substr(start, model.find('/', start) - start);
 }
 
+/// Names are divided by blanks.
+bool IsAmong(std::string_view name, std::string_view names) {
+    return std::ranges::any_of(std::views::split(names, ' '),
+                               [name](const auto& word) { return std::ranges::equal(word, name); });
+}
+
 } // namespace
 
 void Town::OnAwake() {
@@ -55,7 +62,7 @@ void Town::OnAwake() {
     AddSpots(Host());
     AddFiles();
     engine::Navigation::The().SetGround(Host(), from, to);
-    for (const Folk& kind : folk) AddPeople(kind);
+    for (Folk& kind : folk) AddPeople(kind);
     engine::Reports::The().Add("people", engine::On<&Town::Report>(*this));
 }
 
@@ -106,7 +113,8 @@ void Town::MoveFile(const SceneObject& cabinet, bool arrives) {
     place->file->Show(arrives ? fmt::format("props/file_{}", crimes[crime]) : "");
 }
 
-void Town::AddPeople(const Folk& kind) {
+void Town::AddPeople(Folk& kind) {
+    kind.last = Random::The().Int(0, std::max(1, kind.looks));
     for (int i = 1; i <= kind.count; ++i) {
         SceneObject& person = Host().Parent()->AddChild(fmt::format("{} {}", kind.name, i));
         auto& resident = person.Add<Resident>();
@@ -117,11 +125,29 @@ void Town::AddPeople(const Folk& kind) {
 }
 
 Spot* Town::FindFree(std::string_view names) {
-    std::vector<Spot*> free;
-    const std::string all = fmt::format(" {} ", names);
+    Spot* chosen = nullptr;
+    int free = 0;
     for (Spot& spot : _spots)
-        if (!spot.holder && all.find(fmt::format(" {} ", spot.name)) != std::string::npos) free.push_back(&spot);
-    return free.empty() ? nullptr : free[static_cast<size_t>(Random::The().Int(0, static_cast<int>(free.size())))];
+        if (!spot.holder && IsAmong(spot.name, names) && Random::The().Int(0, ++free) == 0) chosen = &spot;
+    return chosen;
+}
+
+Spot* Town::FindInLine(std::string_view line, const Spot* own) {
+    Spot* place = nullptr;
+    for (Spot& spot : _spots) {
+        if (spot.name != line) continue;
+        if (&spot == own) break;
+        if (spot.holder)
+            place = nullptr;
+        else if (!place)
+            place = &spot;
+    }
+    return place;
+}
+
+bool Town::IsFirst(const Spot* place, std::string_view line) const {
+    const auto first = std::ranges::find(_spots, line, &Spot::name);
+    return first != _spots.end() && &*first == place;
 }
 
 void Town::Report(engine::Json& people) {

@@ -31,6 +31,7 @@ struct Folk {
     int count = 1;
     std::string machine; ///< how they behave, in data/machines
     std::string behind;  ///< the kind of those whom they follow wherever they go
+    int last = 0;        ///< which look the one had who came last
     void List(engine::Fields& f) {
         f("name", name)("look", look)("looks", looks)("count", count)("machine", machine)("behind", behind);
     }
@@ -45,15 +46,20 @@ public:
 
     /// A free spot whose name is among these, divided by blanks; drawn by chance. Null if all are taken.
     Spot* FindFree(std::string_view names);
+    /// Places of one name are a line, the first one its head. The foremost to which somebody who has `own`, or none yet,
+    /// can go without passing others; null if there is none.
+    Spot* FindInLine(std::string_view line, const Spot* own);
+    bool IsFirst(const Spot* place, std::string_view line) const;
     /// Somebody puts a file into a cabinet, or takes one out.
     void MoveFile(const engine::SceneObject& cabinet, bool arrives);
     const std::vector<Resident*>& People() const { return _people; }
+    std::vector<const engine::SceneObject*> cars; ///< on the roads; people wait until they have passed
 
     void OnAwake() override;
 
 private:
     void AddSpots(engine::SceneObject& object);
-    void AddPeople(const Folk& kind);
+    void AddPeople(Folk& kind);
     void AddDoor(engine::SceneObject& door);
     void AddFiles();
     void Report(engine::Json& people);

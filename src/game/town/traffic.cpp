@@ -40,6 +40,7 @@ public:
             Car& car = _cars.emplace_back();
             auto& object = Host().Parent()->AddChild(fmt::format("Car {}", i + 1));
             car.view = object.Add<ModelView>();
+            Host().Get<Town>()->cars.push_back(&object);
             SendOut(car);
             for (int tries = 0; tries < 20 && (tries == 0 || IsCrowded(car)); ++tries)
                 car.way = Random::The().Float(0, _roads[car.road].back().way);
@@ -102,6 +103,7 @@ private:
     void SendOut(Car& car) {
         car.road = static_cast<size_t>(Random::The().Int(0, static_cast<int>(_roads.size())));
         car.way = 0;
+        while (IsCrowded(car)) car.way -= gap; // behind those who haven't left yet
         car.speed = speed;
         car.view->Show("vehicles/" +
                        vehicles[static_cast<size_t>(Random::The().Int(0, static_cast<int>(vehicles.size())))]);
@@ -122,13 +124,15 @@ private:
         }
     }
 
-    /// Somebody is on the next bit of its way. Of two cars who are in each other's way the first one drives.
+    /// Somebody is on the next bit of its way, or about to step there. Of two cars who are in each other's way the
+    /// first one drives.
     bool IsBlocked(const Car& car) const {
         for (const Car& other : _cars)
-            if (&other != &car && IsBefore(other.place, 1, car) && !(&car < &other && IsBefore(car.place, 1, other)))
-                return true;
+            if (&other != &car && IsBefore(other, car) && !(&car < &other && IsBefore(car, other))) return true;
         return std::ranges::any_of(Host().Get<Town>()->People(), [&](const Resident* person) {
-            return IsBefore(person->Host().Position(), 0.7f, car);
+            const glm::vec3 place = person->Host().Position();
+            const glm::vec3 step = person->Host().Rotation() * glm::vec3(0, 0, 1.2f);
+            return IsBefore(place, 0.75f, car) || (person->IsWalking() && IsBefore(place + step, 0.75f, car, 2.25f));
         });
     }
     bool IsCrowded(const Car& car) const {
@@ -136,10 +140,16 @@ private:
         return std::ranges::any_of(
             _cars, [&](const Car& other) { return &other != &car && glm::distance(place, other.place) < gap; });
     }
+    /// Its nose, middle or tail.
+    bool IsBefore(const Car& other, const Car& car) const {
+        const glm::vec3 half = other.view->Host().Rotation() * glm::vec3(0, 0, 0.8f);
+        return IsBefore(other.place, 1, car) || IsBefore(other.place + half, 1, car) ||
+               IsBefore(other.place - half, 1, car);
+    }
     /// Within this distance of the car's way; lanes are 1.6 apart.
-    bool IsBefore(const glm::vec3& place, float distance, const Car& car) const {
+    bool IsBefore(const glm::vec3& place, float distance, const Car& car, float ahead = 1.5f) const {
         if (glm::distance(car.place, place) > gap + distance) return false;
-        for (float ahead = 1.5f; ahead <= gap; ahead += 0.75f)
+        for (; ahead <= gap; ahead += 0.75f)
             if (glm::distance(place, PlaceAt(car.road, car.way + ahead)) < distance) return true;
         return false;
     }
