@@ -11,6 +11,9 @@ namespace game {
 
 class Resident;
 
+/// The lamps are on.
+bool IsDark();
+
 /// A place for one person at a time: behind a desk, on a chair, in a corner of the hall.
 struct Spot {
     std::string

@@ -121,6 +121,7 @@ private:
         if (auto* wheels = object.Get<engine::Animator>()) {
             wheels->SetBool("isMoving", car.speed > 0.1f);
             wheels->SetFloat("walk_speed", car.speed);
+            wheels->SetBool("lights", IsDark());
         }
     }
 
