@@ -19,6 +19,7 @@ constexpr float turnSpeed = 9;     // shares of the remaining turn a second
 constexpr float lookAhead = 0.35f; // units: who walks looks there, and so takes corners round
 constexpr float closest = 0.55f;   // between the middles of two people who pass
 constexpr float slideTime = 0.35f;
+constexpr float patience = 4;  // seconds, with a car that itself waits for others
 constexpr float behind = 0.7f; // between a prisoner and who leads him
 
 const glm::vec3 up(0, 1, 0);
@@ -169,21 +170,25 @@ void Resident::GiveWay(float seconds) {
             pace = 0.5f;
         if (beside < closest) wanted += right * (side * (closest - beside) * 0.5f);
     }
-    if (IsBeforeCar()) pace = 0;
+    _waited = IsBeforeCar() ? _waited + seconds : 0;
     const float most = _next + 1 < _way.size() ? 0.26f : 0.12f; // near the goal there may be furniture
     if (glm::length(wanted) > most) wanted = glm::normalize(wanted) * most;
     const float share = 1 - std::exp(-5 * seconds);
     _aside += (wanted - _aside) * share;
     _pace += (pace - _pace) * share;
+    if (_waited > 0 && _waited < patience) _pace = 0;
 }
 
-/// A car is in the way, or about to be. Once it stands, people pass before it.
+/// The next step leads against a car. Whoever is already there goes on.
 bool Resident::IsBeforeCar() const {
-    const glm::vec3 step = _place + Host().Rotation() * glm::vec3(0, 0, 0.7f);
-    return std::ranges::any_of(_town->cars, [&step](const engine::SceneObject* car) {
-        const glm::vec3 seen = glm::inverse(car->Rotation()) * (step - car->Position());
-        if (std::abs(seen.x) > 0.7f || seen.z < -1.4f || seen.z > 4) return false;
-        return seen.z < 0.8f + 0.5f * car->Get<engine::Animator>()->GetFloat("walk_speed");
+    const glm::vec3 step = Host().Rotation() * glm::vec3(0, 0, 0.6f);
+    return std::ranges::any_of(_town->cars, [&](const engine::SceneObject* car) {
+        if (glm::distance(car->Position(), _place) > 3) return false;
+        const auto isInWay = [&](const glm::vec3& place) {
+            const glm::vec3 seen = glm::inverse(car->Rotation()) * (place - car->Position());
+            return std::abs(seen.x) < 0.7f && std::abs(seen.z) < 1.4f;
+        };
+        return isInWay(_place + step) && !isInWay(_place);
     });
 }
 

@@ -64,6 +64,7 @@ private:
     size_t _next = 0;
     float _speed = 2;
     float _pace = 1;     // the share of it that others leave
+    float _waited = 0;   // for a car
     glm::vec3 _place{0}; // on the way
     glm::vec3 _aside{0}; // how far it steps aside for others
 };
