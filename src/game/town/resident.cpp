@@ -123,7 +123,8 @@ void Resident::KeepUp(float seconds) {
     if (left <= 0) return;
     const float step = std::min(left, _speed * seconds);
     _animator->SetFloat("walk_speed", step / seconds);
-    Host().SetPosition(Host().Position() + ahead * (step / glm::length(ahead)));
+    _place = Host().Position() + ahead * (step / glm::length(ahead));
+    Host().SetPosition(_place);
     TurnTo(ahead, seconds);
 }
 

@@ -32,6 +32,8 @@ public:
     /// From now on goes where this one goes.
     void Follow(engine::SceneObject& leader);
 
+    /// Where it will be after so much more of its way.
+    glm::vec3 PointAhead(float distance) const;
     bool IsWalking() const { return !_way.empty(); }
     const Spot* Where() const { return _spot; }
 
@@ -46,7 +48,6 @@ private:
     void TurnTo(const glm::vec3& ahead, float seconds);
     void GiveWay(float seconds);
     bool IsBeforeCar() const;
-    glm::vec3 PointAhead(float distance) const;
 
     engine::Ref<Town> _town;
     engine::Ref<engine::ModelView> _view;

@@ -23,7 +23,7 @@ namespace {
 
 const auto town = engine::ComponentType::Of<Town>("Town");
 
-/// Opens while somebody is near.
+/// Opens for whoever goes through, not for those who pass by.
 class Door final : public engine::Component {
 public:
     void OnAwake() override {
@@ -31,16 +31,24 @@ public:
         near.entered.Add(engine::On<&Door::Enter>(*this));
         near.left.Add(engine::On<&Door::Leave>(*this));
     }
+    void OnUpdate() override {
+        const bool isOpen = std::ranges::any_of(_near, [this](const Resident* person) { return IsPassing(*person); });
+        Host().Get<engine::Animator>()->SetBool("isOpen", isOpen);
+    }
 
 private:
-    void Enter(engine::Collider& other) { Count(other, +1); }
-    void Leave(engine::Collider& other) { Count(other, -1); }
-    void Count(const engine::Collider& other, int change) {
-        if (!other.Host().Get<Resident>()) return;
-        _near += change;
-        Host().Get<engine::Animator>()->SetBool("isOpen", _near > 0);
+    void Enter(engine::Collider& other) {
+        if (const auto* person = other.Host().Get<Resident>()) _near.push_back(person);
     }
-    int _near = 0;
+    void Leave(engine::Collider& other) { std::erase(_near, other.Host().Get<Resident>()); }
+    bool IsPassing(const Resident& person) const {
+        const float side = SideOf(person.Host().Position());
+        return std::abs(side) < 0.8f || side * SideOf(person.PointAhead(1.5f)) < 0;
+    }
+    /// How far before or behind it.
+    float SideOf(const glm::vec3& place) const { return (glm::inverse(Host().World()) * glm::vec4(place, 1)).z; }
+
+    std::vector<const Resident*> _near;
 };
 
 /// The kind of thing that a model is: "desk" for zones/desk/3. Empty for what isn't built yet.
@@ -92,8 +100,9 @@ void Town::AddSpots(SceneObject& object) {
 
 void Town::AddDoor(SceneObject& door) {
     auto& near = door.Add<engine::Collider>();
-    near.middle = {0, 0.6f, 0};
-    near.size = {1.2f, 1.2f, 1.3f};
+    const float middle = door.Get<ModelView>()->Shape().Bounds().x; // it stands on its left post
+    near.middle = {middle, 0.6f, 0};
+    near.size = {middle * 2, 1.2f, 2.2f};
     door.Add<Door>();
 }
 
