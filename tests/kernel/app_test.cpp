@@ -68,6 +68,14 @@ TEST_F(AppTest, AMinuteAwayRestartsTheGame) {
     EXPECT_FALSE(app->Project().Get<RestartManager>().IsRestarting());
 }
 
+TEST_F(AppTest, AMinuteAwayDuringTheStartGivesOneCity) {
+    Advance(0.3);
+    StayAway(60);
+    const auto isCity = [](const auto& scene) { return scene->Name() == "City_01"; };
+    EXPECT_EQ(std::ranges::count_if(engine::Scenes::The().Root().Children(), isCity), 1);
+    EXPECT_TRUE(IsInGame());
+}
+
 TEST_F(AppTest, ALevelLeadsBackToTheStart) {
     Advance(5);
     HasBooted();

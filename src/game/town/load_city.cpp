@@ -6,7 +6,8 @@ namespace {
 
 using engine::Scenes;
 
-/// Loads a city beside the scene that is there.
+/// Loads a city beside the scene that is there, anew if that was entered before: a restart during the start enters the
+/// same game again.
 class TaskLoadCity final : public Task {
     void List(engine::Fields& f) override {
         Task::List(f);
@@ -14,6 +15,7 @@ class TaskLoadCity final : public Task {
     }
     void DoStart() override { Load().Detach(); }
     engine::Flow<> Load() {
+        Scenes::The().Unload(_sceneName);
         const auto loading = Scenes::The().LoadLater(_sceneName, Scenes::Mode::Add, Host().Home());
         const auto isDone = [loading] { return loading->isDone; };
         co_await engine::Until(isDone);
