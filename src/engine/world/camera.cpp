@@ -1,5 +1,6 @@
 #include "engine/world/camera.h"
 
+#include <algorithm>
 #include <glm/gtc/matrix_transform.hpp>
 
 #include "engine/draw/window.h"
@@ -69,6 +70,19 @@ Ray Camera::RayThrough(const glm::vec2& screenPoint) const {
     };
     const glm::vec3 from = unproject(-1);
     return {from, glm::normalize(unproject(1) - from)};
+}
+
+std::array<glm::vec3, 8> Camera::Corners() const {
+    std::array<glm::vec3, 8> corners;
+    auto* corner = corners.data();
+    for (const glm::vec2 share : {glm::vec2(0, 0), glm::vec2(1, 0), glm::vec2(0, 1), glm::vec2(1, 1)}) {
+        const Ray ray = RayThrough(share * SizeInPixels());
+        for (const float height : {-0.5f, 4.5f}) { // higher things stand far away
+            const float hit = ray.direction.y < -0.001f ? (height - ray.from.y) / ray.direction.y : 1e9f;
+            *corner++ = ray.from + ray.direction * std::clamp(hit, 0.0f, std::min(farthest, 150.0f));
+        }
+    }
+    return corners;
 }
 
 Frustum Camera::Planes() const {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <optional>
 
 #include "engine/draw/gl.h"
@@ -41,6 +42,8 @@ public:
     Ray RayThrough(const glm::vec2& screenPoint) const;
     /// From where the camera is now.
     Frustum Planes() const;
+    /// Of all that it sees from the ground to the roofs.
+    std::array<glm::vec3, 8> Corners() const;
 
     /// What it drew into its own picture; null before the first time.
     const Texture* Picture() const { return _picture ? &_picture->Colour() : nullptr; }

@@ -1,78 +1,90 @@
 #include "engine/world/lamp_map.h"
 
-#include <algorithm>
-
 #include "engine/world/palette.h"
 #include "engine/world/scenery.h"
 
 namespace engine {
 namespace {
 
-constexpr int across = 512;     // pixels
-constexpr float beyond = 0.15f; // the light of a room ends a little outside its walls
+constexpr int across = 512; // pixels
+
+constexpr std::string_view poolVertex = R"(
+layout(location = 0) in vec2 middle;
+layout(location = 1) in vec4 sides;
+layout(location = 2) in vec4 light;
+uniform vec4 area;
+out vec2 away;
+flat out vec2 reach;
+flat out vec4 colour;
+
+void main() {
+    reach = vec2(length(sides.xy), length(sides.zw));
+    away = (vec2(gl_VertexID & 1, gl_VertexID >> 1) * 2.0 - 1.0) * (reach + 0.15);
+    vec2 place = middle + sides.xy * (away.x / reach.x) + sides.zw * (away.y / reach.y);
+    gl_Position = vec4((place - area.xy) / area.zw * 2.0 - 1.0, 0, 1);
+    colour = light;
+}
+)";
+
+// The light of a room ends a little outside its walls.
+constexpr std::string_view poolFragment = R"(
+in vec2 away;
+flat in vec2 reach;
+flat in vec4 colour;
+out vec4 pixel;
+
+void main() {
+    vec2 share = away / reach, inside = reach - abs(away);
+    float left = max(0.0, 1.0 - dot(share, share));
+    float nearMiddle = max(0.0, 1.0 - dot(away, away) / dot(reach, reach));
+    float room = smoothstep(-0.15, 0.35, min(inside.x, inside.y)) * (0.72 + 0.28 * nearMiddle);
+    pixel = vec4(colour.rgb * mix(left * left, room, colour.a) * 0.5, 1); // leaves room where lamps meet
+}
+)";
 
 } // namespace
 
-void LampMap::Update() {
-    std::swap(_sources, _before);
-    _sources.clear();
+LampMap::Pool::Pool(const Model::Lamp& lamp, const glm::mat4& place) {
+    const auto onGround = [](const glm::vec4& vector) { return glm::vec2(vector.x, vector.z); };
+    middle = onGround(place * glm::vec4(lamp.middle, 1));
+    along = onGround(place[0]) * (lamp.size.x / 2);
+    across = onGround(place[2]) * (lamp.size.y / 2);
+    colour = glm::vec4(glm::pow(glm::vec3(Palette::The()[lamp.colour]), glm::vec3(2.2f)), lamp.fills);
+}
+
+void LampMap::Prepare() {
+    if (_target.Size().x > 0) return;
+    _target = Target(glm::ivec2(across));
+    _shader = Shader("lamps", poolVertex, poolFragment);
+    _buffer.Stream(std::span<const Pool>());
+    _layout.Add(0, _buffer, 2, GL_FLOAT, sizeof(Pool), offsetof(Pool, middle), false, true);
+    _layout.Add(1, _buffer, 4, GL_FLOAT, sizeof(Pool), offsetof(Pool, along), false, true);
+    _layout.Add(2, _buffer, 4, GL_FLOAT, sizeof(Pool), offsetof(Pool, colour), false, true);
+}
+
+void LampMap::Draw(const glm::vec2& low, const glm::vec2& high) {
+    Prepare();
+    // In steps of whole pixels, so that the light stands still while the camera moves.
+    const glm::vec2 size = glm::ceil(high - low) + 1.0f, pixel = size / static_cast<float>(across);
+    _area = {glm::floor(low / pixel) * pixel, size};
+    _pools.clear();
     for (const auto& batch : Scenery::The().Batches())
-        if (!batch->model->lamps.empty())
-            for (const ModelView* view : batch->views) _sources.push_back({batch->model.get(), view->Host().World()});
-    const bool isSamePalette = std::exchange(_paletteVersion, Palette::The().Version()) == Palette::The().Version();
-    if (_picture && isSamePalette && _sources == _before) return;
+        for (const Model::Lamp& lamp : batch->model->lamps)
+            for (const ModelView* view : batch->views) _pools.emplace_back(lamp, view->Host().World());
+    _buffer.Stream(std::span<const Pool>(_pools));
 
-    std::vector<Pool> pools;
-    for (const auto& [model, place] : _sources)
-        for (const Model::Lamp& lamp : model->lamps) pools.emplace_back(lamp, place);
-    Draw(pools);
-}
-
-LampMap::Pool::Pool(const Model::Lamp& lamp, const glm::mat4& place) : fills(lamp.fills) {
-    const glm::vec3 at(place * glm::vec4(lamp.middle, 1));
-    const glm::vec3 reach = glm::abs(glm::vec3(place[0])) * lamp.size.x + glm::abs(glm::vec3(place[2])) * lamp.size.y;
-    middle = {at.x, at.z};
-    size = {reach.x, reach.z};
-    colour = glm::pow(glm::vec3(Palette::The()[lamp.colour]), glm::vec3(2.2f));
-}
-
-float LampMap::Pool::StrengthAt(const glm::vec2& point) const {
-    const glm::vec2 away = point - middle;
-    if (!fills) {
-        const glm::vec2 share = away / size * 2.0f;
-        const float strength = std::max(0.0f, 1 - glm::dot(share, share));
-        return strength * strength;
-    }
-    const glm::vec2 inside = size * 0.5f - glm::abs(away);
-    const float nearMiddle = std::max(0.0f, 1 - glm::dot(away, away) * 4 / glm::dot(size, size));
-    return glm::smoothstep(-beyond, 0.35f, std::min(inside.x, inside.y)) * (0.72f + 0.28f * nearMiddle);
-}
-
-void LampMap::Draw(const std::vector<Pool>& pools) {
-    glm::vec2 low(0), high(0);
-    for (const Pool& pool : pools) {
-        low = &pool == pools.data() ? pool.middle - pool.size : glm::min(low, pool.middle - pool.size);
-        high = &pool == pools.data() ? pool.middle + pool.size : glm::max(high, pool.middle + pool.size);
-    }
-    const glm::vec2 corner = low - 1.0f; // outside the lamps' reach all is dark, also beyond the edge
-    const glm::vec2 pixel = (high - low + 2.0f) / static_cast<float>(across);
-    _area = {corner, pixel * static_cast<float>(across)};
-
-    std::vector<glm::u8vec4> light(across * across, glm::u8vec4(0, 0, 0, 255));
-    for (const Pool& pool : pools) {
-        const glm::ivec2 first((pool.middle - pool.size * 0.5f - beyond - corner) / pixel);
-        const glm::ivec2 last((pool.middle + pool.size * 0.5f + beyond - corner) / pixel);
-        for (int y = std::max(0, first.y); y <= std::min(across - 1, last.y); ++y) {
-            for (int x = std::max(0, first.x); x <= std::min(across - 1, last.x); ++x) {
-                glm::u8vec4& lit = light[static_cast<size_t>(y * across + x)];
-                const float strength = pool.StrengthAt(corner + (glm::vec2(x, y) + 0.5f) * pixel);
-                const glm::vec3 sum = glm::vec3(lit) + pool.colour * strength * 255.0f;
-                lit = glm::u8vec4(glm::min(sum, glm::vec3(255)), 255);
-            }
-        }
-    }
-    if (!_picture) _picture = Texture(Texture::Kind::Colour, glm::ivec2(across));
-    _picture.Update({0, 0}, glm::ivec2(across), light.data());
+    _target.Bind();
+    glClearColor(0, 0, 0, 1);
+    glClear(GL_COLOR_BUFFER_BIT);
+    glDisable(GL_DEPTH_TEST);
+    glEnable(GL_BLEND);
+    glBlendFunc(GL_ONE, GL_ONE);
+    _shader.Use();
+    _shader.Set("area", _area);
+    _layout.Bind();
+    glDrawArraysInstanced(GL_TRIANGLE_STRIP, 0, 4, static_cast<GLsizei>(_pools.size()));
+    glDisable(GL_BLEND);
+    glEnable(GL_DEPTH_TEST);
 }
 
 } // namespace engine

@@ -118,7 +118,7 @@ void main() {
     float feet = up.y > 0.9 ? 1.0 : mix(0.8, 1.0, clamp(world.y * 1.5, 0.0, 1.0));
     vec3 light = mix(ground, sky, up.y * 0.5 + 0.5) * feet + sun * direct;
     if (night > 0.0)
-        light += texture(lamps, (world.xz - lampArea.xy) / lampArea.zw).rgb * night * (0.66 + 0.34 * up.y) * 1.2;
+        light += texture(lamps, (world.xz - lampArea.xy) / lampArea.zw).rgb * night * (0.66 + 0.34 * up.y) * 2.4;
     vec3 seen = mix(colour.rgb * light, colour.rgb * 1.25, colour.a);
     pixel = vec4(pow(seen / (1.0 + seen * 0.08), vec3(1.0 / 2.2)), 1);
 }
@@ -151,7 +151,6 @@ void WorldPainter::Prepare() {
 void WorldPainter::Draw(const Target& window) {
     Prepare();
     UpdatePalette();
-    _lamps.Update();
     for (Camera* camera : _cameras) {
         if (camera->pictureSize == glm::ivec2(0)) continue;
         auto& picture = camera->_picture;
@@ -163,6 +162,14 @@ void WorldPainter::Draw(const Target& window) {
     }
     if (const Camera* camera = Camera::Main()) {
         const Light light = Light::At(GlobalValues::The().Get("_CyclePosition").x);
+        if (light.lamps > 0) {
+            glm::vec2 low(1e9f), high(-1e9f);
+            for (const glm::vec3& seen : camera->Corners()) {
+                low = glm::min(low, glm::vec2(seen.x, seen.z));
+                high = glm::max(high, glm::vec2(seen.x, seen.z));
+            }
+            _lamps.Draw(low, high);
+        }
         const glm::vec3 beyond = glm::vec3(Palette::The()[Palette::The().Find("sky")]) * (1 - 0.65f * light.lamps);
         glClearColor(beyond.r, beyond.g, beyond.b, 1);
         DrawCamera(*camera, window, light);
@@ -240,17 +247,10 @@ WorldPainter::Shadows WorldPainter::FitShadows(const Camera& camera) const {
     const glm::vec3 forward = camera.Forward();
     const glm::mat4 fromSun = glm::lookAt(toSun, glm::vec3(0), glm::vec3(forward.x, 0.001f, forward.z));
     glm::vec3 low(1e9f), high(-1e9f);
-    for (const float x : {0.0f, 1.0f}) {
-        for (const float y : {0.0f, 1.0f}) {
-            const Ray ray = camera.RayThrough(glm::vec2(x, y) * camera.SizeInPixels());
-            for (const float height : {-0.5f, 4.5f}) { // of what is seen; higher things stand far away
-                const float hit = ray.direction.y < -0.001f ? (height - ray.from.y) / ray.direction.y : 1e9f;
-                const float distance = std::clamp(hit, 0.0f, std::min(camera.farthest, 150.0f));
-                const glm::vec3 seen = glm::vec3(fromSun * glm::vec4(ray.from + ray.direction * distance, 1));
-                low = glm::min(low, seen);
-                high = glm::max(high, seen);
-            }
-        }
+    for (const glm::vec3& point : camera.Corners()) {
+        const glm::vec3 seen(fromSun * glm::vec4(point, 1));
+        low = glm::min(low, seen);
+        high = glm::max(high, seen);
     }
     const glm::vec2 size = glm::vec2(high - low) + 2.0f;
     const glm::vec2 texel = size / static_cast<float>(shadowSize);

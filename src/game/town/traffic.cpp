@@ -40,6 +40,7 @@ public:
             Car& car = _cars.emplace_back();
             auto& object = Host().Parent()->AddChild(fmt::format("Car {}", i + 1));
             car.view = object.Add<ModelView>();
+            object.AddChild("Headlights").Add<ModelView>().Show("vehicles/headlights");
             Host().Get<Town>()->cars.push_back(&object);
             SendOut(car);
             for (int tries = 0; tries < 20 && (tries == 0 || IsCrowded(car)); ++tries)
@@ -121,7 +122,6 @@ private:
         if (auto* wheels = object.Get<engine::Animator>()) {
             wheels->SetBool("isMoving", car.speed > 0.1f);
             wheels->SetFloat("walk_speed", car.speed);
-            wheels->SetBool("lights", IsDark());
         }
     }
 
