@@ -1,3 +1,4 @@
+#include "engine/world/light.h"
 #include "game/town/resident.h"
 
 /// What the people of the first city can do. data/machines/actions.txt explains it to those who write machines.
@@ -63,7 +64,10 @@ const auto carry = ActionType::Of<TownCarry>("TownCarry");
 struct TownIsDark final : TownAction {
     MachineEvent yes, no;
     void List(Parameters& p) override { p("yes", yes)("no", no); }
-    void OnEnter() override { Send(IsDark() ? yes : no); }
+    void OnEnter() override {
+        const float day = engine::GlobalValues::The().Get("_CyclePosition").x;
+        Send(engine::Light::At(day).lamps > 0.5f ? yes : no);
+    }
 };
 const auto isDark = ActionType::Of<TownIsDark>("TownIsDark");
 

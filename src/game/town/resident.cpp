@@ -120,7 +120,7 @@ void Resident::KeepUp(float seconds) {
     const glm::vec3 ahead = _leader->Position() - Host().Position();
     const float left = glm::length(ahead) - behind;
     _animator->SetBool("isMoving", left > 0.02f);
-    if (left <= 0) return;
+    if (left <= 0 || seconds <= 0) return;
     const float step = std::min(left, _speed * seconds);
     _animator->SetFloat("walk_speed", step / seconds);
     _place = Host().Position() + ahead * (step / glm::length(ahead));

@@ -9,7 +9,6 @@
 #include "engine/navigation/navigation.h"
 #include "engine/reports.h"
 #include "engine/scene/collider.h"
-#include "engine/world/light.h"
 #include "engine/world/model_view.h"
 #include "game/town/resident.h"
 
@@ -65,10 +64,6 @@ bool IsAmong(std::string_view name, std::string_view names) {
 }
 
 } // namespace
-
-bool IsDark() {
-    return engine::Light::At(engine::GlobalValues::The().Get("_CyclePosition").x).lamps > 0.5f;
-}
 
 void Town::OnAwake() {
     _spots.reserve(512);

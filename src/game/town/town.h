@@ -11,13 +11,9 @@ namespace game {
 
 class Resident;
 
-/// The lamps are on.
-bool IsDark();
-
 /// A place for one person at a time: behind a desk, on a chair, in a corner of the hall.
 struct Spot {
-    std::string
-        name; ///< what it belongs to and what it is for there: "desk/Use", "RECEPTION/Vesk", "street/Deco_people"
+    std::string name; ///< whose it is, and what it is for there: "desk/Use", "RECEPTION/Vesk", "street/Home"
     glm::vec3 position;
     glm::quat rotation;
     std::string clip;                       ///< what somebody there plays; may be empty
