@@ -191,12 +191,14 @@ TEST_F(SceneTest, ReportsBrokenFilesWithLineAndReasonAndGoesOn) {
     } cases[] = {
         {"object A\n    Teler number 1\n", "scenes/x.txt:2: there is no component Teler"},
         {"object A\n    Teller number many\n", "scenes/x.txt:2: Teller: number: a whole number expected, not \"many\""},
+        {"object A\n    Teller number nan\n", "scenes/x.txt:2: nan is not a number"},
         {"object A\n    Teller nummer 1\n", "scenes/x.txt:2: Teller: \"nummer\" is not known here"},
         {"object A\n    Teller other B\n", "scenes/x.txt:2: Teller: other: there is no object \"B\""},
         {"object A at 1 2\n", "scenes/x.txt:1: z is missing"},
         {"object A\n  use B\n", "templates/B.txt: can't be read"},
         {"Teller\n", "scenes/x.txt:1: a component without an object above it"},
         {"object \"A\n", "scenes/x.txt:1: a quoted text without its end"},
+        {"# nothing\n", "scenes/x.txt: there is nothing in it"},
     };
     for (auto& c : cases) {
         Write("scenes/x.txt", c.text);

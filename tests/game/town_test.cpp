@@ -2,14 +2,17 @@
 
 #include <gtest/gtest.h>
 
+#include <fstream>
 #include <map>
 
+#include "engine/base/files.h"
 #include "engine/base/log.h"
 #include "engine/frame.h"
 #include "engine/scene/scenes.h"
 #include "engine/sound/sound.h"
 #include "game/town/resident.h"
 #include "kernel/app.h"
+#include "support/folder.h"
 
 namespace game {
 namespace {
@@ -51,6 +54,33 @@ TEST(Town, LeavesNobodyStuck) {
     engine::log::Trace("town", false);
     engine::log::SetStreamLevel(engine::LogLevel::Info);
     engine::log::Listen(before);
+}
+
+TEST(Town, LivesOnWithBrokenLooks) {
+    const auto data = engine::DataFolder();
+    const TestFolder folder;
+    std::filesystem::copy(data, folder.path / "data", std::filesystem::copy_options::recursive);
+    const std::vector<std::string> broken = {"people/officer_urban_02", "vehicles/civil_01", "building/door"};
+    for (const std::string& model : broken) {
+        const auto path = folder.path / "data/models" / (model + ".txt");
+        std::ofstream(path) << "# nothing";
+    }
+    std::vector<std::string> errors;
+    const auto before = engine::log::Listen([&errors](engine::LogLevel level, std::string_view line) {
+        if (level == engine::LogLevel::Error) errors.emplace_back(line);
+    });
+    engine::SetDataFolder(folder.path / "data");
+    engine::Model::ForgetAll();
+    {
+        App app;
+        for (int i = 0; i < 300; ++i) FrameLoop::The().Step(0.1);
+        EXPECT_TRUE(Scenes::The().IsLoaded("City_01"));
+    }
+    engine::log::Listen(before);
+    engine::SetDataFolder(data);
+    engine::Model::ForgetAll();
+    engine::ForgetContentErrors();
+    EXPECT_EQ(errors.size(), broken.size()) << testing::PrintToString(errors);
 }
 
 /// Half a day on the road and in the reception.

@@ -1,5 +1,9 @@
 #include "engine/record/settings.h"
 
+#include <fmt/format.h>
+
+#include <cmath>
+
 #include "engine/base/parse.h"
 
 namespace engine {
@@ -10,7 +14,10 @@ Json ToValue(Line& line) {
     const std::string_view word = line.Word("a value");
     if (isQuoted) return word;
     if (const auto whole = ParseNumber<int64_t>(word)) return *whole;
-    if (const auto number = ParseNumber<double>(word)) return *number;
+    if (const auto number = ParseNumber<double>(word)) {
+        if (!std::isfinite(*number)) line.Fail(fmt::format("{} is not a number", word));
+        return *number;
+    }
     if (word == "true" || word == "false") return word == "true";
     if (word == "none") return {};
     return word;
@@ -49,12 +56,14 @@ void ReadMembers(const std::string& path, const std::function<void(const Json&)>
     }
     while (reader.at < reader.lines.size()) {
         const Line& first = reader.lines[reader.at];
-        Json::Array words;
-        Line line = reader.lines[reader.at++];
-        reader.AddWords(line, words);
-        reader.AddDeeper(first.Indent(), words);
         try {
+            Json::Array words;
+            Line line = reader.lines[reader.at++];
+            reader.AddWords(line, words);
+            reader.AddDeeper(first.Indent(), words);
             read(words);
+        } catch (const ContentError& error) {
+            ReportContent(error);
         } catch (const JsonError& error) {
             ReportContent(ContentError(first.File(), first.Number(), error.what()));
         }

@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include <cmath>
 #include <set>
 
 #include "engine/base/files.h"
@@ -37,7 +38,9 @@ size_t CommentStart(std::string_view line) {
 
 std::optional<float> ToNumber(std::string_view word) {
     if (word.starts_with('+')) word.remove_prefix(1);
-    return ParseNumber<float>(word);
+    constexpr float largest = 1e9f; // nobody means more, or "nan"
+    const auto number = ParseNumber<float>(word);
+    return number && std::abs(*number) <= largest ? number : std::nullopt;
 }
 
 } // namespace
@@ -111,7 +114,7 @@ float Line::Number(std::string_view wanted) {
 
 int Line::Integer(std::string_view wanted) {
     const float value = Number(wanted);
-    if (value != static_cast<float>(static_cast<int>(value))) Fail(fmt::format("{} is not a whole number", wanted));
+    if (value != std::trunc(value)) Fail(fmt::format("{} is not a whole number", wanted));
     return static_cast<int>(value);
 }
 
@@ -151,7 +154,9 @@ std::vector<Line> ReadLines(std::string_view file, std::string_view text, int fi
 std::vector<Line> ReadDataLines(const std::string& path) {
     const auto text = ReadFile(DataFolder() / path);
     if (!text) throw ContentError(path, 0, "can't be read");
-    return ReadLines(path, *text);
+    std::vector<Line> lines = ReadLines(path, *text);
+    if (lines.empty()) throw ContentError(path, 0, "there is nothing in it");
+    return lines;
 }
 
 } // namespace engine

@@ -200,9 +200,10 @@ private:
                 shape.cut = line.Number("a share");
             } else if (line.Take("step")) {
                 shape.step = line.Number("a size");
+                if (shape.step <= 0) line.Fail("squares have a size");
             } else if (line.Take("sides")) {
                 shape.sides = line.Integer("a number");
-                if (shape.sides < 3) line.Fail("a round shape has at least three sides");
+                if (shape.sides < 3 || shape.sides > 99) line.Fail("a round shape has 3 to 99 sides");
             } else if (line.Take("open")) {
                 shape.open = true;
             } else if (line.Take("lie")) {

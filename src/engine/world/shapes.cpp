@@ -217,7 +217,9 @@ void AddBall(const Shape& shape, Faces& faces) {
 
 /// A floor: every second square is a little darker.
 void AddTiles(const Shape& shape, Faces& faces) {
-    const auto count = [&shape](float length) { return std::max(1, static_cast<int>(length / shape.step + 0.5f)); };
+    const auto count = [&shape](float length) {
+        return static_cast<int>(std::clamp(length / shape.step + 0.5f, 1.0f, 300.0f));
+    };
     const int columns = count(shape.size.x), rows = count(shape.size.z);
     const vec3 tile(shape.size.x / static_cast<float>(columns), 0, shape.size.z / static_cast<float>(rows));
     for (int x = 0; x < columns; ++x) {
@@ -253,7 +255,9 @@ void AddOutline(const Shape& shape, Faces& faces) {
 } // namespace
 
 void SetNormal(Vertex& vertex, const vec3& normal) {
-    const vec3 scaled = glm::normalize(normal) * 127.0f;
+    const float length = glm::length(normal);
+    const bool isSeen = length > 0 && std::isfinite(length); // a thing may have no size
+    const vec3 scaled = isSeen ? normal * (127 / length) : vec3(0);
     for (int i = 0; i < 3; ++i) vertex.normal[i] = static_cast<int8_t>(std::nearbyint(scaled[i]));
 }
 

@@ -42,6 +42,7 @@ void Resident::Live(Town& town, Folk& kind) {
     body.size = glm::vec3(0.7f);
     Host().layer = "Gameplay";
 
+    _animator = Host().Add<engine::Animator>(); // also for a look that can't be read
     _view = Host().Add<engine::ModelView>();
     Enter();
     _machine = Host().Add<engine::Machine>(engine::MachineFile::Get(kind.machine));
@@ -52,7 +53,6 @@ void Resident::Enter() {
     if (_spot) std::exchange(_spot, nullptr)->holder = nullptr;
     if (_kind->looks > 0) _kind->last = _kind->last % _kind->looks + 1;
     _view->Show("people/" + (_kind->looks > 0 ? fmt::format("{}_{:02}", _kind->look, _kind->last) : _kind->look));
-    _animator = Host().Get<engine::Animator>();
     if (const Spot* home = _town->FindFree("street/Home")) _place = home->position;
     Host().SetPosition(_place);
 }

@@ -32,7 +32,7 @@ public:
     }
     void OnUpdate() override {
         const bool isOpen = std::ranges::any_of(_near, [this](const Resident* person) { return IsPassing(*person); });
-        Host().Get<engine::Animator>()->SetBool("isOpen", isOpen);
+        if (auto* leaves = Host().Get<engine::Animator>()) leaves->SetBool("isOpen", isOpen);
     }
 
 private:

@@ -39,6 +39,7 @@ public:
         for (int i = 0; i < count; ++i) {
             Car& car = _cars.emplace_back();
             auto& object = Host().Parent()->AddChild(fmt::format("Car {}", i + 1));
+            object.Add<engine::Animator>(); // also for a look that can't be read
             car.view = object.Add<ModelView>();
             object.AddChild("Headlights").Add<ModelView>().Show("vehicles/headlights");
             Host().Get<Town>()->cars.push_back(&object);
@@ -119,10 +120,9 @@ private:
         const glm::vec3 ahead = front - back;
         if (glm::length(ahead) > 0.1f)
             object.SetRotation(glm::angleAxis(std::atan2(ahead.x, ahead.z), glm::vec3(0, 1, 0)));
-        if (auto* wheels = object.Get<engine::Animator>()) {
-            wheels->SetBool("isMoving", car.speed > 0.1f);
-            wheels->SetFloat("walk_speed", car.speed);
-        }
+        auto* wheels = object.Get<engine::Animator>();
+        wheels->SetBool("isMoving", car.speed > 0.1f);
+        wheels->SetFloat("walk_speed", car.speed);
     }
 
     /// Somebody is on the next bit of its way, or about to step there. Of two cars who are in each other's way the

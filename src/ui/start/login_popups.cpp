@@ -73,7 +73,7 @@ void TaskRefreshSplashScreen::List(engine::Fields& f) {
 }
 
 void TaskRefreshSplashScreen::OnMade() {
-    for (Menu* popup : {static_cast<Menu*>(_newVersionPopup.Get()), static_cast<Menu*>(_errorPopup.Get())}) {
+    for (const engine::Ref<Menu>& popup : {engine::Ref<Menu>(_newVersionPopup), engine::Ref<Menu>(_errorPopup)}) {
         popup->Initialize();
         popup->HideInstantly();
     }
@@ -95,10 +95,10 @@ void TaskRefreshSplashScreen::DoStart() {
 
 void TaskRefreshSplashScreen::OnLoginError(const LoginErrorEvent& event) {
     if (event.errorCode == ErrorCodes::None) return;
-    Menu* popup = _newVersionPopup.Get();
+    engine::Ref<Menu> popup = _newVersionPopup;
     if (event.errorCode != ErrorCodes::ClientVersionRequireUpdate) {
         _errorPopup->SetData(event.errorCode);
-        popup = _errorPopup.Get();
+        popup = _errorPopup;
     }
     popup->Show();
     popup->GainFocus();
