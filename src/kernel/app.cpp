@@ -57,31 +57,27 @@ void CheckScene(const std::string& name, Container& container) {
         engine::ReportContent(engine::ContentError(file, 0, missing + ", which nothing answers"));
 }
 
-void CheckSceneController(const SceneModel& model) {
-    const SceneObject* scene = Scenes::The().Find(model.sceneName);
-    const auto report = [&model](const char* what) {
-        engine::ReportContent(engine::ContentError("settings/KernelSettings.txt", 0, model.sceneName + what));
-    };
-    if (!scene) return report(" has no file");
-    if (model.sceneControllerName.empty()) return;
-    const SceneObject* controller = scene->Find(model.sceneControllerName, engine::Include::Inactive);
-    if (!controller || !controller->Get<SceneController>()) report(" has no such SceneController");
+void ReportSettings(const std::string& fault) {
+    engine::ReportContent(engine::ContentError("settings/KernelSettings.txt", 0, fault));
 }
 
-} // namespace
+void CheckSceneController(const SceneModel& model) {
+    const SceneObject* scene = Scenes::The().Find(model.sceneName);
+    if (!scene) return ReportSettings(model.sceneName + " has no file");
+    if (model.sceneControllerName.empty()) return;
+    const SceneObject* controller = scene->Find(model.sceneControllerName, engine::Include::Inactive);
+    if (!controller || !controller->Get<SceneController>())
+        ReportSettings(model.sceneName + " has no such SceneController");
+}
 
-void CheckScenes() {
-    auto project = engine::MakeOwned<Container>();
-    CheckScene(projectScene, *project);
-    const auto& settings = project->Get<KernelSettings>();
-    std::vector<engine::Owned<Container>> containers;
-    Container* game = project.get();
+/// What the kernel can enter, and what the game loads beside itself. Their containers have to outlive the scenes.
+void CheckOtherScenes(KernelSettings& settings, Container& project, std::vector<engine::Owned<Container>>& containers) {
+    Container* game = &project;
     for (const SceneModel& scene : settings.scenes) {
-        containers.push_back(engine::MakeOwned<Container>(project.get()));
+        containers.push_back(engine::MakeOwned<Container>(&project));
         CheckScene(scene.sceneName, *containers.back());
         if (scene.IsAdditive()) game = containers.back().get();
     }
-    // The game loads the others beside itself: they have its services.
     for (const std::string& file : engine::DataFiles("scenes", ".txt")) {
         const std::string name = std::filesystem::path(file).stem();
         if (name == projectScene || Scenes::The().IsLoaded(name)) continue;
@@ -89,6 +85,16 @@ void CheckScenes() {
         CheckScene(name, *containers.back());
     }
     for (const SceneModel& scene : settings.scenes) CheckSceneController(scene);
+    if (!settings.GetSceneById(settings.initialSceneId)) ReportSettings("no scene has the initialSceneId");
+}
+
+} // namespace
+
+void CheckScenes() {
+    auto project = engine::MakeOwned<Container>();
+    std::vector<engine::Owned<Container>> containers;
+    CheckScene(projectScene, *project);
+    if (auto* settings = project->Find<KernelSettings>()) CheckOtherScenes(*settings, *project, containers);
     Scenes::The().Clear();
     containers.clear();
     project.reset();

@@ -115,10 +115,11 @@ public:
         _bus->UnSubscribe(engine::On<&FromBundleProvider::OnExitScene>(*this));
         _openedBundles.clear();
     }
+    /// Only a bundle that is called like its asset is given back; others stay open, since their assets are shared.
     bool UnloadResource(std::string_view name) override {
         std::string key = ToLower(name);
         key.resize(std::min(key.size(), key.find("(clone)")));
-        const auto opened = _openedBundles.find(engine::Preferences::The().GetString(key));
+        const auto opened = _openedBundles.find(key);
         if (opened == _openedBundles.end()) return AssetProvider::UnloadResource(name);
         if (--opened->second.assetsCount <= 0) _openedBundles.erase(opened);
         return true;

@@ -31,16 +31,16 @@ class TaskEnterInitialScene final : public Task {
 class TaskEnterScene final : public Task {
     void List(engine::Fields& f) override {
         Task::List(f);
-        f("sceneName", _sceneName)("sceneId", _sceneId);
+        f("sceneName", _scene)("sceneId", _sceneId);
     }
     void DoStart() override {
-        if (_sceneName.empty())
+        if (_scene.name.empty())
             _kernel->EnterScene(_sceneId);
         else
-            _kernel->EnterScene(_settings->GetSceneByName(_sceneName));
+            _kernel->EnterScene(_settings->GetSceneByName(_scene.name));
         Complete();
     }
-    std::string _sceneName;
+    engine::SceneName _scene;
     int _sceneId = 0;
     Injected<Kernel> _kernel;
     Injected<KernelSettings> _settings;
@@ -91,11 +91,11 @@ class TaskSetSceneContext final : public Task {
 class TaskUnloadScene final : public Task {
     void List(engine::Fields& f) override {
         Task::List(f);
-        f("sceneName", _sceneName);
+        f("sceneName", _scene);
     }
     void DoStart() override {
-        if (Scenes::The().IsLoaded(_sceneName)) {
-            Scenes::The().Unload(_sceneName);
+        if (Scenes::The().IsLoaded(_scene.name)) {
+            Scenes::The().Unload(_scene.name);
             FreeMemory().Detach();
         }
         Complete();
@@ -104,7 +104,7 @@ class TaskUnloadScene final : public Task {
         co_await engine::EndOfFrame();
         engine::ReleaseUnusedAssets();
     }
-    std::string _sceneName;
+    engine::SceneName _scene;
 };
 
 class TaskWait final : public Task {

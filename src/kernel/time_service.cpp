@@ -17,6 +17,9 @@ bool TimeService::Settings::Is24HoursFormatCountry(std::string_view countryCode)
 void TimeService::Settings::List(engine::Fields& f) {
     f("realSecondsForGameHour", realSecondsForGameHour)("sunriseUnifiedTime", sunriseUnifiedTime);
     f("midnightUnifiedTime", midnightUnifiedTime)("countryCodesWithAMPMFormat", countryCodesWithAMPMFormat);
+    if (realSecondsForGameHour > 0) return;
+    realSecondsForGameHour = Settings().realSecondsForGameHour;
+    throw engine::JsonError("a game hour takes at least a second");
 }
 
 // The clock

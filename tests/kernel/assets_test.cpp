@@ -80,9 +80,9 @@ TEST_F(AssetsTest, PicturesAreFoundByWhateverTheGameCallsThem) {
 }
 
 TEST_F(AssetsTest, BundlesStayOpenWhileTheirAssetsAreInUse) {
-    data.bundles["shop"].name = "shop";
-    engine::Preferences::The().SetString("b_gold", "shop");
-    engine::Preferences::The().SetString("money", "shop");
+    for (const char* id : {"b_gold", "shop"}) data.bundles[id].name = id;
+    for (const auto& [asset, bundle] : {std::pair("b_gold", "b_gold"), {"money", "b_gold"}, {"b_gem", "shop"}})
+        engine::Preferences::The().SetString(asset, bundle);
     auto& assets = container.Get<IAssetProvider>();
     EXPECT_EQ(assets.ProvideResourceByName("B_Gold").Name(), "icons/gem");
     assets.ProvideResourceByName("b_gold", false, CleanType::MANUAL);
@@ -95,6 +95,12 @@ TEST_F(AssetsTest, BundlesStayOpenWhileTheirAssetsAreInUse) {
 
     assets.ProvideResourceByName("b_gold", true);
     EXPECT_EQ(assets.ProvideResourceByName("money").Name(), "icons/money") << "the bundle lacks it";
+    EXPECT_EQ(bundles.open, 0);
+
+    assets.ProvideResourceByName("b_gem");
+    EXPECT_FALSE(assets.UnloadResource("b_gem")) << "a bundle of another name stays";
+    EXPECT_EQ(bundles.open, 1);
+    dynamic_cast<engine::Disposable&>(assets).Dispose();
     EXPECT_EQ(bundles.open, 0);
 }
 

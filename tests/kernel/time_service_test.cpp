@@ -124,6 +124,11 @@ TEST_F(TimeServiceTest, SwitchesWhatIsScheduledAMinuteAfterTheFullHour) {
     EXPECT_TRUE(lamp.isOn);
 }
 
+TEST_F(TimeServiceTest, AnHourCantTakeNoTime) {
+    EXPECT_THROW(engine::ReadText(R"({"realSecondsForGameHour": 0})", settings), engine::JsonError);
+    EXPECT_EQ(settings.realSecondsForGameHour, 15);
+}
+
 TEST_F(TimeServiceTest, TellsThePositionInTheDay) {
     clock->SetGameTime(600);
     clock->Tick(0);

@@ -104,6 +104,10 @@ std::vector<std::string> Container::Check(const std::function<void()>& others) {
     _checked = &missing;
     for (size_t i = 0; i < _providers.size(); ++i) {
         if (!_providers[i]->make) continue;
+        if (_providers[i]->isAuthored) {
+            Instance(*_providers[i]);
+            continue;
+        }
         Scope scope(*this, _providers[i]->name);
         Provider thrownAway;
         _providers[i]->make(thrownAway);

@@ -37,6 +37,9 @@ struct Disposable {
     virtual void Dispose() = 0;
 };
 
+/// A service that holds nothing but authored content. A check reads it, too.
+struct Authored {};
+
 /// Stands for a type without needing to know it whole.
 template <class T>
 inline constexpr char KeyOf = 0;
@@ -129,6 +132,7 @@ private:
         void* instance = nullptr;
         Owned<Object> owned;
         bool atOnce = false;
+        bool isAuthored = false;
         void (*initialize)(void*) = nullptr;
         void (*tick)(void*) = nullptr;
         void (*dispose)(void*) = nullptr;
@@ -239,6 +243,7 @@ private:
             provider->tick = [](void* object) { static_cast<Tickable*>(static_cast<T*>(object))->Tick(); };
         if constexpr (std::is_base_of_v<Disposable, T>)
             provider->dispose = [](void* object) { static_cast<Disposable*>(static_cast<T*>(object))->Dispose(); };
+        provider->isAuthored = std::is_base_of_v<Authored, T>;
         provider->atOnce = provider->initialize || provider->tick || provider->dispose;
         _container._providers.push_back(provider);
         (_container.Add(

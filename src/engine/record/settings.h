@@ -2,7 +2,7 @@
 
 #include <functional>
 
-#include "engine/base/object.h"
+#include "engine/inject/container.h"
 #include "engine/record/fields.h"
 #include "engine/text/content.h"
 
@@ -40,7 +40,7 @@ void ReadFileInto(const std::string& path, T& record) {
 ///     struct KernelSettings : Settings<KernelSettings> { … };    // settings/KernelSettings.txt
 ///     container.Bind<KernelSettings>().To<KernelSettings>();
 template <class T>
-struct Settings : Object {
+struct Settings : Object, Authored {
 protected:
     void OnMade() override { ReadFileInto(detail::SettingsPath(TypeName<T>()), static_cast<T&>(*this)); }
 };

@@ -274,6 +274,12 @@ void Codec<TemplateName>::Read(const Json& from, TemplateName& value) {
         throw JsonError(fmt::format("there is no template \"{}\"", value.name));
 }
 
+void Codec<SceneName>::Read(const Json& from, SceneName& value) {
+    Codec<std::string>::Read(from, value.name);
+    if (!value.name.empty() && !std::filesystem::exists(DataFolder() / ("scenes/" + value.name + ".txt")))
+        throw JsonError(fmt::format("there is no scene \"{}\"", value.name));
+}
+
 namespace detail {
 
 SceneObject* Linked(const Json& path) {

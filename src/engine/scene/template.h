@@ -99,6 +99,17 @@ struct Codec<TemplateName> {
     static Json Write(const TemplateName& value, WriteOptions) { return value.name; }
 };
 
+/// A scene as files name it: by its file in data/scenes.
+struct SceneName {
+    std::string name;
+};
+
+template <>
+struct Codec<SceneName> {
+    static void Read(const Json& from, SceneName& value);
+    static Json Write(const SceneName& value, WriteOptions) { return value.name; }
+};
+
 namespace detail {
 /// What a path in a file being built means; throws a JsonError if there is no such object.
 SceneObject* Linked(const Json& path);

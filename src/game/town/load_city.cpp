@@ -11,17 +11,17 @@ using engine::Scenes;
 class TaskLoadCity final : public Task {
     void List(engine::Fields& f) override {
         Task::List(f);
-        f("sceneName", _sceneName);
+        f("sceneName", _scene);
     }
     void DoStart() override { Load().Detach(); }
     engine::Flow<> Load() {
-        Scenes::The().Unload(_sceneName);
-        const auto loading = Scenes::The().LoadLater(_sceneName, Scenes::Mode::Add, Host().Home());
+        Scenes::The().Unload(_scene.name);
+        const auto loading = Scenes::The().LoadLater(_scene.name, Scenes::Mode::Add, Host().Home());
         const auto isDone = [loading] { return loading->isDone; };
         co_await engine::Until(isDone);
         Complete();
     }
-    std::string _sceneName;
+    engine::SceneName _scene;
 };
 const auto load = engine::ComponentType::Of<TaskLoadCity>("TaskLoadCity");
 

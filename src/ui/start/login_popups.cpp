@@ -108,18 +108,18 @@ void TaskRefreshSplashScreen::OnLoginError(const LoginErrorEvent& event) {
 
 void TaskUnloadStartScene::List(engine::Fields& f) {
     Task::List(f);
-    f("sceneName", sceneName);
+    f("sceneName", scene);
 }
 
 engine::Flow<> TaskUnloadStartScene::HideAndUnload() {
     constexpr double pollInterval = 0.1; // seconds
     auto& scenes = engine::Scenes::The();
-    if (const engine::SceneObject* scene = scenes.Find(sceneName)) {
-        if (const engine::Ref<SplashScreen> splash = scene->GetBelow<SplashScreen>()) {
+    if (const engine::SceneObject* start = scenes.Find(scene.name)) {
+        if (const engine::Ref<SplashScreen> splash = start->GetBelow<SplashScreen>()) {
             splash->Hide(); // unless the kernel did already
             while (splash && (splash->IsVisible() || splash->IsShowing())) co_await engine::Seconds(pollInterval);
         }
-        scenes.Unload(sceneName);
+        scenes.Unload(scene.name);
         co_await engine::EndOfFrame();
         engine::ReleaseUnusedAssets();
     }

@@ -71,7 +71,7 @@ private:
     void DoStart() override { HideAndUnload().Detach(); }
     engine::Flow<> HideAndUnload();
 
-    std::string sceneName = "Start";
+    engine::SceneName scene{"Start"};
 };
 
 } // namespace game
