@@ -72,9 +72,10 @@ void RestartManager::OnApplicationPause(bool paused) {
     if (!_serverTime) return;
     const engine::DateTime now = _serverTime->GetServerTime();
     const std::chrono::duration<float> longest(_kernelSettings->maxMinimizedDuration);
-    if (paused) {
-        _pauseTime = now;
-    } else if (!isMinimizedCheckDisabled && _pauseTime && now - *_pauseTime >= longest) {
+    // A desktop also tells of a return when a window only gets smaller again.
+    const auto pauseTime = std::exchange(_pauseTime, paused ? std::optional(now) : std::nullopt);
+    if (paused) return;
+    if (!isMinimizedCheckDisabled && pauseTime && now - *pauseTime >= longest) {
         Restart();
     } else {
         _lastTouchTime = Clock::The().Now();

@@ -50,7 +50,7 @@ private:
     engine::MaybeInjected<IPlayerActivity> _user;
     bool _isInactivityCheckDisabled = true;
     bool _isTouched = false;
-    std::optional<engine::DateTime> _pauseTime; ///< on the server's clock
+    std::optional<engine::DateTime> _pauseTime; ///< on the server's clock; none while the game is shown
     double _lastTouchTime = 0;                  ///< in scaled seconds
 };
 

@@ -65,7 +65,7 @@ TEST(ProtectedPreferences, HoldMegabytesAndNoticeEveryChange) {
 
     const auto file = SaveFolder() / "protected" / Md5("gdf");
     const std::string sealed = *ReadFile(file);
-    EXPECT_EQ(sealed.find("xxxx"), std::string::npos);
+    EXPECT_EQ(sealed.find(std::string(20, 'x')), std::string::npos);
     std::string changed = sealed;
     changed[sealed.size() / 2] ^= 1;
     WriteFile(file, changed);

@@ -95,6 +95,7 @@ TEST_F(InactivityTest, WhoComesBackHasAllHisTime) {
     engine::AppEvents::The().paused.Raise(false);
     EXPECT_EQ(Idle(59), 0);
     EXPECT_EQ(Idle(1), 1);
+    engine::AppEvents::The().paused.Raise(false); // again without having left
     EXPECT_FALSE(manager->restartTasks->IsRunning());
 }
 
