@@ -1,5 +1,6 @@
 #include "game/hud/quillan_ui_system.h"
 
+#include "engine/base/log.h"
 #include "engine/frame.h"
 #include "engine/inject/installer.h"
 #include "engine/scene/scenes.h"
@@ -16,18 +17,11 @@ const engine::Installer installer("UIGameInstaller", [](engine::Container& conta
 
 } // namespace
 
-void QuillanUISystem::InitializeInternal() {
-    _supportPopupController->Initialize();
-    _loadingPopupController->Initialize();
-    _binaryChoicePopupController->Initialize();
-    _simplePopupController->Initialize();
-}
-
-void QuillanUISystem::DisposeInternal() {
-    _supportPopupController->Dispose();
-    _loadingPopupController->Dispose();
-    _binaryChoicePopupController->Dispose();
-    _simplePopupController->Dispose();
+void QuillanUISystem::ForEachController(void (MenuControllerBase::*what)()) {
+    const auto call = [what](auto&... controllers) {
+        (engine::Guarded("menu", [&] { ((*controllers).*what)(); }), ...);
+    };
+    call(_supportPopupController, _loadingPopupController, _binaryChoicePopupController, _simplePopupController);
 }
 
 void QuillanUISystem::ShowCloseGamePopup() {

@@ -13,11 +13,13 @@ public:
     void OnQuitGameConfirmButtonClicked();
 
 private:
-    void InitializeInternal() override;
-    void DisposeInternal() override;
+    void InitializeInternal() override { ForEachController(&MenuControllerBase::Initialize); }
+    void DisposeInternal() override { ForEachController(&MenuControllerBase::Dispose); }
     void ShowCloseGamePopup() override;
     void OnMenuShowStarted(Menu& menu) override;
     void OnMenuHideStarted(Menu& menu) override;
+    /// A menu whose file is broken doesn't take the others with it.
+    void ForEachController(void (MenuControllerBase::*what)());
 
     engine::Injected<SupportPopupController> _supportPopupController;
     engine::Injected<LoadingPopupController> _loadingPopupController;
