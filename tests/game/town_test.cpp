@@ -10,6 +10,8 @@
 #include "engine/frame.h"
 #include "engine/scene/scenes.h"
 #include "engine/sound/sound.h"
+#include "engine/world/material.h"
+#include "engine/world/palette.h"
 #include "game/town/resident.h"
 #include "kernel/app.h"
 #include "support/folder.h"
@@ -94,10 +96,13 @@ TEST(Town, NobodyIsRunOverOrOvertakenInTheQueue) {
             return std::abs(seen.x) < 0.4f && std::abs(seen.z) < 1.1f;
         });
     };
-    int served = 0, runOver = 0;
+    const engine::SceneObject& city = *Scenes::The().Find("City_01");
+    const auto &escort = *city.Find("Escort 1"), &led = *city.Find("Arrested 1");
+    int served = 0, runOver = 0, walkedThrough = 0;
     std::map<const Resident*, const Spot*> last;
     for (int i = 0; i < 180 * 20; ++i) {
         FrameLoop::The().Step(0.05);
+        walkedThrough += i > 0 && glm::distance(escort.Position(), led.Position()) < 0.3f;
         for (const Resident* person : town->People()) {
             runOver += isRunOver(person->Host().Position());
             const Spot* before = std::exchange(last[person], person->Where());
@@ -109,7 +114,46 @@ TEST(Town, NobodyIsRunOverOrOvertakenInTheQueue) {
     }
     EXPECT_GT(served, 20);
     EXPECT_LT(runOver, 60) << "frames; somebody may lose patience with a car that stands";
+    EXPECT_LT(walkedThrough, 10) << "frames in which a prisoner stands inside who leads him";
     EXPECT_GE(town->cars.size(), 10u);
+}
+
+/// Four roads where each car may have to wait for the next, round in a circle.
+TEST(Town, CarsNeverWaitForEachOtherForEver) {
+    const auto data = engine::DataFolder();
+    const TestFolder folder;
+    const auto write = [&folder](const char* file, const char* text) {
+        std::filesystem::create_directories((folder.path / file).parent_path());
+        std::ofstream(folder.path / file) << text;
+    };
+    write("models/car.txt", "box red 0 0 0 1 1 2.4\n");
+    write("models/vehicles/car.txt", "use car\n");
+    write("models/vehicles/headlights.txt", "use car\n");
+    write("models/crossing.txt",
+          "point A -20 0 .8\npoint A 20 0 .8\npoint B .8 0 20\npoint B .8 0 -20\n"
+          "point C 20 0 -.8\npoint C -20 0 -.8\npoint D -.8 0 -20\npoint D -.8 0 20\n");
+    write("scenes/Crossing.txt",
+          "object City\n    ModelView model crossing\n    Town from -1 -1 to 1 1\n"
+          "    Traffic roads A B C D vehicles car count 20\n");
+    engine::Palette::The(); // read from the game's data
+    engine::Material::Get("plain");
+    engine::SetDataFolder(folder.path);
+    engine::Container container;
+    const auto* town = Scenes::The().Load("Crossing", Scenes::Mode::Replace, container).GetBelow<Town>();
+    std::map<const engine::SceneObject*, std::pair<glm::vec3, int>> stands;
+    int longest = 0; // in tenths of a second
+    for (int i = 0; i < 6000; ++i) {
+        FrameLoop::The().Step(0.1);
+        for (const engine::SceneObject* car : town->cars) {
+            auto& [place, since] = stands[car];
+            if (std::exchange(place, car->Position()) != car->Position()) since = i;
+            longest = std::max(longest, i - since);
+        }
+    }
+    EXPECT_LT(longest, 1200);
+    Scenes::The().Clear();
+    engine::SetDataFolder(data);
+    engine::Model::ForgetAll();
 }
 
 TEST(Town, SoundsOfBirdsByDayAndOfCricketsByNight) {

@@ -119,13 +119,24 @@ void Resident::Follow(engine::SceneObject& leader) {
 void Resident::KeepUp(float seconds) {
     const glm::vec3 ahead = _leader->Position() - Host().Position();
     const float left = glm::length(ahead) - behind;
-    _animator->SetBool("isMoving", left > 0.02f);
+    const bool isInWay = glm::length(ahead) < closest && glm::dot(ahead, _leader->Rotation() * glm::vec3(0, 0, 1)) < 0;
+    _animator->SetBool("isMoving", left > 0.02f || isInWay);
+    if (isInWay) StepAside(seconds);
     if (left <= 0 || seconds <= 0) return;
     const float step = std::min(left, _speed * seconds);
     _animator->SetFloat("walk_speed", step / seconds);
     _place = Host().Position() + ahead * (step / glm::length(ahead));
     Host().SetPosition(_place);
     TurnTo(ahead, seconds);
+}
+
+/// The leader has turned round and comes back.
+void Resident::StepAside(float seconds) {
+    constexpr float speed = 1;
+    const glm::vec3 right = _leader->Rotation() * glm::vec3(-1, 0, 0);
+    const bool isRight = glm::dot(Host().Position() - _leader->Position(), right) >= 0;
+    _animator->SetFloat("walk_speed", speed);
+    Host().SetPosition(Host().Position() + right * ((isRight ? speed : -speed) * seconds));
 }
 
 void Resident::Step(float length) {

@@ -45,6 +45,7 @@ private:
     void Rise();
     void Step(float seconds);
     void KeepUp(float seconds);
+    void StepAside(float seconds);
     void TurnTo(const glm::vec3& ahead, float seconds);
     void GiveWay(float seconds);
     bool IsBeforeCar() const;

@@ -16,6 +16,8 @@ using engine::Random;
 
 constexpr float corner = 2.5f; // units before and after a corner in which a car turns
 constexpr float gap = 4.5f;    // from the middle of one car to that of the next
+constexpr float patience = 25; // seconds that a car waits before it drives although others cross its way:
+constexpr float rush = 4;      // they may all wait for each other in a circle
 
 /// Cars that drive along the roads of the city on this object, again and again, and stop for its people.
 class Traffic final : public engine::Component {
@@ -56,6 +58,8 @@ public:
             const float wanted = IsBlocked(car) ? 0 : speed;
             car.speed += std::clamp(wanted - car.speed, -12 * seconds, 4 * seconds);
             car.way += car.speed * seconds;
+            car.waited = car.waited >= 0 && car.speed > 0.1f ? 0 : car.waited + seconds;
+            if (car.waited > patience) car.waited = -rush;
             if (car.way > _roads[car.road].back().way) SendOut(car);
             Place(car);
         }
@@ -70,6 +74,7 @@ private:
         engine::Ref<ModelView> view;
         size_t road = 0;
         float way = 0, speed = 0;
+        float waited = 0; // seconds; below 0 while it has lost patience
         glm::vec3 place{0};
     };
 
@@ -128,13 +133,19 @@ private:
     /// Somebody is on the next bit of its way, or about to step there. Of two cars who are in each other's way the
     /// first one drives.
     bool IsBlocked(const Car& car) const {
-        for (const Car& other : _cars)
-            if (&other != &car && IsBefore(other, car) && !(&car < &other && IsBefore(car, other))) return true;
+        for (const Car& other : _cars) {
+            if (&other == &car || (car.waited < 0 && !HaveOneWay(other, car))) continue;
+            if (IsBefore(other, car) && !(&car < &other && IsBefore(car, other))) return true;
+        }
         return std::ranges::any_of(Host().Get<Town>()->People(), [&](const Resident* person) {
             const glm::vec3 place = person->Host().Position();
             const glm::vec3 step = person->Host().Rotation() * glm::vec3(0, 0, 1.2f);
             return IsBefore(place, 0.75f, car) || (person->IsWalking() && IsBefore(place + step, 0.75f, car, 2.25f));
         });
+    }
+    static bool HaveOneWay(const Car& a, const Car& b) {
+        const glm::vec3 ahead(0, 0, 1);
+        return glm::dot(a.view->Host().Rotation() * ahead, b.view->Host().Rotation() * ahead) > 0.7f;
     }
     bool IsCrowded(const Car& car) const {
         const glm::vec3 place = PlaceAt(car.road, car.way);
