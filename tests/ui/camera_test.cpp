@@ -194,6 +194,17 @@ TEST_F(CameraTest, SwipesComeBackAfterMovesAndPinchesUnlessItIsLocked) {
     EXPECT_TRUE(swipeMoves());
 }
 
+TEST_F(CameraTest, ADragThatBeganDuringAMoveGoesOnAfterIt) {
+    pan->MoveCamera({5, 0, 5}, 0.5f);
+    Drag({360, 900}, {360, 500}, 60);
+    Frames(60);
+    const glm::vec3 touched = GroundUnder({360, 500});
+    Drag({360, 500}, {360, 300});
+    Frames(60);
+    EXPECT_LT(glm::distance(GroundUnder({360, 300}), touched), 0.01f);
+    Release({360, 300});
+}
+
 TEST_F(CameraTest, ZoomsTowardsTheFingers) {
     const auto roll = [this](float notches) {
         engine::Input::The().Add({.kind = InputEvent::Kind::Wheel, .position = {200, 900}, .wheel = notches});

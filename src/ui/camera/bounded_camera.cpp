@@ -119,6 +119,7 @@ void CameraBounds3d::Listen() {
     if (std::exchange(_listening, listens) == listens) return;
     auto& gestures = engine::Gestures::The();
     if (listens) {
+        _mayHaveMissedStart = _status != enumStatus::SWIPE;
         gestures.swipeStart.Add(On<&CameraBounds3d::HandleOn_SwipeStart>(*this));
         gestures.swipe.Add(On<&CameraBounds3d::HandleOn_Swipe>(*this));
         gestures.swipeEnd.Add(On<&CameraBounds3d::HandleOn_SwipeEnd>(*this));
@@ -130,17 +131,22 @@ void CameraBounds3d::Listen() {
 }
 
 void CameraBounds3d::HandleOn_SwipeStart(const engine::Gesture& gesture) {
-    if (!_currentCamera) return;
-    _lastSwipeStartOk = !_checkTarvoUIItself || !engine::Pointers::IsOverInterface(gesture.position);
-    if (!_lastSwipeStartOk) return;
-    _targetPosition = Position();
-    _status = enumStatus::SWIPE;
-    _touch2D = gesture.startPosition;
+    StartSwipe(gesture, gesture.startPosition);
     HandleOn_Swipe(gesture);
 }
 
+void CameraBounds3d::StartSwipe(const engine::Gesture& gesture, const glm::vec2& from) {
+    _mayHaveMissedStart = false;
+    _lastSwipeStartOk = !_checkTarvoUIItself || !engine::Pointers::IsOverInterface(gesture.startPosition);
+    if (!_lastSwipeStartOk) return;
+    _targetPosition = Position();
+    _status = enumStatus::SWIPE;
+    _touch2D = from;
+}
+
 void CameraBounds3d::HandleOn_Swipe(const engine::Gesture& gesture) {
-    if (!_lastSwipeStartOk || !_currentCamera || gesture.touchCount > 1) return;
+    if (_mayHaveMissedStart) StartSwipe(gesture, gesture.position);
+    if (!_lastSwipeStartOk || gesture.touchCount > 1) return;
     glm::vec3 delta = GroundUnder(gesture.position) - GroundUnder(_touch2D);
     if (Axis == enumAxis::VERTICAL) delta.x = 0;
     _touch2D = gesture.position;
@@ -179,7 +185,8 @@ void CameraBounds3d::MoveTween(const glm::vec3& target, float timeTransition, bo
         RepositionCamera();
     };
     if (timeTransition > 0) {
-        _move = engine::Animate(*this, [this] { return Position(); }, place, _targetPosition, timeTransition);
+        _move = engine::Animate(
+            *this, [this] { return Position(); }, place, _targetPosition, timeTransition);
         _move.OnComplete([this] { EndMove(); });
     } else {
         place(_targetPosition);

@@ -89,6 +89,7 @@ private:
     void HandleOn_SwipeStart(const engine::Gesture& gesture);
     void HandleOn_Swipe(const engine::Gesture& gesture);
     void HandleOn_SwipeEnd(const engine::Gesture& gesture);
+    void StartSwipe(const engine::Gesture& gesture, const glm::vec2& from);
     void Follow(float deltaTime);
     void EndMove();
     glm::vec3 Position() const { return Host().WorldPosition(); }
@@ -108,6 +109,7 @@ private:
     bool _wantsSwipes = false;
     int _suspensions = 0;
     bool _listening = false;
+    bool _mayHaveMissedStart = false; // a finger that came down meanwhile is followed from where it is
     bool _lastSwipeStartOk = false;
     glm::vec2 _touch2D{0}; // where the finger was
     glm::vec2 _screen{0};  // for which the limits were last kept
