@@ -64,7 +64,7 @@ TEST_F(EffectsTest, RewardsAreCreditedWhenTheyArriveButNeverLost) {
 }
 
 TEST_F(EffectsTest, TheCoverHidesAndShowsTheScreen) {
-    engine::SceneObject& cover = Create("ui/cover");
+    engine::SceneObject& cover = *Create("ui/cover").Find("Cover", engine::Include::Inactive);
     auto& service = container->Get<ICoverService>();
     EXPECT_FALSE(cover.IsActive());
     int finished = 0;

@@ -6,6 +6,8 @@
 #include "engine/base/files.h"
 #include "engine/canvas/canvas.h"
 #include "engine/canvas/label.h"
+#include "engine/draw/window.h"
+#include "engine/input/pointer.h"
 #include "engine/scene/scenes.h"
 #include "engine/scene/template.h"
 #include "engine/text/localization.h"
@@ -64,6 +66,27 @@ TEST(TemplatesTest, TheTextsThatTheyAreGivenFitInEveryLanguage) {
         object.Destroy();
     }
     Scenes::The().Clear();
+}
+
+TEST(TemplatesTest, WhatHidesTheGameHidesItOnTheWidestScreensToo) {
+    constexpr glm::ivec2 size(2560, 720);
+    Window::The().SetSize(size);
+    Container nothing;
+    SceneObject& screen = Scenes::The().Make("screen", nothing);
+    screen.Add<Canvas>();
+    for (const char* name :
+         {"cover", "splash_screen", "city_loading_screen", "simple_popup", "settings_menu", "welcome_back_menu"}) {
+        SceneObject& object = Create("ui/" + std::string(name), screen);
+        object.Visit(Include::Inactive, [](SceneObject& part) {
+            part.SetActive(true);
+            return false;
+        });
+        for (const glm::vec2 corner : {glm::vec2(1), glm::vec2(size) - 1.0f})
+            EXPECT_TRUE(Pointers::IsOverInterface(corner)) << name;
+        object.Destroy();
+    }
+    Scenes::The().Clear();
+    Window::The().SetSize({720, 1280});
 }
 
 } // namespace
