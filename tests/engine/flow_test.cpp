@@ -153,6 +153,24 @@ TEST(Flow, EndsWithItsOwnerAlsoInTheFrameInWhichItWouldGoOn) {
     EXPECT_EQ(told, "");
 }
 
+Flow<> StopNextFrame(Flow<>& other) {
+    co_await NextFrame();
+    other.Stop();
+}
+Flow<> TellNextFrame(std::string& told) {
+    co_await NextFrame();
+    told += "on";
+}
+
+TEST(Flow, StoppedByAnotherDoesNotGoOnInThatFrame) {
+    std::string told;
+    Flow<> stopped;
+    StopNextFrame(stopped).Detach();
+    stopped = TellNextFrame(told);
+    Frames(2);
+    EXPECT_EQ(told, "");
+}
+
 Flow<> TellResult(Flow<std::string>& from, std::string& told) {
     try {
         told += co_await from;
