@@ -178,8 +178,9 @@ private:
         if (!engine::Window::The().Shot().WritePng(file)) line.Fail("can't write " + file);
     }
     void Size(Line& line) {
-        const int width = line.Integer("W");
-        engine::Window::The().SetSize({width, line.Integer("H")});
+        const int width = line.Integer("W"), height = line.Integer("H");
+        if (width < 1 || height < 1) line.Fail("W and H have to be above 0");
+        engine::Window::The().SetSize({width, height});
         Frames(1.0 / 30);
     }
     void State(Line& line) {

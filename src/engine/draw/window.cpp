@@ -68,6 +68,7 @@ bool Window::Make(bool shown, const std::string& title, int samples) {
 
 void Window::FollowSize() {
     SDL_GL_GetDrawableSize(_window, &_size.x, &_size.y);
+    _size = glm::max(_size, glm::ivec2(1)); // some systems give hidden windows no size
 }
 
 void Window::DrawLayers(const Target& target) {
