@@ -47,11 +47,12 @@ protected:
         room.SetWorldPosition(place);
         room.Add<engine::Collider>().size = {3, 0.1f, 3};
     }
-    std::string Tap(const glm::vec3& place) {
+    std::string Tap(const glm::vec3& place, const std::function<void()>& meanwhile = {}) {
         listener.selected.clear();
         const glm::vec2 at = *camera->Camera().ScreenPoint(place);
         engine::Input::The().Add({engine::InputEvent::Kind::Down, at});
         engine::FrameLoop::The().Step(0.02);
+        if (meanwhile) meanwhile();
         engine::Input::The().Add({engine::InputEvent::Kind::Up, at});
         engine::FrameLoop::The().Step(0.02);
         return listener.selected;
@@ -70,6 +71,8 @@ TEST_F(SelectTest, TapsReachWhatCanBeSelected) {
     menu.Add<engine::Canvas>();
     menu.Add<engine::Image>();
     EXPECT_EQ(Tap({-4, 0, 0}), "");
+    EXPECT_EQ(Tap({-4, 0, 0}, [&menu] { menu.SetActive(false); }), "") << "it was a tap on the menu";
+    EXPECT_EQ(Tap({-4, 0, 0}), "Desk ");
 }
 
 TEST_F(SelectTest, MachinesLockAllButOne) {

@@ -58,12 +58,16 @@ void Gestures::Roll() {
 }
 
 Gesture Gestures::Now(const Touch& touch) const {
-    return {touch.position, touch.start, static_cast<int>(_touches.size())};
+    return {.position = touch.position,
+            .startPosition = touch.start,
+            .touchCount = static_cast<int>(_touches.size()),
+            .beganOnInterface = touch.beganOnInterface};
 }
 
 void Gestures::Press(const InputEvent& event) {
     _mayBeTap = _touches.empty();
-    _touches.push_back({event.finger, event.position, event.position});
+    const bool isOnInterface = Canvases::The().ObjectAt(event.position) != nullptr;
+    _touches.push_back({event.finger, event.position, event.position, isOnInterface});
     if (_touches.size() == 1) _reported = event.position;
     if (_touches.size() == 2) _distance = glm::distance(_touches[0].position, _touches[1].position);
 }

@@ -15,9 +15,10 @@ struct Gesture {
     glm::vec2 startPosition{0};
     int touchCount = 1;
     float deltaPinch = 0; ///< how far two fingers came closer or moved apart; never negative
+    bool beganOnInterface = false;
 };
 
-/// Gestures over the world. They don't know of the interface: who listens asks whether it lies under the finger.
+/// Gestures over the world, and over the interface: who listens looks where they began, since that may be gone by now.
 /// A notch of the mouse's wheel is a short series of pinches, unless the interface takes it.
 class Gestures {
 public:
@@ -35,6 +36,7 @@ private:
     struct Touch {
         int finger;
         glm::vec2 start, position;
+        bool beganOnInterface;
     };
 
     void Press(const InputEvent& event);

@@ -4,7 +4,7 @@
 #include <glm/geometric.hpp>
 
 #include "engine/canvas/canvas.h"
-#include "engine/input/pointer.h"
+#include "engine/input/input.h"
 
 namespace game {
 namespace {
@@ -137,7 +137,7 @@ void CameraBounds3d::HandleOn_SwipeStart(const engine::Gesture& gesture) {
 
 void CameraBounds3d::StartSwipe(const engine::Gesture& gesture, const glm::vec2& from) {
     _mayHaveMissedStart = false;
-    _lastSwipeStartOk = !_checkTarvoUIItself || !engine::Pointers::IsOverInterface(gesture.startPosition);
+    _lastSwipeStartOk = !_checkTarvoUIItself || !gesture.beganOnInterface;
     if (!_lastSwipeStartOk) return;
     _targetPosition = Position();
     _status = enumStatus::SWIPE;

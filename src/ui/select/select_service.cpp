@@ -34,7 +34,7 @@ void SelectService::Unlock() {
 }
 
 void SelectService::OnSimpleTap(const engine::Gesture& gesture) {
-    if (engine::Pointers::IsOverInterface(gesture.position)) return;
+    if (gesture.beganOnInterface || engine::Pointers::IsOverInterface(gesture.position)) return;
     const auto hit = engine::Collider::Cast(cameraService->Camera().RayThrough(gesture.position), "Gameplay");
     if (!hit) return;
     engine::SceneObject& tapped = hit->collider->Host();
