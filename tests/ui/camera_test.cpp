@@ -194,7 +194,7 @@ TEST_F(CameraTest, SwipesComeBackAfterMovesAndPinchesUnlessItIsLocked) {
     EXPECT_TRUE(swipeMoves());
 }
 
-TEST_F(CameraTest, ADragThatBeganDuringAMoveGoesOnAfterIt) {
+TEST_F(CameraTest, ADragGoesOnAfterSomethingElseMovedOrHeldTheCamera) {
     pan->MoveCamera({5, 0, 5}, 0.5f);
     Drag({360, 900}, {360, 500}, 60);
     Frames(60);
@@ -202,7 +202,14 @@ TEST_F(CameraTest, ADragThatBeganDuringAMoveGoesOnAfterIt) {
     Drag({360, 500}, {360, 300});
     Frames(60);
     EXPECT_LT(glm::distance(GroundUnder({360, 300}), touched), 0.01f);
-    Release({360, 300});
+    service->Lock();
+    Drag({360, 300}, {360, 700});
+    service->Unlock();
+    const glm::vec3 held = GroundUnder({360, 700});
+    Drag({360, 700}, {360, 701}, 1);
+    Frames(60);
+    EXPECT_LT(glm::distance(GroundUnder({360, 701}), held), 0.1f);
+    Release({360, 701});
 }
 
 TEST_F(CameraTest, ZoomsTowardsTheFingers) {

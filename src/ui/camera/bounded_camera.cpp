@@ -101,6 +101,7 @@ void CameraBounds3d::SubscribeToEvents() {
 
 void CameraBounds3d::UnsubscribeToEvents() {
     _wantsSwipes = false;
+    _mayHaveMissedStart = true;
     Listen();
 }
 
@@ -119,7 +120,6 @@ void CameraBounds3d::Listen() {
     if (std::exchange(_listening, listens) == listens) return;
     auto& gestures = engine::Gestures::The();
     if (listens) {
-        _mayHaveMissedStart = _status != enumStatus::SWIPE;
         gestures.swipeStart.Add(On<&CameraBounds3d::HandleOn_SwipeStart>(*this));
         gestures.swipe.Add(On<&CameraBounds3d::HandleOn_Swipe>(*this));
         gestures.swipeEnd.Add(On<&CameraBounds3d::HandleOn_SwipeEnd>(*this));
@@ -163,6 +163,7 @@ void CameraBounds3d::MoveCamera(const glm::vec3& target, float timeTransition, s
     StopInertia();
     EndMove();
     Suspend();
+    _mayHaveMissedStart = true;
     MoveTween(target, timeTransition, true, [this, onFinishMovement = std::move(onFinishMovement)] {
         Resume();
         if (onFinishMovement) onFinishMovement();

@@ -109,7 +109,7 @@ private:
     bool _wantsSwipes = false;
     int _suspensions = 0;
     bool _listening = false;
-    bool _mayHaveMissedStart = false; // a finger that came down meanwhile is followed from where it is
+    bool _mayHaveMissedStart = false; // then a swipe goes on from where the finger is
     bool _lastSwipeStartOk = false;
     glm::vec2 _touch2D{0}; // where the finger was
     glm::vec2 _screen{0};  // for which the limits were last kept
