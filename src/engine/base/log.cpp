@@ -1,5 +1,6 @@
 #include "engine/base/log.h"
 
+#include <spdlog/sinks/dup_filter_sink.h>
 #include <spdlog/sinks/stdout_color_sinks.h>
 #include <spdlog/spdlog.h>
 
@@ -15,7 +16,10 @@ Listener listener;
 
 spdlog::logger& Stream() {
     static const auto logger = [] {
-        auto made = spdlog::stderr_color_st("game");
+        // What fails in every frame needn't say so in every frame.
+        const auto onlyNews = std::make_shared<spdlog::sinks::dup_filter_sink_st>(std::chrono::seconds(10));
+        onlyNews->add_sink(std::make_shared<spdlog::sinks::stderr_color_sink_st>());
+        auto made = std::make_shared<spdlog::logger>("game", onlyNews);
         made->set_pattern("%H:%M:%S.%e %^%L%$ %v");
         return made;
     }();
