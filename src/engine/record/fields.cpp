@@ -149,7 +149,8 @@ void Codec<DateTime>::Read(const Json& from, DateTime& date) {
     if (!seconds)
         throw JsonError(fmt::format("Unexpected token parsing date. Expected Integer, got {}.", kinds[from.Kind()]));
     constexpr int64_t endOfYear9999 = 253402300799;
-    if (*seconds < -endOfYear9999 || *seconds > endOfYear9999) throw JsonError(fmt::format("{} is out of range", *seconds));
+    if (*seconds < -endOfYear9999 || *seconds > endOfYear9999)
+        throw JsonError(fmt::format("{} is out of range", *seconds));
     date = DateTime(std::chrono::seconds(*seconds));
 }
 

@@ -6,7 +6,7 @@
 namespace engine {
 namespace {
 
-constexpr int across = 512; // pixels
+constexpr int pixelsAcross = 512;
 
 constexpr std::string_view poolVertex = R"(
 layout(location = 0) in vec2 middle;
@@ -18,7 +18,7 @@ flat out vec2 reach;
 flat out vec4 colour;
 
 void main() {
-    reach = vec2(length(sides.xy), length(sides.zw));
+    reach = max(vec2(length(sides.xy), length(sides.zw)), 0.001); // things may grow from nothing
     away = (vec2(gl_VertexID & 1, gl_VertexID >> 1) * 2.0 - 1.0) * (reach + 0.15);
     vec2 place = middle + sides.xy * (away.x / reach.x) + sides.zw * (away.y / reach.y);
     gl_Position = vec4((place - area.xy) / area.zw * 2.0 - 1.0, 0, 1);
@@ -54,7 +54,7 @@ LampMap::Pool::Pool(const Model::Lamp& lamp, const glm::mat4& place) {
 
 void LampMap::Prepare() {
     if (_target.Size().x > 0) return;
-    _target = Target(glm::ivec2(across));
+    _target = Target(glm::ivec2(pixelsAcross));
     _shader = Shader("lamps", poolVertex, poolFragment);
     _buffer.Stream(std::span<const Pool>());
     _layout.Add(0, _buffer, 2, GL_FLOAT, sizeof(Pool), offsetof(Pool, middle), false, true);
@@ -65,7 +65,7 @@ void LampMap::Prepare() {
 void LampMap::Draw(const glm::vec2& low, const glm::vec2& high) {
     Prepare();
     // In steps of whole pixels, so that the light stands still while the camera moves.
-    const glm::vec2 size = glm::ceil(high - low) + 1.0f, pixel = size / static_cast<float>(across);
+    const glm::vec2 size = glm::ceil(high - low) + 1.0f, pixel = size / static_cast<float>(pixelsAcross);
     _area = {glm::floor(low / pixel) * pixel, size};
     _pools.clear();
     for (const auto& batch : Scenery::The().Batches())
