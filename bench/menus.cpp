@@ -13,7 +13,7 @@
 #include "engine/canvas/scroll_view.h"
 #include "engine/frame.h"
 #include "engine/scene/scenes.h"
-#include "kernel/app.h"
+#include "kernel/start/app.h"
 #include "ui/menu/menu.h"
 #include "ui/menu/ui_animations.h"
 

@@ -5,8 +5,8 @@
 #include "engine/text/localization.h"
 #include "engine/world/check.h"
 #include "game/gamedata/quillan_game_models.h"
-#include "kernel/app.h"
 #include "kernel/gamedata/authored.h"
+#include "kernel/start/app.h"
 
 int main() {
     engine::CheckTexts();

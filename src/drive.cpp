@@ -19,7 +19,7 @@
 #include "engine/text/content.h"
 #include "engine/text/localization.h"
 #include "engine/world/camera.h"
-#include "kernel/app.h"
+#include "kernel/start/app.h"
 
 /// Plays the real game without a window, on a virtual clock, from a script or standard input: one command a line.
 namespace {

@@ -14,7 +14,7 @@
 #include "engine/frame.h"
 #include "engine/input/input.h"
 #include "engine/sound/sound.h"
-#include "kernel/app.h"
+#include "kernel/start/app.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "kernel/tasks.h"
+#include "kernel/start/tasks.h"
 
 /// The root of the application: it boots, and changes scenes behind a cover.
 namespace game {

@@ -13,7 +13,7 @@
 #include "engine/world/material.h"
 #include "engine/world/palette.h"
 #include "game/town/resident.h"
-#include "kernel/app.h"
+#include "kernel/start/app.h"
 #include "support/folder.h"
 
 namespace game {

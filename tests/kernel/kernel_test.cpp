@@ -4,7 +4,7 @@
 
 #include "engine/base/files.h"
 #include "engine/frame.h"
-#include "kernel/app.h"
+#include "kernel/start/app.h"
 #include "support/folder.h"
 
 namespace game {

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/text/localization.h"
-#include "kernel/language_util.h"
+#include "kernel/helpers/language_util.h"
 #include "kernel/text/amounts.h"
 #include "kernel/text/durations.h"
 #include "kernel/text/words.h"

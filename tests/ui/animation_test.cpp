@@ -8,7 +8,7 @@
 #include "engine/text/content.h"
 #include "engine/world/model_view.h"
 #include "engine/world/palette.h"
-#include "kernel/fsm.h"
+#include "kernel/helpers/fsm.h"
 #include "support/folder.h"
 
 namespace game {

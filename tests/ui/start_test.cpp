@@ -2,8 +2,8 @@
 
 #include "engine/base/log.h"
 #include "engine/text/localization.h"
-#include "kernel/app.h"
 #include "kernel/gamedata/game_static_model.h"
+#include "kernel/start/app.h"
 #include "server/error_codes.h"
 #include "ui/screen.h"
 #include "ui/start/login_popups.h"

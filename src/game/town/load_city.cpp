@@ -1,5 +1,5 @@
 #include "engine/scene/scenes.h"
-#include "kernel/tasks.h"
+#include "kernel/start/tasks.h"
 
 namespace game {
 namespace {

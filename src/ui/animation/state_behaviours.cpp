@@ -5,7 +5,7 @@
 #include "engine/base/log.h"
 #include "engine/base/random.h"
 #include "engine/flow/flow.h"
-#include "kernel/fsm.h"
+#include "kernel/helpers/fsm.h"
 
 namespace game {
 namespace {

@@ -6,7 +6,7 @@
 #include "engine/scene/template.h"
 #include "engine/tween/tween.h"
 #include "engine/world/camera.h"
-#include "kernel/math_extra.h"
+#include "kernel/helpers/math_extra.h"
 
 /// The world camera of a city looks down on flat ground. One finger pans it, two fingers zoom it, and it never shows
 /// what lies beyond the city's two limits.

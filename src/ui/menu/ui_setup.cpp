@@ -1,6 +1,6 @@
 #include "engine/inject/installer.h"
 #include "engine/scene/scenes.h"
-#include "kernel/tasks.h"
+#include "kernel/start/tasks.h"
 #include "ui/menu/input_filter.h"
 #include "ui/menu/ui_system.h"
 

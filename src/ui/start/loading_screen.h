@@ -2,7 +2,7 @@
 
 #include "engine/canvas/controls.h"
 #include "engine/canvas/label.h"
-#include "kernel/assets.h"
+#include "kernel/assets/assets.h"
 #include "kernel/kernel.h"
 #include "ui/menu/menu.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "kernel/game_settings.h"
-#include "kernel/tasks.h"
+#include "kernel/start/tasks.h"
 #include "server/account_events.h"
 #include "ui/start/loading_screen.h"
 

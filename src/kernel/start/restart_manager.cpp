@@ -1,0 +1,85 @@
+#include "kernel/start/restart_manager.h"
+
+#include "engine/base/log.h"
+#include "engine/frame.h"
+#include "engine/input/input.h"
+
+namespace game {
+
+using engine::Clock;
+using engine::On;
+
+const auto& restartManagerType = engine::ComponentType::Of<RestartManager>("RestartManager");
+
+void RestartManager::OnMade() {
+    _messageBus->SubscribeToGlobalBus(On<&RestartManager::OnSyncError>(*this));
+    engine::AppEvents::The().paused.Add(On<&RestartManager::OnApplicationPause>(*this));
+}
+
+void RestartManager::OnDestroy() {
+    _messageBus->UnSubscribeFromGlobalBus(On<&RestartManager::OnSyncError>(*this));
+    engine::AppEvents::The().paused.Remove(On<&RestartManager::OnApplicationPause>(*this));
+}
+
+void RestartManager::Restart() {
+    isMinimizedCheckDisabled = false;
+    SetInactivityCheckDisabled(true);
+    restartTasks->StartTasks();
+}
+
+bool RestartManager::IsRestarting() const {
+    return (restartTasks && restartTasks->IsRunning()) || (inactivityTasks && inactivityTasks->IsRunning());
+}
+
+void RestartManager::SetInactivityCheckDisabled(bool disabled) {
+    _isInactivityCheckDisabled = disabled;
+    if (!disabled) _lastTouchTime = Clock::The().Now();
+}
+
+void RestartManager::SetChecksDisabled(bool disabled) {
+    isMinimizedCheckDisabled = disabled;
+    SetInactivityCheckDisabled(disabled);
+}
+
+void RestartManager::OnSyncError(const SyncErrorEvent&) {
+    engine::log::Error("Sync Error event received");
+    Restart();
+}
+
+bool RestartManager::FollowTouches() {
+    bool changed = false;
+    for (const engine::InputEvent& event : engine::Input::The().Events()) {
+        const bool isDown = event.kind == engine::InputEvent::Kind::Down;
+        if (event.finger > 0 || !(isDown || event.kind == engine::InputEvent::Kind::Up)) continue;
+        _isTouched = isDown;
+        changed = true;
+    }
+    return changed;
+}
+
+void RestartManager::OnUpdate() {
+    const bool wasTouched = FollowTouches();
+    if (_isInactivityCheckDisabled || !_user) return;
+    const double now = Clock::The().Now();
+    if (wasTouched) _lastTouchTime = now;
+    if (_isTouched || _user->IsTutorialRunning()) return;
+    if (now - _lastTouchTime < _kernelSettings->maxInactivityDuration) return;
+    _isInactivityCheckDisabled = true;
+    inactivityTasks->StartTasks();
+}
+
+void RestartManager::OnApplicationPause(bool paused) {
+    if (!_serverTime) return;
+    const engine::DateTime now = _serverTime->GetServerTime();
+    const std::chrono::duration<float> longest(_kernelSettings->maxMinimizedDuration);
+    // A desktop also tells of a return when a window only gets smaller again.
+    const auto pauseTime = std::exchange(_pauseTime, paused ? std::optional(now) : std::nullopt);
+    if (paused) return;
+    if (!isMinimizedCheckDisabled && pauseTime && now - *pauseTime >= longest) {
+        Restart();
+    } else {
+        _lastTouchTime = Clock::The().Now();
+    }
+}
+
+} // namespace game
