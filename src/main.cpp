@@ -34,7 +34,7 @@ public:
         while (!_hasQuit) {
             if (_isPaused) {
                 Sleep(0.05);
-                engine::Input::The().Begin(); // hears of the end of the pause
+                engine::Input::The().Listen(); // hears of the end of the pause
                 last = Clock::The().RealNow();
                 continue;
             }

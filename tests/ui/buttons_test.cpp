@@ -92,6 +92,43 @@ TEST_F(ButtonsTest, ClickWhereverTheFingerIsReleasedAndHoldTheListMeanwhile) {
     EXPECT_FALSE(button.IsPressedDown());
 }
 
+TEST_F(ButtonsTest, APressThatSomethingEndsIsNoClick) {
+    auto& group = scene.Add<engine::CanvasGroup>();
+    auto& outer = scene.AddChild("Pages").Add<engine::ScrollView>(); // turned sideways, with a list on each page
+    outer.GetRect().SetBox(engine::Tie::TopLeft, {0, 0, 720, 1280});
+    auto& list = outer.Host().AddChild("List").Add<engine::ScrollView>();
+    auto& button = Make<ButtonBase>("Button", list.Host());
+    auto& filter = container->Get<FilteredInputModule>();
+    const glm::vec2 place = engine::Pointers::FindTapPlace("Button").place;
+    const std::function<void()> ends[] = {
+        [&] { Touch(engine::InputEvent::Kind::Move, place + glm::vec2(100, 0)); },
+        [&] { group.interactable = false; },
+        [&] { filter.Lock(); },
+        [&] {
+            for (const bool isPaused : {true, false}) engine::AppEvents::The().paused.Raise(isPaused);
+        },
+        [&] {
+            group.interactable = false; // a menu that closes
+            button.Host().SetActive(false);
+        },
+    };
+    for (const auto& end : ends) {
+        Touch(engine::InputEvent::Kind::Down, place);
+        Pass(0.1);
+        EXPECT_TRUE(button.IsPressedDown());
+        end();
+        Pass(0.1);
+        Touch(engine::InputEvent::Kind::Up, place);
+        Pass(0.1);
+        EXPECT_FALSE(button.IsPressedDown());
+        EXPECT_TRUE(list.IsEnabled());
+        EXPECT_EQ(listener.clicks, 0);
+        group.interactable = true;
+        filter.clickableObject.reset();
+        button.Host().SetActive(true);
+    }
+}
+
 TEST_F(ButtonsTest, APressedButtonClicksWhenItDisappearsButNotWhenItIsDestroyed) {
     for (const bool isDestroyed : {false, true}) {
         auto& button = Make<ButtonBase>("Button");
@@ -125,9 +162,11 @@ TEST_F(ButtonsTest, AHeldButtonRepeatsEverFaster) {
     Release("Plus");
     Pass(1);
     const int clicks = listener.clicks;
-    Tap("Plus"); // within one frame
-    Pass(1);
-    EXPECT_EQ(listener.clicks, clicks + 1);
+    for (int i = 0; i < 3; ++i) {
+        Tap("Plus"); // within one frame
+        Pass(0.1);
+    }
+    EXPECT_EQ(listener.clicks, clicks + 3);
 }
 
 TEST_F(ButtonsTest, OnlyWhatTheFilterNamesReacts) {

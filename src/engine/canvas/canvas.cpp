@@ -64,6 +64,11 @@ const char* fragmentProgram = R"(
         if (look.y != 0u) colour.rgb = vec3(dot(colour.rgb, vec3(0.3, 0.59, 0.11)));
     })";
 
+bool CanBePressed(const SceneObject& object) {
+    const auto* listener = object.Get<PointerListener>();
+    return listener && listener->Listens();
+}
+
 } // namespace
 
 // Canvas
@@ -281,7 +286,7 @@ SceneObject* Canvases::ObjectAt(const glm::vec2& pixels) {
     // Beside a button counts where the finger touches no other one, but perhaps the larger one that this stands on.
     if (!search.nearest || !search.touched) return search.nearest ? search.nearest : search.touched;
     for (SceneObject* above = search.touched; above; above = above->Parent())
-        if (above->Get<PointerListener>()) return search.nearest->IsBelow(*above) ? search.nearest : search.touched;
+        if (CanBePressed(*above)) return search.nearest->IsBelow(*above) ? search.nearest : search.touched;
     return search.nearest;
 }
 
@@ -314,7 +319,7 @@ bool Canvases::SearchBelow(const Rect& rect, const Placement& outer, const std::
     const glm::vec2 beside = glm::max(glm::max(area.min - point, point - area.max), glm::vec2(0));
     const glm::vec2 more = glm::max(glm::vec2(0), (fingertip - area.Size()) * 0.5f);
     if (beside.x > more.x || beside.y > more.y || glm::length(beside) >= search.distance) return false;
-    if (!rect.Host().Get<PointerListener>()) return false;
+    if (!CanBePressed(rect.Host())) return false;
     search.nearest = &rect.Host();
     search.distance = glm::length(beside);
     return false;

@@ -48,12 +48,8 @@ void Slider::Show(float value) {
     moved.Raise(value);
 }
 
-bool Slider::IsInteractable() const {
-    return interactable && CanvasGroup::LetsReact(Host());
-}
-
 void Slider::Follow(const Pointer& pointer) {
-    if (!IsInteractable()) return;
+    if (!CanvasGroup::LetsReact(Host())) return;
     const Box area = GetRect().Area();
     const glm::vec2 place = GetRect().ToScreen().Inverse() * pointer.position;
     SetValue((place.x - area.min.x) / std::max(area.Size().x, 1.0f));
@@ -68,22 +64,6 @@ void Toggle::SetOn(bool on) {
     _isOn = on;
     if (mark) mark->SetActive(on);
     changed.Raise(on);
-}
-
-bool Toggle::IsInteractable() const {
-    return interactable && CanvasGroup::LetsReact(Host());
-}
-
-void Toggle::OnPointerClick(Pointer&) {
-    if (IsInteractable()) SetOn(!_isOn);
-}
-
-bool Button::IsInteractable() const {
-    return interactable && CanvasGroup::LetsReact(Host());
-}
-
-void Button::OnPointerClick(Pointer&) {
-    if (IsInteractable()) clicked.Raise();
 }
 
 } // namespace engine

@@ -11,7 +11,7 @@ namespace engine {
 class Slider final : public RectPart, public PointerListener, public DragListener {
 public:
     Ref<Rect> fill, handle;
-    bool interactable = false; ///< a finger may set it
+    bool interactable = false; ///< a finger may set it; else fingers don't feel it
     Event<float> changed;
 
     float Value() const { return _value; }
@@ -23,7 +23,7 @@ public:
     void List(Fields& f) override;
     void OnEnable() override { Show(_value); }
     void OnUpdate() override;
-    bool IsInteractable() const override;
+    bool Listens() const override { return interactable; }
     void OnPointerDown(Pointer& pointer) override { Follow(pointer); }
     void OnDrag(Pointer& pointer) override { Follow(pointer); }
 
@@ -48,8 +48,8 @@ public:
 
     void List(Fields& f) override { f("mark", mark)("interactable", interactable)("on", _isOn); }
     void OnEnable() override;
-    bool IsInteractable() const override;
-    void OnPointerClick(Pointer& pointer) override;
+    bool IsInteractable() const override { return interactable; }
+    void OnPointerClick(Pointer&) override { SetOn(!_isOn); }
 
 private:
     bool _isOn = false;
@@ -62,8 +62,8 @@ public:
     Event<> clicked;
 
     void List(Fields& f) override { f("interactable", interactable); }
-    bool IsInteractable() const override;
-    void OnPointerClick(Pointer& pointer) override;
+    bool IsInteractable() const override { return interactable; }
+    void OnPointerClick(Pointer&) override { clicked.Raise(); }
 };
 
 } // namespace engine

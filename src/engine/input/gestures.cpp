@@ -5,6 +5,7 @@
 #include <glm/geometric.hpp>
 
 #include "engine/base/clock.h"
+#include "engine/base/log.h"
 #include "engine/canvas/canvas.h"
 #include "engine/input/input.h"
 
@@ -13,6 +14,15 @@ namespace engine {
 constexpr float notchesAcross = 12; // that make a pinch as wide as the screen
 constexpr float rollSpeed = 12;     // the share of a notch that is done in a second, were there no end
 
+namespace {
+
+/// Who fails keeps nobody from the rest of the frame's input.
+void Tell(Event<const Gesture&>& event, const Gesture& gesture) {
+    Guarded("gesture", [&] { event.Raise(gesture); });
+}
+
+} // namespace
+
 Gestures& Gestures::The() {
     static Gestures gestures;
     return gestures;
@@ -20,90 +30,100 @@ Gestures& Gestures::The() {
 
 void Gestures::Recognise() {
     for (const InputEvent& event : Input::The().Events()) {
-        const auto touch = std::ranges::find(_touches, event.finger, &Touch::finger);
-        switch (event.kind) {
-            case InputEvent::Kind::Down:
-                ReportMoves();
-                if (touch == _touches.end()) Press(event);
-                break;
-            case InputEvent::Kind::Move:
-                if (touch != _touches.end()) touch->position = event.position;
-                break;
-            case InputEvent::Kind::Up:
-                if (touch == _touches.end()) break;
-                touch->position = event.position;
-                ReportMoves();
-                Release(event);
-                break;
-            case InputEvent::Kind::Wheel:
-                if (Canvases::The().ObjectAt(event.position)) break;
-                _rolling += event.wheel * Screen::The().Size().x / notchesAcross;
-                _rolledAt = event.position;
-                break;
-            default:
-                break;
+        using Kind = InputEvent::Kind;
+        if (event.kind == Kind::Down) Press(event);
+        if (event.kind == Kind::Cancel) Cancel();
+        if (event.kind == Kind::Wheel && !Canvases::The().ObjectAt(event.position)) {
+            _rolling += event.wheel * Screen::The().Size().x / notchesAcross;
+            _rolledAt = event.position;
+        }
+        for (Hand& hand : _hands) {
+            const auto touch = hand.Find(event.finger);
+            if (touch == hand.touches.end() || (event.kind != Kind::Move && event.kind != Kind::Up)) continue;
+            touch->position = event.position;
+            if (event.kind == Kind::Move) continue;
+            ReportMoves(hand);
+            Release(hand, event.finger);
         }
     }
-    ReportMoves();
+    for (Hand& hand : _hands) ReportMoves(hand);
     Roll();
 }
 
 void Gestures::Roll() {
+    if (pinchIn.IsEmpty() && pinchOut.IsEmpty()) _rolling = 0; // what comes later has nothing to do with it
     if (_rolling == 0) return;
     const float share = std::abs(_rolling) < 1 ? 1 : 1 - std::exp(-rollSpeed * Clock::The().Delta());
     const float step = _rolling * share;
     _rolling -= step;
     Pinch(step, {_rolledAt, _rolledAt, 2});
-    pinchEnd.Raise({_rolledAt, _rolledAt, 0});
+    Tell(pinchEnd, {_rolledAt, _rolledAt, 0});
 }
 
-Gesture Gestures::Now(const Touch& touch) const {
+std::vector<Gestures::Touch>::iterator Gestures::Hand::Find(int finger) {
+    return std::ranges::find(touches, finger, &Touch::finger);
+}
+
+Gesture Gestures::Hand::Now(const Touch& touch) const {
     return {.position = touch.position,
             .startPosition = touch.start,
-            .touchCount = static_cast<int>(_touches.size()),
-            .beganOnInterface = touch.beganOnInterface};
+            .touchCount = static_cast<int>(touches.size()),
+            .beganOnInterface = isOnInterface};
 }
 
 void Gestures::Press(const InputEvent& event) {
-    _mayBeTap = _touches.empty();
-    const bool isOnInterface = Canvases::The().ObjectAt(event.position) != nullptr;
-    _touches.push_back({event.finger, event.position, event.position, isOnInterface});
-    if (_touches.size() == 1) _reported = event.position;
-    if (_touches.size() == 2) _distance = glm::distance(_touches[0].position, _touches[1].position);
+    for (Hand& hand : _hands)
+        if (hand.Find(event.finger) != hand.touches.end()) return;
+    Hand& hand = _hands[Canvases::The().ObjectAt(event.position) != nullptr];
+    ReportMoves(hand);
+    auto& touches = hand.touches;
+    hand.mayBeTap = touches.empty();
+    touches.push_back({event.finger, event.position, event.position});
+    if (touches.size() == 1) hand.reported = event.position;
+    if (touches.size() == 2) hand.distance = glm::distance(touches[0].position, touches[1].position);
 }
 
-void Gestures::Release(const InputEvent& event) {
-    const auto touch = std::ranges::find(_touches, event.finger, &Touch::finger);
-    const Gesture gesture = Now(*touch);
-    _touches.erase(touch);
-    if (_touches.size() == 1) pinchEnd.Raise(gesture);
-    if (std::exchange(_isSwiping, false)) swipeEnd.Raise(gesture);
-    if (_touches.empty() && _mayBeTap) simpleTap.Raise(gesture);
-    if (!_touches.empty()) _touches[0].start = _reported = _touches[0].position; // what remains begins anew
-    if (_touches.size() >= 2) _distance = glm::distance(_touches[0].position, _touches[1].position);
+void Gestures::Release(Hand& hand, int finger) {
+    auto& touches = hand.touches;
+    const auto touch = hand.Find(finger);
+    const Gesture gesture = hand.Now(*touch);
+    touches.erase(touch);
+    if (touches.size() == 1) Tell(pinchEnd, gesture);
+    if (std::exchange(hand.isSwiping, false)) Tell(swipeEnd, gesture);
+    if (touches.empty() && hand.mayBeTap) Tell(simpleTap, gesture);
+    if (!touches.empty()) touches[0].start = hand.reported = touches[0].position; // what remains begins anew
+    if (touches.size() >= 2) hand.distance = glm::distance(touches[0].position, touches[1].position);
 }
 
-void Gestures::ReportMoves() {
-    if (_touches.empty()) return;
-    const Touch first = _touches[0];
-    if (glm::distance(first.position, first.start) > Screen::The().Slip()) _mayBeTap = false;
-    if (!_mayBeTap && first.position != _reported) {
-        _reported = first.position;
-        const Gesture gesture = Now(first);
-        std::exchange(_isSwiping, true) ? swipe.Raise(gesture) : swipeStart.Raise(gesture);
+void Gestures::Cancel() {
+    _rolling = 0;
+    for (Hand& hand : _hands) {
+        hand.mayBeTap = false;
+        while (!hand.touches.empty()) Release(hand, hand.touches.back().finger);
     }
-    if (_touches.size() < 2) return;
-    const float distance = glm::distance(_touches[0].position, _touches[1].position);
-    Gesture gesture = Now(first);
-    gesture.position = (_touches[0].position + _touches[1].position) / 2.0f;
-    Pinch(distance - std::exchange(_distance, distance), gesture);
+}
+
+void Gestures::ReportMoves(Hand& hand) {
+    const auto& touches = hand.touches;
+    if (touches.empty()) return;
+    const Touch first = touches[0];
+    if (glm::distance(first.position, first.start) > Screen::The().Slip()) hand.mayBeTap = false;
+    if (!hand.mayBeTap && first.position != hand.reported) {
+        hand.reported = first.position;
+        Tell(std::exchange(hand.isSwiping, true) ? swipe : swipeStart, hand.Now(first));
+    }
+    if (touches.size() < 2) return;
+    const float distance = glm::distance(touches[0].position, touches[1].position);
+    Gesture gesture = hand.Now(first);
+    gesture.position = (touches[0].position + touches[1].position) / 2.0f;
+    Pinch(distance - std::exchange(hand.distance, distance), gesture);
 }
 
 void Gestures::Pinch(float change, Gesture gesture) {
     if (change == 0) return;
     gesture.deltaPinch = std::abs(change);
-    pinch.Raise(gesture);
-    (change > 0 ? pinchOut : pinchIn).Raise(gesture);
+    Tell(pinch, gesture);
+    Tell(change > 0 ? pinchOut : pinchIn, gesture);
 }
 
 } // namespace engine

@@ -19,7 +19,8 @@ struct Gesture {
 };
 
 /// Gestures over the world, and over the interface: who listens looks where they began, since that may be gone by now.
-/// A notch of the mouse's wheel is a short series of pinches, unless the interface takes it.
+/// Fingers that came down on the one and on the other make none together. A notch of the mouse's wheel is a
+/// short series of pinches, unless the interface takes it.
 class Gestures {
 public:
     static Gestures& The();
@@ -36,21 +37,28 @@ private:
     struct Touch {
         int finger;
         glm::vec2 start, position;
-        bool beganOnInterface;
+    };
+    /// The fingers on the world, or those on the interface.
+    struct Hand {
+        bool isOnInterface;
+        std::vector<Touch> touches{};
+        glm::vec2 reported{0}; // where the first finger was last seen
+        float distance = 0;    // between the first two
+        bool isSwiping = false;
+        bool mayBeTap = false;
+
+        std::vector<Touch>::iterator Find(int finger);
+        Gesture Now(const Touch& touch) const;
     };
 
     void Press(const InputEvent& event);
-    void Release(const InputEvent& event);
-    void ReportMoves();
+    void Release(Hand& hand, int finger);
+    void Cancel();
+    void ReportMoves(Hand& hand);
     void Pinch(float change, Gesture gesture);
     void Roll();
-    Gesture Now(const Touch& touch) const;
 
-    std::vector<Touch> _touches;
-    glm::vec2 _reported{0}; // where the first finger was last seen
-    float _distance = 0;    // between the first two
-    bool _isSwiping = false;
-    bool _mayBeTap = false;
+    Hand _hands[2] = {{.isOnInterface = false}, {.isOnInterface = true}};
     float _rolling = 0; // what the wheel has yet to do
     glm::vec2 _rolledAt{0};
 };

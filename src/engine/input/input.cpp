@@ -44,6 +44,14 @@ Input& Input::The() {
     return input;
 }
 
+Input::Input() {
+    AppEvents::The().paused.Add(On<&Input::Pause>(*this));
+}
+
+void Input::Pause(bool paused) {
+    if (paused) Add({.kind = InputEvent::Kind::Cancel}); // nobody tells when they are lifted
+}
+
 void Input::Add(const InputEvent& event) {
     using Kind = InputEvent::Kind;
     if (event.kind == Kind::Move) {
@@ -61,11 +69,14 @@ void Input::Press(Key key) {
     Add({.kind = InputEvent::Kind::KeyUp, .key = key});
 }
 
+void Input::Listen() {
+    if (!Window::The().IsOpen()) return;
+    SDL_Event event;
+    while (SDL_PollEvent(&event)) Take(event);
+}
+
 void Input::Begin() {
-    if (Window::The().IsOpen()) {
-        SDL_Event event;
-        while (SDL_PollEvent(&event)) Take(event);
-    }
+    Listen();
     _events.clear();
     std::swap(_events, _coming);
     for (const InputEvent& event : _events) {

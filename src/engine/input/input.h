@@ -13,7 +13,15 @@ enum class Key { None, Escape, LeftShift, A, L, P, Digit1, Digit2, F1, F2, F3 };
 
 /// One thing that the player did with a finger, the mouse or a key.
 struct InputEvent {
-    enum class Kind { Down, Move, Up, Wheel, KeyDown, KeyUp };
+    enum class Kind {
+        Down,
+        Move,
+        Up,
+        Cancel, ///< all fingers are up, and what they had begun doesn't count
+        Wheel,
+        KeyDown,
+        KeyUp
+    };
     static constexpr int mouse = -1;
 
     Kind kind = Kind::Move;
@@ -40,8 +48,12 @@ public:
 
     /// Takes what came from the window and from Add. The frame loop calls it.
     void Begin();
+    /// Only hears what the system tells, for the next frame. For the time of a pause.
+    void Listen();
 
 private:
+    Input();
+    void Pause(bool paused);
     void Take(const SDL_Event& event);
 
     std::vector<InputEvent> _coming, _events;

@@ -14,13 +14,26 @@ namespace {
 
 constexpr double doubleClick = 0.3; // seconds
 
-/// The nearest object from here upwards on which such a listener is switched on.
+/// The first such listener on an object that is switched on.
+template <class Listener>
+Listener* ListenerOn(const SceneObject& object) {
+    for (const auto& component : object.Components())
+        if (auto* listener = dynamic_cast<Listener*>(component.get()))
+            if (component->IsActive() && listener->Listens()) return listener;
+    return nullptr;
+}
+
+/// The nearest object from here upwards that has one.
 template <class Listener>
 SceneObject* Nearest(SceneObject* from) {
-    for (SceneObject* object = from; object; object = object->Parent())
-        for (const auto& component : object->Components())
-            if (component->IsActive() && dynamic_cast<Listener*>(component.get())) return object;
-    return nullptr;
+    while (from && !ListenerOn<Listener>(*from)) from = from->Parent();
+    return from;
+}
+
+/// Whether a press on it does anything now.
+bool Reacts(const Ref<SceneObject>& object) {
+    const auto* listener = object ? ListenerOn<PointerListener>(*object) : nullptr;
+    return listener && listener->IsInteractable() && CanvasGroup::LetsReact(*object);
 }
 
 template <class Listener>
@@ -60,6 +73,10 @@ void Pointers::Dispatch() {
     for (const InputEvent& event : Input::The().Events()) {
         using Kind = InputEvent::Kind;
         if (event.kind == Kind::KeyDown || event.kind == Kind::KeyUp) continue;
+        if (event.kind == Kind::Cancel) {
+            for (State& state : _states) Cancel(state);
+            continue;
+        }
         State& state = StateOf(event);
         state.pointer.delta = event.position - state.pointer.position;
         state.pointer.position = event.position;
@@ -77,18 +94,24 @@ void Pointers::Dispatch() {
 
 void Pointers::Hover(State& state, SceneObject* object) {
     if (state.hovered == object) return;
-    const Ref<SceneObject> next = object;
-    Tell(state.hovered, &PointerListener::OnPointerExit, state.pointer);
-    state.hovered = next;
-    Tell(next, &PointerListener::OnPointerEnter, state.pointer);
+    const Ref<SceneObject> next = object, last = std::exchange(state.hovered, next);
+    const auto hasAnother = [&](const Ref<SceneObject>& hovered) {
+        return std::ranges::any_of(_states,
+                                   [&](const State& other) { return &other != &state && other.hovered == hovered; });
+    };
+    if (!hasAnother(last)) Tell(last, &PointerListener::OnPointerExit, state.pointer);
+    if (!hasAnother(next)) Tell(next, &PointerListener::OnPointerEnter, state.pointer);
 }
 
 void Pointers::Press(State& state) {
     Pointer& pointer = state.pointer;
     const Ref<SceneObject> over = pointer.over;
-    state.isDown = state.mayClick = true;
-    state.isDragging = false;
     state.pressed = Nearest<PointerListener>(over.Get());
+    state.isDown = false;
+    state.mayClick = std::ranges::none_of(
+        _states, [&](const State& other) { return other.isDown && other.pressed && other.pressed == state.pressed; });
+    state.isDown = true;
+    state.isDragging = false;
     pointer.pressPosition = pointer.position;
 
     const double now = Clock::The().Now();
@@ -98,7 +121,8 @@ void Pointers::Press(State& state) {
     state.lastPress = now;
 
     Hover(state, state.pressed.Get());
-    if (Allows(state.pressed)) Tell(state.pressed, &PointerListener::OnPointerDown, pointer);
+    state.isHeard = state.mayClick && Allows(state.pressed) && Reacts(state.pressed);
+    if (state.isHeard) Tell(state.pressed, &PointerListener::OnPointerDown, pointer);
     // Only now: a pressed button may have switched off the list around it.
     state.dragged = Nearest<DragListener>(over.Get());
     if (!Allows(state.dragged)) state.dragged = nullptr;
@@ -114,8 +138,7 @@ void Pointers::Move(State& state) {
         state.isDragging = true;
         if (state.pressed != state.dragged) {
             state.mayClick = false;
-            if (Allows(state.pressed)) Tell(state.pressed, &PointerListener::OnPointerUp, pointer);
-            state.pressed = nullptr;
+            EndPress(state, false);
         }
         Tell(state.dragged, &DragListener::OnBeginDrag, pointer);
     }
@@ -125,21 +148,36 @@ void Pointers::Move(State& state) {
 void Pointers::Release(State& state) {
     if (!std::exchange(state.isDown, false)) return;
     Pointer& pointer = state.pointer;
-    const Ref<SceneObject> pressed = std::exchange(state.pressed, nullptr);
-    const Ref<SceneObject> dragged = state.isDragging ? state.dragged : nullptr;
-    const Ref<SceneObject> under = Nearest<PointerListener>(pointer.over);
-    const bool isAllowed = Allows(pressed);
-    state.dragged = nullptr;
+    const Ref<SceneObject> pressed = state.pressed, under = Nearest<PointerListener>(pointer.over);
+    const bool isAllowed = Allows(pressed), isTap = state.mayClick && pressed == under;
+    const bool isClick = isTap && isAllowed && state.isHeard && Reacts(pressed);
 
-    if (isAllowed) Tell(pressed, &PointerListener::OnPointerUp, pointer);
-    if (state.mayClick && pressed == under) {
-        if (isAllowed) Tell(pressed, &PointerListener::OnPointerClick, pointer);
-        tapped.Raise(isAllowed);
-    } else if (dragged) {
+    EndPress(state, isAllowed && Reacts(pressed));
+    if (isClick) Tell(pressed, &PointerListener::OnPointerClick, pointer);
+    if (isTap)
+        Guarded("tap", [&] { tapped.Raise(isAllowed); });
+    else if (state.isDragging)
         Tell(under, &PointerListener::OnDrop, pointer);
-    }
-    Tell(dragged, &DragListener::OnEndDrag, pointer);
+    EndDrag(state);
     if (pointer.finger != InputEvent::mouse) Hover(state, nullptr);
+}
+
+void Pointers::Cancel(State& state) {
+    if (!std::exchange(state.isDown, false)) return;
+    EndPress(state, false);
+    EndDrag(state);
+    Hover(state, nullptr);
+}
+
+void Pointers::EndPress(State& state, bool counts) {
+    const Ref<SceneObject> pressed = std::exchange(state.pressed, nullptr);
+    state.pointer.isCancelled = !counts;
+    if (std::exchange(state.isHeard, false)) Tell(pressed, &PointerListener::OnPointerUp, state.pointer);
+}
+
+void Pointers::EndDrag(State& state) {
+    const Ref<SceneObject> dragged = std::exchange(state.dragged, nullptr);
+    if (std::exchange(state.isDragging, false)) Tell(dragged, &DragListener::OnEndDrag, state.pointer);
 }
 
 namespace {
@@ -152,10 +190,10 @@ std::string TroubleAt(const glm::vec2& place, SceneObject& wanted) {
     if (!touched) return "can't be touched";
     if (touched != &wanted && !touched->IsBelow(wanted) && !wanted.IsBelow(*touched))
         return "is covered by " + touched->Path();
-    const SceneObject* pressed = Nearest<PointerListener>(touched);
+    SceneObject* pressed = Nearest<PointerListener>(touched);
     if (!pressed) return {};
     if (const auto& allows = Pointers::The().allows; allows && !allows(*pressed)) return "is locked at the moment";
-    return pressed->Get<PointerListener>()->IsInteractable() ? "" : "is disabled";
+    return Reacts(pressed) ? "" : "is disabled";
 }
 
 } // namespace

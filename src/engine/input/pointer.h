@@ -16,8 +16,9 @@ struct Pointer {
     int finger = InputEvent::mouse;
     glm::vec2 position{0};
     glm::vec2 pressPosition{0};
-    glm::vec2 delta{0}; ///< since the last event
-    int clickCount = 0; ///< 2: pressed for the second time within 0.3 seconds
+    glm::vec2 delta{0};       ///< since the last event
+    int clickCount = 0;       ///< 2: pressed for the second time within 0.3 seconds
+    bool isCancelled = false; ///< the press ends without counting: something took the finger over, or a lock came
     float wheel = 0;
     SceneObject* over = nullptr; ///< exactly what it touches, if anything
 };
@@ -27,10 +28,13 @@ struct Pointer {
 class PointerListener {
 public:
     virtual ~PointerListener() = default;
-    /// Whether a press does anything now.
+    /// If not, fingers reach what it stands on, as if it weren't there.
+    virtual bool Listens() const { return true; }
+    /// Whether a press does anything now. If not, or if a CanvasGroup around it says so, it hears of none.
     virtual bool IsInteractable() const { return true; }
+    /// By one finger at a time.
     virtual void OnPointerDown(Pointer&) {}
-    /// Wherever the finger is by then; also when a list takes the finger over.
+    /// Whoever heard the press hears its end, wherever the finger is by then and whatever came between.
     virtual void OnPointerUp(Pointer&) {}
     /// Down and up on the same thing, unless the finger dragged another meanwhile.
     virtual void OnPointerClick(Pointer&) {}
@@ -44,6 +48,7 @@ public:
 class DragListener {
 public:
     virtual ~DragListener() = default;
+    virtual bool Listens() const { return true; }
     /// A finger has come down that may begin to drag.
     virtual void OnTouch(Pointer&) {}
     virtual void OnBeginDrag(Pointer&) {}
@@ -80,6 +85,7 @@ private:
         Ref<SceneObject> hovered, pressed, dragged;
         bool isDown = false;
         bool isDragging = false;
+        bool isHeard = false; // by what is pressed
         bool mayClick = false;
         Ref<SceneObject> lastPressed;
         double lastPress = 0;
@@ -87,10 +93,13 @@ private:
 
     State& StateOf(const InputEvent& event);
     bool Allows(const Ref<SceneObject>& object) const { return object && (!allows || allows(*object)); }
-    static void Hover(State& state, SceneObject* object);
+    void Hover(State& state, SceneObject* object);
     void Press(State& state);
     void Move(State& state);
     void Release(State& state);
+    void Cancel(State& state);
+    static void EndPress(State& state, bool counts);
+    static void EndDrag(State& state);
 
     std::vector<State> _states;
 };

@@ -45,7 +45,6 @@ void ButtonBase::FindLooks() {
 void ButtonBase::Initialize() {
     if (_isInitialized) return;
     FindLooks(); // whoever initialises it may have been made earlier
-    _parentCanvas = Host().GetAbove<engine::CanvasGroup>();
     _parentScroll = Host().GetAbove<engine::ScrollView>();
     SetInteractable(true);
     _isInitialized = true;
@@ -60,10 +59,11 @@ void ButtonBase::OnPointerDown(engine::Pointer&) {
     if (_isInteractable && !_isPressedDown) StartClick();
 }
 
-void ButtonBase::OnPointerUp(engine::Pointer&) {
-    if (_isInteractable)
+void ButtonBase::OnPointerUp(engine::Pointer& pointer) {
+    if (!_isPressedDown) return;
+    if (MayClick() && !pointer.isCancelled)
         ReleaseClick();
-    else if (_isPressedDown)
+    else
         EndPress();
 }
 
@@ -77,7 +77,7 @@ void ButtonBase::OnPointerExit(engine::Pointer&) {
 
 void ButtonBase::OnDisable() {
     if (!_isPressedDown) return;
-    if (_isInteractable && !Host().IsBeingDestroyed())
+    if (MayClick() && !Host().IsBeingDestroyed())
         ReleaseClick();
     else
         EndPress();
@@ -131,8 +131,8 @@ void ButtonRepeatable::List(engine::Fields& f) {
 
 void ButtonRepeatable::OnUpdate() {
     if (!IsPressedDown()) return;
-    if (!IsInteractable())
-        ReleaseClick();
+    if (!MayClick())
+        EndPress();
     else if (IsPointerInside())
         ClickIfDue();
 }
@@ -151,7 +151,8 @@ void ButtonRepeatable::ReleaseClick() {
 }
 
 void ButtonRepeatable::ClickIfDue() {
-    if (Now() < TimeLastClick() + static_cast<double>(_clicksCount == 1 ? _secondClickDelay : _clickDelay)) return;
+    const float delay = _clicksCount == 0 ? 0 : _clicksCount == 1 ? _secondClickDelay : _clickDelay;
+    if (Now() < TimeLastClick() + static_cast<double>(delay)) return;
     ++_clicksCount;
     const float share = std::min(1.0f, static_cast<float>(_clicksCount) / static_cast<float>(_clicksForFinalDelay));
     _clickDelay = _clicksCount == 2 ? _startClicksDelay : std::lerp(_startClicksDelay, _finalClicksDelay, share);

@@ -25,14 +25,14 @@ public:
     bool IsInteractable() const override { return _isInteractable; }
     void SetInteractable(bool interactable);
     /// Whether the group of elements that it belongs to can be used.
-    bool IsParentCanvasInteractable() const { return !_parentCanvas || _parentCanvas->interactable; }
+    bool IsParentCanvasInteractable() const { return engine::CanvasGroup::LetsReact(Host()); }
     bool IsPressedDown() const { return _isPressedDown; }
     bool IsPointerInside() const { return _isPointerInside; }
     /// Scaled seconds since the start at its last click.
     double TimeLastClick() const { return _timeLastClick; }
 
     void OnPointerDown(engine::Pointer& pointer) override;
-    /// Clicks wherever the finger is by now.
+    /// Clicks wherever the finger is by now, unless something took it over.
     void OnPointerUp(engine::Pointer& pointer) override;
     void OnPointerEnter(engine::Pointer& pointer) override;
     void OnPointerExit(engine::Pointer& pointer) override;
@@ -47,6 +47,8 @@ protected:
     /// The feedback for a click.
     virtual void ShowClickAnimation();
     virtual void OnClickDetected();
+    /// Whether a press that ends now is a click.
+    bool MayClick() const { return _isInteractable && IsParentCanvasInteractable(); }
 
     /// Ends the press without a click. The list around the button can be scrolled again.
     void EndPress();
@@ -63,7 +65,6 @@ private:
     bool _isInteractable = true;
 
     engine::Injected<ISoundService> soundService;
-    engine::Ref<engine::CanvasGroup> _parentCanvas;
     engine::Ref<engine::ScrollView> _parentScroll;
     std::optional<engine::Colour> _originalColor; // from its first press on
     bool _isInitialized = false;

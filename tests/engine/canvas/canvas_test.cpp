@@ -43,8 +43,8 @@ protected:
         return object ? object->Name() : "";
     }
     static void Frame() { FrameLoop::The().Step(1 / 30.0); }
-    static void Touch(InputEvent::Kind kind, float x, float y) {
-        Input::The().Add({.kind = kind, .position = {x, 1280 - y}});
+    static void Touch(InputEvent::Kind kind, float x, float y, int finger = InputEvent::mouse) {
+        Input::The().Add({.kind = kind, .position = {x, 1280 - y}, .finger = finger});
     }
 
     Owned<Container> container = MakeOwned<Container>();
@@ -112,7 +112,7 @@ struct Ear : RectPart, PointerListener {
     bool isInteractable = true;
     bool IsInteractable() const override { return isInteractable; }
     void OnPointerDown(Pointer& pointer) override { heard += "down" + std::to_string(pointer.clickCount) + " "; }
-    void OnPointerUp(Pointer&) override { heard += "up "; }
+    void OnPointerUp(Pointer& pointer) override { heard += pointer.isCancelled ? "cancelled " : "up "; }
     void OnPointerClick(Pointer&) override { heard += "click "; }
     void OnPointerEnter(Pointer&) override { heard += "enter "; }
     void OnPointerExit(Pointer&) override { heard += "exit "; }
@@ -166,7 +166,7 @@ TEST_F(CanvasTest, ADragTakesThePressFromButtonsAndEndsInADrop) {
     Touch(Kind::Move, 70, 50);
     Touch(Kind::Move, 80, 50);
     Frame();
-    EXPECT_EQ(button.Take(), "up ");
+    EXPECT_EQ(button.Take(), "cancelled ");
     Touch(Kind::Move, 50, 450);
     Touch(Kind::Up, 50, 450);
     Frame();
@@ -190,6 +190,143 @@ TEST_F(CanvasTest, AFilterDecidesWhoReacts) {
     EXPECT_EQ(allowed.Take(), "enter down1 up click exit ");
     EXPECT_EQ(locked.Take(), "enter exit ");
     EXPECT_EQ(taps.heard, "click nothing nothing ");
+}
+
+/// Notes presses only.
+struct Key final : Ear {
+    void OnPointerDown(Pointer&) override { heard += "down "; }
+    void OnPointerEnter(Pointer&) override {}
+    void OnPointerExit(Pointer&) override {}
+};
+
+TEST_F(CanvasTest, APressEndsForWhoeverHeardItAndForNobodyElse) {
+    Key& key = AddBox(*root, "key", {100, 100, 100, 100}).Add<Key>();
+    auto& group = root->Add<CanvasGroup>();
+    const std::function<void(bool)> open[] = {
+        [&](bool isOpen) { key.isInteractable = isOpen; },
+        [&](bool isOpen) { group.interactable = isOpen; },
+        [&](bool isOpen) { Pointers::The().allows = [isOpen](const SceneObject&) { return isOpen; }; },
+    };
+    for (const auto& set : open) {
+        for (const bool isOpen : {false, true}) {
+            set(isOpen);
+            Touch(Kind::Down, 150, 150);
+            Frame();
+            set(!isOpen);
+            Touch(Kind::Up, 150, 150);
+            Frame();
+            EXPECT_EQ(key.Take(), isOpen ? "down cancelled " : "");
+        }
+        set(true);
+    }
+    Pointers::The().allows = nullptr;
+}
+
+TEST_F(CanvasTest, TwoFingersOnOneButtonPressItOnce) {
+    Key& key = AddBox(*root, "key", {100, 100, 100, 100}).Add<Key>();
+    for (const Kind kind : {Kind::Down, Kind::Up})
+        for (const int finger : {1, 2}) Touch(kind, 150, 150, finger);
+    Frame();
+    EXPECT_EQ(key.Take(), "down up click ");
+}
+
+TEST_F(CanvasTest, ABarThatOnlyShowsSomethingIsNotFelt) {
+    SceneObject& card = AddBox(*root, "card", {100, 100, 400, 200});
+    SceneObject& bar = AddBox(card, "bar", {0, 0, 400, 50});
+    auto& slider = bar.Add<Slider>();
+    Ear& ear = card.Add<Ear>();
+    for (const bool isSetByFingers : {false, true}) {
+        slider.interactable = isSetByFingers;
+        Touch(Kind::Down, 300, 120);
+        Touch(Kind::Up, 300, 120);
+        Frame();
+        EXPECT_EQ(ear.Take(), isSetByFingers ? "exit " : "enter down1 up click ");
+        EXPECT_EQ(slider.Value(), isSetByFingers ? 0.5f : 0);
+    }
+}
+
+struct Hand : Object {
+    Hand() {
+        auto& gestures = Gestures::The();
+        gestures.simpleTap.Add(On<&Hand::Tap>(*this));
+        gestures.swipe.Add(On<&Hand::Swipe>(*this));
+        gestures.swipeEnd.Add(On<&Hand::SwipeEnd>(*this));
+        gestures.pinchOut.Add(On<&Hand::Pinch>(*this));
+    }
+    void Note(const char* what, const Gesture& gesture) {
+        heard += what;
+        heard += gesture.beganOnInterface ? " on the interface " : " ";
+        if (fails) throw std::runtime_error("a failing listener");
+    }
+    void Tap(const Gesture& gesture) { Note("tap", gesture); }
+    void Swipe(const Gesture& gesture) { Note("swipe", gesture); }
+    void SwipeEnd(const Gesture& gesture) { Note("end", gesture); }
+    void Pinch(const Gesture& gesture) { Note("pinch", gesture); }
+    std::string Take() { return std::exchange(heard, ""); }
+    std::string heard;
+    bool fails = false;
+};
+
+TEST_F(CanvasTest, AThumbOnTheInterfaceLeavesTheWorldToTheOtherFingers) {
+    AddBox(*root, "button", {0, 1100, 200, 100}).Add<Ear>();
+    Hand hand;
+    Touch(Kind::Down, 100, 1150, 0);
+    Touch(Kind::Down, 300, 300, 1);
+    Frame();
+    for (const float x : {350.0f, 400.0f}) {
+        Touch(Kind::Move, x, 300, 1);
+        Frame();
+    }
+    EXPECT_EQ(hand.Take(), "swipe ");
+    Touch(Kind::Up, 100, 1150, 0);
+    Frame();
+    EXPECT_EQ(hand.Take(), "tap on the interface ");
+    Touch(Kind::Up, 400, 300, 1);
+    Frame();
+    EXPECT_EQ(hand.Take(), "end ");
+}
+
+TEST_F(CanvasTest, AListenerThatFailsKeepsNobodyFromTheRestOfTheInput) {
+    Ear& ear = AddBox(*root, "ear", {0, 0, 100, 100}).Add<Ear>();
+    Hand hand;
+    hand.fails = true;
+    for (const float x : {300.0f, 50.0f, 300.0f}) {
+        Touch(Kind::Down, x, 50);
+        Touch(Kind::Up, x, 50);
+    }
+    Frame();
+    EXPECT_EQ(hand.Take(), "tap tap on the interface tap ");
+    EXPECT_EQ(ear.Take(), "enter down1 up click exit ");
+}
+
+TEST_F(CanvasTest, APauseTakesTheFingersAway) {
+    Ear& ear = AddBox(*root, "ear", {0, 0, 100, 100}).Add<Ear>();
+    Hand hand;
+    Touch(Kind::Down, 50, 50, 0);
+    Touch(Kind::Down, 300, 300, 1);
+    Frame();
+    EXPECT_EQ(ear.Take(), "enter down1 ");
+    AppEvents::The().paused.Raise(true); // both are lifted meanwhile, and nobody hears of it
+    AppEvents::The().paused.Raise(false);
+    Frame();
+    EXPECT_EQ(ear.Take(), "cancelled exit ");
+    Touch(Kind::Down, 300, 300, 2);
+    Frame();
+    for (const float x : {400.0f, 500.0f}) {
+        Touch(Kind::Move, x, 300, 2);
+        Frame();
+    }
+    Touch(Kind::Up, 500, 300, 2);
+    Frame();
+    EXPECT_EQ(hand.Take(), "swipe end ");
+}
+
+TEST_F(CanvasTest, TheWheelDoesNothingToWhatComesLater) {
+    Input::The().Add({.kind = Kind::Wheel, .position = {360, 640}, .wheel = 5});
+    Frame();
+    Hand hand;
+    Frame();
+    EXPECT_EQ(hand.Take(), "");
 }
 
 struct World : Object {
