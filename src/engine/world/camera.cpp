@@ -12,6 +12,9 @@ namespace {
 
 const auto type = ComponentType::Of<Camera>("Camera");
 
+/// Width to height. A narrower window sees no less of the world from side to side, but more of it upwards.
+constexpr float narrowest = 9.0f / 16;
+
 } // namespace
 
 Camera* Camera::Main() {
@@ -50,8 +53,12 @@ glm::mat4 Camera::ToScreen() const {
     const glm::mat4 seen = glm::lookAt(from, from + Forward(), glm::vec3(Host().World()[1]));
     const glm::vec2 size = SizeInPixels();
     const float aspect = size.x / size.y;
-    if (!isOrthographic) return glm::perspective(glm::radians(fieldOfView), aspect, nearest, farthest) * seen;
-    const float half = orthographicSize;
+    const float more = pictureSize == glm::ivec2(0) ? std::max(1.0f, narrowest / aspect) : 1;
+    if (!isOrthographic) {
+        const float angle = 2 * std::atan(std::tan(glm::radians(fieldOfView) / 2) * more);
+        return glm::perspective(angle, aspect, nearest, farthest) * seen;
+    }
+    const float half = orthographicSize * more;
     return glm::ortho(-half * aspect, half * aspect, -half, half, nearest, farthest) * seen;
 }
 

@@ -5,6 +5,7 @@
 
 #include "engine/base/clock.h"
 #include "engine/base/random.h"
+#include "engine/scene/collider.h"
 #include "engine/world/model_view.h"
 #include "game/town/resident.h"
 
@@ -43,6 +44,8 @@ public:
             auto& object = Host().Parent()->AddChild(fmt::format("Car {}", i + 1));
             object.Add<engine::Animator>(); // also for a look that can't be read
             car.view = object.Add<ModelView>();
+            object.layer = "Gameplay";
+            object.Add<engine::Collider>().size = {1.2f, 1.8f, 2.4f};
             object.AddChild("Headlights").Add<ModelView>().Show("vehicles/headlights");
             Host().Get<Town>()->cars.push_back(&object);
             SendOut(car);

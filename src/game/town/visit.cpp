@@ -5,7 +5,6 @@
 #include "game/hud/quillan_ui_system.h"
 #include "game/town/resident.h"
 #include "ui/camera/camera_service.h"
-#include "ui/display/materials.h"
 #include "ui/select/select_service.h"
 #include "ui/sound/music_service.h"
 #include "ui/sound/sound_service.h"
@@ -22,7 +21,7 @@ struct Room {
 };
 
 /// Lets the player look round in the city whose model stands on its object: all of it at first, never beyond its edge.
-/// Departments and people answer a tap.
+/// Departments, people and cars answer a tap.
 class Visit final : public engine::Component, public ISelectServiceEventsListener {
 public:
     void List(engine::Fields& f) override { f("rooms", _rooms); }
@@ -60,23 +59,22 @@ private:
         if (room != _rooms.end()) {
             _sound->PlaySound(AudioConstants::ELEMENT_SELECTED);
             _camera->CenterOnPoint(tapped.WorldPosition(), room->zoom, 0, 0.5f).Detach();
-            Highlight(tapped);
+            Hop(tapped, {1, 1.25f, 1}); // its people stay where they are
         } else if (tapped.Get<Resident>()) {
             _sound->PlaySound(Sounds::DialogSmile);
-            engine::Animate(tapped, &engine::SceneObject::Scale, &engine::SceneObject::SetScale, glm::vec3(1.25f), 0.3f)
-                .SetEase(engine::Ease::Flash);
+            Hop(tapped, glm::vec3(1.25f));
+        } else {
+            _sound->PlaySound(Sounds::BusHorn);
+            Hop(tapped, glm::vec3(1.15f));
         }
     }
-    void Highlight(engine::SceneObject& room) {
-        _highlight.Complete(); // or its look would be taken for the room's own
-        MaterialChanger look(room.AllBelow<engine::ModelView>());
-        look.ChangeMaterial("highlight");
-        _highlight =
-            engine::Sequence(room).AppendInterval(0.4f).AppendCallback([look]() mutable { look.ResetMaterial(); });
+    static void Hop(engine::SceneObject& tapped, const glm::vec3& scale) {
+        engine::Tweens::The().Complete(tapped);
+        engine::Animate(tapped, &engine::SceneObject::Scale, &engine::SceneObject::SetScale, scale, 0.3f)
+            .SetEase(engine::Ease::Flash);
     }
 
     std::vector<Room> _rooms;
-    engine::Tween _highlight;
     engine::Injected<ICameraService> _camera;
     engine::Injected<ISelectService> _select;
     engine::Injected<ITimeService> _time;
