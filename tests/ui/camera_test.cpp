@@ -1,13 +1,15 @@
 #include <fmt/format.h>
 #include <gtest/gtest.h>
 
+#include "engine/canvas/canvas.h"
+#include "engine/canvas/image.h"
 #include "engine/draw/window.h"
 #include "engine/frame.h"
 #include "engine/inject/installer.h"
 #include "engine/input/input.h"
 #include "engine/scene/scenes.h"
 #include "engine/text/content.h"
-#include "engine/world/model.h"
+#include "engine/world/model_view.h"
 #include "ui/camera/camera_service.h"
 
 namespace game {
@@ -139,6 +141,25 @@ TEST_F(CameraTest, TheGroundFollowsTheFingerAndGlidesOn) {
     EXPECT_EQ(Middle(), rest);
 }
 
+TEST_F(CameraTest, ASlowFrameBeforeTheFingerLiftsThrowsNothing) {
+    float glided[2];
+    for (const bool isSlow : {false, true}) {
+        pan->MoveCamera({0, 0, 0}, 0);
+        Drag({360, 900}, {360, 700});
+        const double seconds = isSlow ? 0.1 : 1 / 60.0;
+        const float way = 1200 * static_cast<float>(seconds); // as fast as before
+        engine::Input::The().Add({InputEvent::Kind::Move, {360, 700 - way}});
+        engine::FrameLoop::The().Step(seconds);
+        service->Tick(static_cast<float>(seconds));
+        Release({360, 700 - way});
+        const glm::vec3 released = Middle();
+        Frames(300);
+        glided[isSlow] = glm::distance(Middle(), released);
+    }
+    EXPECT_GT(glided[0], 1);
+    EXPECT_LT(glided[1], glided[0] * 1.5f);
+}
+
 TEST_F(CameraTest, ComesBackAtOnceFromBeyondItsLimit) {
     pan->MoveCamera({-100, 0, 0}, 0);
     Drag({100, 600}, {700, 600}); // pulls against the limit
@@ -194,6 +215,24 @@ TEST_F(CameraTest, SwipesComeBackAfterMovesAndPinchesUnlessItIsLocked) {
     EXPECT_TRUE(swipeMoves());
 }
 
+TEST_F(CameraTest, AMoveMayReplaceAnotherOrBeginAtItsEnd) {
+    std::string ended;
+    const auto end = [&ended](const char* name) { return [&ended, name] { ended += name; }; };
+    pan->MoveCamera({5, 0, 5}, 0.5f, end("a "));
+    pan->MoveTween({5, 0, 0}, 0.5f, false, end("b "));
+    EXPECT_EQ(ended, "a ");
+    Frames(60);
+    EXPECT_EQ(ended, "a b ");
+    EXPECT_TRUE(pan->ListeningEvents());
+
+    pan->MoveCamera({5, 0, 5}, 0.5f, [&] { pan->MoveCamera({-5, 0, 5}, 0.5f, end("d ")); });
+    pan->MoveCamera({5, 0, 0}, 0.5f, end("c "));
+    Frames(60);
+    EXPECT_EQ(ended, "a b c d ");
+    EXPECT_LT(glm::distance(Middle(), {-5, 0, 5}), 0.01f);
+    EXPECT_TRUE(pan->ListeningEvents());
+}
+
 TEST_F(CameraTest, ADragGoesOnAfterSomethingElseMovedOrHeldTheCamera) {
     pan->MoveCamera({5, 0, 5}, 0.5f);
     Drag({360, 900}, {360, 500}, 60);
@@ -226,6 +265,36 @@ TEST_F(CameraTest, ZoomsTowardsTheFingers) {
     const glm::vec3 middle = Middle();
     roll(-2);
     EXPECT_LT(glm::distance(Middle(), middle), 0.01f);
+}
+
+TEST_F(CameraTest, FingersOnAMenuOrBeforeTheCityIsThereDontZoomIt) {
+    const auto pinch = [this] {
+        const float before = zoom->CurrentZoom();
+        for (const int finger : {0, 1})
+            engine::Input::The().Add({InputEvent::Kind::Down, {300 + 100 * finger, 640}, finger});
+        Frame();
+        engine::Input::The().Add({InputEvent::Kind::Move, {600, 640}, 1});
+        Frame();
+        for (const int finger : {0, 1})
+            engine::Input::The().Add({InputEvent::Kind::Up, {300 + 300 * finger, 640}, finger});
+        Frame();
+        return zoom->CurrentZoom() != before;
+    };
+    EXPECT_TRUE(pinch());
+    zoom->ApplyZoom(1);
+    engine::SceneObject& menu = engine::Scenes::The().Find("City")->AddChild("Menu");
+    menu.Add<engine::Canvas>();
+    menu.Add<engine::Image>();
+    EXPECT_FALSE(pinch());
+    menu.Destroy();
+    service->Dispose();
+    EXPECT_FALSE(pinch());
+    service->Initialize();
+    EXPECT_TRUE(pan->ListeningEvents());
+    EXPECT_TRUE(pinch());
+
+    zoom->minimumZoom = zoom->maximumZoom;
+    EXPECT_EQ(zoom->ZoomFactor(), 0);
 }
 
 TEST_F(CameraTest, OneFingerGoesOnWhereAPinchEnded) {
@@ -265,6 +334,67 @@ TEST_F(CameraTest, BringsAPointToItsPlaceOnTheScreen) {
     EXPECT_LT(glm::distance(wanted, glm::vec3(4, 0, -6)), 0.01f);
 }
 
+TEST_F(CameraTest, ComesEverNearerToWhatItCentres) {
+    const glm::vec3 room(-5, 0, -6);
+    zoom->ApplyZoom(1);
+    pan->MoveCamera({0, 0, 0}, 0);
+    service->CenterOnPoint(room, 0.25f, 0, 0.5f).Detach();
+    const auto away = [&] { return glm::distance(*eye->ScreenPoint(room), glm::vec2(360, 640)); };
+    std::vector<float> steps;
+    for (float last = away(), now; last > 1 && steps.size() < 60; last = now) {
+        Frame();
+        now = away();
+        steps.push_back(last - now);
+    }
+    steps.erase(steps.begin()); // it begins in the next frame
+    for (size_t i = 1; i < steps.size(); ++i)
+        EXPECT_LT(steps[i], steps[i - 1] * 1.2f + 1) << "pushed again in frame " << i;
+    EXPECT_GT(*std::ranges::min_element(steps), 0);
+    EXPECT_LT(steps.back(), 5) << "it stops dead";
+}
+
+/// The parts of a city that can be tapped, as its scene has them.
+struct Department {
+    std::string name;
+    glm::vec2 size;
+    float zoom;
+};
+std::vector<Department> Departments() {
+    std::vector<Department> departments;
+    for (engine::Line line : engine::ReadDataLines("scenes/City_01.txt")) {
+        if (!line.Take("-") || !line.Take("name")) continue;
+        Department& department = departments.emplace_back(std::string(line.Word("a name")));
+        if (!line.Take("size")) {
+            departments.pop_back();
+            continue;
+        }
+        department.size.x = line.Number("a width");
+        department.size.y = line.Number("a depth");
+        department.zoom = line.Take("zoom") ? line.Number("a zoom") : 0.25f;
+    }
+    return departments;
+}
+
+TEST_F(CameraTest, ACentredDepartmentIsSeenWhole) {
+    auto& city = engine::Scenes::The().Find("City")->AddChild("Model").Add<engine::ModelView>();
+    city.Show("cities/city_01");
+    const std::vector<Department> departments = Departments();
+    EXPECT_GE(departments.size(), 10u);
+    for (const glm::ivec2 screen : {glm::ivec2(540, 1260), glm::ivec2(720, 1280), glm::ivec2(960, 1280)}) {
+        engine::Window::The().SetSize(screen);
+        for (const auto& [name, size, factor] : departments) {
+            const glm::mat4& floor = city.At(name)->World();
+            service->CenterOnPoint(glm::vec3(floor[3]), factor, 0, 0).Detach();
+            Frames(2);
+            for (const glm::vec2 corner : {glm::vec2(-1, -1), glm::vec2(1, -1), glm::vec2(-1, 1), glm::vec2(1, 1)}) {
+                const glm::vec2 half = size * corner * 0.5f;
+                const glm::vec2 seen = *eye->ScreenPoint(floor * glm::vec4(half.x, 0, half.y, 1)) / glm::vec2(screen);
+                EXPECT_TRUE(seen == glm::clamp(seen, 0.0f, 1.0f)) << name << " " << seen.x << " " << seen.y;
+            }
+        }
+    }
+}
+
 TEST_F(CameraTest, FollowsSomethingWithinTheLimits) {
     engine::SceneObject& car = engine::Scenes::The().Find("City")->AddChild("Car");
     service->LockOnElement(car);
@@ -278,6 +408,33 @@ TEST_F(CameraTest, FollowsSomethingWithinTheLimits) {
     car.SetWorldPosition({500, 0, 0});
     Frames(300);
     EXPECT_LT(Middle().x, 50);
+    EXPECT_FALSE(pan->ListeningEvents());
+    car.Destroy();
+    Frame();
+    EXPECT_TRUE(pan->ListeningEvents()) << "nobody else would give it back";
+}
+
+TEST_F(CameraTest, NoGlideOutlivesWhatCameAfterIt) {
+    engine::SceneObject& car = engine::Scenes::The().Find("City")->AddChild("Car");
+    const std::function<void()> between[] = {
+        [&] {
+            service->LockOnElement(car);
+            Frames(120);
+            service->Unlock();
+        },
+        [&] {
+            service->Dispose();
+            service->Initialize();
+        },
+    };
+    for (const auto& happen : between) {
+        Drag({360, 900}, {360, 600});
+        Release({360, 600});
+        happen();
+        const glm::vec3 before = Middle();
+        Frames(20);
+        EXPECT_LT(glm::distance(Middle(), before), 0.001f);
+    }
 }
 
 TEST(CameraInsideVolume, ComesBackBetweenItsWalls) {

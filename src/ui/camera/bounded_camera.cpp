@@ -18,6 +18,9 @@ const auto cameraInsideVolume = engine::ComponentType::Of<CameraInsideVolume3d>(
 /// Width to height. Of a wider view only the middle keeps the limits: they leave no room for more.
 constexpr float widestView = 0.75f;
 
+constexpr float catching = 15;    // how fast the ground comes after the finger, as a share of the way a second
+constexpr float standing = 0.06f; // units a second
+
 glm::vec3 Flat(const glm::vec3& direction) {
     return glm::normalize(glm::vec3(direction.x, 0, direction.z));
 }
@@ -38,7 +41,7 @@ void CameraBounds3d::List(engine::Fields& f) {
 }
 
 void CameraBounds3d::Initialize() {
-    if (std::exchange(IsInitialized, true)) return;
+    if (std::exchange(_isInitialized, true)) return;
     _currentCamera = Host().Get<engine::Camera>();
     _targetPosition = Position();
     RefreshCameraAxis();
@@ -46,8 +49,9 @@ void CameraBounds3d::Initialize() {
 }
 
 void CameraBounds3d::Dispose() {
-    IsInitialized = false;
+    _isInitialized = false;
     EndMove();
+    StopInertia();
     UnsubscribeToEvents();
 }
 
@@ -68,9 +72,9 @@ void CameraBounds3d::Tick(float deltaTime) {
             if (glm::distance(_targetPosition, Position()) < 0.1f) _status = enumStatus::INTERTIA;
             break;
         case enumStatus::INTERTIA:
-            SetCameraPosition(Position() + _lastMove);
-            _lastMove *= 1 - std::clamp(InertiaReductionForce * deltaTime, 0.0f, 1.0f);
-            if (glm::length(_lastMove) < 0.001f) _status = enumStatus::NONE;
+            SetCameraPosition(Position() + _lastMove * deltaTime);
+            _lastMove *= std::exp(-InertiaReductionForce * deltaTime);
+            if (glm::length(_lastMove) < standing) _status = enumStatus::NONE;
             RepositionCamera();
     }
     const glm::vec2 screen = engine::Screen::The().Size();
@@ -79,8 +83,9 @@ void CameraBounds3d::Tick(float deltaTime) {
 }
 
 void CameraBounds3d::Follow(float deltaTime) {
-    const glm::vec3 next = glm::mix(Position(), _targetPosition, std::clamp(deltaTime * 15, 0.0f, 1.0f));
-    _lastMove = next - Position();
+    if (deltaTime <= 0) return;
+    const glm::vec3 next = glm::mix(Position(), _targetPosition, 1 - std::exp(-catching * deltaTime));
+    _lastMove = (next - Position()) / deltaTime;
     const glm::vec3 wanted = SetCameraPosition(next);
     RepositionCamera();
     // What the limits held back is given up: else the finger would have to come back all that way before the ground
@@ -131,37 +136,36 @@ void CameraBounds3d::Listen() {
 }
 
 void CameraBounds3d::HandleOn_SwipeStart(const engine::Gesture& gesture) {
-    StartSwipe(gesture, gesture.startPosition);
+    if (!IsMeant(gesture)) return;
+    StartSwipe(gesture.startPosition);
     HandleOn_Swipe(gesture);
 }
 
-void CameraBounds3d::StartSwipe(const engine::Gesture& gesture, const glm::vec2& from) {
+void CameraBounds3d::StartSwipe(const glm::vec2& from) {
     _mayHaveMissedStart = false;
-    _lastSwipeStartOk = !_checkTarvoUIItself || !gesture.beganOnInterface;
-    if (!_lastSwipeStartOk) return;
     _targetPosition = Position();
     _status = enumStatus::SWIPE;
     _touch2D = from;
 }
 
 void CameraBounds3d::HandleOn_Swipe(const engine::Gesture& gesture) {
-    if (_mayHaveMissedStart) StartSwipe(gesture, gesture.position);
-    if (!_lastSwipeStartOk || gesture.touchCount > 1) return;
+    if (!IsMeant(gesture)) return;
+    if (_mayHaveMissedStart) StartSwipe(gesture.position);
+    if (gesture.touchCount > 1) return;
     glm::vec3 delta = GroundUnder(gesture.position) - GroundUnder(_touch2D);
     if (Axis == enumAxis::VERTICAL) delta.x = 0;
     _touch2D = gesture.position;
     _targetPosition -= delta;
 }
 
-void CameraBounds3d::HandleOn_SwipeEnd(const engine::Gesture&) {
-    _status = enumStatus::INTERTIA;
+void CameraBounds3d::HandleOn_SwipeEnd(const engine::Gesture& gesture) {
+    if (IsMeant(gesture)) _status = enumStatus::INTERTIA;
 }
 
 // Moving
 
 void CameraBounds3d::MoveCamera(const glm::vec3& target, float timeTransition, std::function<void()> onFinishMovement) {
     StopInertia();
-    EndMove();
     Suspend();
     _mayHaveMissedStart = true;
     MoveTween(target, timeTransition, true, [this, onFinishMovement = std::move(onFinishMovement)] {
@@ -180,19 +184,24 @@ void CameraBounds3d::MoveTween(const glm::vec3& target, float timeTransition, bo
         goal = GroundUnder(seen);
     }
     _targetPosition = GetCorrectedCameraPosition(Position() + goal - GroundUnder(middle));
-    _onFinishMovement = std::move(onFinishMovement);
-    const auto place = [this](const glm::vec3& position) {
-        SetCameraPosition(position);
+    _move.Kill();
+    // Only told at the end: it may begin the next move.
+    const auto replaced = std::exchange(_onFinishMovement, std::move(onFinishMovement));
+    // What is left of the way shrinks as the player sees it, also while the camera comes nearer.
+    const auto place = [this, goal, way = GroundUnder(middle) - goal, distance = Distance](float left) {
+        const glm::vec3 ground = goal + way * left * std::min(1.0f, Distance / distance);
+        SetCameraPosition(Position() + ground - GetProjectedViewportPoint({0.5f, 0.5f}));
         RepositionCamera();
     };
     if (timeTransition > 0) {
         _move = engine::Animate(
-            *this, [this] { return Position(); }, place, _targetPosition, timeTransition);
+            *this, [] { return 1.0f; }, place, 0.0f, timeTransition);
         _move.OnComplete([this] { EndMove(); });
     } else {
-        place(_targetPosition);
+        place(0);
         EndMove();
     }
+    if (replaced) replaced();
 }
 
 void CameraBounds3d::EndMove() {
@@ -327,22 +336,22 @@ void CameraBounds3dZoom::DisableZoom() {
 }
 
 void CameraBounds3dZoom::HandleOn_PinchIn(const engine::Gesture& gesture) {
-    Pinch(gesture.position, gesture.deltaPinch);
+    Pinch(gesture, gesture.deltaPinch);
 }
 void CameraBounds3dZoom::HandleOn_PinchOut(const engine::Gesture& gesture) {
-    Pinch(gesture.position, -gesture.deltaPinch);
+    Pinch(gesture, -gesture.deltaPinch);
 }
 void CameraBounds3dZoom::HandleOn_PinchEnd(const engine::Gesture&) {
     EndPinch();
 }
 
-void CameraBounds3dZoom::Pinch(const glm::vec2& middle, float pixels) {
-    if (maximumZoom == minimumZoom) return;
+void CameraBounds3dZoom::Pinch(const engine::Gesture& gesture, float pixels) {
+    if (!CanZoom() || !_cameraBounds3d->IsMeant(gesture)) return;
     if (!std::exchange(_isPinching, true)) _cameraBounds3d->Suspend();
     const float units = pixels * engine::Canvas::reference.x / engine::Screen::The().Size().x;
-    const glm::vec3 ground = _cameraBounds3d->GroundUnder(middle);
+    const glm::vec3 ground = _cameraBounds3d->GroundUnder(gesture.position);
     ApplyNewZoomFactor(units / ReducePinchFactor);
-    _cameraBounds3d->BringUnder(middle, ground);
+    _cameraBounds3d->BringUnder(gesture.position, ground);
 }
 
 void CameraBounds3dZoom::EndPinch() {

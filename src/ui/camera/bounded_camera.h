@@ -49,18 +49,25 @@ public:
     void Suspend();
     void Resume();
     bool ListeningEvents() const { return _listening; }
+    /// Whether the camera stands over a city, and the gesture isn't one on the interface.
+    bool IsMeant(const engine::Gesture& gesture) const {
+        return _isInitialized && !(_checkTarvoUIItself && gesture.beganOnInterface);
+    }
 
     // Moving
 
-    /// Brings a point to the middle of the view. Swipes are ignored meanwhile. A move that was still under way ends
-    /// where it is, and reports so.
+    /// Brings a point to the middle of the view. Swipes are ignored meanwhile. It takes the place of a move that is
+    /// still under way, which reports its end.
     void MoveCamera(const glm::vec3& target, float timeTransition, std::function<void()> onFinishMovement = {});
     /// The same with swipes. With the limitation it keeps to the ways that `Axis` allows.
     void MoveTween(const glm::vec3& target, float timeTransition, bool applyAxisLimitation,
                    std::function<void()> onFinishMovement = {});
     /// Pushes the ground by so much to the right and forward.
     void ApplyMovement(const glm::vec3& delta);
+    /// It neither glides nor follows a finger any more.
     void StopInertia();
+    /// A move that is under way ends where it is, and reports so.
+    void EndMove();
     void SetNewDistance(float distance);
     /// Brings a point of the ground under a place on the screen, where swipes could do so as well.
     void BringUnder(const glm::vec2& screenPoint, const glm::vec3& ground);
@@ -89,30 +96,28 @@ private:
     void HandleOn_SwipeStart(const engine::Gesture& gesture);
     void HandleOn_Swipe(const engine::Gesture& gesture);
     void HandleOn_SwipeEnd(const engine::Gesture& gesture);
-    void StartSwipe(const engine::Gesture& gesture, const glm::vec2& from);
+    void StartSwipe(const glm::vec2& from);
     void Follow(float deltaTime);
-    void EndMove();
     glm::vec3 Position() const { return Host().WorldPosition(); }
 
     bool _checkTarvoUIItself = false; // a swipe that begins over the interface is none of ours
     engine::Ref<engine::SceneObject> _remoteAudioListener;
 
-    bool IsInitialized = false;
+    bool _isInitialized = false;
     engine::Ref<engine::Camera> _currentCamera;
     MathExtra::Plane plane;
     glm::vec3 horizontalAxis{1, 0, 0}, verticalAxis{0, 0, 1};
 
     enumStatus _status = enumStatus::NONE;
     glm::vec3 _targetPosition{0};
-    glm::vec3 _lastMove{0}; // in the last tick
+    glm::vec3 _lastMove{0}; // how fast it was in the last tick, in units a second
 
     bool _wantsSwipes = false;
     int _suspensions = 0;
     bool _listening = false;
     bool _mayHaveMissedStart = false; // then a swipe goes on from where the finger is
-    bool _lastSwipeStartOk = false;
-    glm::vec2 _touch2D{0}; // where the finger was
-    glm::vec2 _screen{0};  // for which the limits were last kept
+    glm::vec2 _touch2D{0};            // where the finger was
+    glm::vec2 _screen{0};             // for which the limits were last kept
 
     engine::Tween _move;
     std::function<void()> _onFinishMovement;
@@ -134,7 +139,7 @@ public:
     void DisableZoom();
 
     /// From 0, the nearest, to 1, the farthest.
-    float ZoomFactor() const { return (_currentZoom - minimumZoom) / (maximumZoom - minimumZoom); }
+    float ZoomFactor() const { return CanZoom() ? (_currentZoom - minimumZoom) / (maximumZoom - minimumZoom) : 0; }
     void ApplyZoom(float zoom) { ApplyZoomFactor(ZoomAt(zoom)); }
     void ApplyZoomTween(float zoom, float duration);
     /// The same as multiples of the first distance.
@@ -147,7 +152,8 @@ private:
     void HandleOn_PinchIn(const engine::Gesture& gesture);
     void HandleOn_PinchOut(const engine::Gesture& gesture);
     void HandleOn_PinchEnd(const engine::Gesture& gesture);
-    void Pinch(const glm::vec2& middle, float pixels);
+    bool CanZoom() const { return maximumZoom != minimumZoom; }
+    void Pinch(const engine::Gesture& gesture, float pixels);
     void EndPinch();
 
     engine::Ref<engine::Camera> _currentCamera;

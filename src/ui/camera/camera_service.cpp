@@ -32,10 +32,12 @@ glm::vec3 SmoothDamp(const glm::vec3& from, const glm::vec3& to, glm::vec3& velo
 void CameraService::Dispose() {
     _zoom.Kill();
     _elementLockedOn = nullptr;
+    _isFollowing = false;
     worldCamera->Dispose();
 }
 
 void CameraService::Tick(float deltaTime) {
+    if (_isFollowing && !_elementLockedOn) Unlock();
     if (_elementLockedOn) {
         FocusOnWorldPointSmooth(_elementLockedOn->WorldPosition(), deltaTime);
         worldCamera->RepositionCamera();
@@ -75,8 +77,8 @@ engine::Flow<> CameraService::ZoomTo(float zoomFactor, float duration) {
     const auto zoom = [this](float factor) {
         if (worldCameraZoom) worldCameraZoom->ApplyZoom(factor);
     };
-    engine::Tween own = _zoom =
-        engine::Animate(*this, [this] { return ZoomFactor(); }, zoom, std::clamp(zoomFactor, 0.0f, 1.0f), duration);
+    engine::Tween own = _zoom = engine::Animate(
+        *this, [this] { return ZoomFactor(); }, zoom, std::clamp(zoomFactor, 0.0f, 1.0f), duration);
     own.SetEase(engine::Ease::OutBack);
     while (own.IsActive()) co_await engine::EndOfFrame();
 }
@@ -87,13 +89,17 @@ float CameraService::ZoomFactor() const {
 
 void CameraService::LockOnElement(engine::SceneObject& element) {
     Lock();
+    worldCamera->EndMove();
+    worldCamera->StopInertia();
     _elementLockedOn = element;
+    _isFollowing = true;
     _smoothDampVelocity = {};
 }
 
 void CameraService::Unlock() {
     worldCamera->SubscribeToEvents();
     _elementLockedOn = nullptr;
+    _isFollowing = false;
 }
 
 glm::vec3 CameraService::ViewportToWorldPoint(const glm::vec2& viewportPoint) const {

@@ -31,7 +31,7 @@ struct ICameraService {
 
     /// Swipes no longer move it.
     virtual void Lock() = 0;
-    /// The same, and it follows something.
+    /// The same, and it follows something, for as long as that is there.
     virtual void LockOnElement(engine::SceneObject& element) = 0;
     virtual void Unlock() = 0;
 
@@ -82,6 +82,7 @@ private:
     engine::Injected<Settings> settings;
     engine::Tween _zoom;
     engine::Ref<engine::SceneObject> _elementLockedOn;
+    bool _isFollowing = false;
     glm::vec3 _smoothDampVelocity{0};
 };
 
