@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <memory>
+
 #include "engine/frame.h"
 #include "engine/scene/scenes.h"
 #include "engine/world/model_view.h"
@@ -143,21 +145,52 @@ TEST_F(NavigationTest, AnswersLaterAndWaitsForTheGround) {
     walker.Ask();
     cancelled.Ask();
     cancelled.finder.Cancel();
-    EXPECT_EQ(walker.answers, 0);
-    FrameLoop::The().Step(0.1);
+    while (!Navigation::The().IsReady()) {
+        EXPECT_EQ(walker.answers, 0);
+        FrameLoop::The().Step(0.1);
+    }
     EXPECT_EQ(walker.answers, 1);
     EXPECT_TRUE(walker.isFound);
     EXPECT_EQ(cancelled.answers, 0);
 
-    Navigation::The().Refresh({-12, 1}, {-8, 2}); // two tiles
+    Navigation::The().Rescan();
     walker.Ask();
     walker.isRestless = true;
-    FrameLoop::The().Step(0.1);
-    EXPECT_EQ(walker.answers, 1);
-    FrameLoop::The().Step(0.1);
+    while (!Navigation::The().IsReady()) {
+        EXPECT_EQ(walker.answers, 1);
+        FrameLoop::The().Step(0.1);
+    }
     EXPECT_EQ(walker.answers, 2);
     FrameLoop::The().Step(0.1);
     EXPECT_EQ(walker.answers, 3);
+}
+
+TEST_F(NavigationTest, AnswersAsManyASecondWhateverTheFramesTake) {
+    City("city_01");
+    std::vector<std::unique_ptr<Walker>> walkers;
+    for (int i = 0; i < 250; ++i) walkers.push_back(std::make_unique<Walker>());
+    // Who is gone or has given up takes nobody's turn.
+    for (int i = 0; i < 5; ++i)
+        for (const auto& walker : walkers) {
+            walker->Ask();
+            if (i < 4) walker->finder.Cancel();
+        }
+    for (int i = 0; i < 50; ++i) walkers[static_cast<size_t>(i)].reset();
+    FrameLoop::The().Step(0.1);
+    FrameLoop::The().Step(0.1);
+    for (size_t i = 50; i < walkers.size(); ++i) EXPECT_EQ(walkers[i]->answers, 1) << i;
+}
+
+TEST_F(NavigationTest, GivesNoWaysOverACityThatIsGone) {
+    City("city_01").Destroy();
+    Walker walker;
+    walker.Ask();
+    FrameLoop::The().Step(0.1);
+    EXPECT_EQ(walker.answers, 0);
+    EXPECT_FALSE(Navigation::The().Find({-3, 0, 9.5f}, {0, 0, -5}).isFound);
+    City("city_01");
+    FrameLoop::The().Step(0.1);
+    EXPECT_TRUE(walker.isFound) << "the question has waited for the next city";
 }
 
 } // namespace

@@ -4,6 +4,7 @@
 
 #include <fstream>
 #include <map>
+#include <set>
 
 #include "engine/base/files.h"
 #include "engine/base/log.h"
@@ -86,7 +87,7 @@ TEST(Town, LivesOnWithBrokenLooks) {
 }
 
 /// Half a day on the road and in the reception.
-TEST(Town, NobodyIsRunOverOrOvertakenInTheQueue) {
+TEST(Town, NobodyIsRunOverWalkedThroughOrOvertakenInTheQueue) {
     App app;
     for (int i = 0; i < 30 && !Scenes::The().IsLoaded("City_01"); ++i) FrameLoop::The().Step(0.1);
     const auto* town = Scenes::The().Root().GetBelow<Town>();
@@ -98,12 +99,19 @@ TEST(Town, NobodyIsRunOverOrOvertakenInTheQueue) {
     };
     const engine::SceneObject& city = *Scenes::The().Find("City_01");
     const auto &escort = *city.Find("Escort 1"), &led = *city.Find("Arrested 1");
-    int served = 0, runOver = 0, walkedThrough = 0;
+    int served = 0, runOver = 0, walkedThrough = 0, met = 0;
+    std::set<std::pair<const Resident*, const Resident*>> close;
     std::map<const Resident*, const Spot*> last;
     for (int i = 0; i < 180 * 20; ++i) {
         FrameLoop::The().Step(0.05);
         walkedThrough += i > 0 && glm::distance(escort.Position(), led.Position()) < 0.3f;
         for (const Resident* person : town->People()) {
+            for (const Resident* other : town->People()) {
+                if (other >= person || !(other->IsWalking() || person->IsWalking())) continue;
+                const float distance = glm::distance(other->Host().Position(), person->Host().Position());
+                if (distance < 0.35f) met += close.emplace(person, other).second;
+                if (distance > 0.6f) close.erase({person, other});
+            }
             runOver += isRunOver(person->Host().Position());
             const Spot* before = std::exchange(last[person], person->Where());
             if (!before || !person->Where() || before == person->Where()) continue;
@@ -114,6 +122,7 @@ TEST(Town, NobodyIsRunOverOrOvertakenInTheQueue) {
     }
     EXPECT_GT(served, 20);
     EXPECT_LT(runOver, 60) << "frames; somebody may lose patience with a car that stands";
+    EXPECT_LT(met, 100) << "times in three minutes that people walk through each other";
     EXPECT_LT(walkedThrough, 10) << "frames in which a prisoner stands inside who leads him";
     EXPECT_GE(town->cars.size(), 10u);
 }

@@ -11,8 +11,10 @@
 #include <glm/geometric.hpp>
 #include <span>
 
+#include "engine/base/clock.h"
 #include "engine/base/log.h"
 #include "engine/frame.h"
+#include "engine/scene/grid.h"
 #include "engine/world/model_view.h"
 #include "engine/world/palette.h"
 
@@ -26,7 +28,8 @@ constexpr float tileSize = cell * cellsATile;
 constexpr float bodyRadius = 0.2f, bodyHeight = 0.9f, step = 0.15f;
 constexpr float elbowRoom = 0.25f; // kept beside the body at corners, if there is so much
 constexpr float reach = 1.5f;      // how far beside the ground a question may point: into a boat, onto a bed
-constexpr size_t answersAFrame = 16;
+constexpr int tilesAFrame = 3;
+constexpr float answersASecond = 1000;
 
 constexpr int InCells(float length, float size = cell) {
     return static_cast<int>(length / size + 0.5f);
@@ -69,42 +72,61 @@ std::vector<bool> DoorsOf(const Model& model) {
     return doors;
 }
 
-/// Adds all of a model that a body there could stand on or bump into.
-void AddModel(const ModelView& view, rcContext& context, rcHeightfield& solid) {
-    static std::vector<glm::vec3> places; // of the corners; only ever grows
-    const Model& model = view.Shape();
-    const Mesh& mesh = model.Triangles();
+/// The corners of a model in the world.
+std::span<const glm::vec3> PlacesOf(const ModelView& view, const Mesh& mesh) {
+    static std::vector<glm::vec3> places; // only ever grows
     std::vector<glm::mat4> parts;
-    for (const Model::Part& part : model.parts) parts.push_back(view.Host().World() * part.still);
+    for (const Model::Part& part : view.Shape().parts) parts.push_back(view.Host().World() * part.still);
     places.clear();
     for (const Vertex& vertex : mesh.vertices) {
         glm::vec3 place = vertex.place;
         if (view.length != 1) Lengthen(place, view.length);
         places.emplace_back(parts[vertex.part] * glm::vec4(place, 1));
     }
-
-    const std::vector<bool> doors = DoorsOf(model);
-    const std::array<Area, 256> areas = AreasOfColours();
-    for (size_t i = 0; i < mesh.indices.size(); i += 3) {
-        const Vertex& vertex = mesh.vertices[mesh.indices[i]];
-        const glm::vec3& a = places[mesh.indices[i]];
-        const glm::vec3& b = places[mesh.indices[i + 1]];
-        const glm::vec3& c = places[mesh.indices[i + 2]];
-        const glm::vec3 low = glm::min(glm::min(a, b), c), high = glm::max(glm::max(a, b), c);
-        if (low.y > bodyHeight + step || doors[vertex.part]) continue;
-        if (high.x < solid.bmin[0] || low.x > solid.bmax[0] || high.z < solid.bmin[2] || low.z > solid.bmax[2])
-            continue;
-        const glm::vec3 normal = glm::cross(b - a, c - a);
-        const bool isFloor = high.y < step && normal.y > 0.7f * glm::length(normal);
-        rcRasterizeTriangle(&context, &a.x, &b.x, &c.x, isFloor ? areas[vertex.colour] : Nowhere, solid,
-                            InCells(step, cellHeight));
-    }
+    return places;
 }
 
 template <class T>
 using Freed = std::unique_ptr<T, void (*)(T*)>;
 
 } // namespace
+
+/// All triangles that a body could stand on or bump into, sorted by where they are.
+struct Surfaces {
+    struct Triangle {
+        glm::vec3 a, b, c;
+        Area area;
+    };
+    std::vector<Triangle> triangles;
+    Grid grid;
+
+    Surfaces(const SceneObject& ground, const Grid::Area& wanted) {
+        std::vector<Grid::Area> places;
+        for (const ModelView* view : ground.AllBelow<ModelView>()) Add(*view, wanted, places);
+        grid.Fill(places);
+    }
+
+    void Add(const ModelView& view, const Grid::Area& wanted, std::vector<Grid::Area>& places) {
+        const Mesh& mesh = view.Shape().Triangles();
+        const std::span<const glm::vec3> corners = PlacesOf(view, mesh);
+        const std::vector<bool> doors = DoorsOf(view.Shape());
+        const std::array<Area, 256> areas = AreasOfColours();
+        for (size_t i = 0; i < mesh.indices.size(); i += 3) {
+            const Vertex& vertex = mesh.vertices[mesh.indices[i]];
+            const glm::vec3& a = corners[mesh.indices[i]];
+            const glm::vec3& b = corners[mesh.indices[i + 1]];
+            const glm::vec3& c = corners[mesh.indices[i + 2]];
+            const glm::vec3 low = glm::min(glm::min(a, b), c), high = glm::max(glm::max(a, b), c);
+            if (low.y > bodyHeight + step || doors[vertex.part]) continue;
+            const Grid::Area place{{low.x, low.z}, {high.x, high.z}};
+            if (!place.Touches(wanted)) continue;
+            const glm::vec3 normal = glm::cross(b - a, c - a);
+            const bool isFloor = high.y < step && normal.y > 0.7f * glm::length(normal);
+            triangles.push_back({a, b, c, isFloor ? areas[vertex.colour] : Nowhere});
+            places.push_back(place);
+        }
+    }
+};
 
 Navigation& Navigation::The() {
     static Navigation& navigation = *new Navigation;
@@ -132,8 +154,8 @@ void Navigation::SetGround(const SceneObject& ground, glm::vec2 from, glm::vec2 
     if (dtStatusFailed(_mesh->init(&params))) throw std::runtime_error("no memory for the ground");
     // Twice as many nodes as a city has polygons: running out of them looks like an unreachable place.
     _query->init(_mesh.get(), 16384);
+    _areas.assign(static_cast<size_t>(_tiles.x * _tiles.y) * cellsATile * cellsATile, Nowhere);
     _changed.clear();
-    _isNew = true;
     Rescan();
 }
 
@@ -143,6 +165,7 @@ void Navigation::Refresh(glm::vec2 from, glm::vec2 to) {
     for (int y = first.y; y <= last.y; ++y)
         for (int x = first.x; x <= last.x; ++x)
             if (std::ranges::find(_changed, glm::ivec2(x, y)) == _changed.end()) _changed.emplace_back(x, y);
+    _surfaces.reset();
 }
 
 void Navigation::BuildNow() {
@@ -151,24 +174,38 @@ void Navigation::BuildNow() {
 
 void Navigation::BuildNext() {
     if (!_ground) return _changed.clear();
+    if (!_surfaces) {
+        glm::ivec2 first = _changed.front(), last = first;
+        for (const glm::ivec2 tile : _changed) first = glm::min(first, tile), last = glm::max(last, tile);
+        const glm::vec2 low = _from + glm::vec2(first) * tileSize, high = _from + glm::vec2(last + 1) * tileSize;
+        _surfaces = std::make_unique<Surfaces>(*_ground, Grid::Area{low - 1.0f, high + 1.0f});
+    }
     BuildTile(_changed.back());
     _changed.pop_back();
-    if (_changed.empty()) FindTown();
+    if (!_changed.empty()) return;
+    _surfaces.reset();
+    FindTown();
 }
 
 void Navigation::Step() {
-    if (std::exchange(_isNew, false)) BuildNow();
-    if (!_changed.empty()) BuildNext();
-    if (!IsReady()) return;
-    const size_t count = std::min(_asking.size(), answersAFrame); // who hears an answer may ask again
-    for (size_t i = 0; i < count; ++i) {
-        const Ref<Wayfinder> asking = _asking[i];
-        if (!asking || !asking->_isAsking) continue;
-        asking->_isAsking = false;
+    for (int i = 0; i < tilesAFrame && !_changed.empty(); ++i) BuildNext();
+    // People wait as long for a way on a slow machine as on a fast one.
+    if (IsReady()) Answer(static_cast<size_t>(std::max(1 / 60.0f, Clock::The().Delta()) * answersASecond));
+}
+
+void Navigation::Answer(size_t most) {
+    size_t turns = 0;
+    const size_t count = _asking.size(); // who hears an answer may ask again
+    for (size_t answers = 0; turns < count && answers < most; ++turns) {
+        const Ref<Wayfinder> asking = _asking[turns];
+        if (!asking) continue;
+        asking->_isInTurn = false;
+        if (!std::exchange(asking->_isAsking, false)) continue;
+        ++answers;
         const Route route = Find(asking->_start, asking->_target);
         Guarded("an answered way", [&] { asking->answered.Raise(route); });
     }
-    _asking.erase(_asking.begin(), _asking.begin() + static_cast<std::ptrdiff_t>(count));
+    _asking.erase(_asking.begin(), _asking.begin() + static_cast<std::ptrdiff_t>(turns));
 }
 
 void Navigation::BuildTile(glm::ivec2 tile) {
@@ -183,12 +220,20 @@ void Navigation::BuildTile(glm::ivec2 tile) {
     rcContext context(false);
     const Freed<rcHeightfield> solid(rcAllocHeightfield(), rcFreeHeightField);
     rcCreateHeightfield(&context, *solid, width, width, &low.x, &high.x, cell, cellHeight);
-    for (const ModelView* view : _ground->AllBelow<ModelView>()) AddModel(*view, context, *solid);
+    _surfaces->grid.Find({{low.x, low.z}, {high.x, high.z}}, [&](size_t i) {
+        const auto& [a, b, c, area] = _surfaces->triangles[i];
+        rcRasterizeTriangle(&context, &a.x, &b.x, &c.x, area, *solid, climb);
+    });
     rcFilterWalkableLowHeightSpans(&context, height, *solid);
 
     const Freed<rcCompactHeightfield> open(rcAllocCompactHeightfield(), rcFreeCompactHeightfield);
     rcBuildCompactHeightfield(&context, height, climb, *solid, *open);
     rcErodeWalkableArea(&context, InCells(bodyRadius), *open);
+    for (int y = 0; y < cellsATile; ++y)
+        for (int x = 0; x < cellsATile; ++x) {
+            const rcCompactCell& column = open->cells[(y + border) * width + x + border];
+            _areas[CellOf(tile * cellsATile + glm::ivec2(x, y))] = column.count > 0 ? open->areas[column.index] : Nowhere;
+        }
     rcBuildRegionsMonotone(&context, *open, border, 12, 400);
 
     const Freed<rcContourSet> outlines(rcAllocContourSet(), rcFreeContourSet);
@@ -255,8 +300,24 @@ void Navigation::FindTown() {
     for (const dtPolyRef polygon : town) _mesh->setPolyFlags(polygon, ToTheTown);
 }
 
+size_t Navigation::CellOf(glm::ivec2 cell) const {
+    return static_cast<size_t>(cell.y * _tiles.x * cellsATile + cell.x);
+}
+
+uint8_t Navigation::AreaAt(const glm::vec3& place) const {
+    const glm::vec2 cells = (glm::vec2(place.x, place.z) - _from) / cell;
+    const glm::vec2 size(_tiles * cellsATile);
+    const bool isInside = cells.x >= 0 && cells.y >= 0 && cells.x < size.x && cells.y < size.y;
+    return isInside ? _areas[CellOf(glm::ivec2(cells))] : Nowhere;
+}
+
+bool Navigation::IsFreeBeside(const glm::vec3& here, const glm::vec3& there) const {
+    const uint8_t area = AreaAt(there);
+    return area != Nowhere && (area != Road || AreaAt(here) == Road);
+}
+
 Route Navigation::Find(const glm::vec3& from, const glm::vec3& to) const {
-    if (!_query) return {false, {}, "there is no ground"};
+    if (!_ground) return {false, {}, "there is no ground"};
     const float around[3] = {reach, 1, reach};
     dtPolyRef first = 0, last = 0;
     glm::vec3 start, end;
@@ -308,7 +369,8 @@ float Navigation::FreeShare(const glm::vec3& from, const glm::vec3& to) const {
 void Wayfinder::Ask(const glm::vec3& from, const glm::vec3& to) {
     _start = from;
     _target = to;
-    if (std::exchange(_isAsking, true)) return; // the new question takes the old one's turn
+    _isAsking = true;
+    if (std::exchange(_isInTurn, true)) return; // the new question takes the old one's turn
     Navigation::The()._asking.emplace_back(this);
 }
 

@@ -26,27 +26,34 @@ class Navigation final : public Object {
 public:
     static Navigation& The();
 
-    /// Walks go over these models from now on, within a rectangle of the ground (x and z). The next frame finds all of
-    /// it at once, some 80 ms for a city; so do it under a cover.
+    /// Walks go over these models from now on, within a rectangle of the ground (x and z). It is found tile by tile, in
+    /// some ten frames for a city; so wait for it under a cover.
     void SetGround(const SceneObject& ground, glm::vec2 from, glm::vec2 to);
-    /// Something was built or removed there: its tiles are found anew, one a frame. Questions wait for them.
+    /// Something was built or removed there: its tiles are found anew, a few a frame. Questions wait for them.
     void Refresh(glm::vec2 from, glm::vec2 to);
     void Rescan() { Refresh(_from, _to); }
-    /// Nothing waits to be found anew.
-    bool IsReady() const { return _query && _changed.empty(); }
+    /// There is ground, and nothing on it waits to be found anew.
+    bool IsReady() const { return _ground && _changed.empty(); }
+    /// Tiles wait to be found: of a city that begins, or where something was built.
+    bool IsBuilding() const { return _ground && !_changed.empty(); }
     /// Finds anew at once whatever changed.
     void BuildNow();
 
     /// The answer at once. Only what was built by now counts.
     Route Find(const glm::vec3& from, const glm::vec3& to) const;
+    /// Somebody who walks here could as well walk there, half a step beside; nobody steps aside onto a road.
+    bool IsFreeBeside(const glm::vec3& here, const glm::vec3& there) const;
 
 private:
     friend class Wayfinder;
     Navigation();
     ~Navigation() override;
     void Step();
+    void Answer(size_t most);
     void BuildNext();
     void BuildTile(glm::ivec2 tile);
+    size_t CellOf(glm::ivec2 cell) const;
+    uint8_t AreaAt(const glm::vec3& place) const;
     void FindTown();
     void GiveRoom(std::span<glm::vec3> way) const;
     float FreeShare(const glm::vec3& from, const glm::vec3& to) const;
@@ -55,7 +62,8 @@ private:
     glm::vec2 _from{0}, _to{0};
     glm::ivec2 _tiles{0};
     std::vector<glm::ivec2> _changed;
-    bool _isNew = false;
+    std::unique_ptr<struct Surfaces> _surfaces; // what lies in the changed tiles; none until the first is built
+    std::vector<uint8_t> _areas;                // of each cell of the ground
     std::unique_ptr<dtNavMesh, void (*)(dtNavMesh*)> _mesh;
     std::unique_ptr<dtNavMeshQuery, void (*)(dtNavMeshQuery*)> _query;
     std::vector<Ref<class Wayfinder>> _asking; // in the order of asking
@@ -75,6 +83,7 @@ private:
     friend class Navigation;
     glm::vec3 _start{0}, _target{0};
     bool _isAsking = false;
+    bool _isInTurn = false; // also when it has cancelled: the next question takes that turn
 };
 
 } // namespace engine

@@ -3,15 +3,12 @@
 #include <algorithm>
 #include <glm/geometric.hpp>
 
+#include "engine/base/clock.h"
+
 namespace engine {
 namespace {
 
 const auto type = ComponentType::Of<Collider>("Collider");
-
-std::vector<Collider*>& Active() {
-    static std::vector<Collider*> active;
-    return active;
-}
 
 bool IsOn(const Collider& collider, std::string_view layer) {
     return layer.empty() || collider.Host().layer == layer;
@@ -19,18 +16,23 @@ bool IsOn(const Collider& collider, std::string_view layer) {
 
 } // namespace
 
+Collider::Everybody& Collider::Active() {
+    static Everybody& active = *new Everybody;
+    return active;
+}
+
 void Collider::OnEnable() {
-    Active().push_back(this);
+    _index = Active().all.size();
+    Active().all.push_back(this);
 }
 
 void Collider::OnDisable() {
-    std::erase(Active(), this);
-    const auto others = std::exchange(_inside, {});
+    Active().all[_index] = nullptr;
+    const auto others = std::exchange(_inside, {}), watchers = std::exchange(_watchers, {});
+    for (Collider* other : others) std::erase(other->_watchers, this);
+    for (Collider* watcher : watchers) std::erase(watcher->_inside, this);
     for (Collider* other : others)
         if (other->IsActive()) left.Raise(*other);
-    std::vector<Collider*> watchers;
-    for (Collider* other : Active())
-        if (std::erase(other->_inside, this) > 0) watchers.push_back(other);
     for (Collider* watcher : watchers)
         if (watcher->IsActive()) watcher->left.Raise(*this);
 }
@@ -38,16 +40,27 @@ void Collider::OnDisable() {
 Collider::Body Collider::Placed() const {
     const glm::mat4& world = Host().World();
     Body body{glm::vec3(world * glm::vec4(middle, 1)), {}, size * 0.5f, 0};
-    float scale = 0;
+    if (shape == Shape::Ball) {
+        float square = 0; // of the greatest scale
+        for (int i = 0; i < 3; ++i) square = std::max(square, glm::dot(glm::vec3(world[i]), glm::vec3(world[i])));
+        body.radius = size.x * 0.5f * std::sqrt(square);
+        return body;
+    }
     for (int i = 0; i < 3; ++i) {
         const glm::vec3 axis(world[i]);
         const float length = glm::length(axis);
         body.axes[i] = length > 0 ? axis / length : axis;
         body.half[i] *= length;
-        scale = std::max(scale, length);
     }
-    if (shape == Shape::Ball) body.radius = size.x * 0.5f * scale;
     return body;
+}
+
+Grid::Area Collider::AreaOf(const Body& body) {
+    glm::vec3 reach(body.radius);
+    if (body.radius <= 0)
+        for (int i = 0; i < 3; ++i) reach += glm::abs(body.axes[i]) * body.half[i];
+    const glm::vec2 middle(body.middle.x, body.middle.z), half(reach.x, reach.z);
+    return {middle - half, middle + half};
 }
 
 float Collider::DistanceTo(const Body& box, const glm::vec3& point) {
@@ -83,8 +96,8 @@ bool Collider::Touches(const Collider& other) const {
 
 std::optional<Collider::Hit> Collider::Cast(const Ray& ray, std::string_view layer, float length) {
     std::optional<Hit> nearest;
-    for (Collider* collider : Active()) {
-        if (!IsOn(*collider, layer)) continue;
+    for (Collider* collider : Active().all) {
+        if (!collider || !IsOn(*collider, layer)) continue;
         const Body body = collider->Placed();
         const glm::vec3 toMiddle = body.middle - ray.from;
         float enter = 0, leave = nearest ? nearest->distance : length;
@@ -113,30 +126,61 @@ std::optional<Collider::Hit> Collider::Cast(const Ray& ray, std::string_view lay
 
 std::vector<Collider*> Collider::Touching(const glm::vec3& middle, float radius, std::string_view layer) {
     std::vector<Collider*> found;
-    for (Collider* collider : Active())
-        if (IsOn(*collider, layer) && DistanceTo(collider->Placed(), middle) <= radius) found.push_back(collider);
+    Near(middle, radius, [&](Collider& collider) {
+        if (IsOn(collider, layer)) found.push_back(&collider);
+    });
     return found;
 }
 
+void Collider::Sort() {
+    constexpr float fastest = 50; // units a second; who is faster was put elsewhere
+    static std::vector<Grid::Area> areas; // only ever grows
+    Everybody& active = Active();
+    const float seconds = Clock::The().Delta();
+    areas.clear();
+    size_t count = 0;
+    for (size_t i = 0; i < active.all.size(); ++i) {
+        Collider* collider = active.all[i];
+        if (!collider) continue;
+        const glm::vec3 before = std::exchange(collider->_body, collider->Placed()).middle;
+        const glm::vec3 step = collider->_body.middle - before;
+        const bool hasMoved = i < active.sorted && seconds > 0 && glm::length(step) < fastest * seconds;
+        collider->_velocity = hasMoved ? step / seconds : glm::vec3(0);
+        collider->_index = count;
+        active.all[count++] = collider;
+        areas.push_back(AreaOf(collider->_body));
+    }
+    active.all.resize(count);
+    active.sorted = count;
+    active.grid.Fill(areas);
+}
+
 void Collider::MeetAll() {
-    for (size_t i = 0; i < Active().size(); ++i) {
-        Collider& watcher = *Active()[i];
-        if (watcher.entered.IsEmpty() && watcher.left.IsEmpty()) continue;
-        const Body body = watcher.Placed();
-        for (size_t j = 0; j < Active().size() && watcher.IsActive(); ++j) {
-            Collider& other = *Active()[j];
-            if (&other == &watcher) continue;
-            const auto known = std::find(watcher._inside.begin(), watcher._inside.end(), &other);
-            const bool touches = Meet(body, other.Placed());
-            if (touches == (known != watcher._inside.end())) continue;
-            if (touches) {
-                watcher._inside.push_back(&other);
-                watcher.entered.Raise(other);
-            } else {
-                watcher._inside.erase(known);
-                watcher.left.Raise(other);
-            }
-        }
+    Sort();
+    const Everybody& active = Active();
+    for (size_t i = 0; i < active.sorted; ++i)
+        if (Collider* watcher = active.all[i]; watcher && !(watcher->entered.IsEmpty() && watcher->left.IsEmpty()))
+            watcher->MeetOthers();
+}
+
+void Collider::MeetOthers() {
+    const auto isIn = [](const auto& list, const Collider* one) { return std::ranges::find(list, one) != list.end(); };
+    std::vector<Collider*> touched;
+    Active().grid.Find(AreaOf(_body), [&](size_t i) {
+        Collider* other = Active().all[i];
+        if (other && other != this && Meet(_body, other->_body)) touched.push_back(other);
+    });
+    // Whoever hears of it may switch anybody off, this one too.
+    for (Collider* other : std::vector(_inside)) {
+        if (isIn(touched, other) || std::erase(_inside, other) == 0) continue;
+        std::erase(other->_watchers, this);
+        left.Raise(*other);
+    }
+    for (Collider* other : touched) {
+        if (!IsActive() || !other->IsActive() || isIn(_inside, other)) continue;
+        _inside.push_back(other);
+        other->_watchers.push_back(this);
+        entered.Raise(*other);
     }
 }
 

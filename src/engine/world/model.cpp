@@ -480,6 +480,13 @@ bool Model::MovesAsAWhole() const {
 const Mesh& Model::Triangles() const {
     if (_mesh) return *_mesh;
     _mesh = std::make_unique<Mesh>();
+    size_t vertices = 0, indices = 0; // of what melts in: most of a city
+    for (const Melted& melted : _melted) {
+        vertices += melted.model->Triangles().vertices.size();
+        indices += melted.model->Triangles().indices.size();
+    }
+    _mesh->vertices.reserve(vertices);
+    _mesh->indices.reserve(indices);
     for (const Solid& solid : _solids) AddShape(solid.shape, solid.place, solid.colour, solid.part, *_mesh);
     for (const Melted& melted : _melted) melted.AddTo(*_mesh);
     return *_mesh;

@@ -1,3 +1,4 @@
+#include "engine/navigation/navigation.h"
 #include "engine/scene/scenes.h"
 #include "kernel/start/tasks.h"
 
@@ -6,8 +7,8 @@ namespace {
 
 using engine::Scenes;
 
-/// Loads a city beside the scene that is there, anew if that was entered before: a restart during the start enters the
-/// same game again.
+/// Loads a city beside the scene that is there, and finds its ways on foot. One that was entered before is loaded anew:
+/// a restart during the start enters the same game again.
 class TaskLoadCity final : public Task {
     void List(engine::Fields& f) override {
         Task::List(f);
@@ -17,7 +18,7 @@ class TaskLoadCity final : public Task {
     engine::Flow<> Load() {
         Scenes::The().Unload(_scene.name);
         const auto loading = Scenes::The().LoadLater(_scene.name, Scenes::Mode::Add, Host().Home());
-        const auto isDone = [loading] { return loading->isDone; };
+        const auto isDone = [loading] { return loading->isDone && !engine::Navigation::The().IsBuilding(); };
         co_await engine::Until(isDone);
         Complete();
     }

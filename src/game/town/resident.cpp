@@ -17,9 +17,8 @@ namespace {
 
 constexpr float turnSpeed = 9;     // shares of the remaining turn a second
 constexpr float lookAhead = 0.35f; // units: who walks looks there, and so takes corners round
-constexpr float closest = 0.55f;   // between the middles of two people who pass
+constexpr float closest = 0.55f;   // between a prisoner and who leads him
 constexpr float slideTime = 0.35f;
-constexpr float patience = 4;  // seconds, with a car that itself waits for others
 constexpr float behind = 0.7f; // between a prisoner and who leads him
 
 const glm::vec3 up(0, 1, 0);
@@ -36,10 +35,11 @@ void Resident::Live(Town& town, Folk& kind) {
     _speed = Random::The().Float(1.6f, 2.3f);
     _finder.answered.Add(engine::On<&Resident::SetOut>(*this));
 
-    auto& body = Host().Add<engine::Collider>();
-    body.shape = engine::Collider::Shape::Ball;
-    body.middle = {0, 0.6f, 0};
-    body.size = glm::vec3(0.7f);
+    _body = Host().Add<engine::Collider>();
+    _body->shape = engine::Collider::Shape::Ball;
+    _body->middle = {0, 0.6f, 0};
+    _body->size = glm::vec3(0.7f);
+    _body->isSolid = true;
     Host().layer = "Gameplay";
 
     _animator = Host().Add<engine::Animator>(); // also for a look that can't be read
@@ -83,7 +83,7 @@ void Resident::SetOut(const engine::Route& route) {
     _way.insert(_way.begin(), Host().Position()); // from the chair to the floor
     _next = 1;
     _place = _way.front();
-    _aside = {};
+    _others.Forget();
     _animator->SetBool("isMoving", true);
 }
 
@@ -91,12 +91,15 @@ void Resident::OnUpdate() {
     const float seconds = Clock::The().Delta();
     if (_leader) return KeepUp(seconds);
     if (!IsWalking()) return;
-    GiveWay(seconds);
-    _animator->SetBool("isMoving", _pace > 0.1f);
-    _animator->SetFloat("walk_speed", _speed * _pace);
-    Step(_speed * _pace * seconds);
-    Host().SetPosition(_place + _aside);
-    TurnTo(PointAhead(lookAhead) - _place, seconds);
+    const glm::vec3 ahead = PointAhead(lookAhead) - _place;
+    if (const float length = glm::length(ahead); length > 0.01f) _others.Look(*_body, _place, ahead / length, _speed);
+    const float speed = _speed * _others.Pace();
+    _animator->SetBool("isMoving", speed > 0.2f);
+    _animator->SetFloat("walk_speed", speed);
+    Step(speed * seconds);
+    const glm::vec3 step = _place + _others.Aside() - Host().Position();
+    Host().SetPosition(Host().Position() + step);
+    TurnTo(speed > 0.2f ? step / std::max(seconds, 1e-3f) : ahead, seconds);
     if (_next < _way.size()) return;
     _way.clear();
     _animator->SetBool("isMoving", false);
@@ -161,47 +164,6 @@ glm::vec3 Resident::PointAhead(float distance) const {
         from = _way[i];
     }
     return from;
-}
-
-/// Steps aside for whoever is in the way, and back when it is free. Doesn't run into somebody who goes the same way.
-void Resident::GiveWay(float seconds) {
-    const glm::vec3 forward = Host().Rotation() * glm::vec3(0, 0, 1);
-    const glm::vec3 right = glm::cross(forward, up);
-    glm::vec3 wanted(0);
-    float pace = 1;
-    for (const Resident* other : _town->People()) {
-        if (other == this) continue;
-        const glm::vec3 between = other->Host().Position() - _place;
-        const float distance = glm::length(between);
-        if (distance > closest * 2 || glm::dot(between, forward) < -0.1f) continue;
-        // Both keep to their right, unless the other one already is there.
-        const float side = glm::dot(between, right) > 0.15f ? -1.0f : 1.0f;
-        const float beside = std::abs(glm::dot(between, right));
-        const bool isAhead = glm::dot(between, forward) > 0.1f && beside < 0.35f && distance < 0.8f;
-        if (isAhead && other->IsWalking() && glm::dot(other->Host().Rotation() * glm::vec3(0, 0, 1), forward) > 0.5f)
-            pace = 0.5f;
-        if (beside < closest) wanted += right * (side * (closest - beside) * 0.5f);
-    }
-    _waited = IsBeforeCar() ? _waited + seconds : 0;
-    const float most = _next + 1 < _way.size() ? 0.26f : 0.12f; // near the goal there may be furniture
-    if (glm::length(wanted) > most) wanted = glm::normalize(wanted) * most;
-    const float share = 1 - std::exp(-5 * seconds);
-    _aside += (wanted - _aside) * share;
-    _pace += (pace - _pace) * share;
-    if (_waited > 0 && _waited < patience) _pace = 0;
-}
-
-/// The next step leads against a car. Whoever is already there goes on.
-bool Resident::IsBeforeCar() const {
-    const glm::vec3 step = Host().Rotation() * glm::vec3(0, 0, 0.6f);
-    return std::ranges::any_of(_town->cars, [&](const engine::SceneObject* car) {
-        if (glm::distance(car->Position(), _place) > 3) return false;
-        const auto isInWay = [&](const glm::vec3& place) {
-            const glm::vec3 seen = glm::inverse(car->Rotation()) * (place - car->Position());
-            return std::abs(seen.x) < 0.7f && std::abs(seen.z) < 1.4f;
-        };
-        return isInWay(_place + step) && !isInWay(_place);
-    });
 }
 
 void Resident::Settle() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/machine/machine.h"
+#include "engine/navigation/courtesy.h"
 #include "engine/navigation/navigation.h"
 #include "engine/tween/tween.h"
 #include "engine/world/model_view.h"
@@ -47,13 +48,12 @@ private:
     void KeepUp(float seconds);
     void StepAside(float seconds);
     void TurnTo(const glm::vec3& ahead, float seconds);
-    void GiveWay(float seconds);
-    bool IsBeforeCar() const;
 
     engine::Ref<Town> _town;
     engine::Ref<engine::ModelView> _view;
     engine::Ref<engine::Animator> _animator;
     engine::Ref<engine::Machine> _machine;
+    engine::Ref<engine::Collider> _body;
     engine::Wayfinder _finder;
     engine::Tween _slide;
     Folk* _kind = nullptr;
@@ -65,10 +65,8 @@ private:
     std::vector<glm::vec3> _way;
     size_t _next = 0;
     float _speed = 2;
-    float _pace = 1;     // the share of it that others leave
-    float _waited = 0;   // for a car
     glm::vec3 _place{0}; // on the way
-    glm::vec3 _aside{0}; // how far it steps aside for others
+    engine::Courtesy _others;
 };
 
 } // namespace game

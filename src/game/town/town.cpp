@@ -57,17 +57,12 @@ std::string KindOf(const std::string& model) {
     return model.substr(start, model.find('/', start) - start);
 }
 
-/// Names are divided by blanks.
-bool IsAmong(std::string_view name, std::string_view names) {
-    return std::ranges::any_of(std::views::split(names, ' '),
-                               [name](const auto& word) { return std::ranges::equal(word, name); });
-}
-
 } // namespace
 
 void Town::OnAwake() {
     _spots.reserve(512);
     AddSpots(Host());
+    for (Spot& spot : _spots) _named[spot.name].push_back(&spot);
     AddFiles();
     engine::Navigation::The().SetGround(Host(), from, to);
     for (Folk& kind : folk) AddPeople(kind);
@@ -134,11 +129,23 @@ void Town::AddPeople(Folk& kind) {
 }
 
 Spot* Town::FindFree(std::string_view names) {
-    Spot* chosen = nullptr;
-    int free = 0;
-    for (Spot& spot : _spots)
-        if (!spot.holder && IsAmong(spot.name, names) && Random::The().Int(0, ++free) == 0) chosen = &spot;
-    return chosen;
+    std::vector<const std::vector<Spot*>*> lists;
+    int count = 0;
+    for (const auto& name : std::views::split(names, ' ')) {
+        const auto found = _named.find(std::string_view(name.begin(), name.end()));
+        if (found == _named.end()) continue;
+        lists.push_back(&found->second);
+        count += static_cast<int>(found->second.size());
+    }
+    // From a place drawn by chance on to the next free one: nobody looks at all places of a large town.
+    const int first = count > 0 ? Random::The().Int(0, count) : 0;
+    for (int i = 0; i < count; ++i) {
+        auto place = static_cast<size_t>((first + i) % count);
+        auto list = lists.begin();
+        while (place >= (*list)->size()) place -= (*list++)->size();
+        if (Spot* spot = (**list)[place]; !spot->holder) return spot;
+    }
+    return nullptr;
 }
 
 Spot* Town::FindInLine(std::string_view line, const Spot* own) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <string>
 #include <vector>
 
@@ -64,6 +65,7 @@ private:
     void Report(engine::Json& people);
 
     std::vector<Spot> _spots; // never changes once it stands: people keep pointers
+    std::map<std::string, std::vector<Spot*>, std::less<>> _named;
     std::vector<Resident*> _people;
 };
 

@@ -7,11 +7,12 @@
 #include "engine/base/random.h"
 #include "engine/scene/collider.h"
 #include "engine/world/model_view.h"
-#include "game/town/resident.h"
+#include "game/town/town.h"
 
 namespace game {
 namespace {
 
+using engine::Collider;
 using engine::ModelView;
 using engine::Random;
 
@@ -19,6 +20,17 @@ constexpr float corner = 2.5f; // units before and after a corner in which a car
 constexpr float gap = 4.5f;    // from the middle of one car to that of the next
 constexpr float patience = 25; // seconds that a car waits before it drives although others cross its way:
 constexpr float rush = 4;      // they may all wait for each other in a circle
+
+struct Car final : engine::Component {
+    engine::Ref<ModelView> view;
+    engine::Ref<Collider> body;
+    int number = 0;
+    size_t road = 0;
+    float way = 0, speed = 0;
+    float waited = 0;   // seconds; below 0 while it has lost patience
+    float courtesy = 0; // seconds that it still leaves to people who cross
+    glm::vec3 place{0};
+};
 
 /// Cars that drive along the roads of the city on this object, again and again, and stop for its people.
 class Traffic final : public engine::Component {
@@ -38,10 +50,14 @@ public:
             if (nodes.size() < 2) throw std::runtime_error("there is no road " + name);
             _roads.push_back(Rounded(nodes));
         }
-        _cars.reserve(static_cast<size_t>(count));
         for (int i = 0; i < count; ++i) {
-            Car& car = _cars.emplace_back();
             auto& object = Host().Parent()->AddChild(fmt::format("Car {}", i + 1));
+            Car& car = object.Add<Car>();
+            car.number = i;
+            car.body = object.Add<Collider>();
+            car.body->middle = {0, 0.6f, 0};
+            car.body->size = {1.15f, 1.2f, 2.5f};
+            car.body->isSolid = true;
             object.Add<engine::Animator>(); // also for a look that can't be read
             car.view = object.Add<ModelView>();
             object.layer = "Gameplay";
@@ -52,13 +68,16 @@ public:
             for (int tries = 0; tries < 20 && (tries == 0 || IsCrowded(car)); ++tries)
                 car.way = Random::The().Float(0, _roads[car.road].back().way);
             Place(car);
+            _cars.push_back(&car);
         }
     }
 
     void OnUpdate() override {
         const float seconds = engine::Clock::The().Delta();
-        for (Car& car : _cars) {
-            const float wanted = IsBlocked(car) ? 0 : speed;
+        for (Car* one : _cars) {
+            Car& car = *one;
+            car.courtesy = IsCrossed(car) ? 0.6f : car.courtesy - seconds;
+            const float wanted = car.courtesy > 0 || IsBlocked(car) ? 0 : speed;
             car.speed += std::clamp(wanted - car.speed, -12 * seconds, 4 * seconds);
             car.way += car.speed * seconds;
             car.waited = car.waited >= 0 && car.speed > 0.1f ? 0 : car.waited + seconds;
@@ -73,14 +92,6 @@ private:
         glm::vec3 place;
         float way; // from the road's beginning
     };
-    struct Car {
-        engine::Ref<ModelView> view;
-        size_t road = 0;
-        float way = 0, speed = 0;
-        float waited = 0; // seconds; below 0 while it has lost patience
-        glm::vec3 place{0};
-    };
-
     /// The road with its corners as curves.
     static std::vector<Node> Rounded(const std::vector<glm::vec3>& nodes) {
         std::vector<Node> road{{nodes.front(), 0}};
@@ -133,18 +144,26 @@ private:
         wheels->SetFloat("walk_speed", car.speed);
     }
 
-    /// Somebody is on the next bit of its way, or about to step there. Of two cars who are in each other's way the
-    /// first one drives.
+    /// Another car is on the next bit of its way. Of two who are in each other's way the first one drives.
     bool IsBlocked(const Car& car) const {
-        for (const Car& other : _cars) {
-            if (&other == &car || (car.waited < 0 && !HaveOneWay(other, car))) continue;
-            if (IsBefore(other, car) && !(&car < &other && IsBefore(car, other))) return true;
-        }
-        return std::ranges::any_of(Host().Get<Town>()->People(), [&](const Resident* person) {
-            const glm::vec3 place = person->Host().Position();
-            const glm::vec3 step = person->Host().Rotation() * glm::vec3(0, 0, 1.2f);
-            return IsBefore(place, 0.75f, car) || (person->IsWalking() && IsBefore(place + step, 0.75f, car, 2.25f));
+        bool isBlocked = false;
+        Collider::Near(car.place, gap + 1, [&](const Collider& body) {
+            const Car* other = isBlocked || &body == car.body.Get() ? nullptr : body.Host().Get<Car>();
+            if (!other || (car.waited < 0 && !HaveOneWay(*other, car))) return;
+            isBlocked = IsBefore(*other, car) && !(car.number < other->number && IsBefore(car, *other));
         });
+        return isBlocked;
+    }
+    /// Somebody is on the next bit of its way, or about to step there.
+    bool IsCrossed(const Car& car) const {
+        bool isCrossed = false;
+        Collider::Near(car.place, gap + 1, [&](const Collider& body) {
+            if (isCrossed || !body.isSolid || body.shape != Collider::Shape::Ball) return;
+            const glm::vec3 place = body.Host().Position(), step = body.Host().Rotation() * glm::vec3(0, 0, 1.2f);
+            const bool walks = glm::length(body.Velocity()) > 0.3f;
+            isCrossed = IsBefore(place, 0.6f, car) || (walks && IsBefore(place + step, 0.6f, car, 2.25f));
+        });
+        return isCrossed;
     }
     static bool HaveOneWay(const Car& a, const Car& b) {
         const glm::vec3 ahead(0, 0, 1);
@@ -153,7 +172,7 @@ private:
     bool IsCrowded(const Car& car) const {
         const glm::vec3 place = PlaceAt(car.road, car.way);
         return std::ranges::any_of(
-            _cars, [&](const Car& other) { return &other != &car && glm::distance(place, other.place) < gap; });
+            _cars, [&](const Car* other) { return other != &car && glm::distance(place, other->place) < gap; });
     }
     /// Its nose, middle or tail.
     bool IsBefore(const Car& other, const Car& car) const {
@@ -170,7 +189,7 @@ private:
     }
 
     std::vector<std::vector<Node>> _roads;
-    std::vector<Car> _cars;
+    std::vector<Car*> _cars;
 };
 const auto traffic = engine::ComponentType::Of<Traffic>("Traffic");
 

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "engine/scene/collider.h"
+
+namespace engine {
+
+/// How somebody on foot shares the ground with others: steps aside for whoever is in the way, stays behind who is
+/// slower, lets cars pass that can't stop any more. It only tells how; the walker adds it to where its way leads.
+class Courtesy {
+public:
+    /// Looks round, once a frame. The place is on the way, the direction of length 1 leads along it.
+    void Look(const Collider& self, const glm::vec3& place, const glm::vec3& forward, float speed);
+    /// Nobody is to be minded any more.
+    void Forget() { *this = {}; }
+
+    /// How far beside its way the walker goes.
+    const glm::vec3& Aside() const { return _aside; }
+    /// The share of its speed that others leave.
+    float Pace() const { return _pace; }
+
+private:
+    glm::vec3 _aside{0};
+    float _pace = 1;
+    float _waited = 0; // for cars, in seconds
+};
+
+} // namespace engine

@@ -1,0 +1,73 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <glm/common.hpp>
+#include <glm/vec2.hpp>
+#include <vector>
+
+namespace engine {
+
+/// The ground in squares, so that what is near a place is found without a look at everything. It is filled anew when
+/// things have moved. What lies beyond its edge belongs to the outermost squares: found as well, but not as fast.
+class Grid {
+public:
+    /// A rectangle of the ground: x and z.
+    struct Area {
+        glm::vec2 low, high;
+        bool Touches(const Area& other) const {
+            return low.x <= other.high.x && low.y <= other.high.y && high.x >= other.low.x && high.y >= other.low.y;
+        }
+    };
+
+    /// Finds these from now on, and nothing else.
+    void Fill(const std::vector<Area>& areas) {
+        _first.fill(0);
+        for (const Area& area : areas)
+            EachSquare(area, [this](size_t square) { ++_first[square]; });
+        for (size_t square = 1; square < _first.size(); ++square) _first[square] += _first[square - 1];
+        _entries.resize(_first.back());
+        for (auto i = static_cast<uint32_t>(areas.size()); i-- > 0;)
+            EachSquare(areas[i], [&](size_t square) { _entries[--_first[square]] = {areas[i], i}; });
+    }
+
+    /// Tells the visitor the places in that list of all that touch an area.
+    template <class Visitor>
+    void Find(const Area& area, Visitor&& visit) const {
+        EachSquare(area, [&](size_t square) {
+            for (uint32_t i = _first[square]; i < _first[square + 1]; ++i) {
+                const auto& [other, place] = _entries[i];
+                // What touches several of the squares is told of in the first one.
+                if (other.Touches(area) && SquareOf(glm::max(other.low, area.low)) == square) visit(place);
+            }
+        });
+    }
+
+private:
+    static constexpr int side = 128;   // squares
+    static constexpr float width = 2;  // units, of each
+
+    struct Entry {
+        Area area;
+        uint32_t place;
+    };
+
+    static int Line(float place) {
+        const float line = place / width + side / 2;
+        return line > 0 ? static_cast<int>(glm::min(line, side - 1.0f)) : 0; // also for what is no number
+    }
+    static size_t SquareOf(const glm::vec2& place) {
+        return static_cast<size_t>(Line(place.y) * side + Line(place.x));
+    }
+    template <class Visitor>
+    static void EachSquare(const Area& area, Visitor&& visit) {
+        const int left = Line(area.low.x), right = Line(area.high.x), last = Line(area.high.y);
+        for (int y = Line(area.low.y); y <= last; ++y)
+            for (int x = left; x <= right; ++x) visit(static_cast<size_t>(y * side + x));
+    }
+
+    std::array<uint32_t, side * side + 1> _first{}; // the entries of a square lie between its first and the next one's
+    std::vector<Entry> _entries;
+};
+
+} // namespace engine
