@@ -38,16 +38,12 @@ enum ePriority {
 struct CallKind {
     /// When a call takes over the session: a value of that moment is sent.
     enum Session { NoSession, AtCreation, AtStart };
-    struct Parameter {
-        std::string_view name;
-        bool isDigits = false; ///< a whole number that travels as a text
-    };
 
-    std::string_view command; ///< the server's route
-    Session session;
-    std::array<Parameter, 8> parameters{};
-    std::string_view reply{}; ///< the members of the answer that are read, beside result and errorCode
-    bool drawsCards = false;  ///< its prizes are made known
+    std::string_view command;    ///< the server's route
+    std::string_view parameters; ///< their names; a "#" marks a whole number that travels as a text
+    std::string_view reply;      ///< members of the answer that are read, beside result and errorCode
+    Session session = AtCreation;
+    bool drawsCards = false; ///< its prizes are made known
     ePriority priority = PRIORITY_NORMAL;
 };
 
