@@ -13,8 +13,12 @@ void CoreServerSettings::List(engine::Fields& f) {
     f("geoIpURL", geoIpURL)("_avoidSocialLinking", _avoidSocialLinking)("isDebugBuild", isDebugBuild);
 }
 
+bool CoreServerSettings::IsBuiltIn() const {
+    return _secrets->serverAddress.empty();
+}
+
 std::string CoreServerSettings::Address() const {
-    if (!_secrets->serverAddress.empty()) return _secrets->serverAddress;
+    if (!IsBuiltIn()) return _secrets->serverAddress;
     const auto chosen =
         std::ranges::find(serverList, isDebugBuild ? _selectedServer : _productionServer, &Server::server);
     return chosen == serverList.end() ? "" : chosen->address;

@@ -36,6 +36,8 @@ struct CoreServerSettings : engine::Settings<CoreServerSettings> {
     bool AvoidSocialLinking() const { return isDebugBuild && _avoidSocialLinking; }
     /// The address of the chosen server; the one in the secrets counts before all others.
     std::string Address() const;
+    /// Whether no other server is named in the secrets.
+    bool IsBuiltIn() const;
     /// What calls are signed with. Empty if it can't be deciphered.
     const std::string& serverHash() const;
 

@@ -18,9 +18,8 @@ std::vector<std::string_view> Names(std::index_sequence<Code...>) {
 
 bool ErrorCodes::IsNoError(int code) {
     // The last six belong to features that only the server has.
-    constexpr int none[] = {None,          BuildingsNone, ItemsNone, SkillsNone, InventoryNone, CharacterNone,
-                            CombatLogNone, ClanNone,      20000,     20100,      20200,         20300,
-                            20400,         30100};
+    constexpr int none[] = {None,     BuildingsNone, ItemsNone, SkillsNone, InventoryNone, CharacterNone, CombatLogNone,
+                            ClanNone, 20000,         20100,     20200,      20300,         20400,         30100};
     return std::ranges::count(none, code) > 0;
 }
 

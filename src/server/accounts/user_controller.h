@@ -1,7 +1,7 @@
 #pragma once
 
-#include "server/accounts/user_model.h"
 #include "engine/inject/container.h"
+#include "server/accounts/user_model.h"
 
 namespace game {
 

@@ -9,9 +9,9 @@ class CallFactory final : public engine::Object {
 public:
     std::shared_ptr<CallBase> Create(const CallKind& kind) { return _container->Make<CallBase>(kind); }
     /// One that does more with its answer than to tell whoever asked.
-    template <std::derived_from<CallBase> T>
-    std::shared_ptr<T> Create() {
-        return _container->Make<T>();
+    template <std::derived_from<CallBase> T, class... Args>
+    std::shared_ptr<T> Create(Args&&... args) {
+        return _container->Make<T>(std::forward<Args>(args)...);
     }
 
 private:

@@ -40,6 +40,7 @@ void GeoIpResult::List(engine::Fields& f) {
 }
 
 void CallGeoIp::Localize(std::function<void()> onDone) {
+    _refresh.Stop();
     _geoData = {};
     if (Read(engine::Preferences::The().GetString(preference), _geoData)) {
         engine::log::Info("GEO IP CACHED!");
@@ -47,7 +48,7 @@ void CallGeoIp::Localize(std::function<void()> onDone) {
     }
     const std::string url = _settings->GeoIpURL();
     if (!url.empty())
-        Refresh(url, std::move(onDone)).Detach();
+        _refresh = Refresh(url, std::move(onDone));
     else if (onDone)
         onDone();
 }

@@ -29,6 +29,7 @@ struct GeoIpResult {
 class CallGeoIp final : public engine::Object {
 public:
     /// Calls it once: at once with the last start's answer, or else as soon as there is one or none is to be had.
+    /// Who asked before isn't called any more.
     void Localize(std::function<void()> onDone);
     const GeoIpResult& geoData() const { return _geoData; }
 
@@ -38,6 +39,7 @@ private:
     engine::Injected<CoreServerSettings> _settings;
     engine::Injected<IAnalyticsProvider> _analyticsProvider;
     GeoIpResult _geoData;
+    engine::Flow<> _refresh;
 };
 using ICallGeoIp = CallGeoIp;
 

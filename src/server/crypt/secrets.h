@@ -1,7 +1,6 @@
 #pragma once
 
-#include <filesystem>
-
+#include "engine/inject/container.h"
 #include "engine/record/fields.h"
 
 namespace game {
