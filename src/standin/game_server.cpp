@@ -60,6 +60,7 @@ bool IsPlayerId(std::string_view id) {
 
 void Account::List(engine::Fields& f) {
     f("player", player)("progress", progress)("cards", cards)("claimedQuests", claimedQuests);
+    f("reachedGoals", reachedGoals);
     f("documents", documents)("lastLogin", lastLogin)("isBanned", isBanned);
 }
 

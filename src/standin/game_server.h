@@ -21,7 +21,7 @@ struct Account {
     QuillanUserModel player;
     engine::OrderedMap<std::string, ProgressDynamicModel> progress; ///< by chapter
     engine::OrderedMap<std::string, CardDynamicModel> cards;
-    std::vector<std::string> claimedQuests;
+    std::vector<std::string> claimedQuests, reachedGoals;
     engine::OrderedMap<std::string, std::string> documents; ///< saved games by name
     int lastLogin = 0;
     bool isBanned = false;
