@@ -62,6 +62,11 @@ struct CompleteRegistrationEvent final : IEvent {};
 /// The one way by which events leave the game.
 struct IAnalyticsProvider {
     virtual ~IAnalyticsProvider() = default;
+    virtual void Initialize() {}
+    virtual void SetUserId(const std::string& /*userId*/) {}
+    virtual void SetCurrencyCode(const std::string& /*currencyCode*/) {}
+    /// The player is back after a pause.
+    virtual void Resume() {}
     /// Tells whether it was delivered.
     virtual bool SendEvent(const IEvent& event) = 0;
 };
