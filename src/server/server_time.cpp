@@ -1,13 +1,8 @@
 #include "server/server_time.h"
 
 #include "engine/base/clock.h"
-#include "engine/inject/installer.h"
 
 namespace game {
-
-const engine::Installer installer("DICoreServerInstaller", [](engine::Container& container) {
-    container.Bind<ServerTimeController, ITimeProvider>().To<ServerTimeController>();
-});
 
 namespace {
 int DeviceTime() {

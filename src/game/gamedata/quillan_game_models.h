@@ -3,6 +3,7 @@
 #include "game/gamedata/records.h"
 #include "kernel/gamedata/game_dynamic_model.h"
 #include "kernel/gamedata/game_static_model.h"
+#include "server/accounts/user_model.h"
 
 namespace game {
 
@@ -32,6 +33,17 @@ class QuillanGameDynamicModel final : public GameDynamicModel {
 public:
     Table<CardDynamicModel> cards; ///< "premiumResearches" in documents
     std::optional<RotatingEventDynamicModel> rotatingEvent;
+
+    void List(engine::Fields& f) override;
+};
+
+/// The player at the game server, with what they took of the live event.
+class QuillanUserModel final : public UserModel {
+public:
+    std::string rotating_event_id;
+    std::string rotating_events_claimed_rewards; ///< ids with commas between them
+
+    std::vector<std::string> RotatingEventsClaimedRewards() const;
 
     void List(engine::Fields& f) override;
 };

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "game/money/currency.h"
+
+namespace game {
+
+class CallFactory;
+class UserModel;
+
+/// The hard currency. The server counts it: a price is asked of the server, and the number changes when it answers.
+class GemsService final : public engine::Object {
+public:
+    static constexpr int GEMS_PER_MINUTE = 2;
+
+    int Gems() const { return _currency->GetPremiumAmount(); }
+    /// Tells whoever shows them; the server has given them already.
+    void AddGems(int amount) { _currency->AddPremiumResource(amount); }
+    /// Does nothing if there are too few.
+    void SpendGems(int amount) { _currency->SpendPremiumResource(amount); }
+    bool HasEnoughtGems(int amount) const { return _currency->CanAffordPremiumPrice(amount); }
+    /// What it costs to have something at once that takes so many seconds more.
+    int CalculateGemsCost(int time) const { return (time + 59) / 60 * GEMS_PER_MINUTE; }
+
+private:
+    engine::Injected<ICurrencyController> _currency;
+};
+using IGemsService = GemsService;
+
+class CurrencyPremiumResourceProvider final : public engine::Object, public ICurrencyPremiumResourceProvider {
+public:
+    int GetActualAmount() const override;
+    void Add(int amount) override;
+    void Spend(int amount) override;
+
+private:
+    engine::Injected<UserModel> _userModel;
+    engine::Injected<CallFactory> _callFactory;
+    engine::MaybeInjected<ICurrencyEventListener> _listener;
+};
+
+/// This game keeps its soft money with each city, so there is nothing to store.
+class CurrencyPersistenceService final : public engine::Object, public ICurrencyPersistenceService {
+public:
+    CurrencySaveModel Load() override { return _model; }
+    void Save(const CurrencySaveModel& model) override { _model = model; }
+
+private:
+    CurrencySaveModel _model;
+};
+
+} // namespace game

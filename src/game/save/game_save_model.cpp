@@ -1,0 +1,24 @@
+#include "game/save/game_save_model.h"
+
+namespace game {
+
+void SpecialWorkerSaveModel::List(engine::Fields& f) {
+    f("staticModelId", staticModelId)("isUnlocked", isUnlocked);
+}
+
+void RotatingEventSaveModel::List(engine::Fields& f) {
+    f("eventId", eventId)("inAppsPurchased", inAppsPurchased);
+}
+
+CitySaveModel* GameSaveModel::GetCitySaveModel(int cityLevel) const {
+    const auto* city = cities.Find(cityLevel);
+    return city ? city->get() : nullptr;
+}
+
+void GameSaveModel::List(engine::Fields& f) {
+    f("currentCityLevel", currentCityLevel)("time", time)("timestamp", timestamp)("cities", cities);
+    f("quests", quests)("specialWorkers", specialWorkers);
+    f("incomeBonusRemainingSeconds", incomeBonusRemainingSeconds)("rotatingEvent", rotatingEvent);
+}
+
+} // namespace game

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "game/save/city_records.h"
+
+namespace game {
+
+struct SpecialWorkerSaveModel {
+    std::string staticModelId;
+    bool isUnlocked = false;
+    void List(engine::Fields& f);
+};
+
+/// Empty unless a live event ran when the game was saved.
+struct RotatingEventSaveModel {
+    std::string eventId;
+    std::vector<std::string> inAppsPurchased; ///< the store's ids
+    void List(engine::Fields& f);
+};
+
+/// The whole game as one document.
+struct GameSaveModel {
+    int currentCityLevel = 1; ///< of the city that opens at the next start
+    int time = 0;             ///< when it was written, in seconds since 1970
+    int timestamp = 0;        ///< the same in older documents; stays 0 in new ones
+    /// By level. Those of the cities that aren't played are handed on from document to document as they are.
+    engine::OrderedMap<int, std::shared_ptr<CitySaveModel>> cities;
+    QuestSaveModels quests;
+    engine::OrderedMap<std::string, SpecialWorkerSaveModel> specialWorkers; ///< by staticModelId
+    float incomeBonusRemainingSeconds = 0;
+    RotatingEventSaveModel rotatingEvent;
+
+    /// Null if that city was never entered.
+    CitySaveModel* GetCitySaveModel(int cityLevel) const;
+    /// When it was written, be it an older document or not.
+    int WrittenAt() const { return std::max(time, timestamp); }
+
+    void List(engine::Fields& f);
+};
+
+} // namespace game

@@ -1,0 +1,40 @@
+#include "game/save/save_model_generator.h"
+
+#include "engine/inject/installer.h"
+
+namespace game {
+
+const engine::Installer installer("SaveGameInstaller", [](engine::Container& container) {
+    container.Bind<ISaveModelGeneratorService>().To<SaveModelGeneratorService>();
+});
+
+GameSaveModel SaveModelGeneratorService::GenerateSaveModel(const GameSaveModel& previousSaveModel) {
+    GameSaveModel model;
+    if (ISavedCity* current = citySystem->CurrentCity()) {
+        const ISavedCity* next = citySystem->CityToLoad();
+        model.currentCityLevel = next ? next->Level() : current->Level();
+        model.cities.Set(current->Level(), current->Save());
+        TakeOverOtherCities(previousSaveModel, model, current->Level());
+    }
+    for (const SpecialWorkerSaveModel& worker : specialWorkersSystem->Save())
+        model.specialWorkers.Set(worker.staticModelId, worker);
+    model.incomeBonusRemainingSeconds = bonusService->BonusSecondsRemaining();
+    model.rotatingEvent = rotatingEventsService->Save();
+    return model;
+}
+
+void SaveModelGeneratorService::TakeOverOtherCities(const GameSaveModel& from, GameSaveModel& to,
+                                                    int currentLevel) const {
+    for (const auto& [level, city] : from.cities) {
+        const bool isOver = level == EVENT_CITY_LEVEL && !rotatingEventsService->ShouldKeepPersistentData();
+        if (!city || level == currentLevel || isOver) continue;
+        if (const ISavedCity* live = citySystem->FindCity(level)) {
+            city->isVisited = live->IsVisited();
+            city->isUnlocked = live->IsUnlocked();
+            city->isCompleted = live->IsCompleted();
+        }
+        to.cities.Set(level, city);
+    }
+}
+
+} // namespace game

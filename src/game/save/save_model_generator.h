@@ -1,0 +1,22 @@
+#pragma once
+
+#include "game/save/save_service.h"
+#include "game/save/saved_features.h"
+
+namespace game {
+
+class SaveModelGeneratorService final : public engine::Object, public ISaveModelGeneratorService {
+public:
+    /// The played city as it is, and the others as they were saved last. Without a played city there are none.
+    GameSaveModel GenerateSaveModel(const GameSaveModel& previousSaveModel) override;
+
+private:
+    void TakeOverOtherCities(const GameSaveModel& from, GameSaveModel& to, int currentLevel) const;
+
+    engine::Injected<ISavedCities> citySystem;
+    engine::Injected<ISavedSpecialWorkers> specialWorkersSystem;
+    engine::Injected<ISavedIncomeBonus> bonusService;
+    engine::Injected<ISavedRotatingEvent> rotatingEventsService;
+};
+
+} // namespace game

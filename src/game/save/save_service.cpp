@@ -1,0 +1,244 @@
+#include "game/save/save_service.h"
+
+#include <fmt/format.h>
+
+#include "engine/base/files.h"
+#include "engine/base/log.h"
+#include "engine/inject/installer.h"
+#include "kernel/time_service.h"
+#include "server/accounts/user_model.h"
+#include "server/saving/save_remote_service.h"
+
+namespace game {
+namespace {
+
+namespace log = engine::log;
+
+/// The date of a game that was begun only because the server's couldn't be fetched: the older one counts as newer.
+constexpr int givesWay = 1;
+
+} // namespace
+
+const engine::Installer installer("SaveModuleInstaller", [](engine::Container& container) {
+    container.Bind<ISaveRemoteService>().To<SaveRemoteServiceCore>();
+    container.Bind<ISaveTimeReader>().To<SaveTimeReaderCore>();
+    container.Bind<IGameSaveEventListener, ISaveService, SaveService>().To<SaveService>();
+    container.Bind<SaveService::Settings>().To<SaveService::Settings>();
+    container.Bind<GameSaveSerializerService>().To<GameSaveSerializerService>();
+    container.Bind<SaveCoreAdapter>().To<SaveCoreAdapter>();
+});
+
+void SaveService::Settings::List(engine::Fields& f) {
+    f("minSecondsBetweenRemoteSaves", minSecondsBetweenRemoteSaves)("localSaveFilePath", localSaveFilePath);
+    f("remoteSaveFilePath", remoteSaveFilePath);
+}
+
+std::string GameSaveSerializerService::Serialize(const GameSaveModel& model) const {
+    try {
+        return engine::Write(model).Write();
+    } catch (const std::exception& error) {
+        log::Error("Failed to serialize save model. {}", error.what());
+        return "";
+    }
+}
+
+std::shared_ptr<GameSaveModel> GameSaveSerializerService::Deserialize(const std::string& text, bool* isWhole) const {
+    auto model = std::make_shared<GameSaveModel>();
+    bool isRead = false;
+    try {
+        const engine::Json document = engine::Json::Parse(text);
+        if (!document.Is<engine::Json::Object>()) throw engine::JsonError("no object");
+        engine::Read(document, *model);
+        isRead = true;
+    } catch (const std::exception& error) {
+        log::Warning("Failed to deserialize save model.\n{}", error.what());
+    }
+    if (isWhole) *isWhole = isRead;
+    return model;
+}
+
+void SaveService::Initialize() {
+    const int delay = settings->minSecondsBetweenRemoteSaves;
+    saveController = saveAdapter->GetSaveController(eSaveEncodeType::AESEncryption, delay);
+    saveControllerPlain = saveAdapter->GetSaveController(eSaveEncodeType::PLAIN, delay);
+    localSaveFilePath = engine::SaveFolder().string() + settings->localSaveFilePath;
+}
+
+// Saving
+
+void SaveService::Save(engine::Ref<ISaveEventsListener> listener, bool forceRemoteSave) {
+    _listener = std::move(listener);
+    std::string text;
+    if (saveController && !_isLoading) engine::Guarded("gathering the game", [&] { text = WriteDocument(); });
+    if (text.empty()) {
+        if (_listener) _listener->OnSaveDataSaveFailed();
+        return;
+    }
+    if (std::exchange(_isFileUnreadable, false)) SetAsideUnreadableFile();
+    _unwritten = text;
+    saveController->sendsCopies = !_isServerAhead;
+    saveController->Save(text, localSaveFilePath, settings->remoteSaveFilePath, forceRemoteSave);
+}
+
+/// Empty if there is nothing that could take the place of the last one.
+std::string SaveService::WriteDocument() {
+    GameSaveModel model = saveModelGenerator->GenerateSaveModel(*_saveModel);
+    if (model.cities.IsEmpty() && !_saveModel->cities.IsEmpty()) {
+        log::Error("#Save# No city is there to be saved. The last save stays.");
+        return "";
+    }
+    model.time = _savedAt = _isServerAhead ? givesWay : timeService->RealTime();
+    model.quests = CurrentQuests;
+    return serializer->Serialize(model);
+}
+
+void SaveService::SetAsideUnreadableFile() {
+    const std::string other = fmt::format("{}.unreadable-{}", localSaveFilePath.string(), timeService->RealTime());
+    std::error_code error;
+    std::filesystem::create_hard_link(localSaveFilePath, other, error); // so that there is a file at any moment
+    if (error) std::filesystem::rename(localSaveFilePath, other, error);
+    if (error) log::Error("#Save# The unreadable save can't be kept: {}", error.message());
+}
+
+void SaveService::OnLocalSaveSuccess() {
+    _unwritten.clear();
+    log::Info("#Save# Saved save data to local file {}", localSaveFilePath.string());
+    if (_listener) _listener->OnSaveDataSaveFinished();
+}
+
+void SaveService::OnLocalSaveError(const std::string& error) {
+    log::Error("Failed to save game to local file {} with error {}", localSaveFilePath.string(), error);
+    if (_listener) _listener->OnSaveDataSaveFailed();
+}
+
+void SaveService::OnRemoteSaveSuccess() {
+    userModel->data_save_time = _savedAt;
+    log::Info("#Save# Saved save data to remote server.");
+    if (_listener) _listener->OnSaveDataSaveFinished();
+}
+
+void SaveService::OnRemoteSaveError(const std::string& error) {
+    log::Warning("{}", error);
+    if (_listener) _listener->OnSaveDataSaveFailed();
+}
+
+// Loading: this device's file, enciphered or plain, then the server's copy as a file, then the server itself.
+
+void SaveService::Load(engine::Ref<ISaveEventsListener> listener) {
+    _listener = std::move(listener);
+    _isLoading = true;
+    _hasTriedPlainLoad = _isServerAhead = false;
+    _older = _damaged = nullptr;
+    if (_unwritten.empty())
+        saveController->LoadLocal(localSaveFilePath);
+    else
+        OnLocalLoadSuccess(_unwritten);
+}
+
+void SaveService::OnLocalLoadSuccess(const std::string& dataLoaded) {
+    const Document loaded = Read(dataLoaded);
+    const int remote = userModel->data_save_time;
+    if (!loaded) {
+        OnLocalLoadError("it holds no whole game");
+    } else if (loaded->WrittenAt() < remote) {
+        log::Info("#Save# Detected there is a remote save newer than local. Trying to load it.");
+        _older = loaded;
+        LoadFromServer();
+    } else {
+        if (remote != 0)
+            log::Info("Remote save is older than local. Ignoring remote save.");
+        else
+            log::Info("#Save# No remote save. Loaded save data from local file {}", localSaveFilePath.string());
+        Finish(loaded);
+    }
+}
+
+void SaveService::OnLocalLoadError(const std::string& error) {
+    log::Warning("#Save# Local load failed. Trying to load from remote. {}", error);
+    if (!std::exchange(_hasTriedPlainLoad, true)) {
+        saveControllerPlain->LoadLocal(localSaveFilePath);
+        return;
+    }
+    _isFileUnreadable = std::filesystem::exists(localSaveFilePath);
+    LoadFromBucket();
+}
+
+void SaveService::LoadFromBucket() {
+    const int remote = userModel->data_save_time;
+    const int diff = remote - _saveModel->WrittenAt();
+    if (remote == 0) {
+        LoadFromServer();
+    } else if (diff < 0) {
+        log::Info("#Save# Remote save is older than local save by {} seconds. Ignoring S3 load operation.", diff);
+        Fail();
+    } else {
+        log::Info("#Save# Remote save is newer than local save model by {} seconds. Loading S3 save.", diff);
+        saveController->LoadS3(settings->remoteSaveFilePath);
+    }
+}
+
+void SaveService::OnS3LoadSuccess(const std::string& dataLoaded) {
+    const Document loaded = Read(dataLoaded);
+    if (!loaded) return OnS3LoadError("it holds no whole game");
+    log::Info("#Save# Loaded save data from remote S3.");
+    Finish(loaded);
+}
+
+void SaveService::OnS3LoadError(const std::string& error) {
+    log::Warning("#Save# S3 load failed with error {}", error);
+    LoadFromServer();
+}
+
+void SaveService::LoadFromServer() {
+    const int remote = userModel->data_save_time;
+    const int diff = remote - _saveModel->WrittenAt();
+    if (remote == 0) {
+        OnRemoteLoadError("NO_REMOTE_SAVE");
+    } else if (diff < 0) {
+        log::Info("#Save# Remote save is older than local save by {} seconds. Ignoring remote load operation.", diff);
+        Fail();
+    } else {
+        log::Info("#Save# Remote save is newer than local save model by {} seconds. Loading remote save.", diff);
+        saveController->LoadRemote(settings->remoteSaveFilePath);
+    }
+}
+
+void SaveService::OnRemoteLoadSuccess(const std::string& dataLoaded) {
+    const Document loaded = Read(dataLoaded);
+    if (!loaded) return OnRemoteLoadError("it holds no whole game");
+    log::Info("#Save# Loaded save data from remote server.");
+    Finish(_older && _older->WrittenAt() > loaded->WrittenAt() ? _older : loaded);
+}
+
+void SaveService::OnRemoteLoadError(const std::string& error) {
+    log::Warning("Remote load failed with error {}", error);
+    Fail();
+}
+
+SaveService::Document SaveService::Read(const std::string& text) {
+    bool isWhole = false;
+    Document read = serializer->Deserialize(text, &isWhole);
+    if (isWhole) return read;
+    const bool isBetter = !_damaged || read->WrittenAt() > _damaged->WrittenAt();
+    if (!read->cities.IsEmpty() && isBetter) _damaged = read;
+    return nullptr;
+}
+
+void SaveService::Finish(Document loaded) {
+    _isLoading = false;
+    CurrentQuests = loaded->quests;
+    if (std::exchange(_isNewGame, false) || _saveModel->WrittenAt() < loaded->WrittenAt()) _saveModel = loaded;
+    if (_listener) _listener->OnSaveDataLoadFinished(*loaded);
+}
+
+void SaveService::Fail() {
+    _isLoading = false;
+    const bool isAnyGood = _older && _older->time != givesWay;
+    _isServerAhead = !isAnyGood && userModel->data_save_time > _saveModel->WrittenAt();
+    if (Document rest = _older ? _older : _damaged)
+        Finish(rest);
+    else if (_listener)
+        _listener->OnSaveDataLoadFailed();
+}
+
+} // namespace game

@@ -1,0 +1,125 @@
+#pragma once
+
+#include "engine/record/settings.h"
+#include "game/save/game_save_model.h"
+#include "server/saving/save_controller.h"
+
+namespace game {
+
+struct ITimeService;
+class UserModel;
+
+/// Whoever has the game loaded or saved. One save may be answered twice: for the file and for the server's copy.
+struct ISaveEventsListener {
+    virtual ~ISaveEventsListener() = default;
+    virtual void OnSaveDataLoadFinished(const GameSaveModel& saveModel) = 0;
+    /// A new game begins.
+    virtual void OnSaveDataLoadFailed() = 0;
+    virtual void OnSaveDataSaveFinished() = 0;
+    virtual void OnSaveDataSaveFailed() = 0;
+};
+
+class GameSaveSerializerService final : public engine::Object {
+public:
+    /// Empty if it can't be written.
+    std::string Serialize(const GameSaveModel& model) const;
+    /// What can be read of the text; a new game if that is nothing. `isWhole` tells whether nothing is missing.
+    std::shared_ptr<GameSaveModel> Deserialize(const std::string& text, bool* isWhole = nullptr) const;
+};
+
+/// Gathers the running game.
+struct ISaveModelGeneratorService {
+    virtual ~ISaveModelGeneratorService() = default;
+    virtual GameSaveModel GenerateSaveModel(const GameSaveModel& previousSaveModel) = 0;
+};
+
+struct ISaveService {
+    virtual ~ISaveService() = default;
+    /// The game as it was loaded; saving doesn't change it.
+    virtual const GameSaveModel& SaveModel() const = 0;
+    virtual void Initialize() = 0;
+    /// Nothing is saved any more.
+    virtual void Dispose() = 0;
+    /// The newest of what this device and the server have. Ends with one call of the listener.
+    virtual void Load(engine::Ref<ISaveEventsListener> listener = {}) = 0;
+    virtual void Save(engine::Ref<ISaveEventsListener> listener = {}) = 0;
+    /// Sends the server a copy even if the last one is new.
+    virtual void ForceSaveInRemote(engine::Ref<ISaveEventsListener> listener = {}) = 0;
+};
+
+/// Keeps the game. A game that was played is never given up for a worse one: what can't be read stays beside the file,
+/// what can't be fetched isn't overwritten, and what can't be written is kept in memory.
+class SaveService final : public engine::Object, public ISaveService, public IGameSaveEventListener {
+public:
+    struct Settings : engine::Settings<Settings> {
+        int minSecondsBetweenRemoteSaves = 120;
+        std::string localSaveFilePath = "/Save/LocalSave.json"; ///< below the folder for saves
+        std::string remoteSaveFilePath = "Save";                ///< the copy's name at the server
+        void List(engine::Fields& f);
+    };
+
+    const GameSaveModel& SaveModel() const override { return *_saveModel; }
+    void Initialize() override;
+    void Dispose() override { saveController.reset(); }
+    void Load(engine::Ref<ISaveEventsListener> listener = {}) override;
+    void Save(engine::Ref<ISaveEventsListener> listener = {}) override { Save(std::move(listener), false); }
+    void ForceSaveInRemote(engine::Ref<ISaveEventsListener> listener = {}) override { Save(std::move(listener), true); }
+
+    QuestSaveModels CurrentQuests; ///< what the next save writes; after a load, what was read
+
+private:
+    using Document = std::shared_ptr<GameSaveModel>;
+
+    void Save(engine::Ref<ISaveEventsListener> listener, bool forceRemoteSave);
+    void SetAsideUnreadableFile();
+
+    void OnLocalLoadSuccess(const std::string& dataLoaded) override;
+    void OnLocalLoadError(const std::string& error) override;
+    void LoadFromBucket();
+    void OnS3LoadSuccess(const std::string& dataLoaded) override;
+    void OnS3LoadError(const std::string& error) override;
+    void LoadFromServer();
+    void OnRemoteLoadSuccess(const std::string& dataLoaded) override;
+    void OnRemoteLoadError(const std::string& error) override;
+    /// Null if a part of it can't be read.
+    Document Read(const std::string& text);
+    void Finish(Document loaded);
+    /// Makes do with what was found on the way.
+    void Fail();
+
+    std::string WriteDocument();
+    void OnLocalSaveSuccess() override;
+    void OnLocalSaveError(const std::string& error) override;
+    void OnRemoteSaveSuccess() override;
+    void OnRemoteSaveError(const std::string& error) override;
+
+    engine::Injected<Settings> settings;
+    engine::Injected<GameSaveSerializerService> serializer;
+    engine::Injected<ITimeService> timeService;
+    engine::Injected<SaveCoreAdapter> saveAdapter;
+    engine::Injected<ISaveModelGeneratorService> saveModelGenerator;
+    engine::Injected<UserModel> userModel;
+
+    std::filesystem::path localSaveFilePath;
+    engine::Owned<SaveController> saveController;
+    engine::Owned<SaveController> saveControllerPlain; ///< reads what was written before saves were enciphered
+    engine::Ref<ISaveEventsListener> _listener;
+    Document _saveModel = std::make_shared<GameSaveModel>();
+    bool _isNewGame = true; ///< nothing was loaded yet
+    int _savedAt = 0;       ///< the time in the last document
+    std::string _unwritten; ///< the last document, if the file couldn't take it
+
+    // While loading, when nothing may be saved
+
+    bool _isLoading = false;
+    bool _hasTriedPlainLoad = false;
+    Document _older;   ///< this device's, while the server's newer one is fetched
+    Document _damaged; ///< what could be read of one that isn't whole
+
+    // What loading found out for the saves after it
+
+    bool _isFileUnreadable = false; ///< so it is kept under another name
+    bool _isServerAhead = false;    ///< its copy couldn't be fetched, and there is nothing as good here
+};
+
+} // namespace game

@@ -1,0 +1,48 @@
+#pragma once
+
+#include <vector>
+
+#include "game/save/game_save_model.h"
+
+/// What the save asks of the running game. Each feature answers for itself.
+namespace game {
+
+inline constexpr int EVENT_CITY_LEVEL = 9999; ///< the live event's own city
+
+struct ISavedCity {
+    virtual ~ISavedCity() = default;
+    virtual int Level() const = 0;
+    virtual bool IsVisited() const = 0;
+    virtual bool IsUnlocked() const = 0;
+    virtual bool IsCompleted() const = 0;
+    /// Makes the quests store their progress on the way.
+    virtual std::shared_ptr<CitySaveModel> Save() = 0;
+};
+
+struct ISavedCities {
+    virtual ~ISavedCities() = default;
+    /// Null before one is loaded.
+    virtual ISavedCity* CurrentCity() const = 0;
+    /// Where the player is travelling to; null if nowhere.
+    virtual ISavedCity* CityToLoad() const = 0;
+    virtual ISavedCity* FindCity(int level) const = 0;
+};
+
+struct ISavedSpecialWorkers {
+    virtual ~ISavedSpecialWorkers() = default;
+    virtual std::vector<SpecialWorkerSaveModel> Save() const = 0;
+};
+
+struct ISavedIncomeBonus {
+    virtual ~ISavedIncomeBonus() = default;
+    virtual float BonusSecondsRemaining() const = 0;
+};
+
+struct ISavedRotatingEvent {
+    virtual ~ISavedRotatingEvent() = default;
+    virtual RotatingEventSaveModel Save() const = 0;
+    /// The event city of the last save belongs to the event that runs now.
+    virtual bool ShouldKeepPersistentData() const = 0;
+};
+
+} // namespace game

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "engine/record/fields.h"
+
+namespace game {
+
+/// The player as the game server knows them. Its replies fill this record in place, so whoever observes a value hears
+/// of it. Some members belong to features that this game doesn't have.
+class UserModel : public engine::Object {
+public:
+    struct SocialNetworkData {
+        std::string id;
+        std::string social_network;
+        std::string real_name;
+        std::string email;
+        std::string extra;
+        void List(engine::Fields& f);
+    };
+
+    std::string id_user; ///< also what the player logs in with
+    engine::Observable<std::string> nick;
+    std::string device;
+    int funnel = -1;                                                    ///< which sales the player is shown
+    engine::OrderedMap<std::string, engine::Observable<int>> resources; ///< gems among them; the server's word counts
+    engine::OrderedMap<std::string, SocialNetworkData> social_network_data; ///< linked accounts by network
+    int first_session = 0;                                                  ///< seconds since 1970, as all times here
+    int data_save_time = 0; ///< of the game that the server keeps; 0 if it keeps none
+    bool isfirstSessionOfDay = false;
+
+    std::string clanId;
+    std::string clanName;
+    engine::Json clanVisuals;
+    int clanLeaveDate = 0;
+    int clanExpelDate = 0;
+    std::string data;
+    std::string last_attack_recieved;
+    std::string shield_until;
+    engine::Observable<int> elo;
+    std::string arena_rank = "notRanked";
+
+    // Known only here
+
+    bool isTutorialRunning = false;
+    std::string currentTutorialId;
+
+    bool IsUserModelLinked() const { return !social_network_data.IsEmpty(); }
+
+    virtual void List(engine::Fields& f);
+};
+
+} // namespace game

@@ -1,0 +1,113 @@
+#include "server/calls/call_analytics.h"
+
+#include <algorithm>
+
+#include "kernel/analytics.h"
+#include "kernel/helpers/assertion_system.h"
+#include "kernel/text/words.h"
+#include "server/calls/call.h"
+#include "server/calls/call_events.h"
+#include "server/error_codes.h"
+
+namespace game {
+namespace {
+
+using engine::On;
+using Severity = ErrorEvent::ESeverity;
+
+const std::string proxyReply = "Your ISP or proxy is blocking the connection to the game servers.";
+
+/// "/Spin/Launch" is SPIN_LAUNCH.
+std::string EventName(const CallBase& call) {
+    std::string name = ToUpper(call.Command());
+    std::ranges::replace(name, '/', '_');
+    if (name.starts_with('_')) name.erase(0, 1);
+    return name;
+}
+
+std::string SentText(const CallBase& call) {
+    engine::Json::Object parameters = call.callParameters();
+    std::erase_if(parameters, [](const auto& parameter) { return parameter.first == "session"; });
+    return engine::Json(std::move(parameters)).Write();
+}
+
+DesignEvent::Texts Received(std::string_view reply) {
+    return {{"Received", WithoutSession(reply)}};
+}
+
+/// The states of an account's link are no failures either.
+bool IsExpected(int errorCode) {
+    return ErrorCodes::IsNoError(errorCode) ||
+           (errorCode >= ErrorCodes::SocialNetworkLinkNone && errorCode <= ErrorCodes::SocialNetworkLinkDoesNotExist);
+}
+
+} // namespace
+
+std::string WithoutSession(std::string_view reply) {
+    constexpr std::string_view key = "\"session\"";
+    std::string text;
+    for (size_t found; (found = reply.find(key)) != reply.npos;) {
+        size_t at = std::min(reply.find_first_not_of(" \t\r\n:", found + key.size()), reply.size());
+        text += reply.substr(0, at);
+        reply.remove_prefix(at);
+        if (!reply.starts_with('"')) continue;
+        for (at = 1; at < reply.size() && reply[at] != '"'; ++at)
+            if (reply[at] == '\\') ++at;
+        reply.remove_prefix(std::min(at + 1, reply.size()));
+        text += "\"\"";
+    }
+    return text.append(reply);
+}
+
+void WebCallJsonEngineEventsHandler::Initialize() {
+    ForEachHandler([this](const auto& handler) { _messageBus->SubscribeToGlobalBus(handler); });
+}
+
+void WebCallJsonEngineEventsHandler::Dispose() {
+    ForEachHandler([this](const auto& handler) { _messageBus->UnSubscribeFromGlobalBus(handler); });
+}
+
+void WebCallJsonEngineEventsHandler::ForEachHandler(auto&& act) {
+    act(On<&WebCallJsonEngineEventsHandler::OnCallStarted>(*this));
+    act(On<&WebCallJsonEngineEventsHandler::OnCallSuccess>(*this));
+    act(On<&WebCallJsonEngineEventsHandler::OnCallServerError>(*this));
+    act(On<&WebCallJsonEngineEventsHandler::OnCallClientError>(*this));
+    act(On<&WebCallJsonEngineEventsHandler::OnCallProxyError>(*this));
+}
+
+void WebCallJsonEngineEventsHandler::OnCallStarted(const CallStartedEvent& event) {
+    _analyticsProvider->SendEvent(
+        DesignEvent(EventName(event.Call), {{"Sent", SentText(event.Call)}}, {"Server", "Calls", "Started"}));
+}
+
+void WebCallJsonEngineEventsHandler::OnCallSuccess(const CallSuccessEvent& event) {
+    _analyticsProvider->SendEvent(
+        DesignEvent(EventName(event.Call), Received(event.Reply), {"Server", "Calls", "Success"}));
+}
+
+void WebCallJsonEngineEventsHandler::OnCallClientError(const CallClientErrorEvent& event) {
+    _analyticsProvider->SendEvent(ErrorEvent(
+        "CLIENT_ERROR_" + event.Call.Command(), Severity::Critical,
+        fmt::format("Client failed to process reply for call {}.\nException:{}\nStack Trace:\n{}\nReply:\n{}",
+                    event.Call.Command(), event.Exception.what(), "", WithoutSession(event.Reply))));
+    _analyticsProvider->SendEvent(
+        DesignEvent(EventName(event.Call), Received(event.Reply), {"Server", "Calls", "Client Critical Failure"}));
+}
+
+void WebCallJsonEngineEventsHandler::OnCallServerError(const CallServerErrorEvent& event) {
+    if (IsExpected(event.ErrorCode)) return;
+    _assertion->IsEqual(0, event.ErrorCode,
+                        fmt::format("Server call {} failed with error {}.", event.Call.Command(), event.ErrorCode));
+    _analyticsProvider->SendEvent(DesignEvent(ErrorCodesInverse::GetStringFromCode(event.ErrorCode, "Unknown"),
+                                              Received(event.Reply),
+                                              {"Server", "Calls", "Server Failure", EventName(event.Call)}));
+}
+
+void WebCallJsonEngineEventsHandler::OnCallProxyError(const CallProxyErrorEvent& event) {
+    _assertion->IsEqual(0, ErrorCodes::ConnectionError,
+                        fmt::format("Server call {} failed due to proxy or ISP error.", event.Call.Command()));
+    _analyticsProvider->SendEvent(DesignEvent("PROXY_ERROR", {{"Received", proxyReply}},
+                                              {"Server", "Calls", "Proxy Error", EventName(event.Call)}));
+}
+
+} // namespace game

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "engine/inject/container.h"
+#include "engine/record/fields.h"
+
+namespace game {
+
+/// What only this installation and its server know. None of it is in the source tree, in a log or in analytics.
+struct SecurityInternalSettings : engine::Object {
+    std::string KEY;           ///< the pass phrase of serverHash
+    std::string serverHash;    ///< what calls are signed with, enciphered by StringCipher
+    std::string savePass;      ///< the pass phrase of saved games …
+    std::string saveSalt;      ///< … and their salt; a game can only be read with the pair that it was written with
+    std::string serverAddress; ///< of another server than the built-in one; empty: none
+
+    void List(engine::Fields& f);
+
+private:
+    /// Reads secrets.json in the save folder. The first run makes it, readable by its owner alone.
+    void OnMade() override;
+};
+
+} // namespace game

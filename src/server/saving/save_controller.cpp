@@ -1,0 +1,100 @@
+#include "server/saving/save_controller.h"
+
+#include "engine/base/files.h"
+#include "engine/preferences.h"
+#include "server/crypt/secrets.h"
+
+namespace game {
+namespace {
+
+constexpr auto lastServerSaveTime = "LAST_SERVER_SAVE_TIME"; ///< when the server took the last copy
+
+} // namespace
+
+void SaveController::Save(const std::string& content, const std::filesystem::path& filePath,
+                          const std::string& dataName, bool forceRemoteSave) {
+    SaveLocal(content, filePath);
+    if (!sendsCopies || !(forceRemoteSave || IsCopyDue())) return;
+    // The answer may come when the scene with all its services has gone.
+    const engine::Ref<IGameSaveEventListener> listener = *_saveEventListener;
+    const engine::Ref<ISaveTimeReader> clock = *_saveTimeReader;
+    const int sentAt = clock->GetCurrentTimestamp();
+    _remoteSaveHandler->Save(
+        dataName, content,
+        [listener, clock, sentAt] {
+            engine::Preferences::The().SetInt(lastServerSaveTime, clock ? clock->GetCurrentTimestamp() : sentAt);
+            if (listener) listener->OnRemoteSaveSuccess();
+        },
+        [listener](const std::string& error) {
+            if (listener) listener->OnRemoteSaveError(error);
+        });
+}
+
+void SaveController::SaveLocal(const std::string& content, const std::filesystem::path& filePath) {
+    try {
+        if (!engine::WriteFile(filePath, _localSaveEncoder->EncodeData(content)))
+            throw std::runtime_error("the file can't be written");
+    } catch (const std::exception& error) {
+        _saveEventListener->OnLocalSaveError(
+            std::string("#Save# Exception thrown while trying to save. Exception Message: ") + error.what());
+        return;
+    }
+    _saveEventListener->OnLocalSaveSuccess();
+}
+
+/// A copy from the future was taken by another clock, and says nothing.
+bool SaveController::IsCopyDue() const {
+    const int now = _saveTimeReader->GetCurrentTimestamp();
+    const int last = engine::Preferences::The().GetInt(lastServerSaveTime);
+    return last > now || int64_t{now} - last > _minServerDelay;
+}
+
+void SaveController::LoadLocal(const std::filesystem::path& filePath) {
+    std::string text;
+    try {
+        const auto bytes = engine::ReadFile(filePath);
+        if (!bytes) throw std::runtime_error("the file can't be read");
+        text = _localSaveEncoder->DecodeData(*bytes);
+    } catch (const std::exception& error) {
+        _saveEventListener->OnLocalLoadError(
+            std::string("#Save# Exception thrown while trying to load. Exception Message: ") + error.what());
+        return;
+    }
+    _saveEventListener->OnLocalLoadSuccess(text);
+}
+
+void SaveController::LoadRemote(const std::string& dataName) {
+    const engine::Ref<IGameSaveEventListener> listener = *_saveEventListener;
+    _remoteSaveHandler->LoadServerCall(
+        dataName,
+        [listener](const std::string& text) {
+            if (listener) listener->OnRemoteLoadSuccess(text);
+        },
+        [listener](const std::string& error) {
+            if (listener) listener->OnRemoteLoadError(error);
+        });
+}
+
+void SaveController::LoadS3(const std::string& dataName) {
+    const engine::Ref<IGameSaveEventListener> listener = *_saveEventListener;
+    _remoteSaveHandler->LoadWebRequest(
+        dataName,
+        [listener](const std::string& text) {
+            if (listener) listener->OnS3LoadSuccess(text);
+        },
+        [listener](const std::string& error) {
+            if (listener) listener->OnS3LoadError(error);
+        });
+}
+
+engine::Owned<SaveController> SaveCoreAdapter::GetSaveController(eSaveEncodeType localSaveEncode, int minServerDelay) {
+    return _container->Make<SaveController>(GetEncoder(localSaveEncode), minServerDelay);
+}
+
+std::unique_ptr<ISaveDataEncoder> SaveCoreAdapter::GetEncoder(eSaveEncodeType encodeType) {
+    if (encodeType == eSaveEncodeType::AESEncryption)
+        return std::make_unique<AESDataEncoder>(_secrets->savePass, _secrets->saveSalt);
+    return std::make_unique<PlainDataEncoder>();
+}
+
+} // namespace game

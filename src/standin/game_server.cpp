@@ -1,0 +1,320 @@
+#include "standin/game_server.h"
+
+#include <openssl/crypto.h>
+
+#include <algorithm>
+
+#include "engine/base/clock.h"
+#include "engine/base/files.h"
+#include "engine/base/log.h"
+#include "engine/crypto.h"
+#include "kernel/gamedata/authored.h"
+
+namespace game::standin {
+namespace {
+
+using engine::Json;
+using engine::WebReply;
+
+constexpr std::string_view callPath = "index.php/", filePath = "bucket/", countryPath = "geoip";
+constexpr std::string_view idStart = "index"; // also the name of the script that makes players
+constexpr size_t idDigits = 12;
+constexpr int protocolVersion = 2;
+constexpr int startingGems = 50; // the first card pack is a present
+constexpr int64_t week = 7 * 24 * 3600;
+constexpr int64_t firstFriday = 24 * 3600; // 1970 began on a Thursday
+constexpr size_t rememberedCalls = 100;
+constexpr size_t longestCall = 32 << 20;
+
+struct Served {
+    Command::Answer answer;
+    Command::Needs needs;
+};
+std::map<std::string, Served, std::less<>>& Commands() {
+    static std::map<std::string, Served, std::less<>> commands;
+    return commands;
+}
+
+int Now() {
+    return static_cast<int>(engine::Clock::The().Utc());
+}
+
+const std::string* FieldOf(const engine::FormFields& form, std::string_view name) {
+    const auto field = std::ranges::find(form, name, &engine::FormFields::value_type::first);
+    return field == form.end() ? nullptr : &field->second;
+}
+
+/// Takes as long for a signature that is nearly right as for any other.
+bool IsSame(std::string_view a, std::string_view b) {
+    return a.size() == b.size() && CRYPTO_memcmp(a.data(), b.data(), a.size()) == 0;
+}
+
+bool IsPlayerId(std::string_view id) {
+    return id.size() == idStart.size() + idDigits && id.starts_with(idStart) &&
+           id.find_first_not_of("0123456789abcdef", idStart.size()) == id.npos;
+}
+
+} // namespace
+
+// Account
+
+void Account::List(engine::Fields& f) {
+    f("player", player)("progress", progress)("cards", cards)("claimedQuests", claimedQuests);
+    f("reachedGoals", reachedGoals);
+    f("documents", documents)("lastLogin", lastLogin)("isBanned", isBanned);
+}
+
+// Request
+
+const std::string& Request::Text(std::string_view name) const {
+    const Json* value = parameters.Find(name);
+    const auto* text = value ? value->As<std::string>() : nullptr;
+    if (!text) throw Refusal{ErrorCodes::BadParameters};
+    return *text;
+}
+
+int Request::Whole(std::string_view name) const {
+    const Json* value = parameters.Find(name);
+    const auto* number = value ? value->As<int64_t>() : nullptr;
+    if (!number || *number < INT32_MIN || *number > INT32_MAX) throw Refusal{ErrorCodes::BadParameters};
+    return static_cast<int>(*number);
+}
+
+std::string Request::MaybeText(std::string_view name) const {
+    return parameters.Find(name) ? Text(name) : "";
+}
+
+void Request::ReplyPlayer() {
+    constexpr std::string_view sent[] = {"id_user",
+                                         "nick",
+                                         "device",
+                                         "funnel",
+                                         "first_session",
+                                         "data_save_time",
+                                         "resources",
+                                         "social_network_data",
+                                         "rotating_event_id",
+                                         "rotating_events_claimed_rewards"};
+    const Json record = engine::Write(account->player);
+    for (const std::string_view member : sent) reply["player"][member] = *record.Find(member);
+}
+
+// Command
+
+Command::Command(const char* name, Answer answer, Needs needs) {
+    Commands()[name] = {answer, needs};
+}
+
+// GameServer
+
+GameServer::GameServer(Setup setup) : _setup(std::move(setup)) {
+    if (_setup.secret.empty()) throw std::invalid_argument("a game server without a secret would trust everybody");
+    const Json document = AuthoredGameData();
+    engine::Read(*document.Find("gameData"), _data);
+    _dataText = document.Write();
+    _dataCrc = engine::Md5(_dataText);
+}
+
+std::string GameServer::DataName() const {
+    return "gamedata_" + _dataCrc + ".json";
+}
+
+WebReply GameServer::Answer(const std::string& path, const engine::FormFields& form) {
+    const bool isCall = path.starts_with(callPath);
+    if (const auto fault = Fault(isCall)) return *fault;
+    if (isCall) return AnswerCall(path.substr(callPath.size()), form);
+    if (path.starts_with(filePath)) return AnswerFile(std::string_view(path).substr(filePath.size()));
+    if (path != countryPath) return {.status = 404};
+    return {.body = Json(Json::Object{{"geoplugin_status", "200"}, {"geoplugin_countryCode", _setup.country}}).Write()};
+}
+
+std::optional<WebReply> GameServer::Fault(bool isCall) {
+    if (faults.count <= 0 || (!isCall && faults.kind != ServerFaults::Drop)) return std::nullopt;
+    --faults.count;
+    switch (faults.kind) {
+        case ServerFaults::None:
+            return std::nullopt;
+        case ServerFaults::Drop:
+            return WebReply{.status = 0, .outcome = WebReply::Dropped, .error = "the connection broke"};
+        case ServerFaults::Page:
+            return WebReply{.status = 502, .body = "<html><body>502 Bad Gateway</body></html>"};
+        case ServerFaults::Text:
+            return WebReply{.body = "Please log in to use this network."};
+        case ServerFaults::Broken:
+            return WebReply{.body = R"({"result":1,"errorCode":99,"player":{"id_us)"};
+        case ServerFaults::Refuse:
+            return WebReply{
+                .body = Json(Json::Object{{"result", ErrorCodes::ResultCallError}, {"errorCode", faults.errorCode}})
+                            .Write()};
+    }
+    return std::nullopt;
+}
+
+WebReply GameServer::AnswerCall(const std::string& command, const engine::FormFields& form) {
+    Json reply;
+    int result = ErrorCodes::ResultOK, code = ErrorCodes::None;
+    try {
+        reply = Run(command, form);
+    } catch (const Refusal& refusal) {
+        result = ErrorCodes::ResultCallError;
+        code = refusal.errorCode;
+    } catch (const std::exception& error) {
+        engine::log::Error("game server, {}: {}", command, error.what());
+        result = ErrorCodes::ResultFatalError;
+        code = ErrorCodes::UnexpectedException;
+    }
+    reply["result"] = result;
+    reply["errorCode"] = code;
+    return {.body = reply.Write()};
+}
+
+Json GameServer::Run(const std::string& command, const engine::FormFields& form) {
+    const std::string* data = FieldOf(form, "data");
+    const std::string* signature = FieldOf(form, "data2");
+    if (!data || !signature || data->size() > longestCall || !IsSame(*signature, engine::Md5(*data + _setup.secret)))
+        throw Refusal{ErrorCodes::BadSign};
+    Json parameters;
+    try {
+        parameters = Json::Parse(*data);
+    } catch (const engine::JsonError&) {
+        throw Refusal{ErrorCodes::BadParameters};
+    }
+    if (!parameters.Is<Json::Object>()) throw Refusal{ErrorCodes::BadParameters};
+    received.emplace_back(command, parameters);
+    if (received.size() > rememberedCalls) received.pop_front();
+
+    Request request{.server = *this, .parameters = parameters};
+    const Json* version = parameters.Find("version");
+    if (!version || !version->IsNumber()) throw Refusal{ErrorCodes::BadParameters};
+    if (isUnderMaintenance) throw Refusal{ErrorCodes::ServerUnderMaintenance};
+    if (request.Whole("protocol_version") != protocolVersion ||
+        engine::detail::ToNumber(*version) < engine::detail::Shortest(_setup.leastVersion))
+        throw Refusal{ErrorCodes::ClientVersionRequireUpdate};
+    const auto served = Commands().find(command);
+    if (served == Commands().end()) throw Refusal{ErrorCodes::NotImplemented};
+    if (served->second.needs == Command::Session) request.account = AccountOf(parameters);
+    served->second.answer(request);
+    if (request.account) Keep(*request.account);
+    return std::move(request.reply);
+}
+
+Account* GameServer::AccountOf(const Json& parameters) {
+    const Json* session = parameters.Find("session");
+    const auto* text = session ? session->As<std::string>() : nullptr;
+    const auto owner = text ? _sessions.find(*text) : _sessions.end();
+    Account* account = owner == _sessions.end() ? nullptr : FindAccount(owner->second);
+    if (!account) throw Refusal{ErrorCodes::ResultSessionNotFound};
+    if (account->isBanned) throw Refusal{ErrorCodes::UserBanned};
+    if (account->session != *text) throw Refusal{ErrorCodes::ResultSessionAnotherDevice};
+    return account;
+}
+
+/// The game data, or a saved game: index/user_data/a/ab/abc/abcd/ID/NAME, where "a" is how the id goes on after "index".
+WebReply GameServer::AnswerFile(std::string_view path) {
+    if (path == DataName()) return {.body = _dataText};
+    const size_t nameAt = path.rfind('/');
+    const size_t idAt = nameAt == path.npos || nameAt == 0 ? path.npos : path.rfind('/', nameAt - 1);
+    if (idAt == path.npos) return {.status = 404};
+    const std::string_view id = path.substr(idAt + 1, nameAt - idAt - 1), name = path.substr(nameAt + 1);
+    Account* account = FindAccount(id);
+    const std::string* document = account ? account->documents.Find(name) : nullptr;
+    if (!document) return {.status = 404};
+    const std::string_view digits = id.substr(idStart.size());
+    const std::string folders = fmt::format("{}/{}/{}/{}/{}/{}", digits.substr(0, 1), digits.substr(0, 2),
+                                            digits.substr(0, 3), digits.substr(0, 4), id, name);
+    if (path != "index/user_data/" + folders && path != "index/test_user_data/" + folders) return {.status = 404};
+    return {.body = *document};
+}
+
+Account& GameServer::Register() {
+    return *Register(std::string(idStart) + engine::ToHex(engine::RandomBytes(idDigits / 2)));
+}
+
+Account* GameServer::Register(const std::string& id) {
+    if (!IsPlayerId(id)) return nullptr;
+    Account& account = _accounts[id];
+    account.player.id_user = id;
+    account.player.first_session = Now();
+    for (const auto& [name, resource] : _data.resources)
+        account.player.resources[name] = resource.premium ? startingGems : resource.initial;
+    return &account;
+}
+
+Account* GameServer::FindAccount(std::string_view id) {
+    if (!IsPlayerId(id)) return nullptr;
+    const auto known = _accounts.find(id);
+    if (known != _accounts.end()) return &known->second;
+    const std::string name(id);
+    const auto content = _setup.folder.empty() ? std::nullopt : engine::ReadFile(FileOf(name));
+    if (!content) return nullptr;
+    Account* account = Register(name);
+    engine::Guarded("player " + name, [&] { engine::ReadText(*content, *account); });
+    return account;
+}
+
+Account* GameServer::FindAccount(const std::function<bool(const Account&)>& fits) {
+    std::error_code none;
+    if (!_setup.folder.empty())
+        for (const auto& file : std::filesystem::directory_iterator(_setup.folder, none))
+            FindAccount(file.path().stem().string());
+    const auto found = std::ranges::find_if(_accounts, [&](const auto& entry) { return fits(entry.second); });
+    return found == _accounts.end() ? nullptr : &found->second;
+}
+
+std::filesystem::path GameServer::FileOf(const std::string& id) const {
+    return _setup.folder / (id + ".json");
+}
+
+void GameServer::Keep(const Account& account) const {
+    if (!_setup.folder.empty()) engine::WriteFile(FileOf(account.player.id_user), engine::Write(account).Write());
+}
+
+void GameServer::BeginSession(Account& account) {
+    account.session = engine::ToHex(engine::RandomBytes(16));
+    _sessions[account.session] = account.player.id_user;
+}
+
+RotatingEventDynamicModel GameServer::CurrentEvent() const {
+    const int64_t number = (Now() - firstFriday) / week, start = number * week + firstFriday;
+    const auto templates = _data.rotatingEvents.Keys();
+    if (templates.empty()) return {};
+    const std::string& chosen = templates[static_cast<size_t>(number) % templates.size()];
+    return {.id = fmt::format("{}-{}", chosen, number),
+            .templateID = chosen,
+            .startTimestamp = start,
+            .showTimestamp = start,
+            .finishTimestamp = start + week};
+}
+
+Json GameServer::DynamicData(Account& account) {
+    const auto isOpen = [&](const std::string& quest) { return std::ranges::count(account.claimedQuests, quest) == 0; };
+    engine::OrderedMap<std::string, QuestGroupDynamicModel> groups;
+    engine::OrderedMap<std::string, QuestDynamicModel> quests;
+    for (const auto& [id, group] : _data.questGroups) {
+        std::vector<std::string> open;
+        std::ranges::copy_if(group.quests, std::back_inserter(open), isOpen);
+        groups.Set(id, {id, id, group.start_date, group.end_date, open});
+    }
+    for (const auto& [id, quest] : _data.quests) {
+        const size_t goals = quest.goal_value.size();
+        QuestDynamicModel& made = quests[id];
+        made.id = made.template_id = id;
+        made.start_time = account.player.first_session;
+        made.progress.resize(goals);
+        made.visual_progress.resize(goals, "0");
+        made.goal_start_amount.resize(goals);
+        made.goal_completed.resize(goals);
+    }
+    const RotatingEventDynamicModel event = CurrentEvent();
+    if (account.player.rotating_event_id != event.id) {
+        account.player.rotating_event_id = event.id;
+        account.player.rotating_events_claimed_rewards.clear();
+    }
+    return Json::Object{{"progress", engine::Write(account.progress)},
+                        {"premiumResearches", engine::Write(account.cards)},
+                        {"rotatingEvent", engine::Write(event)},
+                        {"questGroups", engine::Write(groups)},
+                        {"quests", engine::Write(quests)}};
+}
+
+} // namespace game::standin

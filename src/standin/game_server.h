@@ -1,0 +1,132 @@
+#pragma once
+
+#include <deque>
+#include <filesystem>
+#include <functional>
+#include <map>
+
+#include "engine/web/web.h"
+#include "game/gamedata/quillan_game_models.h"
+#include "server/error_codes.h"
+
+/// The game server that this program answers itself: a function that gets what the network would bring, and gives what
+/// it would bring back. It trusts nothing that it is asked; files are found by what it knows, never by what an address
+/// says.
+namespace game::standin {
+
+class GameServer;
+
+/// All that the server keeps of a player.
+struct Account {
+    QuillanUserModel player;
+    engine::OrderedMap<std::string, ProgressDynamicModel> progress; ///< by chapter
+    engine::OrderedMap<std::string, CardDynamicModel> cards;
+    std::vector<std::string> claimedQuests, reachedGoals;
+    engine::OrderedMap<std::string, std::string> documents; ///< saved games by name
+    int lastLogin = 0;
+    bool isBanned = false;
+
+    std::string session; ///< the only one that counts; none after a restart
+
+    void List(engine::Fields& f);
+};
+
+/// Thrown by a command that can't do what it is asked.
+struct Refusal {
+    int errorCode;
+};
+
+/// A call that is being answered. What it asks for and doesn't get in the right kind is refused.
+struct Request {
+    GameServer& server;
+    const engine::Json& parameters;
+    Account* account = nullptr; ///< of the session; none for commands that begin one
+    engine::Json reply;
+
+    const std::string& Text(std::string_view name) const;
+    int Whole(std::string_view name) const;
+    /// Empty if it isn't there.
+    std::string MaybeText(std::string_view name) const;
+    /// Puts the player's record into the answer.
+    void ReplyPlayer();
+};
+
+/// What the server can do for a call. Stands once beside the function that does it:
+///
+///     const Command usePremium("User/UsePremium", [](Request& request) { … });
+class Command {
+public:
+    using Answer = void (*)(Request&);
+    enum Needs { Session, Nothing };
+
+    Command(const char* name, Answer answer, Needs needs = Session);
+};
+
+/// What goes wrong on purpose.
+struct ServerFaults {
+    enum Kind { None, Drop, Page, Text, Broken, Refuse };
+    Kind kind = None;
+    int count = 0; ///< of requests that are still to suffer it; only calls count, unless connections drop
+    int errorCode = 0;
+};
+
+class GameServer {
+public:
+    struct Setup {
+        std::string secret;           ///< that calls are signed with; never empty
+        std::filesystem::path folder; ///< of the accounts; empty: they last as long as the server
+        std::string country = "ES";
+        float leastVersion = 0; ///< older games are sent to the store
+        bool isStrict = false;  ///< refuses players it doesn't know instead of taking them in
+    };
+    explicit GameServer(Setup setup);
+
+    /// `path` is what follows the server's address.
+    engine::WebReply Answer(const std::string& path, const engine::FormFields& form);
+
+    /// They outlast the server, so that a game can start without one.
+    static inline ServerFaults faults;
+    bool isUnderMaintenance = false;
+
+    /// The last calls, as they came.
+    std::deque<std::pair<std::string, engine::Json>> received;
+
+    // For commands
+
+    const QuillanGameStaticModel& Data() const { return _data; }
+    /// The document that the game downloads.
+    const std::string& DataText() const { return _dataText; }
+    std::string DataName() const;
+    const std::string& DataCrc() const { return _dataCrc; }
+    /// A new player.
+    Account& Register();
+    /// The same with this id; null if no player can have it.
+    Account* Register(const std::string& id);
+    void Keep(const Account& account) const;
+    /// Null if nobody has this id.
+    Account* FindAccount(std::string_view id);
+    /// The first of all players who fits; null if none does.
+    Account* FindAccount(const std::function<bool(const Account&)>& fits);
+    void BeginSession(Account& account);
+    /// What the player has of cards, quests and events, as the game reads it.
+    engine::Json DynamicData(Account& account);
+    /// The live event of this week.
+    RotatingEventDynamicModel CurrentEvent() const;
+    bool IsStrict() const { return _setup.isStrict; }
+
+private:
+    engine::WebReply AnswerCall(const std::string& command, const engine::FormFields& form);
+    engine::Json Run(const std::string& command, const engine::FormFields& form);
+    Account* AccountOf(const engine::Json& parameters);
+    engine::WebReply AnswerFile(std::string_view path);
+    std::optional<engine::WebReply> Fault(bool isCall);
+    std::filesystem::path FileOf(const std::string& id) const;
+
+    Setup _setup;
+    QuillanGameStaticModel _data;
+    std::string _dataText, _dataCrc;
+    std::map<std::string, Account, std::less<>> _accounts;
+    std::map<std::string, std::string, std::less<>> _sessions; // whose each was
+};
+
+} // namespace game::standin

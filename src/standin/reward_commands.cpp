@@ -1,0 +1,185 @@
+#include <algorithm>
+
+#include "engine/base/clock.h"
+#include "engine/base/random.h"
+#include "engine/crypto.h"
+#include "standin/game_server.h"
+
+/// What the player pays, buys, draws and earns. Nothing is given or taken before everything that was asked is checked.
+namespace game::standin {
+namespace {
+
+using engine::Json;
+
+constexpr std::string_view masterKey = "MASTER_KEY_EVENT";
+constexpr int legendary = 3;
+
+const std::string& Premium(const Request& request) {
+    for (const auto& [id, resource] : request.server.Data().resources)
+        if (resource.premium) return id;
+    throw std::runtime_error("no resource is bought for money");
+}
+
+void Pay(Request& request, const std::string& resource, int amount, int errorCode) {
+    auto* owned = request.account->player.resources.Find(resource);
+    if (!owned || amount < 0 || *owned < amount) throw Refusal{errorCode};
+    *owned = *owned - amount;
+}
+
+/// What this server doesn't count, such as a city's money, the game gives itself.
+void Give(Request& request, const std::string& resource, int amount) {
+    auto* owned = request.account->player.resources.Find(resource);
+    if (owned && amount > 0) *owned = static_cast<int>(std::min<int64_t>(int64_t{*owned} + amount, INT32_MAX));
+}
+
+// Cards
+
+void LevelUp(const CardStaticModel& kind, CardDynamicModel& card) {
+    while (card.level < kind.maxLevel && static_cast<size_t>(card.level) < kind.fragmentsToLevelUp.size()) {
+        const int needed = kind.fragmentsToLevelUp[static_cast<size_t>(card.level)];
+        if (card.tokens < needed) return;
+        card.tokens -= needed;
+        ++card.level;
+    }
+}
+
+/// Fragments by card. They become the player's, and the prizes of the answer.
+void GiveCards(Request& request, const engine::OrderedMap<std::string, int>& fragments) {
+    for (const auto& [id, count] : fragments) {
+        CardDynamicModel& card = request.account->cards[id];
+        const std::string event = id == masterKey ? request.server.CurrentEvent().id : "";
+        if (card.eventId != event) card = {}; // the key of an event that is over
+        card.id = card.templateId = id;
+        card.eventId = event;
+        card.tokens += count;
+        LevelUp(*request.server.Data().cards.Find(id), card);
+        request.reply["dynamicData"]["premiumResearches"][id] = engine::Write(card);
+        request.reply["prizes"].Add(engine::Write(GachaPrizesModel{.type = "ITEMS", .json = id, .value = count}));
+    }
+}
+
+/// The master key is only in the event's pack, where it comes before all other legendary cards.
+std::string DrawCard(const Request& request, int tier, bool isEventPack) {
+    const CardDynamicModel* key = request.account->cards.Find(masterKey);
+    const bool hasKey = key && key->eventId == request.server.CurrentEvent().id;
+    if (tier == legendary && isEventPack && !hasKey) return std::string(masterKey);
+    std::vector<std::string> candidates;
+    for (const auto& [id, card] : request.server.Data().cards)
+        if (card.tier == tier && id != masterKey) candidates.push_back(id);
+    if (candidates.empty()) throw std::runtime_error("no card of this rarity");
+    return candidates[static_cast<size_t>(engine::Random::The().Int(0, static_cast<int>(candidates.size())))];
+}
+
+void DrawPack(Request& request, const GachaSpinStaticModel& spin) {
+    engine::OrderedMap<std::string, int> fragments;
+    for (size_t tier = 0; tier < spin.amount_by_rarity.size(); ++tier)
+        for (int i = 0; i < spin.amount_by_rarity[tier]; ++i)
+            ++fragments[DrawCard(request, static_cast<int>(tier), spin.store_location == "EVENT")];
+    GiveCards(request, fragments);
+}
+
+/// The one that the server calls so.
+const GachaSpinStaticModel& PackOf(const QuillanGameStaticModel& data, const std::string& gacha) {
+    for (const auto& [id, spin] : data.spins)
+        if (spin.gacha == gacha) return spin;
+    throw std::runtime_error("no pack is called " + gacha);
+}
+
+const Command launchSpin("Spin/Launch", [](Request& request) {
+    const GachaSpinStaticModel* spin = request.server.Data().spins.Find(request.Text("spin"));
+    const engine::DateTime now{std::chrono::seconds(static_cast<int64_t>(engine::Clock::The().Utc()))};
+    if (!spin) throw Refusal{ErrorCodes::SpinNotFound};
+    if (!spin->active) throw Refusal{ErrorCodes::SpinNotActive};
+    if (now < spin->start_date || now >= spin->end_date) throw Refusal{ErrorCodes::SpinInvalidDate};
+    Pay(request, spin->resource, spin->amount, ErrorCodes::SpinNotEnoughResources);
+    DrawPack(request, *spin);
+    request.ReplyPlayer();
+});
+
+// Gems and purchases
+
+const Command usePremium("User/UsePremium", [](Request& request) {
+    const int amount = request.Whole("amount");
+    if (amount < 1) throw Refusal{ErrorCodes::BadParameters};
+    Pay(request, Premium(request), amount, ErrorCodes::InGameInsufficientResources);
+    request.ReplyPlayer();
+});
+
+/// There is no store here that could prove the payment.
+const Command buyInApp("Buy/InApp", [](Request& request) {
+    const InAppStaticModel* product = request.server.Data().inApps.Find(request.Text("inApp"));
+    if (!product) throw Refusal{ErrorCodes::InAppNotFound};
+    Give(request, product->resource1, product->amount1);
+    Give(request, product->resource2, product->amount2);
+    Give(request, product->resource3, product->amount3);
+    request.reply["prizes"] = Json::Array();
+    request.reply["tid"] = engine::ToHex(engine::RandomBytes(8));
+    request.ReplyPlayer();
+});
+
+const Command buyInGame("Buy/InGame", [](Request& request) {
+    const InGameStaticModel* product = request.server.Data().inGames.Find(request.Text("inGame"));
+    if (!product) throw Refusal{ErrorCodes::InGameNotFound};
+    Pay(request, product->resource, product->amount, ErrorCodes::InGameInsufficientResources);
+    Give(request, product->result_resource, product->amount_result);
+    request.reply["prizes"] = Json::Array();
+    request.ReplyPlayer();
+});
+
+// Quests, goals and the live event
+
+const Command claimQuest("Quests/Claim", [](Request& request) {
+    const std::string &groupId = request.Text("quest_group"), &questId = request.Text("quest_id");
+    const QuestGroupStaticModel* group = request.server.Data().questGroups.Find(groupId);
+    const QuestStaticModel* quest = request.server.Data().quests.Find(questId);
+    auto& claimed = request.account->claimedQuests;
+    if (!group || !quest || std::ranges::count(group->quests, questId) == 0) throw Refusal{ErrorCodes::QuestsNotFound};
+    if (std::ranges::count(claimed, questId) > 0) throw Refusal{ErrorCodes::QuestsAlreadyClaimed};
+    if (quest->resolved_at_server) throw Refusal{ErrorCodes::QuestsNotComplete}; // nothing is counted here
+    claimed.push_back(questId);
+    for (size_t i = 0; i < std::min(quest->reward_resource.size(), quest->reward_amount.size()); ++i)
+        Give(request, quest->reward_resource[i], quest->reward_amount[i]);
+    request.reply["dynamicData"]["questGroups"][groupId] =
+        *request.server.DynamicData(*request.account)["questGroups"].Find(groupId);
+    request.reply["questGachaReward"] = Json::Object{{"gacha", Json::Array()}};
+    request.ReplyPlayer();
+});
+
+const Command refreshQuests("Quests/Refresh", [](Request& request) {
+    request.reply["dynamicData"] = request.server.DynamicData(*request.account);
+    request.ReplyPlayer();
+});
+
+const Command reachGoal("Goal/Reach", [](Request& request) {
+    const std::string& goal = request.Text("goal_id");
+    auto& reached = request.account->reachedGoals;
+    if (std::ranges::count(reached, goal) == 0) reached.push_back(goal);
+});
+
+const Command claimPrize("RotatingEvents/ClaimPrize", [](Request& request) {
+    const QuillanGameStaticModel& data = request.server.Data();
+    const RotatingEventDynamicModel event = request.server.CurrentEvent();
+    const RotatingEventStaticModel* kind = data.rotatingEvents.Find(event.templateID);
+    const std::string& id = request.Text("reward_ids");
+    const RotatingEventRewardStaticModel* prize = data.rotatingEventsRewards.Find(id);
+    if (request.Text("event_id") != event.id || !kind || !prize || std::ranges::count(kind->rewardIds, id) == 0)
+        throw Refusal{ErrorCodes::BadParameters};
+
+    request.server.DynamicData(*request.account); // what was claimed in another event counts no more
+    std::string& claimed = request.account->player.rotating_events_claimed_rewards;
+    if (("," + claimed + ",").find("," + id + ",") != claimed.npos) throw Refusal{ErrorCodes::QuestsAlreadyClaimed};
+    claimed += (claimed.empty() ? "" : ",") + id;
+
+    request.reply["prizes"] = Json::Array();
+    if (prize->type == "Gems") {
+        Give(request, Premium(request), prize->amount);
+    } else if (prize->type == "PremiumResearch") {
+        GiveCards(request, {{kind->premiumResearchReward, prize->amount}});
+    } else if (prize->type == "Gacha") {
+        DrawPack(request, PackOf(data, prize->internalId));
+    }
+    request.ReplyPlayer();
+});
+
+} // namespace
+} // namespace game::standin

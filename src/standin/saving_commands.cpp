@@ -1,0 +1,31 @@
+#include "engine/base/parse.h"
+#include "standin/game_server.h"
+
+/// The last copy of each player's game, and how far they are.
+namespace game::standin {
+namespace {
+
+/// It becomes a part of an address.
+const std::string& DocumentName(const Request& request) {
+    constexpr std::string_view allowed = "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789_-";
+    const std::string& name = request.Text("data_name");
+    if (name.empty() || name.find_first_not_of(allowed) != name.npos) throw Refusal{ErrorCodes::BadParameters};
+    return name;
+}
+
+const Command saveData("Save/SaveData", [](Request& request) {
+    const std::string &name = DocumentName(request), &body = request.Text("body");
+    const auto time = engine::ParseNumber<int>(request.Text("data_time"));
+    if (!time || *time <= 0) throw Refusal{ErrorCodes::BadParameters};
+    request.account->documents.Set(name, body);
+    request.account->player.data_save_time = *time;
+});
+
+const Command loadData("Save/LoadData", [](Request& request) {
+    const std::string* document = request.account->documents.Find(DocumentName(request));
+    if (!document) throw Refusal{ErrorCodes::BadParameters};
+    request.reply["body"] = *document;
+});
+
+} // namespace
+} // namespace game::standin

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "engine/inject/container.h"
+#include "standin/game_server.h"
+
+namespace game {
+struct CoreServerSettings;
+}
+
+namespace game::standin {
+
+/// Lets this program answer at the game server's address, unless the settings name another server.
+class ServerService final : public engine::Object, public engine::Initializable, public engine::Disposable {
+public:
+    void Initialize() override;
+    void Dispose() override;
+
+private:
+    engine::Injected<CoreServerSettings> _settings;
+    std::string _address;
+};
+
+} // namespace game::standin
