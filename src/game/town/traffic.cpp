@@ -29,7 +29,7 @@ public:
     void List(engine::Fields& f) override { f("roads", roads)("vehicles", vehicles)("count", count)("speed", speed); }
 
     void OnAwake() override {
-        const auto& city = *Host().Get<ModelView>();
+        const auto& city = Host().Need<ModelView>();
         for (const std::string& name : roads) {
             std::vector<glm::vec3> nodes;
             for (const auto& point : city.Shape().points)
@@ -44,7 +44,7 @@ public:
             object.Add<engine::Animator>(); // also for a look that can't be read
             car.view = object.Add<ModelView>();
             object.AddChild("Headlights").Add<ModelView>().Show("vehicles/headlights");
-            Host().Get<Town>()->cars.push_back(&object);
+            Host().Need<Town>().cars.push_back(&object);
             SendOut(car);
             for (int tries = 0; tries < 20 && (tries == 0 || IsCrowded(car)); ++tries)
                 car.way = Random::The().Float(0, _roads[car.road].back().way);
@@ -137,7 +137,7 @@ private:
             if (&other == &car || (car.waited < 0 && !HaveOneWay(other, car))) continue;
             if (IsBefore(other, car) && !(&car < &other && IsBefore(car, other))) return true;
         }
-        return std::ranges::any_of(Host().Get<Town>()->People(), [&](const Resident* person) {
+        return std::ranges::any_of(Host().Need<Town>().People(), [&](const Resident* person) {
             const glm::vec3 place = person->Host().Position();
             const glm::vec3 step = person->Host().Rotation() * glm::vec3(0, 0, 1.2f);
             return IsBefore(place, 0.75f, car) || (person->IsWalking() && IsBefore(place + step, 0.75f, car, 2.25f));
