@@ -139,8 +139,8 @@ struct Polite : Component {
 TEST_F(SceneTest, WakesWhoeverIsPutBeforeThoseThatAreAwake) {
     SceneObject& scene = Scenes::The().Make("Scene", *container);
     scene.SetActive(false);
-    auto& polite = scene.AddChild("a").Add<Polite>();
-    scene.AddChild("b").Add<Teller>();
+    scene.AddChild("a").Add<Teller>();
+    auto& polite = scene.AddChild("b").Add<Polite>();
     polite.guest = scene.AddChild("c");
     polite.guest->Add<Teller>();
     scene.SetActive(true);
