@@ -33,7 +33,7 @@ void ShowModel(SceneObject& scene, const std::string& model, Line& line) {
         if (line.Take("state")) {
             const std::string state(line.Word("a state"));
             if (!Model::Get(model)->FindState(state)) line.Fail("there is no state " + state);
-            object.Get<Animator>()->Play(state);
+            object.Need<Animator>().Play(state);
         } else if (line.Take("turn")) {
             turn = line.Number("an angle");
         } else if (line.Take("down")) {

@@ -153,7 +153,22 @@ Flow<> Kernel::ExitAndEnterScene(SceneModel* scene, Ref<ILoadingScreen> loadingS
     _previousScene = _currentScene;
     if (_previousScene) _previousScene->loadProgress = 0;
     _currentScene = scene;
+    try {
+        co_await TakeStepsTo(scene, loadingScreen);
+    } catch (const std::exception& error) {
+        engine::log::Error("Entering {} failed: {}", scene->sceneName, error.what());
+    } catch (const engine::FlowStopped&) {
+        engine::log::Error("Entering {} failed: a scene went before its tasks were complete", scene->sceneName);
+    }
+    // One that is superseded doesn't come here: cover and flags are the next one's.
+    _hasLoadingScreenFinishedShowing = false;
+    scene->loadProgress = 0;
+    _enterMainSceneLocked = false;
+    _changingMainScene = false;
+    if (loadingScreen) loadingScreen->Hide(); // the scene that it was a part of may be gone
+}
 
+Flow<> Kernel::TakeStepsTo(SceneModel* scene, Ref<ILoadingScreen> loadingScreen) {
     if (loadingScreen && !loadingScreen->IsVisible()) {
         loadingScreen->Show();
         co_await Until([&] { return _hasLoadingScreenFinishedShowing || !loadingScreen; });
@@ -169,17 +184,13 @@ Flow<> Kernel::ExitAndEnterScene(SceneModel* scene, Ref<ILoadingScreen> loadingS
             if (loadingScreen) loadingScreen->SetProgress(scene->loadProgress);
             co_await NextFrame();
         }
+        co_await loading; // for its error
         if (loadingScreen) loadingScreen->SetProgress(1);
     }
     _enterMainSceneLocked = false;
 
     SceneController* entered = scene->id != _settings->initialSceneId ? scene->FindSceneController() : nullptr;
     if (entered) co_await entered->EnterAndWait();
-
-    if (loadingScreen) loadingScreen->Hide(); // the scene that it was a part of may be gone
-    _hasLoadingScreenFinishedShowing = false;
-    scene->loadProgress = 0;
-    _changingMainScene = false;
 }
 
 Flow<> SceneLoad::LoadScene(engine::Container& container, SceneModel* scene) {

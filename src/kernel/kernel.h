@@ -97,7 +97,8 @@ public:
     void StopTasks();
 
     /// Leaves the current scene by its exit tasks, loads the other one unless it is there already, and runs its enter
-    /// tasks, all behind the loading screen if there is one. Refused while another change is on its way to its scene.
+    /// tasks, all behind the loading screen if there is one. Refused while another change is on its way to its scene. An
+    /// error ends the change where it is, so that the next one is possible.
     /// A scene that is added and has no controller is only loaded beside the others.
     void EnterScene(int id, engine::Ref<ILoadingScreen> loadingScreen = {});
     void EnterScene(SceneModel* scene, engine::Ref<ILoadingScreen> loadingScreen = {});
@@ -121,6 +122,7 @@ private:
     void Report(engine::Json& scene);
     engine::Flow<> StartTasksAndWait();
     engine::Flow<> ExitAndEnterScene(SceneModel* scene, engine::Ref<ILoadingScreen> loadingScreen);
+    engine::Flow<> TakeStepsTo(SceneModel* scene, engine::Ref<ILoadingScreen> loadingScreen);
 
     engine::Injected<KernelSettings> _settings;
     engine::Injected<engine::Container> _container;

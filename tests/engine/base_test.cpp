@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/base/files.h"
-#include "engine/base/handler.h"
+#include "engine/base/observable.h"
 #include "engine/base/random.h"
 #include "engine/text/content.h"
 #include "support/folder.h"
@@ -47,6 +47,38 @@ TEST(Event, MayChangeWhileItIsRaised) {
     event.Raise(1);
     EXPECT_EQ(leaving.heard, 1);
     FreeDestroyed();
+}
+
+struct Account {
+    Observable<int> money{1};
+};
+struct Bookkeeper : Object {
+    std::unique_ptr<Account>* account = nullptr;
+    std::string heard;
+    void Spend(const int& money) {
+        if (money > 5) (*account)->money = 5;
+    }
+    void Note(const int& money) { heard += std::to_string(money) + " "; }
+    void Close(const int& money) {
+        account->reset();
+        heard += "closed at " + std::to_string(money);
+    }
+};
+
+TEST(Observable, AListenerMayChangeTheValueOrRemoveWhatItStandsIn) {
+    auto account = std::make_unique<Account>();
+    Bookkeeper keeper;
+    keeper.account = &account;
+    auto& changed = account->money.changed;
+    changed.Add(On<&Bookkeeper::Spend>(keeper));
+    changed.Add(On<&Bookkeeper::Note>(keeper));
+    account->money = 8;
+    EXPECT_EQ(keeper.heard, "5 5 ") << "nobody hears an old value after a new one";
+    keeper.heard.clear();
+    changed.Add(On<&Bookkeeper::Close>(keeper));
+    changed.Add(On<&Bookkeeper::Note>(keeper));
+    account->money = 3;
+    EXPECT_EQ(keeper.heard, "3 closed at 3");
 }
 
 struct IDoorkeeper {

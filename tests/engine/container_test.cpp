@@ -44,6 +44,24 @@ TEST(Container, ServicesMayNeedEachOtherInACircle) {
     EXPECT_EQ(static_cast<City&>(container->Get<ICity>()).money->Amount(), 6);
 }
 
+struct Till : Object, Disposable {
+    explicit Till(int* counted) : counted(counted) {}
+    Injected<ICity> city;
+    int* counted;
+    void Dispose() override { *counted = city->Income(); }
+};
+
+TEST(Container, AnswersUntilAllAreDisposed) {
+    int counted = 0;
+    auto container = MakeOwned<Container>();
+    container->Bind<ICity>().To<City>(5);
+    container->Bind<Till>().To<Till>(&counted);
+    container->Start();
+    container.reset();
+    FreeDestroyed();
+    EXPECT_EQ(counted, 5);
+}
+
 TEST(Container, NamesNeedsThatNothingAnswers) {
     auto outer = MakeOwned<Container>();
     outer->Bind<ICity>().To<City>(5);

@@ -4,6 +4,7 @@
 
 #include <string>
 
+#include "engine/base/log.h"
 #include "engine/frame.h"
 
 namespace engine {
@@ -11,6 +12,14 @@ namespace {
 
 void Frames(int count, double seconds = 0.1) {
     for (int i = 0; i < count; ++i) FrameLoop::The().Step(seconds);
+}
+
+Flow<> TellResult(Flow<std::string>& from, std::string& told) {
+    try {
+        told += co_await from;
+    } catch (const std::runtime_error&) {
+        told += "!";
+    }
 }
 
 struct Worker : Object {
@@ -121,6 +130,25 @@ TEST(Flow, PassesResultsAndErrorsOn) {
     EXPECT_FALSE(flow.IsRunning());
 }
 
+TEST(Flow, AnErrorThatNobodyAwaitsIsLoggedOnceInItsFrame) {
+    for (const bool isAwaited : {false, true}) {
+        int errors = 0;
+        const auto before =
+            log::Listen([&errors](LogLevel level, std::string_view) { errors += level == LogLevel::Error; });
+        Worker worker;
+        std::string told;
+        Flow<std::string> kept = worker.Spell("");
+        if (isAwaited) TellResult(kept, told).Detach();
+        Frames(1);
+        EXPECT_EQ(errors, isAwaited ? 0 : 1);
+        Frames(2);
+        kept.Detach();
+        Frames(1);
+        EXPECT_EQ(errors, isAwaited ? 0 : 1);
+        log::Listen(before);
+    }
+}
+
 TEST(Flow, EndsWithItsOwner) {
     auto worker = MakeOwned<Worker>();
     Worker* raw = worker.get();
@@ -169,14 +197,6 @@ TEST(Flow, StoppedByAnotherDoesNotGoOnInThatFrame) {
     stopped = TellNextFrame(told);
     Frames(2);
     EXPECT_EQ(told, "");
-}
-
-Flow<> TellResult(Flow<std::string>& from, std::string& told) {
-    try {
-        told += co_await from;
-    } catch (const std::runtime_error&) {
-        told += "!";
-    }
 }
 
 TEST(Flow, TellsAllWhoWaitForItHowItEnded) {

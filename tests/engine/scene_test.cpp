@@ -2,6 +2,7 @@
 
 #include "engine/base/files.h"
 #include "engine/base/log.h"
+#include "engine/base/random.h"
 #include "engine/frame.h"
 #include "engine/inject/installer.h"
 #include "engine/record/settings.h"
@@ -103,6 +104,79 @@ TEST_F(SceneTest, DestroyingMarksTheWholeSubtreeInTheCall) {
     EXPECT_EQ(Frame(), "b ");
 }
 
+/// Destroys something when it is switched off.
+struct Fuse : Component {
+    Ref<SceneObject> burns;
+    void OnDisable() override {
+        if (burns) burns->Destroy();
+    }
+};
+
+TEST_F(SceneTest, AllHearThatItIsOverThoughOneEndsItMeanwhile) {
+    for (const bool endsParent : {false, true}) {
+        SceneObject& parent = Scenes::The().Make("Scene", *container).AddChild("parent");
+        SceneObject& child = parent.AddChild("child");
+        child.Add<Fuse>().burns = endsParent ? parent : child;
+        child.Add<Collider>();
+        child.Add<Teller>();
+        parent.Add<Teller>();
+        told.clear();
+        parent.SetActive(false);
+        EXPECT_EQ(told,
+                  endsParent ? "off:parent off:child gone:child gone:parent " : "off:parent off:child gone:child ");
+        EXPECT_TRUE(Collider::Touching({0, 0, 0}, 9).empty());
+        Frame();
+        Scenes::The().UnloadAll();
+    }
+}
+
+/// Moves another one to the front when it is seen.
+struct Polite : Component {
+    Ref<SceneObject> guest;
+    void OnEnable() override { guest->SetSiblingIndex(0); }
+};
+
+TEST_F(SceneTest, WakesWhoeverIsPutBeforeThoseThatAreAwake) {
+    SceneObject& scene = Scenes::The().Make("Scene", *container);
+    scene.SetActive(false);
+    scene.AddChild("a").Add<Teller>();
+    auto& polite = scene.AddChild("b").Add<Polite>();
+    polite.guest = scene.AddChild("c");
+    polite.guest->Add<Teller>();
+    scene.SetActive(true);
+    EXPECT_TRUE(polite.guest->Get<Teller>()->IsActive());
+}
+
+TEST_F(SceneTest, UpdatesStayInOrderWhateverHappensToTheTree) {
+    SceneObject& scene = Scenes::The().Make("Scene", *container);
+    Random random;
+    std::vector<Ref<SceneObject>> all{scene};
+    const auto any = [&]() -> SceneObject& {
+        return *all[static_cast<size_t>(random.Int(0, static_cast<int>(all.size())))];
+    };
+    for (int i = 0; i < 400; ++i) {
+        std::erase(all, nullptr);
+        SceneObject &one = any(), &other = any();
+        const int what = all.size() < 12 ? 0 : random.Int(0, 6);
+        if (what == 0) {
+            all.emplace_back(one.AddChild(std::to_string(i)));
+            all.back()->Add<Teller>();
+        } else if (what == 1 && &one != &scene) {
+            one.Destroy();
+        } else if (what == 2 && &one != &scene && &one != &other && !other.IsBelow(one)) {
+            one.SetParent(other);
+        } else if (what == 3 && &one != &scene) {
+            one.SetSiblingIndex(static_cast<size_t>(random.Int(0, 3)));
+        } else if (&one != &scene) {
+            one.SetActive(!one.IsActiveSelf());
+        }
+        Frame(); // they start
+        std::string expected;
+        for (const Teller* teller : scene.AllBelow<Teller>()) expected += teller->Host().Name() + " ";
+        ASSERT_EQ(Frame(), expected) << "after step " << i << ", " << what;
+    }
+}
+
 /// Comes to the front or goes as soon as it is seen.
 struct Restless : Component {
     bool goes = false;
@@ -134,6 +208,35 @@ TEST_F(SceneTest, KeepsTheWorldPlaceUnderANewParent) {
     EXPECT_NEAR(c.Position().x, 2, 1e-5);
     a.SetPosition({9, 9, 9});
     EXPECT_NEAR(c.WorldPosition().x, 4, 1e-5);
+}
+
+TEST_F(SceneTest, AParentOfNoSizeDoesNotSpoilWhatIsPutBelowIt) {
+    SceneObject& scene = Scenes::The().Make("Scene", *container);
+    SceneObject &flat = scene.AddChild("flat"), &thing = scene.AddChild("thing");
+    flat.SetScale({1, 0, 1});
+    thing.SetPosition({1, 2, 3});
+    thing.SetParent(flat);
+    thing.SetWorldPosition({4, 5, 6});
+    flat.SetScale(glm::vec3(1));
+    EXPECT_EQ(thing.WorldPosition(), glm::vec3(1, 2, 3));
+}
+
+TEST_F(SceneTest, PuttingSomethingWhereItIsChangesNothing) {
+    SceneObject& scene = Scenes::The().Make("Scene", *container);
+    SceneObject& first = scene.AddChild("first");
+    scene.AddChild("second");
+    first.SetParent(scene);
+    EXPECT_EQ(first.SiblingIndex(), 0u);
+}
+
+TEST_F(SceneTest, NamesWhatAnObjectLacks) {
+    const SceneObject& desk = Scenes::The().Make("Scene", *container).AddChild("Room").AddChild("Desk");
+    try {
+        desk.Need<Teller>();
+        FAIL();
+    } catch (const std::logic_error& error) {
+        EXPECT_STREQ(error.what(), "Scene/Room/Desk has no Teller");
+    }
 }
 
 TEST_F(SceneTest, BuildsTemplatesWithReferencesAndChanges) {
@@ -251,6 +354,44 @@ TEST_F(SceneTest, ServicesCanBePartsOfTheScene) {
     SceneObject& scene = Scenes::The().Make("Scene", *container);
     scene.SetActive(false);
     EXPECT_EQ(&scene.Add<Teller>(), &container->Get<Teller>());
+}
+
+struct Guest : Component {
+    Injected<Teller> teller;
+    MaybeInjected<Teller> other;
+    Injected<Bell> bell;
+};
+
+TEST_F(SceneTest, AServiceThatWentWithItsSceneIsLookedForAgain) {
+    container->Bind<Teller>().From(&InScene<Teller>);
+    const auto& guest = Scenes::The().Persistent().Add<Guest>();
+    Scenes::The().Persistent().SetHome(*container);
+    const auto& asks = Scenes::The().Persistent().AddChild("Guest").Add<Guest>();
+    EXPECT_FALSE(asks.other) << "there is no scene yet";
+    for (const char* city : {"First", "Second"}) {
+        const Teller& teller = Scenes::The().Make(city, *container).Add<Teller>();
+        EXPECT_EQ(&*asks.teller, &teller);
+        EXPECT_EQ(asks.other.Get(), &teller);
+        Scenes::The().Unload(city);
+        Frame();
+    }
+    EXPECT_THROW(*asks.teller, std::logic_error);
+    EXPECT_FALSE(asks.other);
+    EXPECT_THROW(*guest.teller, std::logic_error) << "it was made where nothing answers";
+}
+
+TEST_F(SceneTest, ACityMayOutliveTheGameThatItsServicesBelongTo) {
+    Write("scenes/game.txt", "install BellInstaller\nobject Door\n");
+    SceneObject& game = Scenes::The().Load("game", Scenes::Mode::Replace, *container);
+    SceneObject& city = Scenes::The().Make("City", game.Home());
+    const auto &rang = city.AddChild("a").Add<Guest>(), &neverRang = city.AddChild("b").Add<Guest>();
+    EXPECT_NO_THROW(*rang.bell);
+    Scenes::The().Unload("game");
+    Frame();
+    EXPECT_THROW(*rang.bell, MissingObject);
+    EXPECT_THROW(*neverRang.bell, std::logic_error);
+    EXPECT_FALSE(neverRang.other);
+    EXPECT_THROW(city.AddChild("late").Add<Guest>(), MissingObject);
 }
 
 TEST_F(SceneTest, SettingsOverrideTheDefaultsLineByLine) {

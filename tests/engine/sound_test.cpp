@@ -9,6 +9,8 @@ namespace engine {
 namespace {
 
 class Sound : public testing::Test {
+    Container _nothing;
+
 protected:
     AudioSource& source = Scenes::The().Make("Sound", _nothing).Add<AudioSource>();
 
@@ -19,9 +21,6 @@ protected:
     ~Sound() override { Scenes::The().Clear(); }
 
     static void Wait(double seconds) { FrameLoop::The().Step(seconds); }
-
-private:
-    Container _nothing;
 };
 
 TEST_F(Sound, PlaysForItsLengthWithoutADevice) {

@@ -159,6 +159,46 @@ TEST_F(KernelTest, ACoverMayEndWithItsScene) {
     EXPECT_FALSE(kernel->ChangingMainScene());
 }
 
+TEST_F(KernelTest, AChangeThatFailsLeavesTheKernelFreeForTheNext) {
+    for (const char* lost : {"Control A", "Exit"}) { // the scene's controller, or the tasks for which the change waits
+        Frames();
+        cover.isVisible = true;
+        kernel->EnterScene(1, &cover);
+        Scenes::The().Find("A")->Find(lost)->Destroy();
+        Frames();
+        EXPECT_FALSE(cover.isVisible);
+        EXPECT_FALSE(kernel->ChangingMainScene());
+        kernel->EnterScene(2);
+        Frames();
+        EXPECT_TRUE(Scenes::The().IsLoaded("C"));
+        app.reset();
+        app.emplace();
+        kernel = &app->Project().Get<Kernel>();
+    }
+}
+
+/// Never gets ready.
+class TaskFail final : public Task {
+    void DoStart() override { throw std::runtime_error("it broke"); }
+};
+const auto& fail = engine::ComponentType::Of<TaskFail>("TaskFail");
+
+TEST_F(KernelTest, TheGameCanRestartAfterATaskFailed) {
+    Write("scenes/B.txt", Scene("B", "TaskFail"));
+    Write("templates/restart.txt",
+          "object Restart\n    TaskManager taskContainer self\n    TaskEnterInitialScene isBoot true\n");
+    engine::Template::ForgetAll();
+    Frames();
+    kernel->EnterScene(1);
+    Frames();
+    EXPECT_TRUE(kernel->ChangingMainScene()) << "it waits for the task";
+    auto& restart = engine::Create("restart", Scenes::The().Persistent()).Need<TaskManager>();
+    restart.StartTasks();
+    Frames();
+    EXPECT_TRUE(restart.BootCompleted());
+    EXPECT_EQ(kernel->CurrentScene()->sceneName, "A");
+}
+
 TEST_F(KernelTest, AnUnknownSceneChangesNothing) {
     Frames();
     kernel->EnterScene(99);

@@ -96,12 +96,88 @@ TEST_F(ViewsTest, InternalPoolAdoptsThenGrows) {
     EXPECT_FALSE(b.IsAlive());
 }
 
+/// Takes another one from its pool, or gives itself back, at some moment of its life.
+struct Chain final : engine::Component {
+    InternalPool<Chain>* pool = nullptr;
+    ObjectPool* objects = nullptr;
+    int wakes = 0; // others
+    bool isReplaced = false;
+    engine::SceneObject* replacement = nullptr;
+    void OnEnable() override {
+        if (wakes-- > 0) pool->Spawn();
+    }
+    void OnDisable() override {
+        if (isReplaced) replacement = pool ? &pool->Spawn().Host() : &objects->Provide();
+    }
+    void OnDestroy() override {
+        if (pool) pool->Despawn(*this);
+        if (objects) objects->Free(Host());
+    }
+};
+const auto chain = engine::ComponentType::Of<Chain>("TestChain");
+
+TEST_F(ViewsTest, PoolsMayBeAskedWhileTheirObjectsComeAndGo) {
+    engine::WriteFile(engine::DataFolder() / "templates/chain.txt", "object Chain\n    TestChain\n");
+    engine::SceneObject& shelf = scene.AddChild("Shelf");
+    InternalPool<Chain> pool({"chain"}, shelf, 1);
+    Chain& first = pool.Spawn();
+    pool.Despawn(first);
+    first.pool = &pool;
+    first.wakes = 1;
+    EXPECT_EQ(&pool.Spawn(), &first) << "though the pool grew meanwhile";
+    EXPECT_EQ(pool.Size(), 2u);
+    first.isReplaced = true;
+    pool.Despawn(first);
+    EXPECT_NE(first.replacement, &first.Host()) << "it isn't free before it is gone";
+    first.isReplaced = false;
+
+    auto& objects = Add<ObjectPool>("Pool");
+    objects.prefab = {"chain"};
+    objects.pooledParent = objects.Host();
+    engine::SceneObject& object = objects.Provide();
+    auto& one = object.Need<Chain>();
+    one.objects = &objects;
+    one.isReplaced = true;
+    objects.Free(object);
+    EXPECT_NE(one.replacement, &object);
+}
+
+TEST_F(ViewsTest, WhatIsDestroyedCanNotBeGivenBack) {
+    engine::WriteFile(engine::DataFolder() / "templates/chain.txt", "object Chain\n    TestChain\n");
+    auto& objects = Add<ObjectPool>("Pool");
+    objects.prefab = {"chain"};
+    objects.pooledParent = objects.Host();
+    engine::SceneObject& room = scene.AddChild("Room");
+    engine::SceneObject& other = room.AddChild("Other");
+    const engine::Ref<engine::SceneObject> object = objects.Provide();
+    object->Need<Chain>().objects = &objects;
+    object->SetParent(room);
+    object->Destroy();
+    EXPECT_FALSE(object);
+    EXPECT_TRUE(other.IsAlive());
+    EXPECT_TRUE(objects.Host().Children().empty());
+    EXPECT_TRUE(objects.Provide().IsActive());
+}
+
+TEST_F(ViewsTest, ATemplateWithoutTheComponentLeavesNothingBehind) {
+    InternalPool<PersonView> pool({"lamp"}, scene, 0);
+    EXPECT_ANY_THROW(pool.Spawn());
+    EXPECT_TRUE(scene.Children().empty());
+    auto& views = Add<Pool<PersonView>>("Pool");
+    views.prefab = {"lamp"};
+    views.pooledParent = views.Host();
+    for (int tries = 0; tries < 3; ++tries) EXPECT_ANY_THROW(views.Provide());
+    EXPECT_EQ(views.pooledElements.size(), 1u) << "it stays free";
+}
+
 TEST_F(ViewsTest, ObjectPoolParksWhatIsFree) {
     auto& pool = Add<ObjectPool>("Pool");
     pool.prefab = {"lamp"};
     pool.pooledParent = pool.Host();
     pool.pooledPosition = {0, -50, 0};
     pool.initialElements = 2;
+    pool.pooledElements.push_back({scene.AddChild("Destroyed"), false});
+    scene.Find("Destroyed")->Destroy();
     pool.pooledElements.push_back({scene.AddChild("Listed"), true});
     pool.Initialize();
     pool.Initialize();

@@ -78,7 +78,12 @@ public:
     }
     void Clear() { _handlers.Clear(); }
     void Raise(Args... args) {
-        _handlers.Walk([&](const auto& handler) { handler(args...); });
+        RaiseEach([&](const auto& handler) { handler(args...); });
+    }
+    /// For arguments that each handler gets anew: `call(handler)` passes them.
+    template <class Call>
+    void RaiseEach(Call&& call) {
+        _handlers.Walk(call);
     }
     bool IsEmpty() const { return _handlers.Count() == 0; }
 

@@ -18,7 +18,8 @@ public:
     Observable& operator=(T value) {
         if (value == _value) return *this;
         _value = std::move(value);
-        changed.Raise(_value);
+        // Each gets a copy: it may remove the record in which this stands, or set another value for the next ones.
+        changed.RaiseEach([this](const auto& listener) { listener(T(_value)); });
         return *this;
     }
     Observable& operator=(const Observable& other) { return *this = other._value; }

@@ -55,13 +55,7 @@ void FlowState::Fail() noexcept {
         stopped = true;
     } catch (...) {
         error = std::current_exception();
-        LogUnheardError();
     }
-}
-
-void FlowState::LetGo() {
-    handle = nullptr;
-    LogUnheardError();
 }
 
 void FlowState::Free() {
@@ -70,7 +64,7 @@ void FlowState::Free() {
 }
 
 void FlowState::LogUnheardError() {
-    if (!error || errorIsKnown || handle || firstAwaiter) return;
+    if (!error || needed || std::exchange(errorIsKnown, true)) return;
     Guarded("flow", [this] { std::rethrow_exception(error); });
 }
 
@@ -144,6 +138,7 @@ void Flows::Free() {
         std::erase_if(_frameEndWaits, isOver);
         std::erase_if(_ready, [](const detail::FlowState* flow) { return flow->IsOver(); });
         MarkNeeded();
+        for (size_t i = 0; i < _all.size(); ++i) _all[i]->LogUnheardError();
         over.clear();
         std::erase_if(_all, [&over](detail::FlowState* flow) {
             const bool mayBeAsked = flow->needed || (flow->handle && !flow->stopped);

@@ -44,8 +44,8 @@ public:
     void StopIfOrphaned();
     void Finish();
     void Fail() noexcept;
-    /// The handle was let go: nobody will ask for the result any more.
-    void LetGo();
+    /// Logs an error that nobody has got, and that no flow is waiting to get.
+    void LogUnheardError();
     void Free();
     /// This flow goes on when the other one is over. `isPart`: it was started only for that, and is stopped with this.
     void Await(FlowState& other, bool isPart);
@@ -56,7 +56,7 @@ public:
     const Object* owner = nullptr;
     LifeRef ownerLife;
     std::exception_ptr error;
-    bool errorIsKnown = false;    // a flow that waited has got it
+    bool errorIsKnown = false;    // a flow that waited has got it, or the log
     FlowState** handle = nullptr; // that somebody has; emptied when this is freed before it
     FlowState* awaited = nullptr; // whose result this flow is waiting for or about to take
     bool awaitsPart = false;
@@ -68,7 +68,6 @@ public:
 
 private:
     void WakeAwaiters();
-    void LogUnheardError();
 };
 
 template <class F>
@@ -110,7 +109,8 @@ private:
     std::exception_ptr _error;
 };
 
-/// The handle of a flow. Letting go of it lets the flow run on.
+/// The handle of a flow. Letting go of it lets the flow run on. An error that ends a flow reaches those who await it; if
+/// nobody does by the end of the frame, it is logged.
 template <class T = void>
 class [[nodiscard]] Flow {
 public:
@@ -126,7 +126,7 @@ public:
         return *this;
     }
     ~Flow() {
-        if (_flow) _flow->LetGo();
+        if (_flow) _flow->handle = nullptr;
     }
 
     /// Started, and neither ended nor stopped.

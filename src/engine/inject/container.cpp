@@ -29,6 +29,7 @@ Container::Container(Container* outer) : _outer(outer) {
 }
 
 Container::~Container() {
+    _life->alive = true; // for the needs of whom it disposes, though it may count as destroyed by now
     Dispose();
     while (!_made.empty()) {
         _made.back()->owned.reset();
@@ -43,58 +44,59 @@ void Container::Add(const void* key, std::string_view id, std::string_view type,
 
 void Container::Start() {
     for (size_t i = 0; i < _providers.size(); ++i)
-        if (_providers[i]->atOnce) Guarded(_providers[i]->name, [&] { Instance(*_providers[i]); });
+        if (_providers[i]->atOnce)
+            Guarded(_providers[i]->name, [&] {
+                if (!Provide(*_providers[i]).object) throw std::logic_error("there is none in the scene");
+            });
     _started = true;
     FrameLoop::The().Add(Phase::Update, On<&Container::Tick>(*this));
     for (size_t i = 0; i < _providers.size(); ++i) {
         Provider& provider = *_providers[i];
-        if (provider.initialize && provider.instance)
-            Guarded(provider.name, [&] { provider.initialize(provider.instance); });
+        if (provider.initialize && provider.Living())
+            Guarded(provider.name, [&] { provider.initialize(provider.Living()); });
     }
 }
 
 void Container::Tick() {
     for (const auto& provider : _providers)
-        if (provider->tick && provider->instance && !_disposed)
-            Guarded(provider->name, [&] { provider->tick(provider->instance); });
+        if (provider->tick && provider->Living() && !_disposed)
+            Guarded(provider->name, [&] { provider->tick(provider->Living()); });
 }
 
 void Container::Dispose() {
     if (std::exchange(_disposed, true) || !_started) return;
     for (size_t i = _providers.size(); i-- > 0;) {
         Provider& provider = *_providers[i];
-        if (provider.dispose && provider.instance) Guarded(provider.name, [&] { provider.dispose(provider.instance); });
+        if (provider.dispose && provider.Living()) Guarded(provider.name, [&] { provider.dispose(provider.Living()); });
     }
 }
 
-void* Container::Instance(Provider& provider) {
-    if (provider.instance) return provider.instance;
-    if (provider.find) {
-        provider.instance = provider.find();
-        if (!provider.instance) throw std::logic_error("there is no " + provider.name + " in the scene");
-        return provider.instance;
-    }
+const Container::Service& Container::Provide(Provider& provider) {
+    if (provider.Living()) return provider.service;
+    if (provider.find) return provider.service = provider.find();
+    if (provider.service.object) throw MissingObject(provider.name);
     Scope scope(*this, provider.name);
-    provider.instance = provider.make(provider);
+    provider.service = provider.make(provider);
     _made.push_back(&provider);
     provider.owned->OnMade();
-    return provider.instance;
+    return provider.service;
 }
 
-void* Container::Resolve(const void* key, std::string_view id) {
+Container::Service Container::Resolve(const void* key, std::string_view id) {
     const auto found = _answers.find(Key(key, id));
-    if (found != _answers.end()) return found->second.cast(Instance(*found->second.provider));
-    return _outer ? _outer->Resolve(key, id) : nullptr;
+    if (found == _answers.end()) return _outer ? _outer->Resolve(key, id) : Service();
+    const Service& service = Provide(*found->second.provider);
+    return {found->second.cast(service.object), service.life};
 }
 
-void* Container::Demand(const void* key, std::string_view id, std::string_view type) {
-    void* answer = Resolve(key, id);
-    if (!answer) throw std::logic_error("nothing answers the need for " + Named(type, id));
-    return answer;
+Container::Service Container::Demand(const void* key, std::string_view id, std::string_view type) {
+    Service service = Resolve(key, id);
+    if (!service.object) throw std::logic_error("nothing answers the need for " + Named(type, id));
+    return service;
 }
 
 void Container::Note(const void* key, std::string_view id, std::string_view type) {
-    for (const Container* container = this; container; container = container->_outer)
+    for (const Container* container = this; container; container = container->_outer.Get())
         if (container->_answers.contains(Key(key, id))) return;
     _checked->push_back(fmt::format("{} needs {}", makingWho, Named(type, id)));
 }
@@ -105,7 +107,7 @@ std::vector<std::string> Container::Check(const std::function<void()>& others) {
     for (size_t i = 0; i < _providers.size(); ++i) {
         if (!_providers[i]->make) continue;
         if (_providers[i]->isAuthored) {
-            Instance(*_providers[i]);
+            Provide(*_providers[i]);
             continue;
         }
         Scope scope(*this, _providers[i]->name);

@@ -73,11 +73,11 @@ public:
     /// What answers this type, made at first request; null if nothing does.
     template <class T>
     T* Find(std::string_view id = {}) {
-        return static_cast<T*>(Resolve(&KeyOf<T>, id));
+        return static_cast<T*>(Resolve(&KeyOf<T>, id).object);
     }
     template <class T>
     T& Get(std::string_view id = {}) {
-        return *static_cast<T*>(Demand(&KeyOf<T>, id, TypeName<T>()));
+        return *static_cast<T*>(Demand(&KeyOf<T>, id, TypeName<T>()).object);
     }
 
     /// Makes an object whose needs this container answers. It isn't bound; the caller owns it.
@@ -121,16 +121,23 @@ public:
         if (making && making->_checked) making->Note(key, id, type);
         return making;
     }
-    void* Resolve(const void* key, std::string_view id);
-    void* Demand(const void* key, std::string_view id, std::string_view type);
+    /// What answers a need, for as long as that lives.
+    struct Service {
+        void* object = nullptr;
+        LifeRef life;
+    };
+    /// None if nothing answers.
+    Service Resolve(const void* key, std::string_view id);
+    Service Demand(const void* key, std::string_view id, std::string_view type);
 
 private:
     struct Provider {
         std::string name;
-        std::function<void*(Provider&)> make; // null for an object that somebody else owns …
-        std::function<void*()> find;          // … of which this is one that can be found by the time it is needed
-        void* instance = nullptr;
+        std::function<Service(Provider&)> make; // null for an object that somebody else owns …
+        std::function<Service()> find;          // … of which this is one that can be found by the time it is needed
+        Service service;
         Owned<Object> owned;
+        void* Living() const { return service.life.IsAlive() ? service.object : nullptr; }
         bool atOnce = false;
         bool isAuthored = false;
         void (*initialize)(void*) = nullptr;
@@ -144,14 +151,14 @@ private:
     using Key = std::pair<const void*, std::string>;
 
     void Add(const void* key, std::string_view id, std::string_view type, Answer answer);
-    void* Instance(Provider& provider);
+    const Service& Provide(Provider& provider);
     void Note(const void* key, std::string_view id, std::string_view type);
     void Tick();
 
     static inline Container* making = nullptr;
     static inline std::string_view makingWho;
 
-    Container* _outer;
+    Ref<Container> _outer;
     std::map<Key, Answer> _answers;
     std::vector<std::shared_ptr<Provider>> _providers; // in the order of binding
     std::vector<Provider*> _made;                      // in the order of making
@@ -160,36 +167,47 @@ private:
     bool _disposed = false;
 };
 
-/// A service that the owner needs. Resolved at first use by the container that made the owner.
+/// A service that the owner needs. Resolved at first use by the container that made the owner, and again where one that
+/// was found in a scene has gone with it. Using one that is destroyed throws, as with a Ref.
 template <class T, FixedText Id = "">
 class Injected {
 public:
     Injected() : _home(Container::Need(&KeyOf<T>, Id, TypeName<T>())) {}
 
     T& operator*() const {
-        if (!_service) {
-            if (!_home) throw std::logic_error("made outside a container, needs " + std::string(TypeName<T>()));
-            _service = static_cast<T*>(_home->Demand(&KeyOf<T>, Id, TypeName<T>()));
-        }
-        return *_service;
+        if (!_service.life.IsAlive()) Resolve();
+        return *static_cast<T*>(_service.object);
     }
     T* operator->() const { return &**this; }
 
 private:
-    Container* _home;
-    mutable T* _service = nullptr;
+    void Resolve() const {
+        if (_home) {
+            _service = _home->Demand(&KeyOf<T>, Id, TypeName<T>());
+        } else {
+            if (_service.object) throw MissingObject(TypeName<T>());
+            throw std::logic_error("there is no container to answer the need for " + std::string(TypeName<T>()));
+        }
+    }
+
+    Ref<Container> _home;
+    mutable Container::Service _service;
 };
 
 /// A service that may be absent.
 template <class T, FixedText Id = "">
 class MaybeInjected {
 public:
-    T* Get() const { return _home ? static_cast<T*>(_home->Resolve(&KeyOf<T>, Id)) : nullptr; }
+    T* Get() const {
+        if (!_service.life.IsAlive()) _service = _home ? _home->Resolve(&KeyOf<T>, Id) : Container::Service();
+        return static_cast<T*>(_service.object);
+    }
     explicit operator bool() const { return Get() != nullptr; }
     T* operator->() const { return Get(); }
 
 private:
-    Container* _home = Container::Making();
+    Ref<Container> _home = Container::Making();
+    mutable Container::Service _service;
 };
 
 template <class... Interfaces>
@@ -202,10 +220,10 @@ public:
     template <class T, class... Args>
     Binding& To(Args... args) {
         auto provider = Provide<T>();
-        provider->make = [args...](Provider& made) -> void* {
+        provider->make = [args...](Provider& made) {
             T* object = new T(args...);
             made.owned.reset(object);
-            return object;
+            return Service{object, object};
         };
         return *this;
     }
@@ -213,14 +231,20 @@ public:
     /// An object that exists; its owner keeps it alive for as long as the container.
     template <class T>
     Binding& To(T& existing) {
-        Provide<T>()->instance = &existing;
+        const Object* life = &_container;
+        if constexpr (std::is_base_of_v<Object, T>) life = &existing;
+        Provide<T>()->service = {&existing, life};
         return *this;
     }
 
-    /// An object that exists when it is needed for the first time, and is looked up then: `From(&InScene<Kernel>)`.
+    /// An object that exists when it is needed, and is looked for then: `From(&InScene<Kernel>)`. Once it is destroyed,
+    /// the next need looks again.
     template <class T>
     Binding& From(T* (*find)(Container&)) {
-        Provide<T>()->find = [find, &container = _container] { return find(container); };
+        Provide<T>()->find = [find, &container = _container] {
+            T* found = find(container);
+            return Service{found, found};
+        };
         return *this;
     }
 

@@ -15,6 +15,8 @@ class SceneObject;
 /// still be inactive.
 class Component : public Object {
 public:
+    ~Component() override;
+
     SceneObject& Host() const { return *_host; }
     bool IsEnabled() const { return _enabled; }
     void SetEnabled(bool enabled);
@@ -46,10 +48,15 @@ private:
     friend class SceneObject;
     friend class Scenes;
 
-    void Refresh();
+    /// Tells it whether it is active, if it hasn't heard. False if there was nothing to tell.
+    bool Refresh();
+    /// Tells it that it is destroyed. False if it heard before, or never was awake.
+    bool End();
+    void TakeTurn();
     void RunUpdate();
 
     SceneObject* _host = nullptr;
+    int _turn = -1; // in the scenes' order of updates; -1: it isn't in it
     bool _enabled = true;
     bool _active = false;
     bool _awake = false;

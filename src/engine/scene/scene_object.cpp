@@ -1,6 +1,7 @@
 #include "engine/scene/scene_object.h"
 
 #include <algorithm>
+#include <cmath>
 #include <map>
 
 #include "engine/base/log.h"
@@ -9,7 +10,25 @@
 
 namespace engine {
 
+namespace {
+
+/// Tells everybody in a list what they haven't heard yet. Callbacks may add, remove and move what is being walked, so it
+/// is over only when nobody had anything left to hear.
+template <class List, class Tell>
+void TellAll(const List& all, Tell&& tell) {
+    for (bool isNews = true; isNews;) {
+        isNews = false;
+        for (size_t i = 0; i < all.size(); ++i) isNews |= tell(*all[i]);
+    }
+}
+
+} // namespace
+
 // Component
+
+Component::~Component() {
+    if (_turn >= 0) Scenes::The().LeaveOrder(*this);
+}
 
 void Component::SetEnabled(bool enabled) {
     if (std::exchange(_enabled, enabled) == enabled || !_host) return;
@@ -18,20 +37,33 @@ void Component::SetEnabled(bool enabled) {
 }
 
 void Component::SetUpdating(bool updates) {
-    if (std::exchange(_updates, updates) != updates) Scenes::The().ForgetOrder();
+    _updates = updates;
+    TakeTurn();
 }
 
-void Component::Refresh() {
+/// One that is switched off keeps its turn.
+void Component::TakeTurn() {
+    if (_active && _updates && _turn < 0) Scenes::The().ForgetOrder();
+}
+
+bool Component::Refresh() {
     const bool active = _enabled && _host->_active && IsAlive();
+    if (active == _active) return false;
     if (active && !_awake) {
         _awake = true;
         Guarded(_host->_name, [this] { OnAwake(); });
-        if (!IsAlive() || !_enabled || !_host->_active) return; // it switched itself off
+        if (!IsAlive() || !_enabled || !_host->_active || _active) return true; // it switched itself off, or on
     }
-    if (active == _active) return;
     _active = active;
-    if (_active && _updates) Scenes::The().ForgetOrder();
+    TakeTurn();
     Guarded(_host->_name, [this] { _active ? OnEnable() : OnDisable(); });
+    return true;
+}
+
+bool Component::End() {
+    if (!std::exchange(_awake, false)) return false;
+    Guarded(_host->_name, [this] { OnDestroy(); });
+    return true;
 }
 
 void Component::RunUpdate() {
@@ -90,56 +122,72 @@ void SceneObject::SetAsleep(bool asleep) {
     Refresh();
 }
 
-void SceneObject::Refresh() {
-    const bool active = _activeSelf && !_asleep && _parent && _parent->_active && IsAlive();
-    if (active == _active) return;
+bool SceneObject::Refresh() {
+    const bool active = _activeSelf && !_asleep && _parent && _parent->_active && !_dying;
+    if (active == _active) return false;
     _active = active;
-    // Callbacks may add, remove and move what is being walked: the next one may have come to this one's place.
-    const auto refresh = [this, active](const auto& all) {
-        for (size_t i = 0; i < all.size() && _active == active;) {
-            const auto* one = all[i].get();
-            all[i]->Refresh();
-            if (i < all.size() && all[i].get() == one) ++i;
-        }
-    };
-    refresh(_components);
-    refresh(_children);
+    RefreshParts();
+    return true;
+}
+
+void SceneObject::RefreshParts() {
+    const auto refresh = [this, active = _active](auto& part) { return _active == active && part.Refresh(); };
+    TellAll(_components, refresh);
+    TellAll(_children, refresh);
 }
 
 void SceneObject::Destroy() {
     if (!IsAlive() || _dying) return;
-    SceneObject* parent = _parent;
     Die();
-    if (!parent) return;
-    auto& siblings = parent->_children;
-    const auto place =
-        std::find_if(siblings.begin(), siblings.end(), [this](auto& child) { return child.get() == this; });
-    if (place != siblings.end()) siblings.erase(place);
-    parent->TellRectOfFamily();
+    if (!_parent) return;
+    _parent->LetGo(*this);
+    _parent->TellRectOfFamily();
 }
 
 void SceneObject::Die() {
     _dying = true;
     SetActive(false); // OnDisable, from here down
+    RefreshParts();   // it may have been on its way already, when a callback ended this
     // From the last one on, since a callback may still add something.
     while (!_children.empty()) {
-        _children.back()->Die();
-        if (!_children.empty()) _children.pop_back();
+        SceneObject& last = *_children.back();
+        last.Die();
+        LetGo(last);
     }
-    for (size_t i = 0; i < _components.size(); ++i) {
-        Component& component = *_components[i];
-        if (component._awake) Guarded(_name, [&component] { component.OnDestroy(); });
-    }
+    TellAll(_components, [](Component& component) { return component.End(); });
     _components.clear();
-    Scenes::The().ForgetOrder();
+}
+
+/// None if it isn't there any more.
+Owned<SceneObject> SceneObject::LetGo(const SceneObject& child) {
+    const auto at =
+        std::find_if(_children.rbegin(), _children.rend(), [&](auto& each) { return each.get() == &child; });
+    if (at == _children.rend()) return nullptr;
+    Owned<SceneObject> gone = std::move(*at);
+    _children.erase(std::next(at).base());
+    return gone;
+}
+
+/// It has another place among the others, with all below it.
+void SceneObject::ForgetOrder() const {
+    Visit(Include::Inactive, [](const SceneObject& object) {
+        if (object._rect) Canvases::The().ForgetOrder();
+        const bool isInOrder = std::ranges::any_of(object._components, [](auto& each) { return each->_turn >= 0; });
+        if (isInOrder) Scenes::The().ForgetOrder();
+        return isInOrder && object._rect;
+    });
 }
 
 bool SceneObject::IsBeingDestroyed() const {
     return _dying || (_parent && _parent->IsBeingDestroyed());
 }
 
+void SceneObject::FailFor(std::string_view missing) const {
+    throw std::logic_error(Path() + " has no " + std::string(missing.substr(missing.rfind(':') + 1)));
+}
+
 SceneObject& SceneObject::AddChild(std::string name) {
-    return Adopt(MakeOwned<SceneObject>(std::move(name), _container));
+    return Adopt(MakeOwned<SceneObject>(std::move(name), _container.Get()));
 }
 
 SceneObject& SceneObject::Adopt(Owned<SceneObject> child) {
@@ -155,11 +203,9 @@ SceneObject& SceneObject::Adopt(Owned<SceneObject> child) {
 
 void SceneObject::SetParent(SceneObject& parent, Keep place) {
     if (parent.IsBelow(*this) || &parent == this) throw std::logic_error(_name + " can't be put below itself");
+    if (&parent == _parent || _dying) return;
     const glm::mat4 world = World();
-    auto& siblings = _parent->_children;
-    const auto at = siblings.begin() + static_cast<std::ptrdiff_t>(SiblingIndex());
-    Owned<SceneObject> self = std::move(*at);
-    siblings.erase(at);
+    Owned<SceneObject> self = _parent->LetGo(*this);
     _parent->TellRectOfFamily();
     _parent = &parent;
     parent._children.push_back(std::move(self));
@@ -167,9 +213,8 @@ void SceneObject::SetParent(SceneObject& parent, Keep place) {
     parent.TellRectOfFamily();
     _moved = false;
     MarkMoved();
-    if (place == Keep::World) SetLocal(glm::inverse(_parent->World()) * world);
-    Scenes::The().ForgetOrder();
-    Canvases::The().ForgetOrder();
+    if (place == Keep::World && _parent->HasRoom()) SetLocal(glm::inverse(_parent->World()) * world);
+    ForgetOrder();
     Refresh();
 }
 
@@ -191,8 +236,7 @@ void SceneObject::SetSiblingIndex(size_t index) {
     else
         std::rotate(to, from, from + 1);
     _parent->TellRectOfFamily();
-    Scenes::The().ForgetOrder();
-    Canvases::The().ForgetOrder();
+    ForgetOrder();
 }
 
 bool SceneObject::IsBelow(const SceneObject& other) const {
@@ -223,9 +267,8 @@ void SceneObject::Wake(Component& component) {
 
 void SceneObject::Remove(Component& component) {
     component.SetEnabled(false);
-    if (component._awake) Guarded(_name, [&component] { component.OnDestroy(); });
+    component.End();
     std::erase_if(_components, [&component](auto& owned) { return owned.get() == &component; });
-    Scenes::The().ForgetOrder();
     TellRectOfFamily();
 }
 
@@ -277,8 +320,16 @@ glm::quat SceneObject::WorldRotation() const {
     return _parent ? _parent->WorldRotation() * _rotation : _rotation;
 }
 
+/// Whether places in the world have one below it: there are none where everything is scaled to nothing.
+bool SceneObject::HasRoom() const {
+    return std::isnormal(glm::determinant(glm::mat3(World())));
+}
+
 void SceneObject::SetWorldPosition(const glm::vec3& position) {
-    SetPosition(_parent ? glm::vec3(glm::inverse(_parent->World()) * glm::vec4(position, 1)) : position);
+    if (!_parent)
+        SetPosition(position);
+    else if (_parent->HasRoom())
+        SetPosition(glm::vec3(glm::inverse(_parent->World()) * glm::vec4(position, 1)));
 }
 
 void SceneObject::SetWorldRotation(const glm::quat& rotation) {
@@ -292,10 +343,6 @@ void SceneObject::SetLocal(const glm::mat4& local) {
         if (_scale[i] > 0) axes[i] /= _scale[i];
     _rotation = glm::quat_cast(axes);
     SetPosition(glm::vec3(local[3]));
-}
-
-void SceneObject::SetHome(Container& container) {
-    _container = &container;
 }
 
 } // namespace engine

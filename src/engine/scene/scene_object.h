@@ -50,7 +50,7 @@ public:
     /// Takes in a tree that stands by itself and wakes it.
     SceneObject& Adopt(Owned<SceneObject> child);
     enum class Keep { Local, World };
-    /// Moves it below another parent, as the last child.
+    /// Moves it below another parent, as the last child. What is being destroyed stays where it is.
     void SetParent(SceneObject& parent, Keep place = Keep::World);
     size_t SiblingIndex() const;
     void SetSiblingIndex(size_t index);
@@ -77,6 +77,13 @@ public:
         for (const auto& component : _components)
             if (T* found = dynamic_cast<T*>(component.get())) return found;
         return nullptr;
+    }
+    /// The same for what can't do without it: an error names this object and what it lacks.
+    template <class T>
+    T& Need() const {
+        T* found = Get<T>();
+        if (!found) FailFor(TypeName<T>());
+        return *found;
     }
     /// The first one on this object or below: parents before children, siblings in order.
     template <class T>
@@ -156,7 +163,8 @@ public:
 
     /// The container that answers the needs of this object's components.
     Container& Home() const { return *_container; }
-    void SetHome(Container& container);
+    void SetHome(Container& container) { _container = container; }
+    bool IsAtHomeIn(const Container& container) const { return _container == &container; }
 
 private:
     friend class Component;
@@ -165,19 +173,24 @@ private:
 
     void Attach(Owned<Component> component);
     void Wake(Component& component);
-    void Refresh();
+    bool Refresh();
+    void RefreshParts();
     void Die();
+    Owned<SceneObject> LetGo(const SceneObject& child);
+    void ForgetOrder() const;
+    [[noreturn]] void FailFor(std::string_view missing) const;
     void MarkMoved() {
         if (_moved) return;
         _moved = true;
         for (const auto& child : _children) child->MarkMoved();
     }
     void UpdateWorld() const;
+    bool HasRoom() const;
     void TellRectOfTurn();
     void TellRectOfFamily();
 
     std::string _name;
-    Container* _container;
+    Ref<Container> _container;
     SceneObject* _parent = nullptr;
     Rect* _rect = nullptr;
     std::vector<Owned<SceneObject>> _children;

@@ -103,17 +103,21 @@ SceneObject* Scenes::Active() const {
 
 void Scenes::Update() {
     if (!_orderKnown) {
+        for (Component* component : _order)
+            if (component) component->_turn = -1;
         _order.clear();
         _root->Visit(Include::Active, [this](SceneObject& object) {
-            for (const auto& component : object._components)
-                if (component->_active && component->_updates) _order.push_back(component.get());
+            for (const auto& component : object._components) {
+                if (!component->_active || !component->_updates) continue;
+                component->_turn = static_cast<int>(_order.size());
+                _order.push_back(component.get());
+            }
             return false;
         });
         _orderKnown = true;
     }
-    // Destroyed components stay in memory until this frame ends, and leave the order before the next one.
     for (size_t i = 0; i < _order.size(); ++i)
-        if (_order[i]->_active && _order[i]->_updates) _order[i]->RunUpdate();
+        if (_order[i] && _order[i]->_active && _order[i]->_updates) _order[i]->RunUpdate();
 }
 
 } // namespace engine

@@ -48,8 +48,10 @@ public:
 
     /// Updates every active component in hierarchy order. The frame loop calls it.
     void Update();
-    /// Something was added, removed or moved: the order of updates is found anew before the next frame's.
+    /// Something was added or moved: the order of updates is found anew before the next frame's.
     void ForgetOrder() { _orderKnown = false; }
+    /// For a component that is destroyed; the others keep theirs.
+    void LeaveOrder(const Component& component) { _order[static_cast<size_t>(component._turn)] = nullptr; }
 
     /// Unloads everything, also what is persistent.
     void Clear();
@@ -62,7 +64,7 @@ private:
     Owned<SceneObject> _root;
     SceneObject* _persistent = nullptr;
     Ref<SceneObject> _current;
-    std::vector<Component*> _order;
+    std::vector<Component*> _order; // null where one was destroyed
     bool _orderKnown = false;
 };
 
@@ -71,7 +73,7 @@ private:
 template <class T>
 T* InScene(Container& container) {
     for (const auto& scene : Scenes::The().Root().Children()) {
-        if (&scene->Home() != &container) continue;
+        if (!scene->IsAtHomeIn(container)) continue;
         if (T* found = scene->GetBelow<T>(Include::Inactive)) return found;
     }
     return nullptr;

@@ -114,7 +114,7 @@ struct Template::Builder {
     int depth = 0;
 
     void BuildRoot(const Node& node, SceneObject& parent, SceneObject* file) {
-        Owned<SceneObject> root = MakeOwned<SceneObject>(node.name, parent._container);
+        Owned<SceneObject> root = MakeOwned<SceneObject>(node.name, parent._container.Get());
         root->_asleep = true; // nothing wakes before it is complete
         roots.push_back(&parent.Adopt(std::move(root)));
         Build(node, *roots.back(), file ? file : roots.back());

@@ -120,8 +120,9 @@ template <class T>
 T& TemplateName::CreateInactive(SceneObject& parent) const {
     SceneObject& made = engine::CreateInactive(name, parent);
     T* found = made.Get<T>();
-    if (!found) detail::NoSuchComponent(made, TypeName<T>());
-    return *found;
+    if (found) return *found;
+    made.Destroy();
+    detail::NoSuchComponent(made, TypeName<T>());
 }
 
 /// References in files are paths. They are read when the whole tree stands.

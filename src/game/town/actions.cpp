@@ -12,7 +12,7 @@ using engine::MachineEvent;
 using engine::Parameters;
 
 struct TownAction : Action {
-    Resident& Me() const { return *Owner().Host().Get<Resident>(); }
+    Resident& Me() const { return Owner().Host().Need<Resident>(); }
 };
 
 struct TownChoose final : TownAction {

@@ -26,7 +26,7 @@ const auto town = engine::ComponentType::Of<Town>("Town");
 class Door final : public engine::Component {
 public:
     void OnAwake() override {
-        auto& near = *Host().Get<engine::Collider>();
+        auto& near = Host().Need<engine::Collider>();
         near.entered.Add(engine::On<&Door::Enter>(*this));
         near.left.Add(engine::On<&Door::Leave>(*this));
     }
@@ -90,7 +90,7 @@ void Town::AddSpots(SceneObject& object) {
 
 void Town::AddDoor(SceneObject& door) {
     auto& near = door.Add<engine::Collider>();
-    const float middle = door.Get<ModelView>()->Shape().Bounds().x; // it stands on its left post
+    const float middle = door.Need<ModelView>().Shape().Bounds().x; // it stands on its left post
     near.middle = {middle, 0.6f, 0};
     near.size = {middle * 2, 1.2f, 2.2f};
     door.Add<Door>();

@@ -42,7 +42,7 @@ public:
     void List(engine::Fields& f) override { f("roads", roads)("vehicles", vehicles)("count", count)("speed", speed); }
 
     void OnAwake() override {
-        const auto& city = *Host().Get<ModelView>();
+        const auto& city = Host().Need<ModelView>();
         for (const std::string& name : roads) {
             std::vector<glm::vec3> nodes;
             for (const auto& point : city.Shape().points)
@@ -63,7 +63,7 @@ public:
             object.layer = "Gameplay";
             object.Add<engine::Collider>().size = {1.2f, 1.8f, 2.4f};
             object.AddChild("Headlights").Add<ModelView>().Show("vehicles/headlights");
-            Host().Get<Town>()->cars.push_back(&object);
+            Host().Need<Town>().cars.push_back(&object);
             SendOut(car);
             for (int tries = 0; tries < 20 && (tries == 0 || IsCrowded(car)); ++tries)
                 car.way = Random::The().Float(0, _roads[car.road].back().way);

@@ -28,7 +28,7 @@ public:
 
 private:
     void OnStart() override {
-        auto& city = *Host().Get<engine::ModelView>();
+        auto& city = Host().Need<engine::ModelView>();
         for (const Room& room : _rooms) {
             engine::SceneObject& floor = *city.At(room.name);
             floor.layer = "Gameplay";

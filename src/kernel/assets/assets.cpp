@@ -1,7 +1,6 @@
 #include "kernel/assets/assets.h"
 
 #include <filesystem>
-#include <set>
 
 #include "engine/base/files.h"
 #include "engine/base/log.h"
@@ -135,7 +134,8 @@ private:
         if (!_bundles) return {};
         const std::string key = ToLower(request.name);
         std::any found = Load(key, request);
-        if (found.has_value() && request.cleanType == CleanType::ON_EXIT_SCENE) _toCleanOnExitSceneBundles.insert(key);
+        const bool isHeld = _openedBundles.contains(key);
+        if (isHeld && request.cleanType == CleanType::ON_EXIT_SCENE) _toCleanOnExitSceneBundles.push_back(key);
         return found;
     }
     std::any Load(const std::string& key, const AssetRequest& request) {
@@ -164,7 +164,7 @@ private:
     engine::Injected<IGameStaticModel> _gameModel;
     engine::MaybeInjected<IBundleSource> _bundles;
     std::map<std::string, BundleData> _openedBundles;
-    std::set<std::string> _toCleanOnExitSceneBundles;
+    std::vector<std::string> _toCleanOnExitSceneBundles; // a name for each time it was taken
 };
 
 // AssetManager

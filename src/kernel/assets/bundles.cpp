@@ -14,11 +14,12 @@ engine::Owned<Promise> BundleRepository::InitializeRepositoryTask() {
 engine::Flow<> BundleRepository::Download(MicroTaskError onError) {
     std::string fault = "no bundles can be had";
     if (_source) {
-        _www = _source->Request(_config.url, _config.hash, _config.crc);
-        co_await engine::Until([this] { return _www->IsDone(); });
-        fault = _www->error;
-        assetBundle = std::move(_www->bundle);
-        _www.reset();
+        if (!_www) _www = _source->Request(_config.url, _config.hash, _config.crc);
+        const std::shared_ptr<IBundleRequest> www = _www;
+        co_await engine::Until([&www] { return www->IsDone(); });
+        fault = www->error;
+        if (www->bundle) assetBundle = std::move(www->bundle);
+        if (_www == www) _www.reset();
     }
     _error = !fault.empty();
     if (_error) onError(std::runtime_error(fmt::format("WWW download had an error:{} (url:{})", fault, _config.url)));

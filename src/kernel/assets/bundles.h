@@ -65,7 +65,7 @@ private:
     engine::Flow<> Download(MicroTaskError onError);
 
     RepositoryConfig _config;
-    std::unique_ptr<IBundleRequest> _www;
+    std::shared_ptr<IBundleRequest> _www; // of the running download; a second one shares it
     bool _error = true;
     engine::MaybeInjected<IBundleSource> _source;
 };

@@ -17,10 +17,10 @@ using engine::Until;
 class TaskEnterInitialScene final : public Task {
     void DoStart() override { Enter().Detach(); }
     Flow<> Enter() {
-        const auto isSteady = [this] { return !_kernel->ChangingMainScene(); };
-        co_await Until(isSteady);
+        // Not until a change is over: a scene with a task that failed never gets there.
+        co_await Until([this] { return !_kernel->EnterMainSceneLocked(); });
         _kernel->EnterScene(_settings->initialSceneId);
-        co_await Until(isSteady);
+        co_await Until([this] { return !_kernel->ChangingMainScene(); });
         Complete();
     }
     Injected<Kernel> _kernel;

@@ -34,9 +34,9 @@ void GenericPooledController::Dispose() {
 
 IUpdatableView* GenericPooledController::Show(IModel* model) {
     Initialize();
-    auto* view = Pool->Provide().Get<IUpdatableView>();
-    view->UpdateView(model);
-    return view;
+    auto& view = Pool->ProvideWith<IUpdatableView>();
+    view.UpdateView(model);
+    return &view;
 }
 
 bool GenericPooledController::FreeView(IUpdatableView* view) {

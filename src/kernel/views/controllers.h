@@ -219,8 +219,7 @@ public:
 protected:
     V& ProvideView() override {
         Initialize();
-        const engine::SceneObject& object = Pool->Provide();
-        return *object.Get<V>();
+        return Pool->ProvideWith<V>();
     }
     void OnViewDestroyed(View<M>& view) override {
         Controller<V, M>::OnViewDestroyed(view);

@@ -13,36 +13,33 @@ void ObjectPool::List(engine::Fields& f) {
 
 void ObjectPool::Initialize() {
     if (std::exchange(_initialized, true)) return;
-    for (PoolElement& element : pooledElements) {
-        element.isUsed = false;
-        Park(*element.sceneObject);
+    ForgetDestroyed();
+    for (size_t i = 0; i < pooledElements.size(); ++i) {
+        pooledElements[i].isUsed = false;
+        Park(*pooledElements[i].sceneObject);
     }
     Expand(initialElements - static_cast<int>(pooledElements.size()));
 }
 
 engine::SceneObject& ObjectPool::Provide() {
-    ForgetDestroyed();
-    if (!FindFree()) Expand();
-    PoolElement& element = *FindFree();
+    PoolElement& element = NextFree();
+    engine::SceneObject& object = *element.sceneObject; // waking, it may make the list grow
     element.isUsed = true;
-    element.sceneObject->SetActive(true);
-    return *element.sceneObject;
+    object.SetActive(true);
+    return object;
 }
 
 bool ObjectPool::Free(engine::SceneObject& object) {
-    PoolElement* element = Find(object);
-    if (!element) return false;
-    element->isUsed = false;
-    if (reparentOnFree)
-        Park(object);
-    else
-        object.SetActive(false);
+    if (!Find(object)) return false;
+    object.SetActive(false); // still in use, so that its exit can't be given it
+    if (reparentOnFree) Place(object);
+    if (PoolElement* element = Find(object)) element->isUsed = object.IsBeingDestroyed();
     return true;
 }
 
 void ObjectPool::FreeAll() {
-    ForgetDestroyed();
-    for (const PoolElement& element : std::vector(pooledElements)) Free(*element.sceneObject);
+    for (const PoolElement& element : std::vector(pooledElements))
+        if (element.sceneObject) Free(*element.sceneObject);
 }
 
 engine::SceneObject& ObjectPool::Expand() {
@@ -71,6 +68,12 @@ ObjectPool::PoolElement* ObjectPool::Find(const engine::SceneObject& object) {
     for (PoolElement& element : pooledElements)
         if (element.sceneObject == &object) return &element;
     return nullptr;
+}
+
+ObjectPool::PoolElement& ObjectPool::NextFree() {
+    ForgetDestroyed();
+    if (!FindFree()) Expand();
+    return *FindFree();
 }
 
 ObjectPool::PoolElement* ObjectPool::FindFree() {

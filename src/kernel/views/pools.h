@@ -31,18 +31,17 @@ public:
 
     T& Spawn() override {
         PooledObject& entry = Free();
+        T& element = *entry.sceneObject; // waking, it may make the list grow
         entry.isUsed = true;
-        entry.sceneObject->Host().SetActive(true);
-        return *entry.sceneObject;
+        element.Host().SetActive(true);
+        return element;
     }
     void Despawn(const T& element) override {
-        for (PooledObject& entry : _pooledObjects) {
-            if (!(entry.sceneObject == &element)) continue;
-            entry.isUsed = false;
-            element.Host().SetParent(*_container);
-            element.Host().SetActive(false);
-            return;
-        }
+        if (!Find(element)) return;
+        engine::SceneObject& object = element.Host();
+        object.SetActive(false); // still in use, so that its exit can't spawn it
+        object.SetParent(*_container);
+        if (PooledObject* entry = Find(element)) entry->isUsed = object.IsBeingDestroyed();
     }
     /// Destroys all of its objects.
     void Dispose() {
@@ -57,6 +56,11 @@ private:
         bool isUsed = false;
     };
 
+    PooledObject* Find(const T& element) {
+        for (PooledObject& entry : _pooledObjects)
+            if (entry.sceneObject == &element) return &entry;
+        return nullptr;
+    }
     PooledObject& Free() {
         for (PooledObject& entry : _pooledObjects) {
             if (entry.isUsed) continue;
@@ -99,6 +103,13 @@ public:
     void Initialize();
     /// An active object; grows the pool if all are in use.
     engine::SceneObject& Provide();
+    /// The same for a component of it. A template without one is an error, and takes nothing from the pool.
+    template <class T>
+    T& ProvideWith() {
+        T& component = NextFree().sceneObject->Need<T>();
+        Provide();
+        return component;
+    }
     /// False if the pool doesn't hold it.
     bool Free(engine::SceneObject& object);
     void FreeAll();
@@ -117,10 +128,11 @@ public:
 protected:
     /// Puts an object where free ones are.
     void Place(engine::SceneObject& object) const;
+    void ForgetDestroyed();
 
 private:
     void Park(engine::SceneObject& object) const;
-    void ForgetDestroyed();
+    PoolElement& NextFree();
 
     bool _initialized = false;
 };
@@ -131,16 +143,14 @@ class Pool : public ObjectPool {
 public:
     /// What is listed stays as active as it is. Every call begins anew.
     void Initialize() {
+        ForgetDestroyed();
         for (PoolElement& element : pooledElements) {
             element.isUsed = false;
             Place(*element.sceneObject);
         }
         Expand(initialElements - static_cast<int>(pooledElements.size()));
     }
-    T& Provide() {
-        const engine::SceneObject& object = ObjectPool::Provide();
-        return *object.Get<T>();
-    }
+    T& Provide() { return ProvideWith<T>(); }
     bool Free(const T& element) { return ObjectPool::Free(element.Host()); }
     void Register(const T& element) { ObjectPool::Register(element.Host()); }
     bool Unregister(const T& element) { return ObjectPool::Unregister(element.Host()); }

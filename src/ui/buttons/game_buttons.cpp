@@ -151,11 +151,11 @@ void VideoButton::OnVideoFinished() {
 // GoToZoneButton
 
 void GoToZoneButton::OnEnable() {
-    Host().Get<engine::Button>()->clicked.Add(On<&GoToZoneButton::GoToZone>(*this));
+    Host().Need<engine::Button>().clicked.Add(On<&GoToZoneButton::GoToZone>(*this));
 }
 
 void GoToZoneButton::OnDisable() {
-    Host().Get<engine::Button>()->clicked.Remove(On<&GoToZoneButton::GoToZone>(*this));
+    Host().Need<engine::Button>().clicked.Remove(On<&GoToZoneButton::GoToZone>(*this));
 }
 
 } // namespace game

@@ -95,7 +95,7 @@ public:
     void Initialize() { SubscribeToEvents(); }
     void SubscribeToEvents();
     void UnSubscribeToEvents();
-    engine::Toggle& Toggle() const { return *Host().Get<engine::Toggle>(); }
+    engine::Toggle& Toggle() const { return Host().Need<engine::Toggle>(); }
     bool IsSelected() const { return Toggle().IsOn(); }
     void Select() { Toggle().SetOn(true); }
     void Deselect() { Toggle().SetOn(false); }

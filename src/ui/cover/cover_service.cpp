@@ -22,7 +22,7 @@ void CoverService::ShowWhiteCover(float duration, std::function<void()> onFinish
 }
 
 void CoverService::Show(const engine::Colour& colour, float duration, std::function<void()> onFinished) {
-    Host().Get<engine::Graphic>()->SetColour(colour);
+    Host().Need<engine::Graphic>().SetColour(colour);
     Host().SetActive(true);
     Group().SetAlpha(0);
     Fade(1, duration).AppendCallback(std::move(onFinished));

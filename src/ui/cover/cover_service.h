@@ -26,7 +26,7 @@ public:
 private:
     void Show(const engine::Colour& colour, float duration, std::function<void()> onFinished);
     engine::Sequence Fade(float alpha, float duration);
-    engine::CanvasGroup& Group() const { return *Host().Get<engine::CanvasGroup>(); }
+    engine::CanvasGroup& Group() const { return Host().Need<engine::CanvasGroup>(); }
 };
 
 } // namespace game

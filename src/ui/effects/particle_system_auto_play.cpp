@@ -12,8 +12,8 @@ private:
     void OnAwake() override {
         if (_autoDestroy) AutoDestroy().Detach();
     }
-    void OnEnable() override { Host().Get<engine::Particles>()->Play(); }
-    void OnDisable() override { Host().Get<engine::Particles>()->Stop(); }
+    void OnEnable() override { Host().Need<engine::Particles>().Play(); }
+    void OnDisable() override { Host().Need<engine::Particles>().Stop(); }
 
     engine::Flow<> AutoDestroy() {
         co_await engine::Seconds(_autoDestroyTime);

@@ -22,8 +22,8 @@ constexpr Property position{[](const SceneObject& object) { return object.GetRec
 constexpr Property size{[](const SceneObject& object) { return object.GetRect()->SizeDelta(); },
                         [](SceneObject& object, vec2 value) { object.GetRect()->SetSizeDelta(value); }};
 constexpr Property preferredSize{
-    [](const SceneObject& object) { return object.Get<LayoutElement>()->PreferredSize(); },
-    [](SceneObject& object, vec2 value) { object.Get<LayoutElement>()->SetPreferredSize(value); }};
+    [](const SceneObject& object) { return object.Need<LayoutElement>().PreferredSize(); },
+    [](SceneObject& object, vec2 value) { object.Need<LayoutElement>().SetPreferredSize(value); }};
 
 Tween Fade(CanvasGroup& group, float alpha, float duration) {
     return engine::Animate(group, &CanvasGroup::Alpha, &CanvasGroup::SetAlpha, alpha, duration);

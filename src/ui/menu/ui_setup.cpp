@@ -15,12 +15,12 @@ using engine::InScene;
 /// canvas without one follows a window that changes its shape.
 class iPadCanvasScaler final : public engine::Component {
 public:
-    void AdjustForMobile() { Host().Get<engine::Canvas>()->SetMatchWidthOrHeight(0); }
-    void AdjustForTablet() { Host().Get<engine::Canvas>()->SetMatchWidthOrHeight(1); }
+    void AdjustForMobile() { Host().Need<engine::Canvas>().SetMatchWidthOrHeight(0); }
+    void AdjustForTablet() { Host().Need<engine::Canvas>().SetMatchWidthOrHeight(1); }
 
 private:
     void OnAwake() override {
-        Host().Get<engine::Canvas>()->MatchWidthOrHeight() == 0 ? AdjustForMobile() : AdjustForTablet();
+        Host().Need<engine::Canvas>().MatchWidthOrHeight() == 0 ? AdjustForMobile() : AdjustForTablet();
     }
 };
 const auto& scaler = engine::ComponentType::Of<iPadCanvasScaler>("iPadCanvasScaler");

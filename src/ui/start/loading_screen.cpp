@@ -52,7 +52,7 @@ void SplashScreen::List(engine::Fields& f) {
 
 void SplashScreen::InitializeInternal() {
     _sceneModel = _kernelSettings->GetSceneById(gameSceneId);
-    _versionAreaReferencePosition = versionArea->Host().Get<engine::Rect>()->Position();
+    _versionAreaReferencePosition = versionArea->Host().Need<engine::Rect>().Position();
     userIdLabel->SetText(userModel ? engine::FillText(engine::Text("UI_PLAYER_FORMAT"), userModel->IdUser()) : "");
     versionLabel->SetText(engine::application::Version());
     _progressBar->moved.Add(engine::On<&SplashScreen::ShowPercentage>(*this));

@@ -93,6 +93,11 @@ TEST_F(AssetsTest, BundlesStayOpenWhileTheirAssetsAreInUse) {
     EXPECT_EQ(bundles.open, 0);
     EXPECT_FALSE(assets.UnloadResource("b_gold"));
 
+    for (int i = 0; i < 2; ++i) assets.ProvideResourceByName("b_gold");
+    EXPECT_EQ(bundles.open, 1);
+    bus.Notify(ExitSceneEvent());
+    EXPECT_EQ(bundles.open, 0) << "given back as often as it was taken";
+
     assets.ProvideResourceByName("b_gold", true);
     EXPECT_EQ(assets.ProvideResourceByName("money").Name(), "icons/money") << "the bundle lacks it";
     EXPECT_EQ(bundles.open, 0);
@@ -115,8 +120,9 @@ TEST_F(AssetsTest, RepositoriesDownloadTheirBundle) {
              }});
         return repositories.Find(name)->InitializeRepositoryTask();
     };
-    const auto task = download("shop");
+    const auto task = download("shop"), second = download("shop");
     task->Run();
+    second->Run();
     engine::FrameLoop::The().Step(0.1);
     EXPECT_EQ(repositories.GetBundleProgress("shop"), 0.5f);
     EXPECT_FALSE(repositories.IsRepositoryInitializated("shop"));
