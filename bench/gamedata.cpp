@@ -51,7 +51,7 @@ double Fastest(Run&& run) {
 
 int main() {
     const std::string document = Document(5'000'000);
-    const double library = Fastest([&] { return nlohmann::ordered_json::parse(document); });
+    const double library = Fastest([&] { return nlohmann::json::parse(document); });
     const double tables = Fastest([&] {
         auto login = std::make_unique<Login>();
         if (!game::GameStaticModel::Set(*login, document)) std::abort();

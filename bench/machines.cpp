@@ -6,8 +6,8 @@
 #include "engine/machine/machine.h"
 #include "engine/scene/scenes.h"
 
-/// What 2,500 people cost in a frame: their machines, which mostly wait, against walking along straight lines.
-/// The machines should cost at most three times as much.
+/// What 2,500 people cost in a frame: their machines, half of which do something every few seconds while the others
+/// wait for an event, against walking along straight lines. The machines should cost at most three times as much.
 namespace {
 
 using namespace engine;
@@ -24,22 +24,22 @@ const char* const text = R"(
 int Id, Slot
 string Spot
 Start:  NextFrame | F -> Walk
-Walk:   Slot = 2; IntCompare(Slot, 3; SAME); StringEmpty(Spot; -, FULL); Wait(500..1000; LATE) | GO -> Stand; SAME, FULL, LATE -> Start
+Walk:   Slot = 2; IntCompare(Slot, 3; SAME); StringEmpty(Spot; -, FULL); Wait(2..6; LATE) | GO -> Stand; SAME, FULL, LATE -> Start
 Stand:  BoolTest(true; -, NO); SendEvent("SEEN") | GO, NO -> Start
 )";
 
-/// The fastest of many frames, in microseconds: others use this machine, too.
+/// The median of many frames, in microseconds: each has its share of waits that end, and others use this computer, too.
 template <class Frame>
 double Measured(Frame&& frame) {
-    double best = 1e9;
+    std::vector<double> times;
     for (int i = 0; i < 2000; ++i) {
         Clock::The().Step(1 / 60.0);
         const auto begin = std::chrono::steady_clock::now();
         frame();
-        best =
-            std::min(best, std::chrono::duration<double, std::micro>(std::chrono::steady_clock::now() - begin).count());
+        times.push_back(std::chrono::duration<double, std::micro>(std::chrono::steady_clock::now() - begin).count());
     }
-    return best;
+    std::ranges::nth_element(times, times.begin() + 1000);
+    return times[1000];
 }
 
 } // namespace

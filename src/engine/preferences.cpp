@@ -19,6 +19,12 @@ constexpr size_t mostReplaced = 1000;
 
 constexpr size_t secretSize = 32;
 
+/// False only if it is certain that there is no such file.
+bool MayExist(const std::filesystem::path& file) {
+    std::error_code none;
+    return std::filesystem::symlink_status(file, none).type() != std::filesystem::file_type::not_found;
+}
+
 /// The one in the save folder; another one once that is another folder.
 template <class T>
 T& InSaveFolder(const char* name) {
@@ -98,12 +104,21 @@ std::filesystem::path ProtectedPreferences::FileOf(std::string_view key) const {
     return _folder / Md5(key); // a key may hold what a file name can't
 }
 
-/// Made at first use. Empty if it can't be kept: nothing must be enciphered with it then.
+/// Empty if there is none yet, or none that can be read.
 std::string ProtectedPreferences::Secret() const {
     const std::filesystem::path file = _folder / "key";
     std::string secret = ReadFile(file).value_or("");
     if (secret.size() == secretSize) return secret;
-    secret = RandomBytes(secretSize);
+    if (MayExist(file)) log::Error("{} can't be read, and without it no protected preference", file.string());
+    return "";
+}
+
+/// For the first preference. A key that is there is never replaced: all that was enciphered with it would be lost.
+/// Empty if none can be kept: nothing must be enciphered with it then.
+std::string ProtectedPreferences::MakeSecret() {
+    const std::filesystem::path file = _folder / "key";
+    if (MayExist(file)) return "";
+    std::string secret = RandomBytes(secretSize);
     return WriteFile(file, secret) ? secret : "";
 }
 
@@ -118,7 +133,8 @@ std::string ProtectedPreferences::Get(std::string_view key) const {
 }
 
 void ProtectedPreferences::Set(std::string_view key, std::string_view value) {
-    const std::string secret = Secret();
+    std::string secret = Secret();
+    if (secret.empty()) secret = MakeSecret();
     if (!secret.empty()) WriteFile(FileOf(key), Seal(value, secret, key));
 }
 

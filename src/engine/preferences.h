@@ -53,6 +53,7 @@ public:
 private:
     std::filesystem::path FileOf(std::string_view key) const;
     std::string Secret() const;
+    std::string MakeSecret();
 
     std::filesystem::path _folder;
 };

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "engine/base/date.h"
 #include "kernel/message_bus.h"
 #include "kernel/time_provider.h"
@@ -12,16 +14,17 @@ struct SecondElapsedEvent : IMessageBusEvent {
 };
 
 /// One notion of real time that doesn't depend on the device's clock being right: the server's at the last login and
-/// what passed since. Before the first login it is the device's. Times are whole seconds since 1970.
+/// what passed since. Before the first login it is the device's. Times are whole seconds since 1970; as numbers they
+/// stop in 2038, where the server's end.
 class ServerTimeController final : public engine::Object, public engine::Tickable, public ITimeProvider {
 public:
     void SetServerReferenceTime(int time);
     int ServerReferenceTime() const { return _serverReferenceTime; }
     /// Seconds since the reference was set.
     int GetDelta() const;
-    int GetServerTimestamp() const { return _serverReferenceTime + GetDelta(); }
+    int GetServerTimestamp() const;
     int Time() const override { return GetServerTimestamp(); }
-    engine::DateTime GetServerTime() const { return engine::DateTime(std::chrono::seconds(GetServerTimestamp())); }
+    engine::DateTime GetServerTime() const;
     /// Of the device's time zone, in whole hours towards 0. Every call tells it to the server.
     int GetHoursDifferenceWithServer() const;
 
@@ -30,8 +33,10 @@ public:
 
 private:
     engine::Injected<IMessageBusGlobalSubscriber> _messageBus;
+    double SecondsSinceReference() const;
+
     int _serverReferenceTime = 0;
-    int _localTimeWhenReferenceSetted = 0;
+    std::optional<double> _localTimeWhenReferenceSetted; // on a clock that nobody can set
     float _timeElapsed = 0;
 };
 

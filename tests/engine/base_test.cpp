@@ -2,6 +2,8 @@
 
 #include "engine/base/files.h"
 #include "engine/base/observable.h"
+#include "engine/base/handler.h"
+#include "engine/base/log.h"
 #include "engine/base/random.h"
 #include "engine/text/content.h"
 #include "support/folder.h"
@@ -127,6 +129,29 @@ TEST(Line, KeepsColoursAndDropsComments) {
         FAIL();
     } catch (const ContentError& error) {
         EXPECT_STREQ(error.what(), "a.txt:4: size is missing");
+    }
+}
+
+TEST(Guarded, NamesACallbackThatHasRenamedItself) {
+    std::string name = "a name too long to stand in the text's own bytes", line;
+    const auto before = log::Listen([&line](LogLevel, std::string_view text) { line = text; });
+    Guarded(name, [&name] {
+        name = std::string(100, 'x') + "!";
+        name.shrink_to_fit();
+        throw std::runtime_error("no reason");
+    });
+    log::Listen(before);
+    EXPECT_EQ(line, name + ": no reason");
+}
+
+TEST(Files, NoPathLeadsOutOfTheData) {
+    const std::string outside = "../" + DataFolder().lexically_normal().filename().string() + "/scenes/Project.txt";
+    EXPECT_TRUE(HasDataFile("scenes/Project.txt"));
+    EXPECT_TRUE(HasDataFile("templates/../scenes/Project.txt"));
+    for (const std::string& path : {outside, "scenes/../" + outside, (DataFolder() / "scenes/Project.txt").string(),
+                                    std::string(300, 'x'), std::string()}) {
+        EXPECT_FALSE(HasDataFile(path)) << path;
+        EXPECT_FALSE(ReadDataFile(path)) << path;
     }
 }
 

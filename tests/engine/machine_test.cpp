@@ -61,16 +61,39 @@ const auto fail = ActionType::Of<Fail>("Fail");
 /// Lets the test do something in the middle of the machine's run.
 std::function<void(Machine&)> inTheMiddle;
 struct Meddle final : Action {
+    In<std::string> text;
     MachineEvent after;
-    void List(Parameters& p) override { p("after", after); }
+    void List(Parameters& p) override { p("text", text)("after", after); }
     void OnEnter() override {
         const auto meddle = std::exchange(inTheMiddle, nullptr);
         if (meddle) meddle(Owner());
+        if (!text.Get().empty()) Tell(text.Get());
         Send(after);
         Finish();
     }
 };
 const auto meddle = ActionType::Of<Meddle>("Meddle");
+
+/// Sleeps until the test answers it, then a while longer.
+struct Doze final : Action {
+    static inline Doze* last = nullptr;
+    In<int> seconds;
+    bool isAnswered = false;
+    void List(Parameters& p) override { p("seconds", seconds); }
+    void OnEnter() override {
+        last = this;
+        isAnswered = false;
+    }
+    void OnUpdate() override {
+        if (isAnswered) return Finish();
+        Action::OnUpdate();
+    }
+    void Answer() {
+        isAnswered = true;
+        SleepUntil(Owner().Time() + seconds);
+    }
+};
+const auto doze = ActionType::Of<Doze>("Doze");
 
 enum class Shade { Dark, Light };
 
@@ -133,7 +156,8 @@ AnimatorSetTrigger now in object animator, in string parameter
 Stay         never in string text, event entered, event updated, event left
 Later        later
 Fail         later in bool atOnce
-Meddle       later event after
+Meddle       later in string text = "", event after
+Doze         later in int seconds
 Greet        now
 Move         walks in int speed = 1, event arrived
 Tell         now   in string eventName
@@ -360,6 +384,37 @@ Wrong: | end
     EXPECT_EQ(machine.CurrentState()->name, "Wrong") << "by the new owner's own doing, once";
 }
 
+TEST_F(MachineTest, GivenAnotherTextInItsOwnRunItBeginsAnew) {
+    Machine& machine = Run(R"(
+string Word = "a word too long to stand in the text's own bytes"
+Start: Stay("a"; -, -, GO); Meddle(Word; GO); Stay("b") | GO -> Start
+)");
+    const auto other = MachineFile::Read("test", "int N = 4\nStart: Stay(\"new\"; -, -, GO) | GO -> Start\n");
+    inTheMiddle = [&other](Machine& running) {
+        running.SetFile(other);
+        *running.Variable<int>("N") += 1;
+    };
+    machine.Update();
+    EXPECT_EQ(Told(), "-> Start +a -a a word too long to stand in the text's own bytes");
+    FreeDestroyed();
+    machine.Update();
+    EXPECT_EQ(Told(), "-> Start +new");
+    EXPECT_EQ(*machine.Variable<int>("N"), 5);
+}
+
+TEST_F(MachineTest, GoesToAStateInItsOwnRunWhenThatHasReturned) {
+    Machine& machine = Run(R"(
+Start: Meddle; Stay("rest") | GO -> Start
+Next: Stay("next") | GO -> Start
+)");
+    inTheMiddle = [](Machine& running) {
+        running.GoTo(running.File()->States()[1]);
+        Tell("told");
+    };
+    machine.Update();
+    EXPECT_EQ(Told(), "-> Start told -> Next +next");
+}
+
 TEST_F(MachineTest, EndlessChainsGoOnAtTheNextUpdate) {
     Machine& machine = Run(R"(
 int Round
@@ -407,6 +462,37 @@ TEST_F(MachineTest, InitializeKeepsVariablesAndBringsTheContainersServices) {
     EXPECT_EQ(*machine.Variable<int>("N"), 5);
     EXPECT_EQ(machine.Variable<int>("M"), nullptr);
     EXPECT_EQ(machine.Variable<float>("N"), nullptr) << "of another type";
+}
+
+TEST_F(MachineTest, InitializedInItsOwnRunItLeavesTheStateAsItEnteredIt) {
+    auto inner = MakeOwned<Container>(container.get());
+    Machine& machine = Run("Start: Stay(\"a\"); Meddle; Later | GO -> Start; F -> Start\n");
+    inTheMiddle = [&inner](Machine& running) { running.Initialize(*inner); };
+    machine.Update();
+    EXPECT_EQ(Told(), "-> Start +a");
+    machine.SendEvent("GO");
+    EXPECT_EQ(Told(), "GO -a -> Start +a");
+}
+
+TEST_F(MachineTest, AnActionAnsweredInItsSleepMaySleepOn) {
+    Machine& machine = Run("Start: Doze(2) | F -> Next\nNext: | end\n");
+    const auto pass = [&machine](double seconds) {
+        Clock::The().Step(seconds);
+        machine.Update();
+    };
+    machine.Update();
+    pass(10);
+    Doze::last->Answer();
+    pass(1);
+    EXPECT_EQ(machine.CurrentState()->name, "Start");
+    pass(1.5);
+    EXPECT_EQ(machine.CurrentState()->name, "Next");
+    Doze::last->Answer();
+    machine.Disable();
+    Doze::last->Answer();
+    Told();
+    pass(10);
+    EXPECT_EQ(Told(), "") << "it is off";
 }
 
 TEST_F(MachineTest, WaitsGoByItsClockAndNotByTheNumberOfUpdates) {
@@ -545,6 +631,9 @@ TEST_F(MachineTest, TracesTimeOwnerStatesAndEvents) {
 }
 
 TEST_F(MachineTest, ReportsWhatIsWrongWithFileLineAndReason) {
+    const std::string longName(300, 'x');
+    const std::string usesIt = "use " + longName;
+    const std::string missesIt = fmt::format("x.txt:1: there is no file machines/{}.txt", longName);
     struct {
         const char* text;
         const char* error;
@@ -575,8 +664,10 @@ TEST_F(MachineTest, ReportsWhatIsWrongWithFileLineAndReason) {
         {"int N\nStart: N = \"a\" | end", "x.txt:2: \"a\" is no int"},
         {"piece P(a, b) = Wait(a; b)\nStart: P(1) | end", "x.txt:2: P needs (a, b)"},
         {"piece P = P\nStart: P | end", "x.txt:2: a piece holds itself"},
+        {"piece P(a) = P(a a a a a a a a)\nStart: P(x) | end", "x.txt:2: a piece holds itself"},
         {"use shared/none", "x.txt:1: there is no file machines/shared/none.txt"},
         {"use x", "x.txt:1: a file uses itself"},
+        {usesIt.c_str(), missesIt.c_str()},
         {"use shared/bad\nStart: | end", "shared/bad.txt:2: there is no action \"Nonsense\""},
         {"clock slow", "x.txt:1: a clock is frame or playing"},
         {"Start: | GO Start", "x.txt:1: \"GO Start\" leads nowhere: EVENT -> State is wanted"},
@@ -618,7 +709,7 @@ TEST_F(MachineTest, ReportsActionsThatTheCodeLacksOrKnowsDifferently) {
     EXPECT_EQ(Told(), "");
     auto& machine = Scenes::The().Make("Scene", *container).AddChild("Body").Add<Machine>(MachineFile::Get("x"));
     machine.Update();
-    EXPECT_EQ(Told(), "[machines/actions.txt:18: there is no code for Move]") << "once, and the rest goes on";
+    EXPECT_EQ(Told(), "[machines/actions.txt:19: there is no code for Move]") << "once, and the rest goes on";
 
     std::string otherShades = vocabulary;
     otherShades.replace(otherShades.find("Light"), 5, "Light Pale");
@@ -627,7 +718,7 @@ TEST_F(MachineTest, ReportsActionsThatTheCodeLacksOrKnowsDifferently) {
         {"Misdeclared now in int count", "1: Misdeclared: \"in int count\" is \"in int number\" in the code"},
         {"Misdeclared now event number", "1: Misdeclared: \"event number\" is \"in int number\" in the code"},
         {"Misdeclared now", "1: Misdeclared has 0 parameters here and 1 in the code"},
-        {otherShades, "21: Shade has no Pale in the code"},
+        {otherShades, "22: Shade has no Pale in the code"},
     };
     for (const auto& [text, error] : cases) {
         Write("actions", text);

@@ -83,5 +83,23 @@ TEST(ProtectedPreferences, HoldMegabytesAndNoticeEveryChange) {
     EXPECT_EQ(preferences.Get("gdf"), "new");
 }
 
+TEST(ProtectedPreferences, OutliveAKeyThatCannotBeReadForAWhile) {
+    ProtectedPreferences& preferences = ProtectedPreferences::The();
+    const auto file = SaveFolder() / "protected/key";
+    preferences.Set("lpid", "chief");
+    const std::string key = *ReadFile(file);
+    WriteFile(file, key.substr(1));
+    EXPECT_EQ(preferences.Get("lpid"), "");
+    preferences.Set("lpid", "somebody else");
+    WriteFile(file, key);
+    EXPECT_EQ(preferences.Get("lpid"), "chief");
+
+    std::filesystem::remove(file);
+    EXPECT_EQ(preferences.Get("lpid"), "");
+    EXPECT_FALSE(std::filesystem::exists(file)) << "reading makes none";
+    WriteFile(file, key);
+    EXPECT_EQ(preferences.Get("lpid"), "chief");
+}
+
 } // namespace
 } // namespace engine

@@ -114,6 +114,7 @@ TEST(Fields, MergeWhatADocumentSaysOfKnownRecords) {
     room.sign = "no entry";
     room.desks["a"].level = 3;
     ReadText(R"({"rooms": {"a": {"sign": null, "lamps": [2], "desks": {"b": {}}}, "b": {"money": 1}}})", all);
+    ReadText(R"({"rooms": {"a": null, "c": null}})", all);
     EXPECT_EQ(all.rooms.Find("a"), &room) << "others may refer to it";
     EXPECT_EQ(room.money, 0) << "a number can't be null, so one that is left out counts as 0";
     EXPECT_EQ(room.sign, "no entry");
@@ -174,6 +175,46 @@ TEST(Fields, RecordsMayBeMadeByWhoeverHasTheirServices) {
     room.chief.reset();
     ReadText(R"({"chief": {}})", room);
     EXPECT_FALSE(dynamic_cast<BigDesk*>(room.chief.get()));
+}
+
+TEST(Fields, TheLastOfTwoMembersWithOneNameCounts) {
+    Desk desk;
+    ReadText(R"({"name": "a", "level": 1, "name": "b", "level": 2})", desk);
+    EXPECT_EQ(desk.name, "b");
+    EXPECT_EQ(desk.level, 2);
+}
+
+TEST(Fields, WhatWasWrittenCanBeRead) {
+    struct Letter {
+        std::string text;
+        OrderedMap<Colour, int> colours;
+        void List(Fields& f) { f("text", text)("colours", colours); }
+    };
+    const std::pair<const char*, const char*> texts[] = {
+        {"\u00e4 \u20ac \U0001F600", "\u00e4 \u20ac \U0001F600"},
+        {"caf\xc3", "caf\uFFFD"},                                     // cut inside a letter
+        {"\xe2\x82!", "\uFFFD\uFFFD!"},                               // the same, and it goes on
+        {"\xc0\xaf \xed\xa0\x80", "\uFFFD\uFFFD \uFFFD\uFFFD\uFFFD"}, // too long a form, half a pair
+    };
+    for (const auto& [written, read] : texts) {
+        Letter letter{written, {{Colour::DarkBlue, 1}, {static_cast<Colour>(70), 2}, {static_cast<Colour>(-1), 3}}};
+        Letter copy;
+        ReadText(Write(letter).Write(), copy);
+        EXPECT_EQ(copy.text, read);
+        EXPECT_EQ(copy.colours.Keys(), letter.colours.Keys());
+    }
+}
+
+TEST(Json, ErrorsQuoteOnlyTheBeginning) {
+    const std::string text = "[\"" + std::string(100'000, 'x');
+    try {
+        Json::Parse(text);
+        ADD_FAILURE();
+    } catch (const JsonError& error) {
+        EXPECT_LT(std::string(error.what()).size(), 400u);
+        EXPECT_LT(std::string(error.In("outer").what()).size(), 400u);
+    }
+    EXPECT_EQ(Shortened("caf\u00e9", 4), "caf…") << "no letter is cut";
 }
 
 TEST(Json, RefusesWhatIsNestedTooDeeply) {

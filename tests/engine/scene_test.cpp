@@ -318,6 +318,37 @@ TEST_F(SceneTest, ReportsBrokenFilesWithLineAndReasonAndGoesOn) {
     }
 }
 
+TEST_F(SceneTest, ATemplateThatHoldsItselfTwiceIsReportedOnce) {
+    Write("templates/doll.txt", "object Doll\n    use doll\n    use doll\n");
+    Write("scenes/x.txt", "use doll\n");
+    ForgetContentErrors();
+    SceneObject& scene = Scenes::The().Load("x", Scenes::Mode::Replace, *container);
+    int dolls = 0;
+    scene.Visit(Include::Inactive, [&dolls](SceneObject&) { return ++dolls > 10; });
+    EXPECT_LE(dolls, 10);
+    EXPECT_EQ(ReportedContentErrors(), 2) << "a line each";
+}
+
+struct Grumbler : Component {
+    int when = 0;
+    void List(Fields& f) override {
+        f("when", when);
+        if (f.IsReading()) throw std::runtime_error("no reason");
+    }
+};
+const auto grumbler = ComponentType::Of<Grumbler>("Grumbler");
+
+TEST_F(SceneTest, AComponentThatThrowsKeepsNoSceneFromLoading) {
+    Write("scenes/x.txt", "object A\n    Grumbler when 1\n    Teller\n");
+    ForgetContentErrors();
+    const auto loading = Scenes::The().LoadLater("x", Scenes::Mode::Replace, *container);
+    for (int i = 0; i < 5; ++i) FrameLoop::The().Step(0.1);
+    EXPECT_TRUE(loading->isDone);
+    ASSERT_TRUE(loading->scene);
+    EXPECT_TRUE(loading->scene->Find("A")->IsActive());
+    EXPECT_EQ(ReportedContentErrors(), 1);
+}
+
 struct Bell : Object, Initializable, Disposable {
     void Initialize() override { told += "bell "; }
     void Dispose() override { told += "silence "; }

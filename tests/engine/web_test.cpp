@@ -102,6 +102,19 @@ protected:
         _server.Get("/slow", [this](const httplib::Request&, httplib::Response&) {
             while (!_isOver) std::this_thread::sleep_for(std::chrono::milliseconds(1));
         });
+        _server.Get("/endless", [this](const httplib::Request&, httplib::Response& response) {
+            response.set_chunked_content_provider("text/plain", [this](size_t, httplib::DataSink& sink) {
+                const bool goesOn = !_isOver && sink.write(_megabyte.data(), _megabyte.size());
+                if (!goesOn) hungUp = true;
+                return goesOn;
+            });
+        });
+        _server.Post("/large",
+                     [](const httplib::Request&, httplib::Response& response, const httplib::ContentReader& read) {
+                         size_t bytes = 0;
+                         read([&bytes](const char*, size_t more) { return bytes += more, true; });
+                         response.set_content(std::to_string(bytes), "text/plain");
+                     });
         _server.set_keep_alive_max_count(1); // or it waits for more when it should stop
         _server.Get(".*", handler);
         _server.Post(".*", handler);
@@ -121,8 +134,10 @@ protected:
         return call.Reply();
     }
     std::string address;
+    std::atomic<bool> hungUp = false; ///< the one who asked for what never ends
 
 private:
+    const std::string _megabyte = std::string(1'000'000, 'x');
     httplib::Server _server;
     std::thread _thread;
     std::atomic<bool> _isOver = false;
@@ -145,6 +160,27 @@ TEST_F(WebOutside, TellsRepliesErrorsAndSilenceApart) {
     EXPECT_EQ(WaitFor(slow).outcome, WebReply::TimedOut);
     EXPECT_EQ(WaitFor(nobody).outcome, WebReply::Dropped);
     EXPECT_EQ(WaitFor(noAddress).outcome, WebReply::Dropped);
+}
+
+TEST_F(WebOutside, AReplyThatNeverEndsIsDropped) {
+    WebCall endless = Web::The().Get(address + "/endless");
+    EXPECT_EQ(WaitFor(endless).outcome, WebReply::Dropped);
+    EXPECT_EQ(endless.Reply().error, "the reply is too long");
+    EXPECT_EQ(endless.Reply().body, "");
+}
+
+TEST_F(WebOutside, AbortingEndsTheTransfer) {
+    WebCall endless = Web::The().Get(address + "/endless");
+    for (int i = 0; i < 20; ++i) FrameLoop::The().Step(0.001);
+    endless.Abort();
+    for (int i = 0; i < 5000 && !hungUp; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    EXPECT_TRUE(hungUp) << "though the call is still held";
+    EXPECT_EQ(endless.Reply().outcome, WebReply::Aborted);
+}
+
+TEST_F(WebOutside, PostsValuesOfManyMegabytes) {
+    WebCall posted = Web::The().PostForm(address + "/large", {{"data", std::string(9'000'000, '{')}});
+    EXPECT_EQ(WaitFor(posted).body, std::to_string(5 + 3 * 9'000'000));
 }
 
 } // namespace

@@ -63,6 +63,12 @@ TEST_F(GameDataTest, DocumentsAddAndReplaceRecords) {
                                         "MISSING_STATIC: Missing static of type Crc with id x"}));
 }
 
+TEST(GameStaticModel, AMissingRecordIsNullAlsoWithoutAnalytics) {
+    engine::Container container;
+    container.Bind<GameStaticModel>().To<GameStaticModel>();
+    EXPECT_EQ(container.Get<GameStaticModel>().GetQuest("x"), nullptr);
+}
+
 TEST_F(GameDataTest, TheDeviceKeepsTheLastDocument) {
     const std::string document = R"({"gameData": {"quests": {"a": {}}}})";
     const std::string crc = engine::Md5(document);
@@ -145,6 +151,16 @@ TEST_F(GameDataTest, PlayerDataIsUpdatedInPlace) {
     EXPECT_EQ(dynamic.statistics.Find("s")->GetStringValue(), "42");
     EXPECT_EQ(StatisticsDynamicModel().GetStringValue(), std::nullopt);
     EXPECT_EQ(dynamic.GetSerializedProgressData(), R"({"p":{"id":"","currentLevel":2}})");
+}
+
+TEST_F(GameDataTest, WhatIsSaidLastOfTheMainCharacterCounts) {
+    const CharacterDynamicModel* main = dynamic.GetMainCharacter();
+    engine::ReadText(R"({"characters": {"MAIN_PLAYER": {"level": 3}}, "main_player": {"xp": 9}})", dynamic);
+    EXPECT_EQ(main->xp, 9);
+    EXPECT_EQ(main->level, 3);
+    engine::ReadText(R"({"main_player": {"xp": 10}, "characters": {"MAIN_PLAYER": {"level": 4, "xp": 11}}})", dynamic);
+    EXPECT_EQ(main->xp, 11);
+    EXPECT_EQ(main->level, 4);
 }
 
 TEST(JsonSystem, MergesRecordsExceptWhatTheyLack) {

@@ -33,6 +33,19 @@ TEST_F(ServerTimeTest, GoesOnFromWhatTheServerSaid) {
     EXPECT_EQ(time.GetServerTimestamp(), 1600000010);
 }
 
+TEST_F(ServerTimeTest, NobodyGainsADayBySettingTheDevicesClock) {
+    time.SetServerReferenceTime(1600000000);
+    engine::Clock::The().SetUtc(1500000000 + 86400);
+    EXPECT_EQ(time.GetServerTimestamp(), 1600000000);
+    EXPECT_EQ(time.GetDelta(), 0);
+}
+
+TEST_F(ServerTimeTest, ItsNumbersEndIn2038AndItsDatesGoOn) {
+    engine::Clock::The().SetUtc(3e9);
+    EXPECT_EQ(time.GetServerTimestamp(), INT32_MAX);
+    EXPECT_EQ(time.GetServerTime(), engine::DateTime(std::chrono::seconds(3'000'000'000)));
+}
+
 TEST_F(ServerTimeTest, KnowsTheTimeZoneInWholeHours) {
     engine::Clock::The().SetLocalOffset(19800);
     EXPECT_EQ(time.GetHoursDifferenceWithServer(), 5);

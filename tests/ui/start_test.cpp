@@ -91,9 +91,7 @@ struct TwoCities final : engine::Object, ICityLevels {
 TEST(CityLoadingScreenTest, ShowsWhereTheJourneyGoes) {
     App app;
     TwoCities cities;
-    GameStaticModel data;
     app.Project().Bind<ICityLevels>().To(cities);
-    app.Project().Bind<IGameStaticModel>().To(data);
     engine::Installer::Run("DIBundleInstaller", app.Project());
     auto& screen =
         *engine::Create("ui/city_loading_screen", engine::Scenes::The().Persistent()).Get<CityLoadingScreen>();

@@ -11,6 +11,13 @@ double SteadySeconds() {
 }
 const double steadyAtStart = SteadySeconds();
 
+double SecondsSinceBoot() {
+    std::timespec now{};
+    clock_gettime(CLOCK_BOOTTIME, &now); // the steady clock stands still while the device sleeps
+    return static_cast<double>(now.tv_sec) + static_cast<double>(now.tv_nsec) * 1e-9;
+}
+const double bootedBeforeStart = SecondsSinceBoot();
+
 } // namespace
 
 Clock& Clock::The() {
@@ -50,6 +57,10 @@ void Clock::Pass(double seconds) {
 
 double Clock::RealNow() const {
     return _followsSystem ? SteadySeconds() - steadyAtStart : _real;
+}
+
+double Clock::RealPassed() const {
+    return _followsSystem ? SecondsSinceBoot() - bootedBeforeStart : _real;
 }
 
 double Clock::Utc() const {

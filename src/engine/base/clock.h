@@ -30,8 +30,12 @@ public:
     double Played() const { return _played; }
     /// Real seconds since the start.
     double RealNow() const;
+    /// The same with the time for which the device slept. Whoever sets its date changes nothing here.
+    double RealPassed() const;
     /// Seconds since 1970.
     double Utc() const;
+    /// Sets the date of virtual time, as a player may set the device's.
+    void SetUtc(double utc) { _utcAtStart = utc - _real; }
     /// What the device's clock on the wall adds to UTC, in seconds.
     int LocalOffset() const;
     void SetLocalOffset(int seconds) { _localOffset = seconds; }

@@ -16,6 +16,11 @@ namespace {
 std::filesystem::path dataFolder = CHIEF_DATA;
 std::filesystem::path saveFolder = "save";
 
+/// The path doesn't lead out of the folder that it is given below.
+bool StaysInside(const std::filesystem::path& path) {
+    return path.is_relative() && *path.lexically_normal().begin() != "..";
+}
+
 bool WriteAll(int file, std::string_view content) {
     while (!content.empty()) {
         const ssize_t written = write(file, content.data(), content.size());
@@ -51,6 +56,15 @@ std::optional<std::string> ReadFile(const std::filesystem::path& path) {
     in.read(content.data(), static_cast<std::streamsize>(content.size()));
     if (!in) return std::nullopt;
     return content;
+}
+
+bool HasDataFile(const std::filesystem::path& path) {
+    std::error_code none;
+    return StaysInside(path) && std::filesystem::is_regular_file(dataFolder / path, none);
+}
+
+std::optional<std::string> ReadDataFile(const std::filesystem::path& path) {
+    return StaysInside(path) ? ReadFile(dataFolder / path) : std::nullopt;
 }
 
 bool WriteFile(const std::filesystem::path& path, std::string_view content) {

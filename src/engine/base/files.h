@@ -19,6 +19,11 @@ void SetSaveFolder(std::filesystem::path folder);
 /// The whole file, or nothing if it can't be read.
 std::optional<std::string> ReadFile(const std::filesystem::path& path);
 
+/// Whether there is such a file below the data folder, and the whole of it. A path that leads out of the folder names
+/// nothing, whoever gave it.
+bool HasDataFile(const std::filesystem::path& path);
+std::optional<std::string> ReadDataFile(const std::filesystem::path& path);
+
 /// Replaces the file as a whole: after a crash or a full disk it holds either the old content or the new one.
 /// Creates missing folders. False, with a line in the log, if it can't be written; the old file is then untouched.
 bool WriteFile(const std::filesystem::path& path, std::string_view content);

@@ -45,9 +45,10 @@ void Error(fmt::format_string<Args...> format, Args&&... args) {
 } // namespace log
 
 /// The boundary around a callback: an error thrown inside is logged and ends only that callback.
-/// `what` names the callback in the log. Tells whether it came through.
-template <class F>
-bool Guarded(std::string_view what, F&& callback) {
+/// `what` names the callback in the log; it is read when that has failed, so the callback may change it. Tells whether
+/// it came through.
+template <class What, class F>
+bool Guarded(const What& what, F&& callback) {
     try {
         callback();
         return true;

@@ -63,7 +63,7 @@ const Sprite::File* Sprite::Load(std::string_view name) {
 
     for (const char* ending : {".svg", ".png"}) {
         const std::string path = fmt::format("sprites/{}{}", name, ending);
-        const auto content = ReadFile(DataFolder() / path);
+        const auto content = ReadDataFile(path);
         if (!content) continue;
         auto file = std::make_unique<File>(File{std::string(name), path, ReadSize(*content), {}});
         file->number = static_cast<uint32_t>(files.Size()) + 2; // 1 is the marker's

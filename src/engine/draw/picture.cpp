@@ -20,7 +20,7 @@ using Surface = std::unique_ptr<SDL_Surface, FreeSurface>;
 } // namespace
 
 Picture Picture::Read(const std::string& path, glm::ivec2 size) {
-    const auto file = ReadFile(DataFolder() / path);
+    const auto file = ReadDataFile(path);
     if (!file || file->empty()) throw ContentError(path, 0, "can't be read");
     SDL_RWops* bytes = SDL_RWFromConstMem(file->data(), static_cast<int>(file->size()));
     const bool sized = size != glm::ivec2(0) && path.ends_with(".svg");

@@ -73,6 +73,11 @@ void Visit::Send(MachineEvent event) const {
     if (_action && _number > _action->Owner()._life) _action->Owner().SendEvent(event);
 }
 
+void Action::SleepUntil(double time) {
+    _wake = time;
+    if (_machine->_visit == _visit) _machine->WakeAt(time);
+}
+
 void Action::OnUpdate() {
     SleepUntil(std::numeric_limits<double>::infinity());
 }

@@ -230,8 +230,9 @@ public:
     Visit ThisVisit();
 
 protected:
-    /// No updates before this moment on the machine's clock: waiting costs nothing.
-    void SleepUntil(double time) { _wake = time; }
+    /// No updates before this moment on the machine's clock: waiting costs nothing. An action that is answered while it
+    /// sleeps may say another moment.
+    void SleepUntil(double time);
 
 private:
     friend class Machine;
@@ -243,6 +244,7 @@ private:
     double _wake = 0;
     uint32_t _visit = 0;
     bool _finished = false;
+    bool _isOutdated = false; // it has its services from another container
 };
 
 /// Makes an action known to machines by its name.

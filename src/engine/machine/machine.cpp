@@ -24,6 +24,14 @@ struct Setting {
     bool operator==(const Setting&) const = default;
 };
 
+/// What an action still reads from that gives its own machine another text. It goes when the frame ends.
+struct Remains : Object {
+    Remains(std::shared_ptr<const MachineFile> read, std::vector<Value> written)
+        : file(std::move(read)), variables(std::move(written)) {}
+    std::shared_ptr<const MachineFile> file;
+    std::vector<Value> variables;
+};
+
 void ReadSetting(const Json& from, Value& value) {
     const auto read = [&from]<class T>(T& variable) {
         if constexpr (std::is_same_v<T, glm::quat>) {
@@ -75,23 +83,25 @@ void Machine::List(Fields& f) {
 }
 
 void Machine::SetFile(std::shared_ptr<const MachineFile> file) {
+    auto old = std::exchange(_file, nullptr); // so nothing begins while the state is left
     Leave();
+    if (old) MakeOwned<Remains>(std::move(old), std::exchange(_variables, {}));
     _file = std::move(file);
     _runsInPause = _file && _file->RunsInPause();
     _settings.clear();
     _actions.clear();
-    _variables.clear();
     if (_file) {
         _actions.resize(_file->ActionCount());
         for (const auto& variable : _file->Variables()) _variables.push_back(variable.initial);
     }
-    _wake = _file && IsActive() ? always : never;
+    BeginLife();
 }
 
 void Machine::Initialize(Container& container) {
     if (&container == (_container ? _container : &Host().Home())) return;
     _container = &container;
-    for (auto& action : _actions) action.reset();
+    for (const auto& action : _actions)
+        if (action) action->_isOutdated = true;
 }
 
 void Machine::ResetVariables() {
@@ -103,29 +113,37 @@ void Machine::ResetVariables() {
 
 void Machine::OnEnable() {
     Leave(); // there is a state left if it was switched off and on again in the middle of its own run
+    BeginLife();
+}
+
+void Machine::BeginLife() {
     _life = ++_visit;
     _isRunning = false;
-    _events.clear();
-    _wake = _file ? always : never;
+    _waiting.clear();
+    _wake = _file && IsActive() ? always : never;
 }
 
 void Machine::OnDisable() {
-    _events.clear();
+    _waiting.clear();
     _wake = never;
     if (!_isRunning) Leave();
 }
 
-// Running. Whatever is called may switch the machine off, or off and on again for somebody else: then it has another
-// life, and the run that made the call touches nothing any more.
+// Running. Whatever is called may switch the machine off, or off and on again for somebody else, or give it another
+// text: then it has another life, and the run that made the call touches nothing any more.
 
 void Machine::SendEvent(MachineEvent event) {
     if (!event || !_file || !IsActive()) return;
-    _events.push_back(event);
+    _waiting.push_back({event});
     if (!_isRunning) Settle();
 }
 
 void Machine::GoTo(const State& state) {
-    if (_file && IsActive() && !_isRunning) Settle(&state);
+    if (!_file || !IsActive()) return;
+    if (_isRunning)
+        _waiting.push_back({{}, &state});
+    else
+        Settle(&state);
 }
 
 void Machine::UpdateActions() {
@@ -140,7 +158,7 @@ void Machine::UpdateActions() {
         if (_visit != visit) return;
         _isRunning = false;
         if (!IsActive()) return Leave();
-        if (!_events.empty()) Settle();
+        if (!_waiting.empty()) Settle();
         if (_visit != visit || !IsActive()) return;
     }
     Settle();
@@ -171,11 +189,12 @@ void Machine::Settle(const State* next) {
 const State* Machine::RunState() {
     const uint32_t life = _life;
     while (_state && _life == life) {
-        if (!_events.empty()) {
-            const MachineEvent event = _events.front();
-            _events.erase(_events.begin());
-            const State* target = _file->Target(*_state, event);
-            Say(event.Name(), target ? "" : "(dropped)");
+        if (!_waiting.empty()) {
+            const Waiting next = _waiting.front();
+            _waiting.erase(_waiting.begin());
+            if (next.state) return next.state;
+            const State* target = _file->Target(*_state, next.event);
+            Say(next.event.Name(), target ? "" : "(dropped)");
             if (target) return target;
         } else if (_next < _state->steps.size()) {
             EnterNext();
@@ -196,10 +215,15 @@ void Machine::Go(const State& state) {
 }
 
 void Machine::Leave() {
-    const size_t entered = std::exchange(_next, 0);
-    const State* left = std::exchange(_state, nullptr);
-    for (size_t i = 0; i < entered; ++i)
-        if (Action* action = Entered(*left, i)) Call(*action, &Action::OnExit);
+    for (size_t i = _next; i-- > 0;)
+        if (Action* action = Entered(*_state, i)) _leaving.push_back(action);
+    _state = nullptr;
+    _next = 0;
+    while (!_leaving.empty()) { // whoever begins a new life in the middle of this leaves the rest first
+        Action* action = _leaving.back();
+        _leaving.pop_back();
+        Call(*action, &Action::OnExit);
+    }
 }
 
 void Machine::Rest() {
@@ -250,6 +274,8 @@ void Machine::Change(const Step& step) {
 Action* Machine::Made(const Step& step) {
     Owned<Action>& made = _actions[step.index];
     if (!step.action->type) step.action->ReportTrouble();
+    const bool isEntered = made && _state && made->_visit == _visit;
+    if (made && made->_isOutdated && !isEntered) made.reset();
     if (made || !step.action->type) return made.get();
     Container& home = _container ? *_container : Host().Home();
     const Container::Scope scope(home);

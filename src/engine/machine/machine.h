@@ -23,11 +23,13 @@ class Machine final : public Component {
 public:
     Machine() = default;
     explicit Machine(std::shared_ptr<const MachineFile> file) { SetFile(std::move(file)); }
+    /// Begins anew with another text, as if it had been switched off and on again.
     void SetFile(std::shared_ptr<const MachineFile> file);
     const std::shared_ptr<const MachineFile>& File() const { return _file; }
     void List(Fields& f) override;
 
-    /// Its actions have their services from this container from now on. Variables stay as they are.
+    /// Its actions have their services from this container from now on; those of the state it is in, when they are next
+    /// entered. Variables stay as they are.
     void Initialize(Container& container);
     /// Only arms it: Start is entered at the first update or the first event, which is then matched against Start.
     /// So what is written to variables straight after this still counts.
@@ -55,7 +57,8 @@ public:
 
     /// None while it is off or only armed.
     const State* CurrentState() const { return _state; }
-    /// Goes there at once, as if an event had led there; an armed machine doesn't enter Start then.
+    /// Goes there at once, as if an event had led there; an armed machine doesn't enter Start then. Waits like an event
+    /// while the machine itself is running.
     void GoTo(const State& state);
     /// The actions of a state, in order.
     std::vector<Action*> Actions(const State& state);
@@ -73,6 +76,16 @@ private:
     void OnDisable() override;
     void OnUpdate() override { Update(); }
 
+    /// An event, or a state to go to.
+    struct Waiting {
+        MachineEvent event;
+        const State* state = nullptr;
+    };
+
+    void BeginLife();
+    void WakeAt(double time) {
+        if (IsActive() && time < _wake) _wake = time;
+    }
     void UpdateActions();
     void Settle(const State* next = nullptr);
     const State* RunState();
@@ -97,7 +110,8 @@ private:
     uint32_t _visit = 0;     // grows with every state entered, and whenever it is switched on
     uint32_t _life = 0;      // the visit with which it was switched on
     uint32_t _calledFor = 0; // the visit whose action is being called; 0: none is
-    std::vector<MachineEvent> _events;
+    std::vector<Waiting> _waiting;
+    std::vector<Action*> _leaving; // entered, but not yet left, while a state is left; the next one last
 
     std::shared_ptr<const MachineFile> _file;
     std::vector<Value> _variables;

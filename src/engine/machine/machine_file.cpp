@@ -179,7 +179,7 @@ struct MachineFile::Reader {
 
     void Use(const std::string& name) {
         const std::string path = PathOf(name);
-        if (!std::filesystem::is_regular_file(DataFolder() / path)) Fail(fmt::format("there is no file {}", path));
+        if (!HasDataFile(path)) Fail(fmt::format("there is no file {}", path));
         ReadStatements(ReadDataLines(path));
     }
 
@@ -197,9 +197,10 @@ struct MachineFile::Reader {
     }
 
     std::string Expand(std::string_view text, int nested = 0) const {
-        if (nested > 20) Fail("a piece holds itself");
+        constexpr size_t longest = 100'000; // one that holds itself several times grows faster than it nests
         std::string expanded;
         while (!text.empty()) {
+            if (nested > 20 || text.size() + expanded.size() > longest) Fail("a piece holds itself");
             const std::string_view token = TakeToken(text, true);
             const auto piece = pieces.find(token);
             if (piece == pieces.end())

@@ -6,6 +6,7 @@
 #include <charconv>
 #include <cmath>
 #include <cstdlib>
+#include <functional>
 #include <map>
 #include <typeindex>
 
@@ -26,15 +27,15 @@ std::map<std::type_index, KnownType>& KnownTypes() {
 
 } // namespace
 
-const Json* Fields::Next(std::string_view name) {
-    const auto& members = *_from;
-    if (_cursor < members.size() && members[_cursor].first == name) return &members[_cursor++].second;
-    for (size_t i = members.size(); i-- > 0;) { // of two members with one name the last one counts
-        if (members[i].first != name) continue;
-        _cursor = i + 1;
-        return &members[i].second;
-    }
+const Json* Fields::Find(std::string_view name) const {
+    for (size_t i = _from->size(); i-- > 0;) // of two members with one name the last one counts
+        if ((*_from)[i].first == name) return &(*_from)[i].second;
     return nullptr;
+}
+
+bool Fields::IsBehind(std::string_view name, std::string_view other) const {
+    // In one list of members the later one has the higher address.
+    return _from && std::greater<>()(Find(name), Find(other));
 }
 
 RecordType::RecordType(const char* name, const std::type_info& type, std::unique_ptr<Record> (*make)()) {
@@ -67,9 +68,7 @@ bool SameLetters(std::string_view a, std::string_view b) {
 }
 
 void Expected(const char* kind, const Json& found) {
-    std::string text = found.Write();
-    if (text.size() > 40) text = text.substr(0, 40) + "…";
-    throw JsonError(fmt::format("{} expected, not {}", kind, text));
+    throw JsonError(fmt::format("{} expected, not {}", kind, Shortened(found.Write(), 40)));
 }
 
 Json::Object ByName(const Json::Array& words, const std::vector<std::string_view>& names) {

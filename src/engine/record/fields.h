@@ -69,11 +69,13 @@ public:
 
     /// Members hold what the document says. Not so while they are only checked.
     bool IsReading() const { return _from && _way != Way::Check; }
+    /// The document names the first member behind the second. For two that speak of the same thing.
+    bool IsBehind(std::string_view name, std::string_view other) const;
 
 private:
     Fields(const Json::Object* from, Json::Object* to, std::vector<std::string_view>* names, WriteOptions options)
         : _from(from), _to(to), _names(names), _options(options) {}
-    const Json* Next(std::string_view name);
+    const Json* Find(std::string_view name) const;
     template <class T>
     void ReadMember(const Json* value, T& member, unsigned flags);
 
@@ -82,7 +84,6 @@ private:
     std::vector<std::string_view>* _names;
     WriteOptions _options;
     Way _way = Way::Fill;
-    size_t _cursor = 0; // documents mostly name members in the order of the list
 };
 
 /// A record whose own type may differ from the declared one. Registered types are named by "$type" in documents.
@@ -185,7 +186,7 @@ Fields& Fields::operator()(const char* name, T& member, unsigned flags) {
         Json value = Codec<T>::Write(member, _options);
         if (!_options.omitNull || !detail::IsNone(value)) _to->emplace_back(name, std::move(value));
     } else {
-        const Json* value = Next(name);
+        const Json* value = Find(name);
         try {
             ReadMember(value, member, flags);
         } catch (const JsonError& error) {
@@ -420,14 +421,14 @@ struct Codec<OrderedMap<K, V>> {
         else
             ReadMembers(from, map, [](const K&, const Json&) { return false; });
     }
-    /// Keeps the records that are there and merges them with those of the document.
+    /// Keeps the records that are there and merges them with those of the document. Null says nothing of one.
     static void Merge(const Json& from, OrderedMap<K, V>& map)
         requires Listed<V>
     {
         if (from.IsNull()) return;
         ReadMembers(from, map, [&map](const K& key, const Json& member) {
             V* known = map.Find(key);
-            if (known) engine::Read(member, *known, Fields::Way::Merge);
+            if (known && !member.IsNull()) engine::Read(member, *known, Fields::Way::Merge);
             return known != nullptr;
         });
     }
@@ -465,12 +466,13 @@ private:
         }
     }
     static std::string Name(const K& key) {
-        if constexpr (std::is_enum_v<K>)
-            return std::string(EnumName(key));
-        else if constexpr (std::is_integral_v<K>)
-            return detail::KeyText(static_cast<int64_t>(key));
-        else
+        if constexpr (std::is_same_v<K, std::string>) {
             return key;
+        } else {
+            if constexpr (std::is_enum_v<K>)
+                if (const std::string_view name = EnumName(key); !name.empty()) return std::string(name);
+            return detail::KeyText(static_cast<int64_t>(key));
+        }
     }
 };
 

@@ -75,9 +75,25 @@ private:
     std::vector<Json*> _slots; // where the next value goes, for each of them and the root
 };
 
+/// How many bytes the text's first letter has in UTF-8; 0 if it begins with none.
+size_t LetterSize(std::string_view text) {
+    const auto byte = [text](size_t i) { return i < text.size() ? static_cast<unsigned char>(text[i]) : 0u; };
+    const unsigned first = byte(0), second = byte(1);
+    if (first < 0x80) return 1;
+    // Some second bytes would spell a letter longer than need be, half a pair of UTF-16, or what is beyond Unicode.
+    const unsigned lowest = first == 0xE0 ? 0xA0 : first == 0xF0 ? 0x90 : 0x80;
+    const unsigned highest = first == 0xED ? 0x9F : first == 0xF4 ? 0x8F : 0xBF;
+    if (first < 0xC2 || first > 0xF4 || second < lowest || second > highest) return 0;
+    const size_t size = first >= 0xF0 ? 4 : first >= 0xE0 ? 3 : 2;
+    for (size_t i = 2; i < size; ++i)
+        if ((byte(i) & 0xC0) != 0x80) return 0;
+    return size;
+}
+
 void WriteText(std::string_view text, std::string& out) {
     out += '"';
-    for (const char c : text) {
+    for (size_t at = 0; at < text.size(); ++at) {
+        const char c = text[at];
         switch (c) {
             case '"':
                 out += "\\\"";
@@ -95,10 +111,14 @@ void WriteText(std::string_view text, std::string& out) {
                 out += "\\t";
                 break;
             default:
-                if (static_cast<unsigned char>(c) < 0x20)
+                if (static_cast<unsigned char>(c) < 0x20) {
                     fmt::format_to(std::back_inserter(out), "\\u{:04x}", static_cast<unsigned>(c));
-                else
-                    out += c;
+                } else if (const size_t size = LetterSize(text.substr(at)); size > 0) {
+                    out += text.substr(at, size);
+                    at += size - 1;
+                } else {
+                    out += "\uFFFD";
+                }
         }
     }
     out += '"';
@@ -188,6 +208,13 @@ Json& Json::Add(Json item) {
     auto& items = std::get<Array>(_value);
     items.push_back(std::move(item));
     return items.back();
+}
+
+std::string Shortened(std::string text, size_t most) {
+    if (text.size() <= most) return text;
+    while (most > 0 && (text[most] & 0xC0) == 0x80) --most;
+    text.resize(most);
+    return text + "…";
 }
 
 JsonError JsonError::In(std::string_view member) const {

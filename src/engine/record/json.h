@@ -31,7 +31,7 @@ public:
     /// Reads a text. One that is not JSON throws a JsonError that names line and reason.
     static Json Parse(std::string_view text);
     /// Compact; doubles in the shortest form that reads back the same, always with a decimal part. Infinities and NaN
-    /// become texts, since a bare one would make the document unreadable.
+    /// become texts, and bytes that are no letters U+FFFD: as they are they would make the document unreadable.
     std::string Write() const;
 
     bool IsNull() const { return Is<std::monostate>(); }
@@ -64,10 +64,14 @@ private:
     std::variant<std::monostate, bool, int64_t, double, std::string, Array, Object> _value;
 };
 
-/// A document can't be read: `what()` leads from the outermost member to the value at fault.
+/// The text, or its beginning if it has more bytes than this. Letters stay whole.
+std::string Shortened(std::string text, size_t most);
+
+/// A document can't be read: `what()` leads from the outermost member to the value at fault. It quotes no more of the
+/// document than a line of the log can hold.
 class JsonError : public std::runtime_error {
 public:
-    explicit JsonError(const std::string& reason) : std::runtime_error(reason) {}
+    explicit JsonError(const std::string& reason) : std::runtime_error(Shortened(reason, 300)) {}
     /// The same error, seen from one member further out.
     JsonError In(std::string_view member) const;
 

@@ -1,5 +1,6 @@
 #include "engine/scene/scenes.h"
 
+#include "engine/base/log.h"
 #include "engine/scene/template.h"
 
 namespace engine {
@@ -73,7 +74,7 @@ Flow<> Scenes::RunLoading(std::string name, Mode mode, Ref<Container> container,
     Template::Get("scenes/" + name); // reading and building are two steps, so that a picture comes in between
     loading->progress = 0.5f;
     co_await NextFrame();
-    if (container) loading->scene = Load(name, mode, *container);
+    if (container) Guarded(name, [&] { loading->scene = Load(name, mode, *container); });
     loading->progress = 1;
     loading->isDone = true;
 }

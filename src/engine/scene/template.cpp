@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <cctype>
 #include <map>
 
@@ -111,7 +112,7 @@ struct Template::Builder {
     std::vector<Unread> unread;
     std::vector<Component*> made;
     std::map<const Component*, const ComponentType*> types;
-    int depth = 0;
+    std::vector<const Template*> copying; // each stands in the one before
 
     void BuildRoot(const Node& node, SceneObject& parent, SceneObject* file) {
         Owned<SceneObject> root = MakeOwned<SceneObject>(node.name, parent._container.Get());
@@ -129,17 +130,18 @@ struct Template::Builder {
     void FillCopied(const Node& node, SceneObject& object) {
         if (node.copied.empty()) return;
         const auto copied = Get("templates/" + node.copied);
-        if (!copied || copied->_nodes.empty() || depth > 20) {
-            const auto reason = depth > 20 ? "a template contains itself" : fmt::format("can't use {}", node.copied);
+        const bool holdsItself = std::ranges::find(copying, copied.get()) != copying.end();
+        if (!copied || copied->_nodes.empty() || holdsItself) {
+            const auto reason = holdsItself ? "a template contains itself" : fmt::format("can't use {}", node.copied);
             ReportContent(ContentError(node.line.File(), node.line.Number(), reason));
             return;
         }
-        ++depth;
+        copying.push_back(copied.get());
         const Node& root = copied->_nodes.front();
         if (object._name.empty()) object._name = root.name;
         FillCopied(root, object);
         Fill(root, object, &object);
-        --depth;
+        copying.pop_back();
     }
 
     void Fill(const Node& node, SceneObject& object, SceneObject* file) {
@@ -169,7 +171,8 @@ struct Template::Builder {
         }
         if (!component) {
             Container::Scope scope(*object._container, part.type->name);
-            Owned<Component> fresh = part.type->make();
+            Owned<Component> fresh;
+            if (!Try(part, [&] { fresh = part.type->make(); })) return;
             component = fresh.get();
             types[component] = part.type;
             made.push_back(component);
@@ -179,19 +182,28 @@ struct Template::Builder {
         unread.push_back({&part, component, file});
     }
 
+    /// What a component throws is reported at its line, and the rest goes on.
+    template <class F>
+    static bool Try(const Part& part, F&& step) {
+        try {
+            step();
+            return true;
+        } catch (const std::exception& error) {
+            ReportContent(ContentError(part.line.File(), part.line.Number(),
+                                       fmt::format("{}: {}", part.type->name, error.what())));
+            return false;
+        }
+    }
+
     /// Reads the members, tells every component that it is made, and wakes the tree.
     void Finish(bool wake) {
         const Links before = links;
         for (const Unread& next : unread) {
             links = {&next.component->Host(), next.file};
-            try {
+            Try(*next.part, [&next] {
                 Fields fields = Fields::Reading(next.part->members);
                 next.component->List(fields);
-            } catch (const JsonError& error) {
-                const Line& line = next.part->line;
-                ReportContent(ContentError(line.File(), line.Number(),
-                                           fmt::format("{}: {}", next.part->type->name, error.what())));
-            }
+            });
         }
         links = before;
         for (Component* component : made)
@@ -234,7 +246,7 @@ void Template::Install(Container& container) const {
         line.Take("install");
         try {
             while (!line.AtEnd()) Installer::Run(line.Word("an installer"), container);
-        } catch (const std::logic_error& error) {
+        } catch (const std::exception& error) {
             ReportContent(ContentError(line.File(), line.Number(), error.what()));
         }
     }
@@ -270,13 +282,13 @@ SceneObject& CreateInactive(const std::string& name, SceneObject& parent) {
 
 void Codec<TemplateName>::Read(const Json& from, TemplateName& value) {
     Codec<std::string>::Read(from, value.name);
-    if (!value.name.empty() && !std::filesystem::exists(DataFolder() / ("templates/" + value.name + ".txt")))
+    if (!value.name.empty() && !HasDataFile("templates/" + value.name + ".txt"))
         throw JsonError(fmt::format("there is no template \"{}\"", value.name));
 }
 
 void Codec<SceneName>::Read(const Json& from, SceneName& value) {
     Codec<std::string>::Read(from, value.name);
-    if (!value.name.empty() && !std::filesystem::exists(DataFolder() / ("scenes/" + value.name + ".txt")))
+    if (!value.name.empty() && !HasDataFile("scenes/" + value.name + ".txt"))
         throw JsonError(fmt::format("there is no scene \"{}\"", value.name));
 }
 

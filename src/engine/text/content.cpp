@@ -152,7 +152,7 @@ std::vector<Line> ReadLines(std::string_view file, std::string_view text, int fi
 }
 
 std::vector<Line> ReadDataLines(const std::string& path) {
-    const auto text = ReadFile(DataFolder() / path);
+    const auto text = ReadDataFile(path);
     if (!text) throw ContentError(path, 0, "can't be read");
     std::vector<Line> lines = ReadLines(path, *text);
     if (lines.empty()) throw ContentError(path, 0, "there is nothing in it");

@@ -12,12 +12,21 @@ CURLM* All() {
     return all;
 }
 
-std::string Encode(CURL* handle, const FormFields& form) {
+/// As forms are posted. The library's own function gives nothing for a text of many megabytes.
+std::string Encode(const FormFields& form) {
     std::string encoded;
-    const auto append = [&](const std::string& text) {
-        char* escaped = curl_easy_escape(handle, text.c_str(), static_cast<int>(text.size()));
-        if (escaped) encoded += escaped;
-        curl_free(escaped);
+    const auto append = [&encoded](std::string_view text) {
+        for (const char c : text) {
+            const bool isPlain = (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') ||
+                                 c == '-' || c == '.' || c == '_' || c == '~';
+            if (isPlain) {
+                encoded += c;
+            } else {
+                encoded += '%';
+                encoded += "0123456789ABCDEF"[static_cast<unsigned char>(c) >> 4];
+                encoded += "0123456789ABCDEF"[c & 15];
+            }
+        }
     };
     for (const auto& [name, value] : form) {
         if (!encoded.empty()) encoded += '&';
@@ -28,8 +37,11 @@ std::string Encode(CURL* handle, const FormFields& form) {
     return encoded;
 }
 
-size_t Receive(char* data, size_t, size_t size, void* body) {
-    static_cast<std::string*>(body)->append(data, size);
+/// Taking less than there is ends the transfer. A reply needs a limit, since few bytes may unpack into many.
+size_t Receive(char* data, size_t, size_t size, void* to) {
+    auto& body = *static_cast<std::string*>(to);
+    if (body.size() + size > WebReply::mostBytes) return 0;
+    body.append(data, size);
     return size;
 }
 
@@ -47,9 +59,9 @@ WebCall::Transfer::Transfer(const WebRequest& request) : _handle(curl_easy_init(
     curl_easy_setopt(_handle, CURLOPT_WRITEFUNCTION, &Receive);
     curl_easy_setopt(_handle, CURLOPT_WRITEDATA, &_body);
     if (request.isPost) {
-        const std::string form = Encode(_handle, request.form);
-        curl_easy_setopt(_handle, CURLOPT_POSTFIELDSIZE, static_cast<long>(form.size()));
-        curl_easy_setopt(_handle, CURLOPT_COPYPOSTFIELDS, form.c_str());
+        _form = Encode(request.form);
+        curl_easy_setopt(_handle, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(_form.size()));
+        curl_easy_setopt(_handle, CURLOPT_POSTFIELDS, _form.c_str());
     }
     curl_multi_add_handle(All(), _handle);
 }
@@ -74,7 +86,8 @@ void WebCall::Transfer::ContinueAll() {
 WebReply WebCall::Transfer::TakeReply() {
     if (_result != CURLE_OK) {
         const auto outcome = _result == CURLE_OPERATION_TIMEDOUT ? WebReply::TimedOut : WebReply::Dropped;
-        return {.status = 0, .outcome = outcome, .error = curl_easy_strerror(_result)};
+        const char* error = _result == CURLE_WRITE_ERROR ? "the reply is too long" : curl_easy_strerror(_result);
+        return {.status = 0, .outcome = outcome, .error = error};
     }
     long status = 0;
     curl_easy_getinfo(_handle, CURLINFO_RESPONSE_CODE, &status);

@@ -20,6 +20,7 @@ public:
 
 private:
     CURL* _handle;
+    std::string _form; // what is posted; the library reads it here
     std::string _body;
     bool _isOver = false;
     CURLcode _result = CURLE_OK;

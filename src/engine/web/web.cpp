@@ -12,6 +12,7 @@ void WebCall::Abort() {
     if (_exchange->isOver) return;
     _exchange->reply = {.status = 0, .outcome = WebReply::Aborted, .error = "aborted"};
     _exchange->isOver = true;
+    _exchange->transfer.reset();
 }
 
 Web& Web::The() {
@@ -58,12 +59,13 @@ void Web::Step() {
     const size_t count = _exchanges.size(); // an answerer may ask something itself
     for (size_t i = 0; i < count; ++i) {
         const std::shared_ptr<Exchange> exchange = _exchanges[i];
-        if (exchange->askedInFrame == Clock::The().Frame()) continue;
+        if (exchange->isOver || exchange->askedInFrame == Clock::The().Frame()) continue;
         if (!exchange->transfer) {
             AnswerHere(*exchange);
         } else if (exchange->transfer->IsOver()) {
             exchange->reply = exchange->transfer->TakeReply();
             exchange->isOver = true;
+            exchange->transfer.reset();
         }
     }
 }

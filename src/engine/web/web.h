@@ -24,6 +24,7 @@ struct WebRequest {
 
 struct WebReply {
     enum Outcome { Answered, Dropped, TimedOut, Aborted };
+    static constexpr size_t mostBytes = 64'000'000; ///< a longer reply counts as dropped
 
     int status = 200; ///< as HTTP has them; 0 if nobody answered
     std::string body; ///< byte for byte
@@ -49,7 +50,7 @@ private:
         WebRequest request;
         uint64_t askedInFrame;
         double askedAt;
-        std::shared_ptr<Transfer> transfer; // none if this program answers
+        std::shared_ptr<Transfer> transfer; // none if this program answers, or when it is over
         bool isOver = false;
         WebReply reply;
     };

@@ -258,8 +258,7 @@ private:
         if (line.Take("turn")) point.turn = line.Number("an angle");
         if (line.Take("plays")) {
             point.clip = line.Word("a clip");
-            if (!std::filesystem::exists(DataFolder() / PathOf("clips/" + point.clip)))
-                line.Fail(fmt::format("there is no clip {}", point.clip));
+            if (!HasDataFile(PathOf("clips/" + point.clip))) line.Fail(fmt::format("there is no clip {}", point.clip));
         }
         const vec3 front(_spot.place[2]);
         point.turn += glm::degrees(std::atan2(front.x, front.z));
@@ -386,8 +385,7 @@ private:
                 line.End();
             }
         }
-        if (!std::filesystem::exists(DataFolder() / PathOf("clips/" + clip)))
-            line.Fail(fmt::format("there is no clip {}", clip));
+        if (!HasDataFile(PathOf("clips/" + clip))) line.Fail(fmt::format("there is no clip {}", clip));
         state.clip = Clip::Get(clip);
         state.file = line.File();
         state.line = line.Number();
@@ -442,7 +440,7 @@ std::shared_ptr<const Model> Model::Get(const std::string& name) {
 }
 
 bool Model::Exists(const std::string& name) {
-    return Files().contains(name) || std::filesystem::exists(DataFolder() / PathOf(name));
+    return Files().contains(name) || HasDataFile(PathOf(name));
 }
 
 void Model::ForgetAll() {

@@ -61,7 +61,6 @@ public:
             object.Add<engine::Animator>(); // also for a look that can't be read
             car.view = object.Add<ModelView>();
             object.layer = "Gameplay";
-            object.Add<engine::Collider>().size = {1.2f, 1.8f, 2.4f};
             object.AddChild("Headlights").Add<ModelView>().Show("vehicles/headlights");
             Host().Need<Town>().cars.push_back(&object);
             SendOut(car);

@@ -60,8 +60,8 @@ class FromResourcesFolderProvider final : public AssetProvider {
     std::any Look(const AssetRequest& request) override {
         const std::string name(request.name);
         if (request.type == typeid(Sprite)) return Found(Sprite::Find(name));
-        const bool isTemplate = request.type == typeid(engine::TemplateName) &&
-                                std::filesystem::exists(engine::DataFolder() / ("templates/" + name + ".txt"));
+        const bool isTemplate =
+            request.type == typeid(engine::TemplateName) && engine::HasDataFile("templates/" + name + ".txt");
         return isTemplate ? std::any(engine::TemplateName{name}) : std::any();
     }
 };

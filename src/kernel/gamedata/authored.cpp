@@ -108,7 +108,7 @@ public:
 
 private:
     bool Exists(const Rule& rule, const std::string& wanted) const {
-        if (rule.kind == "file") return std::filesystem::exists(engine::DataFolder() / wanted);
+        if (rule.kind == "file") return engine::HasDataFile(wanted);
         if (rule.kind == "texts") {
             const auto sheet = _texts.find(rule.where);
             return sheet != _texts.end() && sheet->second.contains(wanted);

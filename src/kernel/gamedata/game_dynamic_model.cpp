@@ -16,10 +16,17 @@ GameDynamicModel::GameDynamicModel() {
 }
 
 void GameDynamicModel::List(engine::Fields& f) {
+    const auto listMainPlayer = [this, &f] {
+        if (CharacterDynamicModel* main = characters.Find(mainPlayer))
+            f("main_player", *main, engine::ReadOnly | engine::KeepOnNull);
+    };
+    // He is one of the characters, too: what a document says last of him counts.
+    const bool mainPlayerIsLast = f.IsBehind("main_player", "characters");
     f("main_player_id", main_player_id);
-    if (CharacterDynamicModel* main = characters.Find(mainPlayer))
-        f("main_player", *main, engine::ReadOnly | engine::KeepOnNull);
-    f("players", players, MergeRecords)("characters", characters, MergeRecords)("items", items, MergeRecords);
+    if (!mainPlayerIsLast) listMainPlayer();
+    f("players", players, MergeRecords)("characters", characters, MergeRecords);
+    if (mainPlayerIsLast) listMainPlayer();
+    f("items", items, MergeRecords);
     f("buildings", buildings, MergeRecords)("inventories", inventories, MergeRecords);
     f("progress", progress, MergeRecords)("quests", quests, MergeRecords)("questGroups", questGroups, MergeRecords);
     f("statistics", statistics, MergeRecords)("sales", sales, Replace)("incrementalSales", incrementalSales, Replace);

@@ -56,8 +56,8 @@ std::optional<std::string> GameStaticModel::GetPremiumResourceId() const {
 
 void GameStaticModel::SendMissingDefinitionError(std::string_view elementType, std::string_view templateId) const {
     const std::string message = fmt::format("Missing static of type {} with id {}", elementType, templateId);
-    _analytics->SendEvent(ErrorEvent("MISSING_STATIC", ErrorEvent::ESeverity::Critical, message));
     engine::log::Error("{}", message);
+    if (_analytics) _analytics->SendEvent(ErrorEvent("MISSING_STATIC", ErrorEvent::ESeverity::Critical, message));
 }
 
 std::string GameStaticModel::LocalUserId() const {

@@ -148,7 +148,7 @@ private:
     std::string Serialized(std::string_view table) const;
     void SendMissingDefinitionError(std::string_view elementType, std::string_view templateId) const;
 
-    engine::Injected<IAnalyticsProvider> _analytics;
+    engine::MaybeInjected<IAnalyticsProvider> _analytics;
 };
 
 using IGameStaticModel = GameStaticModel;

@@ -4,8 +4,10 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <chrono>
 #include <csignal>
 
+#include "engine/base/random.h"
 #include "engine/base/files.h"
 #include "game/save/quest_persistence.h"
 #include "kernel/time_service.h"
@@ -320,7 +322,9 @@ TEST_F(SaveServiceTest, QuestsKeepTheirProgressInTheSave) {
 
 TEST_F(SaveServiceTest, KillingTheGameAtAnyMomentLosesNoMoreThanTheLastSave) {
     Load();
+    const auto start = std::chrono::steady_clock::now();
     SaveAt(3000);
+    const std::chrono::duration<float, std::micro> oneSave = std::chrono::steady_clock::now() - start;
     int saved = 3000; // what the game said that it saved
     for (int round = 0; round < 100; ++round) {
         int told[2];
@@ -331,7 +335,7 @@ TEST_F(SaveServiceTest, KillingTheGameAtAnyMomentLosesNoMoreThanTheLastSave) {
                 if (SaveAt(time) != "saved" || write(told[1], &time, sizeof time) != sizeof time) _exit(1);
         }
         close(told[1]);
-        usleep(static_cast<useconds_t>(engine::Random::The().Int(0, 40000)));
+        usleep(static_cast<useconds_t>(engine::Random::The().Float(0, 8 * oneSave.count())));
         kill(player, SIGKILL);
         waitpid(player, nullptr, 0);
         while (read(told[0], &saved, sizeof saved) == sizeof saved) {
