@@ -1,5 +1,6 @@
-// How long it takes from the start to a city's first frame, against what reading its files and making the graphics
-// context take alone. Prints the ratio; the time of a later frame tells how much of it is the drawing itself.
+// How long it takes from the start to a city's first frame, its ways on foot included, against what reading its files and
+// making the graphics context take alone. Prints the ratio; the time of a later frame tells how much of it is the drawing
+// itself.
 
 #include <chrono>
 #include <cstdio>
@@ -7,6 +8,7 @@
 
 #include "engine/draw/window.h"
 #include "engine/frame.h"
+#include "engine/navigation/navigation.h"
 #include "engine/scene/scenes.h"
 #include "engine/world/camera.h"
 
@@ -33,19 +35,24 @@ int main(int argc, char** argv) {
 
     Container nothing;
     SceneObject& scene = Scenes::The().Make(city, nothing);
-    scene.AddChild("city").Add<ModelView>().Show("cities/" + city);
+    SceneObject& ground = scene.AddChild("city");
+    ground.Add<ModelView>().Show("cities/" + city);
     scene.AddChild("camera").Add<Camera>().LookAt({0, 0, -3}, 80);
     const auto frame = [] {
         FrameLoop::The().Step(1.0 / 60);
         glFinish();
         return Passed();
     };
-    const double first = frame();
+    Navigation::The().SetGround(ground, {-26, -24}, {26, 18});
+    Navigation::The().BuildNow();
+    const double ways = Passed();
+    const double first = ways + frame();
     frame();
     const double later = frame();
     std::printf(
-        "context %.0f ms, reading %.0f ms, first frame %.0f ms, later ones %.0f ms; ratio %.1f, without drawing %.1f\n",
-        context, reading, first, later, (context + reading + first) / (context + reading),
+        "context %.0f ms, reading %.0f ms, ways on foot %.0f ms, first frame %.0f ms, later ones %.0f ms; "
+        "ratio %.1f, without drawing %.1f\n",
+        context, reading, ways, first - ways, later, (context + reading + first) / (context + reading),
         (context + reading + first - later) / (context + reading));
     std::fflush(stdout);
     std::_Exit(0); // the driver's own memory is its own affair

@@ -1,17 +1,25 @@
 // How much a frame with 2,500 walking people costs, against a bare loop that does the same arithmetic: moving them,
-// sampling their clips and filling the buffer that is drawn from. No picture is drawn. Prints the ratio.
+// sampling their clips and filling the buffer that is drawn from. First people who only walk, then residents, who live by
+// their machines, find their ways and keep clear of each other. No picture is drawn. Prints the ratios, and how the cost
+// of residents grows from 250 to 25,000 of them: 1 is in step with their number, 2 with its square.
 
 #include <algorithm>
 #include <chrono>
 #include <cmath>
 #include <cstdio>
+#include <filesystem>
+#include <fstream>
+#include <numeric>
 
 #include "engine/base/clock.h"
+#include "engine/base/files.h"
 #include "engine/base/random.h"
 #include "engine/frame.h"
+#include "engine/navigation/navigation.h"
 #include "engine/scene/scenes.h"
 #include "engine/world/camera.h"
 #include "engine/world/pose.h"
+#include "game/town/resident.h"
 
 using namespace engine;
 
@@ -109,6 +117,71 @@ double Time(Frame&& frame) {
     return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - begin).count();
 }
 
+/// A place on free ground for everybody and some more, always as close to each other. Beside the game's own data.
+class Square {
+public:
+    explicit Square(int people)
+        : name("cities/square_" + std::to_string(people)), half(std::sqrt(static_cast<float>(people)) * 0.75f) {
+        const auto data = DataFolder();
+        std::filesystem::create_directories(_folder / "models/cities");
+        for (const char* shared : {"machines", "models/people", "models/clips", "models/palette.txt",
+                                   "models/light.txt", "models/materials.txt"})
+            std::filesystem::create_symlink(data / shared, _folder / shared);
+        std::ofstream model(_folder / "models" / (name + ".txt"));
+        model << "box pavement 0 -.1 0 " << half * 2 + 4 << " .1 " << half * 2 + 4 << "\n";
+        for (float x = -half; x < half; x += 1.3f)
+            for (float z = -half; z < half; z += 1.3f) model << "point Deco_people " << x << " 0 " << z << "\n";
+        model.close();
+        SetDataFolder(_folder);
+    }
+    ~Square() { std::filesystem::remove_all(_folder); }
+
+    const std::string name; // of the model
+    const float half;
+
+private:
+    const std::filesystem::path _folder = std::filesystem::temp_directory_path() / "chief_bench_frame";
+};
+
+/// Milliseconds that a frame takes on the average, without the tenth in which the machine did most else.
+double TimeResidents(int people) {
+    const auto data = DataFolder();
+    double average = 0;
+    {
+        const Square square(people);
+        Container nothing;
+        SceneObject& scene = Scenes::The().Make("residents", nothing);
+        Camera& camera = scene.AddChild("camera").Add<Camera>();
+        camera.farthest = 3000;
+        camera.LookAt(glm::vec3(0), 2000);
+        SceneObject& city = scene.AddChild("city");
+        city.Add<ModelView>().Show(square.name);
+        city.SetActive(false);
+        auto& town = city.Add<game::Town>();
+        town.from = glm::vec2(-square.half - 1);
+        town.to = glm::vec2(square.half + 1);
+        town.folk.push_back({"Citizen", "citizen", 16, people, "town/passer_by"});
+        city.SetActive(true);
+        Navigation::The().BuildNow();
+        for (int i = 0; i < 600; ++i) FrameLoop::The().Step(seconds); // until they are on their ways
+        std::vector<double> times;
+        for (int i = 0; i < 300; ++i)
+            times.push_back(Time([&camera] {
+                FrameLoop::The().Step(seconds);
+                Scenery::The().Collect(camera.Planes());
+            }));
+        std::ranges::sort(times);
+        times.resize(270);
+        average = std::accumulate(times.begin(), times.end(), 0.0) / 270;
+        const auto walking = std::ranges::count_if(town.People(), &game::Resident::IsWalking);
+        if (walking < people / 2) std::fprintf(stderr, "only %td of %d residents walk\n", walking, people);
+        Scenes::The().Clear();
+        FrameLoop::The().Step(0);
+    }
+    SetDataFolder(data);
+    return average;
+}
+
 } // namespace
 
 int main() {
@@ -151,5 +224,10 @@ int main() {
     if (seen != people) return std::fprintf(stderr, "only %d people are seen\n", seen);
 
     std::printf("%d people: %.2f ms a frame, bare loop %.2f ms, ratio %.2f\n", people, engine, loop, engine / loop);
+    Scenes::The().Clear();
+
+    const double few = TimeResidents(people / 10), residents = TimeResidents(people), many = TimeResidents(people * 10);
+    std::printf("%d residents: %.2f ms a frame, ratio %.2f; growth %.2f (%.2f ms with %d, %.2f ms with %d)\n", people,
+                residents, residents / loop, std::log10(many / few) / 2, few, people / 10, many, people * 10);
     return 0;
 }

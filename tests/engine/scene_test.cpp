@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "engine/base/files.h"
 #include "engine/base/log.h"
 #include "engine/base/random.h"
@@ -518,6 +520,44 @@ TEST_F(SceneTest, RaysFindTheNearestOnTheirLayer) {
     EXPECT_EQ(Collider::Cast(ray)->collider->Host().Name(), "3");
     EXPECT_FALSE(Collider::Cast({{0, 2, 0}, {1, 0, 0}}));
     EXPECT_EQ(Collider::Touching({7.2f, 0, 0}, 0.6f).size(), 1u);
+}
+
+TEST_F(SceneTest, WhoIsNearIsFoundAsIfEverybodyWereAsked) {
+    SceneObject& scene = Scenes::The().Make("Scene", *container);
+    std::vector<Collider*> all;
+    for (int i = 0; i < 400; ++i) {
+        SceneObject& object = scene.AddChild("body");
+        const float spread = i % 10 == 0 ? 300.0f : 12.0f; // some beyond the edge of the grid
+        object.SetPosition({Random::The().Float(-spread, spread), 0, Random::The().Float(-spread, spread)});
+        object.SetTurn(static_cast<float>(i));
+        auto& body = object.Add<Collider>();
+        body.shape = i % 3 == 0 ? Collider::Shape::Box : Collider::Shape::Ball;
+        body.size = glm::vec3(Random::The().Float(0.2f, i % 20 == 0 ? 40.0f : 2.0f));
+        all.push_back(&body);
+        if (i == 300) Frame(); // the others aren't sorted yet
+    }
+    all[7]->SetEnabled(false);
+    for (int i = 0; i < 200; ++i) {
+        const glm::vec3 place(Random::The().Float(-15, 15), 0, Random::The().Float(-15, 15));
+        std::vector<Collider*> near = Collider::Touching(place, 1.5f), expected;
+        for (Collider* body : all)
+            if (body->IsActive() && body->DistanceTo(place) <= 1.5f) expected.push_back(body);
+        std::ranges::sort(near);
+        std::ranges::sort(expected);
+        ASSERT_EQ(near, expected);
+    }
+}
+
+TEST_F(SceneTest, CollidersKnowHowFastTheyGoAndNotHowFastTheyWerePutElsewhere) {
+    SceneObject& object = Scenes::The().Make("Scene", *container).AddChild("car");
+    const auto& body = object.Add<Collider>();
+    FrameLoop::The().Step(0.1);
+    object.SetPosition({0.5f, 0, 0});
+    FrameLoop::The().Step(0.1);
+    EXPECT_NEAR(body.Velocity().x, 5, 1e-3);
+    object.SetPosition({50, 0, 0});
+    FrameLoop::The().Step(0.1);
+    EXPECT_EQ(body.Velocity().x, 0);
 }
 
 } // namespace

@@ -8,8 +8,8 @@ namespace engine {
 /// slower, lets cars pass that can't stop any more. It only tells how; the walker adds it to where its way leads.
 class Courtesy {
 public:
-    /// Looks round, once a frame. The place is on the way, the direction of length 1 leads along it.
-    void Look(const Collider& self, const glm::vec3& place, const glm::vec3& forward, float speed);
+    /// Once a frame. The place is on the way, the direction of length 1 leads along it, the speed is in units a second.
+    void Step(const Collider& self, const glm::vec3& place, const glm::vec3& forward, float speed);
     /// Nobody is to be minded any more.
     void Forget() { *this = {}; }
 
@@ -19,9 +19,18 @@ public:
     float Pace() const { return _pace; }
 
 private:
+    void LookRound(const Collider& self, const glm::vec3& place, const glm::vec3& forward, float speed);
+
     glm::vec3 _aside{0};
     float _pace = 1;
     float _waited = 0; // for cars, in seconds
+
+    // What it made up its mind to when it last looked round
+    double _looked = -1;
+    glm::vec3 _wantedAside{0};
+    float _wantedPace = 1;
+    bool _isPushed = false;
+    bool _isBeforeCar = false;
 };
 
 } // namespace engine

@@ -232,7 +232,8 @@ void Navigation::BuildTile(glm::ivec2 tile) {
     for (int y = 0; y < cellsATile; ++y)
         for (int x = 0; x < cellsATile; ++x) {
             const rcCompactCell& column = open->cells[(y + border) * width + x + border];
-            _areas[CellOf(tile * cellsATile + glm::ivec2(x, y))] = column.count > 0 ? open->areas[column.index] : Nowhere;
+            _areas[CellOf(tile * cellsATile + glm::ivec2(x, y))] =
+                column.count > 0 ? open->areas[column.index] : Nowhere;
         }
     rcBuildRegionsMonotone(&context, *open, border, 12, 400);
 
@@ -304,16 +305,12 @@ size_t Navigation::CellOf(glm::ivec2 cell) const {
     return static_cast<size_t>(cell.y * _tiles.x * cellsATile + cell.x);
 }
 
-uint8_t Navigation::AreaAt(const glm::vec3& place) const {
+bool Navigation::IsFree(const glm::vec3& place) const {
     const glm::vec2 cells = (glm::vec2(place.x, place.z) - _from) / cell;
     const glm::vec2 size(_tiles * cellsATile);
-    const bool isInside = cells.x >= 0 && cells.y >= 0 && cells.x < size.x && cells.y < size.y;
-    return isInside ? _areas[CellOf(glm::ivec2(cells))] : Nowhere;
-}
-
-bool Navigation::IsFreeBeside(const glm::vec3& here, const glm::vec3& there) const {
-    const uint8_t area = AreaAt(there);
-    return area != Nowhere && (area != Road || AreaAt(here) == Road);
+    if (!(cells.x >= 0 && cells.y >= 0 && cells.x < size.x && cells.y < size.y)) return false;
+    const uint8_t area = _areas[CellOf(glm::ivec2(cells))];
+    return area != Nowhere && area != Road;
 }
 
 Route Navigation::Find(const glm::vec3& from, const glm::vec3& to) const {

@@ -41,8 +41,8 @@ public:
 
     /// The answer at once. Only what was built by now counts.
     Route Find(const glm::vec3& from, const glm::vec3& to) const;
-    /// Somebody who walks here could as well walk there, half a step beside; nobody steps aside onto a road.
-    bool IsFreeBeside(const glm::vec3& here, const glm::vec3& there) const;
+    /// Somebody whose way passes near may step aside to there: the ground is free and no road.
+    bool IsFree(const glm::vec3& place) const;
 
 private:
     friend class Wayfinder;
@@ -53,7 +53,6 @@ private:
     void BuildNext();
     void BuildTile(glm::ivec2 tile);
     size_t CellOf(glm::ivec2 cell) const;
-    uint8_t AreaAt(const glm::vec3& place) const;
     void FindTown();
     void GiveRoom(std::span<glm::vec3> way) const;
     float FreeShare(const glm::vec3& from, const glm::vec3& to) const;

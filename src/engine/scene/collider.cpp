@@ -133,7 +133,7 @@ std::vector<Collider*> Collider::Touching(const glm::vec3& middle, float radius,
 }
 
 void Collider::Sort() {
-    constexpr float fastest = 50; // units a second; who is faster was put elsewhere
+    constexpr float fastest = 50;         // units a second; who is faster was put elsewhere
     static std::vector<Grid::Area> areas; // only ever grows
     Everybody& active = Active();
     const float seconds = Clock::The().Delta();

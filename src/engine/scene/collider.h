@@ -1,5 +1,6 @@
 #pragma once
 
+#include <glm/geometric.hpp>
 #include <limits>
 #include <optional>
 #include <vector>
@@ -23,7 +24,7 @@ public:
     enum class Shape { Box, Ball };
     Shape shape = Shape::Box;
     glm::vec3 middle{0};
-    glm::vec3 size{1};     ///< a ball's diameter is its x
+    glm::vec3 size{1};    ///< a ball's diameter is its x
     bool isSolid = false; ///< a body that others keep clear of; all else is only a region
 
     /// Told after the frame's movement. Left is also told when the other one is switched off or destroyed.
@@ -78,6 +79,11 @@ private:
     static void Sort();
     Body Placed() const;
     void MeetOthers();
+    bool IsWithin(const glm::vec3& point, float distance) const {
+        if (_body.radius <= 0) return DistanceTo(point) <= distance;
+        const glm::vec3 between = _body.middle - point; // most are balls, and asked by thousands
+        return glm::dot(between, between) <= (distance + _body.radius) * (distance + _body.radius);
+    }
     static Grid::Area AreaOf(const Body& body);
     static bool Meet(const Body& a, const Body& b);
     static float DistanceTo(const Body& box, const glm::vec3& point);
@@ -93,7 +99,7 @@ template <class Visitor>
 void Collider::Near(const glm::vec3& middle, float radius, Visitor&& visit) {
     const Everybody& active = Active();
     const auto ask = [&](size_t i) {
-        if (Collider* collider = active.all[i]; collider && collider->DistanceTo(middle) <= radius) visit(*collider);
+        if (Collider* collider = active.all[i]; collider && collider->IsWithin(middle, radius)) visit(*collider);
     };
     const glm::vec2 place(middle.x, middle.z);
     active.grid.Find({place - radius, place + radius}, ask);

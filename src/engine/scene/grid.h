@@ -23,8 +23,7 @@ public:
     /// Finds these from now on, and nothing else.
     void Fill(const std::vector<Area>& areas) {
         _first.fill(0);
-        for (const Area& area : areas)
-            EachSquare(area, [this](size_t square) { ++_first[square]; });
+        for (const Area& area : areas) EachSquare(area, [this](size_t square) { ++_first[square]; });
         for (size_t square = 1; square < _first.size(); ++square) _first[square] += _first[square - 1];
         _entries.resize(_first.back());
         for (auto i = static_cast<uint32_t>(areas.size()); i-- > 0;)
@@ -44,8 +43,8 @@ public:
     }
 
 private:
-    static constexpr int side = 128;   // squares
-    static constexpr float width = 2;  // units, of each
+    static constexpr int side = 128;  // squares
+    static constexpr float width = 2; // units, of each
 
     struct Entry {
         Area area;
@@ -56,9 +55,7 @@ private:
         const float line = place / width + side / 2;
         return line > 0 ? static_cast<int>(glm::min(line, side - 1.0f)) : 0; // also for what is no number
     }
-    static size_t SquareOf(const glm::vec2& place) {
-        return static_cast<size_t>(Line(place.y) * side + Line(place.x));
-    }
+    static size_t SquareOf(const glm::vec2& place) { return static_cast<size_t>(Line(place.y) * side + Line(place.x)); }
     template <class Visitor>
     static void EachSquare(const Area& area, Visitor&& visit) {
         const int left = Line(area.low.x), right = Line(area.high.x), last = Line(area.high.y);

@@ -17,7 +17,7 @@ namespace {
 
 constexpr float turnSpeed = 9;     // shares of the remaining turn a second
 constexpr float lookAhead = 0.35f; // units: who walks looks there, and so takes corners round
-constexpr float closest = 0.55f;   // between a prisoner and who leads him
+constexpr float closest = 0.8f;    // a prisoner makes room when who leads him comes back
 constexpr float slideTime = 0.35f;
 constexpr float behind = 0.7f; // between a prisoner and who leads him
 
@@ -92,7 +92,7 @@ void Resident::OnUpdate() {
     if (_leader) return KeepUp(seconds);
     if (!IsWalking()) return;
     const glm::vec3 ahead = PointAhead(lookAhead) - _place;
-    if (const float length = glm::length(ahead); length > 0.01f) _others.Look(*_body, _place, ahead / length, _speed);
+    if (const float length = glm::length(ahead); length > 0.01f) _others.Step(*_body, _place, ahead / length, _speed);
     const float speed = _speed * _others.Pace();
     _animator->SetBool("isMoving", speed > 0.2f);
     _animator->SetFloat("walk_speed", speed);
@@ -115,7 +115,7 @@ void Resident::TurnTo(const glm::vec3& ahead, float seconds) {
 void Resident::Follow(engine::SceneObject& leader) {
     _leader = leader;
     _speed = 2.5f; // nobody is left behind
-    Host().SetPosition(leader.Position());
+    Host().SetPosition(leader.Position() - leader.Rotation() * glm::vec3(0, 0, behind));
     _animator->SetBool("wives", true);
 }
 
@@ -135,7 +135,7 @@ void Resident::KeepUp(float seconds) {
 
 /// The leader has turned round and comes back.
 void Resident::StepAside(float seconds) {
-    constexpr float speed = 1;
+    constexpr float speed = 1.8f;
     const glm::vec3 right = _leader->Rotation() * glm::vec3(-1, 0, 0);
     const bool isRight = glm::dot(Host().Position() - _leader->Position(), right) >= 0;
     _animator->SetFloat("walk_speed", speed);

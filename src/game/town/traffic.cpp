@@ -160,7 +160,9 @@ private:
             if (isCrossed || !body.isSolid || body.shape != Collider::Shape::Ball) return;
             const glm::vec3 place = body.Host().Position(), step = body.Host().Rotation() * glm::vec3(0, 0, 1.2f);
             const bool walks = glm::length(body.Velocity()) > 0.3f;
-            isCrossed = IsBefore(place, 0.6f, car) || (walks && IsBefore(place + step, 0.6f, car, 2.25f));
+            // Who stands beside the way lets the car pass.
+            isCrossed =
+                IsBefore(place, walks ? 0.65f : 0.5f, car) || (walks && IsBefore(place + step, 0.6f, car, 2.5f));
         });
         return isCrossed;
     }
