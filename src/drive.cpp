@@ -21,6 +21,7 @@
 #include "engine/text/localization.h"
 #include "engine/world/camera.h"
 #include "kernel/start/app.h"
+#include "standin/game_server.h"
 
 /// Plays the real game without a window, on a virtual clock, from a script or standard input: one command a line.
 namespace {
@@ -227,6 +228,26 @@ private:
         Frames(1.0 / 30);
     }
 
+    /// What goes wrong at the game server from now on, also while the game restarts.
+    void ServerCommand(Line& line) {
+        using game::standin::ServerFaults;
+        constexpr std::pair<std::string_view, ServerFaults::Kind> kinds[] = {{"drop", ServerFaults::Drop},
+                                                                             {"page", ServerFaults::Page},
+                                                                             {"text", ServerFaults::Text},
+                                                                             {"broken", ServerFaults::Broken},
+                                                                             {"refuse", ServerFaults::Refuse}};
+        const std::string_view key = line.Word("KEY");
+        if (key == "delay") {
+            engine::Web::The().faults.delay = line.Number("SECONDS");
+            return;
+        }
+        const auto kind = std::ranges::find(kinds, key, &std::pair<std::string_view, ServerFaults::Kind>::first);
+        if (kind == std::end(kinds)) line.Fail("the server can't " + std::string(key));
+        const int value = line.Integer("VALUE");
+        const bool isRefused = kind->second == ServerFaults::Refuse;
+        game::standin::GameServer::faults = {kind->second, isRefused ? 1 : value, value};
+    }
+
     static bool Switch(Line& line) {
         if (line.Take("on")) return true;
         if (!line.Take("off")) line.Fail("on or off is missing");
@@ -253,6 +274,7 @@ const std::vector<Drive::Command>& Drive::Commands() {
         {"expect KEY MEMBER VALUE", &Drive::Expect},
         {"tree [NAME]", &Drive::Tree},
         {"trace NAME on|off", &Drive::Trace},
+        {"server drop|page|text|broken COUNT | refuse CODE | delay SECONDS", &Drive::ServerCommand},
         {"pause", &Drive::Pause},
         {"resume", &Drive::Resume},
         {"focus on|off", &Drive::Focus},

@@ -2,7 +2,6 @@
 
 #include "engine/base/log.h"
 #include "engine/text/localization.h"
-#include "kernel/gamedata/game_static_model.h"
 #include "kernel/start/app.h"
 #include "server/error_codes.h"
 #include "ui/screen.h"

@@ -8,6 +8,7 @@
 #include "server/accounts/authentication.h"
 #include "server/accounts/device.h"
 #include "server/accounts/user_model.h"
+#include "server/calls/call_events.h"
 #include "server/calls/catalogue.h"
 #include "server/calls/downloader.h"
 #include "server/calls/geo_ip.h"
@@ -88,13 +89,21 @@ void CallUserRegisterLogin::AskForGameData(int status) {
 }
 
 void CallUserRegisterLogin::Finish() {
-    const bool isRegistration = &Kind() == &CallUserRegister;
+    const bool isRegistration = Kind().command == CallUserRegister.command;
     if (isRegistration) gameData->SetLocalUserId(player->id_user);
     player->isfirstSessionOfDay = isRegistration || first_session_of_day;
     CallBase::OnTerminatedOk();
 }
 
 // TaskLoginOrRegister
+
+void TaskLoginOrRegister::OnMade() {
+    _messageBus->SubscribeToGlobalBus(On<&TaskLoginOrRegister::OnAnotherDevice>(*this));
+}
+
+void TaskLoginOrRegister::OnAnotherDevice(const OnCallAnotherDeviceError& event) {
+    OnFail(event.CallObject);
+}
 
 void TaskLoginOrRegister::DoStart() {
     _callGeoIp->Localize(On<&TaskLoginOrRegister::AfterGeoIp>(*this));
@@ -119,7 +128,7 @@ void TaskLoginOrRegister::Ask(const CallKind& kind) {
 }
 
 void TaskLoginOrRegister::OnOk(CallBase& call) {
-    if (&call.Kind() == &CallUserRegister) ReportRegistration();
+    if (call.Kind().command == CallUserRegister.command) ReportRegistration();
     _messageBus->Notify(LoginOkEvent());
     Complete();
     _messageBus->Notify(EventUserLoaded());

@@ -11,6 +11,7 @@ class CallGeoIp;
 class GenericDownloader;
 class AndroidAuthenticationSystem;
 struct IDeviceInfo;
+struct OnCallAnotherDeviceError;
 
 /// The session, the player and the game's data are there.
 struct LoginOkEvent : IMessageBusEvent {};
@@ -52,8 +53,11 @@ private:
 };
 
 /// Logs in, or registers whoever plays for the first time, as soon as it knows the player's country. A failure leaves it
-/// open: the start screen says what is wrong (LoginErrorEvent), and only another start tries again.
+/// open: the start screen says what is wrong (LoginErrorEvent), and only another start tries again. Who loses the session
+/// later, to another device, is told in the same way.
 class TaskLoginOrRegister final : public Task {
+    void OnMade() override;
+    void OnAnotherDevice(const OnCallAnotherDeviceError& event);
     void DoStart() override;
     void AfterGeoIp();
     void Ask(const CallKind& kind);

@@ -110,7 +110,7 @@ protected:
 private:
     void ReportFailure(bool isAnotherDevice);
 
-    const CallKind& _kind;
+    const CallKind _kind;
     engine::Json::Object _parameters; // in the order in which they were set first
     Callback _actionOnOk, _actionOnFail;
     engine::Injected<WebCallJsonEngine> callEngine;

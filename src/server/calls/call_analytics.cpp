@@ -35,6 +35,13 @@ DesignEvent::Texts Received(std::string_view reply) {
     return {{"Received", WithoutSession(reply)}};
 }
 
+/// An error's text may quote what stands in the answer: where that has a session, the quotation is left out.
+std::string Reason(const CallClientErrorEvent& event) {
+    const std::string reason = event.Exception.what();
+    const bool hasSession = event.Reply.find("\"session\"") != std::string::npos;
+    return hasSession ? reason.substr(0, reason.find_first_of("\"'")) : reason;
+}
+
 /// The states of an account's link are no failures either.
 bool IsExpected(int errorCode) {
     return ErrorCodes::IsNoError(errorCode) ||
@@ -89,7 +96,7 @@ void WebCallJsonEngineEventsHandler::OnCallClientError(const CallClientErrorEven
     _analyticsProvider->SendEvent(ErrorEvent(
         "CLIENT_ERROR_" + event.Call.Command(), Severity::Critical,
         fmt::format("Client failed to process reply for call {}.\nException:{}\nStack Trace:\n{}\nReply:\n{}",
-                    event.Call.Command(), event.Exception.what(), "", WithoutSession(event.Reply))));
+                    event.Call.Command(), Reason(event), "", WithoutSession(event.Reply))));
     _analyticsProvider->SendEvent(
         DesignEvent(EventName(event.Call), Received(event.Reply), {"Server", "Calls", "Client Critical Failure"}));
 }
