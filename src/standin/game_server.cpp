@@ -23,7 +23,6 @@ constexpr int protocolVersion = 2;
 constexpr int startingGems = 50; // the first card pack is a present
 constexpr int64_t week = 7 * 24 * 3600;
 constexpr int64_t firstFriday = 24 * 3600; // 1970 began on a Thursday
-constexpr size_t rememberedCalls = 100;
 constexpr size_t longestCall = 32 << 20;
 
 struct Served {
@@ -180,8 +179,6 @@ Json GameServer::Run(const std::string& command, const engine::FormFields& form)
         throw Refusal{ErrorCodes::BadParameters};
     }
     if (!parameters.Is<Json::Object>()) throw Refusal{ErrorCodes::BadParameters};
-    received.emplace_back(command, parameters);
-    if (received.size() > rememberedCalls) received.pop_front();
 
     Request request{.server = *this, .parameters = parameters};
     const Json* version = parameters.Find("version");

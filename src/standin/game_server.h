@@ -1,6 +1,5 @@
 #pragma once
 
-#include <deque>
 #include <filesystem>
 #include <functional>
 #include <map>
@@ -87,9 +86,6 @@ public:
     /// They outlast the server, so that a game can start without one.
     static inline ServerFaults faults;
     bool isUnderMaintenance = false;
-
-    /// The last calls, as they came.
-    std::deque<std::pair<std::string, engine::Json>> received;
 
     // For commands
 
