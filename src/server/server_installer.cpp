@@ -34,10 +34,12 @@ class TaskStopWebCallEngine final : public Task {
     void DoStart() override {
         _engine->Stop();
         _downloader->StopEngine();
+        engine::StopAllOf(*_geoIp);
         Complete();
     }
     engine::Injected<IWebCallEngine> _engine;
     engine::Injected<IGenericDownloader> _downloader;
+    engine::Injected<ICallGeoIp> _geoIp;
 };
 const auto& stopWebCallEngine = engine::ComponentType::Of<TaskStopWebCallEngine>("TaskStopWebCallEngine");
 
