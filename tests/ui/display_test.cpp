@@ -38,6 +38,16 @@ TEST(Materials, FollowAPersonThroughTheStation) {
     EXPECT_EQ(body.MaterialName(), "inside");
     EXPECT_EQ(walkTo(10), "outside");
     EXPECT_EQ(walkTo(1), "inside");
+    const auto appearAt = [&](float x) {
+        person.SetWorldPosition({x, 0, 0});
+        changer.ForceOverlap();
+        return body.MaterialName();
+    };
+    EXPECT_EQ(appearAt(10), "outside");
+    EXPECT_EQ(appearAt(1), "inside");
+    EXPECT_EQ(appearAt(2.8f), "outside"); // only near the room
+    EXPECT_EQ(walkTo(10), "outside");
+    EXPECT_EQ(walkTo(1), "inside");
     room.SetActive(false);
     EXPECT_EQ(walkTo(1), "outside");
     changer.Dispose();

@@ -76,7 +76,10 @@ void InteriorMaterialChanger::ShowOutsideMaterial() {
 
 void InteriorMaterialChanger::ForceOverlap() {
     areasInside.clear();
-    for (engine::Collider* collider : engine::Collider::Touching(Host().WorldPosition(), 1)) OnTriggerEnter(*collider);
+    const engine::Collider* own = Host().Get<engine::Collider>();
+    for (engine::Collider* collider : engine::Collider::Touching(Host().WorldPosition(), 1))
+        if (!own || own->Touches(*collider)) OnTriggerEnter(*collider); // what is only near is never left
+    Refresh();
 }
 
 void InteriorMaterialChanger::OnTriggerEnter(engine::Collider& other) {
