@@ -2,7 +2,6 @@
 
 #include <glm/trigonometric.hpp>
 
-#include "engine/base/clock.h"
 #include "engine/canvas/painter.h"
 #include "engine/world/particles.h"
 
@@ -21,16 +20,15 @@ void ParticleImage::OnUpdate() {
         if (_way.empty()) return;
         _way.clear(); // the last picture still shows what flew
     } else {
-        const double now = Clock::The().Now();
+        const double now = particles->Time();
         _way.push_back({now, GetRect().ScreenPosition()});
         while (_way.front().time < now - longestWay) _way.pop_front();
     }
     GetRect().Redraw();
 }
 
-glm::vec2 ParticleImage::WayIn(float seconds) const {
+glm::vec2 ParticleImage::WaySince(double then) const {
     if (_way.empty()) return {0, 0};
-    const double then = Clock::The().Now() - static_cast<double>(seconds);
     auto place = _way.rbegin();
     while (std::next(place) != _way.rend() && place->time > then) ++place;
     const Placement toScreen = GetRect().ToScreen();
@@ -44,7 +42,8 @@ void ParticleImage::Draw(Painter& painter) const {
         if (one.emitter->sprite.empty()) return;
         const float whole = one.emitter->size.y, scale = one.size / whole, angle = glm::radians(one.turn.x);
         const glm::vec2 across = glm::vec2(std::cos(angle), std::sin(angle)) * scale;
-        const Placement where{{across, glm::vec2(-across.y, across.x)}, glm::vec2(one.place) - WayIn(one.age)};
+        const Placement where{{across, glm::vec2(-across.y, across.x)},
+                              glm::vec2(one.place) - WaySince(particles->Time() - one.age)};
         painter.Picture(Sprite(one.emitter->sprite), {glm::vec2(-whole / 2), glm::vec2(whole / 2)}, {}, where);
     });
 }

@@ -15,8 +15,8 @@ public:
     void OnUpdate() override;
 
 private:
-    /// How far its object has moved in so many seconds, in its own space.
-    glm::vec2 WayIn(float seconds) const;
+    /// How far its object has moved since then, in its own space.
+    glm::vec2 WaySince(double then) const;
 
     struct Place {
         double time;

@@ -47,32 +47,48 @@ Particles::~Particles() {
     std::ranges::replace(Playing(), this, nullptr);
 }
 
+double Particles::Time() const {
+    return runsInPause ? Clock::The().Now() : Clock::The().Played();
+}
+
 void Particles::Play() {
+    Begin();
     for (const auto& child : Host().Children())
-        for (Particles* below : child->AllBelow<Particles>()) below->Play();
-    if (std::ranges::find(Playing(), this) == Playing().end()) Playing().push_back(this);
-    _begin = Clock::The().Now();
-    _stop = HUGE_VAL;
-    _chance = static_cast<uint32_t>(Random::The().Bits());
-    if (!_swarms.empty()) return;
-    for (const Effect::Emitter& emitter : Effect::Get(effect).emitters)
-        _swarms.push_back(std::make_unique<Swarm>(Model::Get(emitter.model)));
+        for (Particles* below : child->AllBelow<Particles>()) below->Begin();
 }
 
 void Particles::Stop() {
-    _stop = std::min(_stop, Clock::The().Now());
+    End();
+    for (const auto& child : Host().Children())
+        for (Particles* below : child->AllBelow<Particles>(Include::Inactive)) below->End();
+}
+
+void Particles::Begin() {
+    if (std::ranges::find(Playing(), this) == Playing().end()) Playing().push_back(this);
+    _begin = Time();
+    _stop = HUGE_VAL;
+    _chance = static_cast<uint32_t>(Random::The().Bits());
+    const Effect& wanted = Effect::Get(effect);
+    if (std::exchange(_playing, &wanted) == &wanted) return;
+    _swarms.clear();
+    for (const Effect::Emitter& emitter : wanted.emitters)
+        _swarms.push_back(std::make_unique<Swarm>(Model::Get(emitter.model)));
+}
+
+void Particles::End() {
+    _stop = std::min(_stop, Time());
 }
 
 std::optional<Particles::Particle> Particles::At(const Effect::Emitter& emitter, int index) const {
     double birth = _begin + static_cast<double>(emitter.seconds) * index / emitter.amount;
-    const double now = Clock::The().Now();
+    const double now = Time();
     uint32_t round = 0;
-    if (Effect::Get(effect).loops && now > birth) {
+    if (_playing->loops && now > birth) {
         round = static_cast<uint32_t>((now - birth) / emitter.seconds);
         birth += static_cast<double>(emitter.seconds) * round;
     }
     // Those that are alike in two emitters must not fly the same way.
-    const auto kind = static_cast<uint32_t>(&emitter - Effect::Get(effect).emitters.data());
+    const auto kind = static_cast<uint32_t>(&emitter - _playing->emitters.data());
     auto between = [&, what = kind * 16](const glm::vec2& range) mutable {
         return glm::mix(range.x, range.y, Chance(_chance + round, index, ++what));
     };
@@ -100,11 +116,10 @@ void Particles::StepAll() {
 }
 
 void Particles::Step() {
-    const Effect& shown = Effect::Get(effect);
     double end = 0;
-    for (size_t i = 0; i < shown.emitters.size(); ++i) {
-        const Effect::Emitter& emitter = shown.emitters[i];
-        const double lastBirth = shown.loops ? _stop : std::min(_stop, _begin + emitter.seconds);
+    for (size_t i = 0; i < _playing->emitters.size(); ++i) {
+        const Effect::Emitter& emitter = _playing->emitters[i];
+        const double lastBirth = _playing->loops ? _stop : std::min(_stop, _begin + emitter.seconds);
         end = std::max(end, lastBirth + emitter.life.y);
         auto& places = _swarms[i]->places;
         places.clear();
@@ -114,7 +129,7 @@ void Particles::Step() {
                 places.push_back(Host().World() * glm::translate(glm::mat4(1), one->place) * Turned(one->turn) *
                                  glm::scale(glm::mat4(1), glm::vec3(one->size)));
     }
-    if (Clock::The().Now() < end) return;
+    if (Time() < end) return;
     _begin = -1;
     ended.Raise();
 }

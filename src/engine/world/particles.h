@@ -48,12 +48,13 @@ public:
 
     std::string effect;
     bool playsAtOnce = false; ///< whenever it is switched on
+    bool runsInPause = false; ///< also while the game stands still
 
-    void List(Fields& f) override { f("effect", effect)("playsAtOnce", playsAtOnce); }
+    void List(Fields& f) override { f("effect", effect)("playsAtOnce", playsAtOnce)("runsInPause", runsInPause); }
 
     /// From the beginning, with all effects on the objects below.
     void Play();
-    /// Nothing new comes; what flies ends its way.
+    /// Nothing new comes, here and below; what flies ends its way.
     void Stop();
     bool IsPlaying() const { return _begin >= 0; }
     /// The last one is gone. Told by the clock: also without a picture, and while its object is inactive.
@@ -70,10 +71,13 @@ public:
     template <class Visitor>
     void ForEach(Visitor&& visitor) const {
         if (!IsPlaying()) return;
-        for (const Effect::Emitter& emitter : Effect::Get(effect).emitters)
+        for (const Effect::Emitter& emitter : _playing->emitters)
             for (int i = 0; i < emitter.amount; ++i)
                 if (const auto particle = At(emitter, i)) visitor(*particle);
     }
+
+    /// Seconds on the clock that it goes by.
+    double Time() const;
 
     void OnEnable() override {
         if (playsAtOnce) Play();
@@ -83,11 +87,14 @@ public:
     static void StepAll();
 
 private:
+    void Begin();
+    void End();
     std::optional<Particle> At(const Effect::Emitter& emitter, int index) const;
     void Step();
 
-    double _begin = -1; // on the clock; below 0 while nothing plays
-    double _stop = 0;   // nothing is born from then on
+    const Effect* _playing = nullptr; // or played last
+    double _begin = -1;               // on the clock; below 0 while nothing plays
+    double _stop = 0;                 // nothing is born from then on
     uint32_t _chance = 0;
     std::vector<std::unique_ptr<Swarm>> _swarms; // one for each emitter
 };
