@@ -1,5 +1,6 @@
 #include "engine/world/model_view.h"
 
+#include <algorithm>
 #include <glm/gtc/matrix_transform.hpp>
 
 #include "engine/scene/placement.h"
@@ -96,9 +97,16 @@ SceneObject& ModelView::ObjectOf(int part) {
     return object;
 }
 
+/// Something is at a part, or somebody may ask where the part is.
+bool ModelView::IsInUse(const PartObject& part) {
+    if (!part.object) return false;
+    const auto& things = part.object->Children();
+    return things.empty() || std::ranges::any_of(things, [](const auto& thing) { return thing->IsActive(); });
+}
+
 void ModelView::MoveParts() {
     for (ModelView* view : Moving()) {
-        if (!view->IsActive()) continue;
+        if (!view->IsActive() || std::ranges::none_of(view->_parts, IsInUse)) continue;
         const glm::mat4* places = view->PartPlaces(glm::mat4(1));
         for (const PartObject& part : view->_parts)
             if (part.object) part.object->SetLocal(places[part.part]);

@@ -28,7 +28,7 @@ public:
 
     /// The object that stays at the part or the first point of this name, however that moves: for what hangs or is
     /// carried there. Made when it is first asked for; null if the model has no such part or point. A point's object is
-    /// a child of its part's.
+    /// a child of its part's. Switch it off while nothing is there: following a part costs time in every frame.
     SceneObject* At(std::string_view partOrPoint);
     /// A new object at a point.
     SceneObject& AddAt(const Model::Point& point);
@@ -54,6 +54,7 @@ private:
 
     void AddPlaced(const Model::Placed& placed);
     SceneObject& ObjectOf(int part);
+    static bool IsInUse(const PartObject& part);
     /// Where the parts are now, for a model that stands at `world`.
     const glm::mat4* PartPlaces(const glm::mat4& world) const;
 

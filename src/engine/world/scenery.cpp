@@ -52,6 +52,12 @@ void Scenery::Remove(ModelView& view) {
 
 namespace {
 
+/// The ball round a model that is drawn longer.
+glm::vec4 Lengthened(const glm::vec4& bounds, float length) {
+    const float more = (length - 1) / 2;
+    return bounds + glm::vec4(more, 0, 0, std::abs(more));
+}
+
 bool IsSeen(const Frustum& seen, const glm::mat4& world, const glm::vec4& bounds) {
     const glm::vec4 middle = world * glm::vec4(glm::vec3(bounds), 1);
     const auto square = [&world](int axis) { return glm::dot(world[axis], world[axis]); };
@@ -86,7 +92,7 @@ void Scenery::Write(Batch& batch, const Frustum& seen) {
     glm::vec4* row = &_rows[_used];
     for (const ModelView* view : batch.views) {
         const glm::mat4& world = view->Host().World();
-        if (!IsSeen(seen, world, bounds)) continue;
+        if (!IsSeen(seen, world, Lengthened(bounds, view->length))) continue;
         const Material& material = *view->_material;
         *row++ = glm::vec4(material.tint, material.cover);
         *row++ = {view->length, material.grey, material.glow, 0};
