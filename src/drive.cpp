@@ -16,6 +16,7 @@
 #include "engine/input/pointer.h"
 #include "engine/reports.h"
 #include "engine/scene/scenes.h"
+#include "engine/sound/sound.h"
 #include "engine/text/content.h"
 #include "engine/text/localization.h"
 #include "engine/world/camera.h"
@@ -177,6 +178,13 @@ private:
         Frames(1.0 / 30);
         if (!engine::Window::The().Shot().WritePng(file)) line.Fail("can't write " + file);
     }
+    void Listen(Line& line) {
+        const float seconds = line.Number("SECONDS");
+        const std::string file(line.Word("FILE.wav"));
+        if (!engine::Mixer::The().OpenFile(file)) line.Fail("can't write " + file);
+        Frames(seconds);
+        engine::Mixer::The().CloseDevice();
+    }
     void Size(Line& line) {
         const int width = line.Integer("W"), height = line.Integer("H");
         if (width < 1 || height < 1) line.Fail("W and H have to be above 0");
@@ -238,6 +246,7 @@ const std::vector<Drive::Command>& Drive::Commands() {
         {"pinch DELTA", &Drive::Pinch},
         {"key escape", &Drive::PressKey},
         {"shot FILE.png", &Drive::Shot},
+        {"listen SECONDS FILE.wav", &Drive::Listen},
         {"size W H", &Drive::Size},
         {"language XX", &Drive::Language},
         {"state [KEY]", &Drive::State},

@@ -3,6 +3,7 @@
 #include "engine/frame.h"
 #include "engine/scene/scenes.h"
 #include "engine/sound/voice.h"
+#include "support/folder.h"
 
 namespace engine {
 namespace {
@@ -70,6 +71,53 @@ TEST_F(Sound, ALoopGoesOnWhereverAReadEnds) {
     SampleReader once(*source.clip, false);
     EXPECT_TRUE(once.Fill(0, source.clip->Length()));
     EXPECT_FALSE(once.Fill(0, source.clip->Length()));
+}
+
+TEST_F(Sound, OfACrowdTheNearestAreHeardAndAllComeToAnEnd) {
+    TestFolder folder;
+    ASSERT_TRUE(Mixer::The().OpenFile((folder.path / "heard.wav").string()));
+    source.Host().Add<AudioListener>();
+    const AudioClip& stamp = *AudioClip::Find("stamp");
+    const auto play = [&](float away) {
+        SceneObject& thing = source.Host().AddChild("thing");
+        thing.SetPosition({away, 0, 0});
+        AudioSource& clerk = thing.Add<AudioSource>();
+        clerk.isSpatial = true;
+        clerk.PlayOneShot(stamp);
+    };
+    const auto voicesAfter = [](double seconds) {
+        for (; seconds > 0; seconds -= 0.05) Wait(0.05);
+        return Mixer::The().Voices();
+    };
+    for (int i = 0; i < 5; ++i) play(100);
+    EXPECT_EQ(voicesAfter(0.05), 0u); // out of earshot
+    for (int i = 0; i < 5; ++i) play(12);
+    EXPECT_EQ(voicesAfter(0.05), 5u);
+    for (int i = 0; i < 300; ++i) play(3);
+    const size_t most = voicesAfter(0.05);
+    EXPECT_GT(most, 20u);
+    EXPECT_LT(most, 100u);
+    voicesAfter(stamp.Length());
+    EXPECT_EQ(voicesAfter(0.5), 0u);
+    Mixer::The().CloseDevice();
+}
+
+TEST_F(Sound, WhoComesNearIsHeardFromWhereItIs) {
+    TestFolder folder;
+    source.Host().Add<AudioListener>();
+    source.isSpatial = source.loop = true;
+    source.Play();
+    source.Host().AddChild("ears").Add<AudioListener>().Host().SetPosition({100, 0, 0});
+    ASSERT_TRUE(Mixer::The().OpenFile((folder.path / "heard.wav").string()));
+    Wait(1);
+    EXPECT_EQ(Mixer::The().Voices(), 0u);
+    EXPECT_TRUE(source.IsPlaying());
+    source.Host().SetPosition({100, 0, 0}); // the ears go along
+    source.Host().Find("ears")->SetPosition({0, 0, 0});
+    Wait(0.1);
+    EXPECT_EQ(Mixer::The().Voices(), 1u);
+    Mixer::The().CloseDevice();
+    EXPECT_TRUE(source.IsPlaying());
 }
 
 TEST_F(Sound, UnknownRecordingsAreNone) {

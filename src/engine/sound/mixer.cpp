@@ -3,11 +3,13 @@
 #include <AL/alext.h>
 #include <AL/efx.h>
 
+#include <algorithm>
 #include <cmath>
 
 #include "engine/base/clock.h"
 #include "engine/base/log.h"
 #include "engine/frame.h"
+#include "engine/reports.h"
 #include "engine/sound/voice.h"
 
 namespace engine {
@@ -15,6 +17,12 @@ namespace {
 
 /// Ears hang above what they listen to, in units, or whatever lies beside them would sound from one side alone.
 constexpr float earHeight = 10;
+/// From the ears: how near a thing can come before it grows no louder, and from where on nobody hears it.
+constexpr float nearest = 10, farthest = 24;
+
+/// More at once would be noise, and a device has no more than some 250.
+constexpr size_t mostVoices = 48;
+constexpr float silence = 0.001f;
 
 } // namespace
 
@@ -24,12 +32,27 @@ struct Mixer::Device {
         std::unique_ptr<Voice> voice;
         double since;
     };
+    struct Sounding {
+        Playback* playback;
+        const AudioSource* source;
+        float gain;
+    };
+
+    /// What a device of our own hands over instead of sounding.
+    struct Tape {
+        SampleWriter file;
+        std::vector<float> samples;
+        double begin;
+        int64_t written = 0;
+    };
 
     ALCdevice* device = nullptr;
     ALCcontext* context = nullptr;
     ALuint filter = AL_FILTER_NULL;
     std::map<const AudioClip*, ALuint> samples; // of short recordings that were heard
     std::vector<Fading> fading;
+    std::vector<Sounding> sounding; // in this frame
+    std::optional<Tape> tape;
 
     ~Device() {
         fading.clear();
@@ -53,6 +76,7 @@ Mixer& Mixer::The() {
 
 Mixer::Mixer() {
     AppEvents::The().paused.Add(On<&Mixer::OnPaused>(*this));
+    Reports::The().Add("sounds", On<&Mixer::Report>(*this));
 }
 
 float Mixer::Decibels(std::string_view group) const {
@@ -84,7 +108,25 @@ bool Mixer::OpenDevice() {
     if (_device) return true;
     auto device = std::make_unique<Device>();
     device->device = alcOpenDevice(nullptr);
-    if (device->device) device->context = alcCreateContext(device->device, nullptr);
+    return Open(std::move(device));
+}
+
+bool Mixer::OpenFile(const std::string& file) {
+    CloseDevice();
+    auto device = std::make_unique<Device>();
+    device->tape = {SampleWriter(file), {}, Time()};
+    if (device->tape->file.IsOpen()) device->device = alcLoopbackOpenDeviceSOFT(nullptr);
+    return Open(std::move(device));
+}
+
+bool Mixer::Open(std::unique_ptr<Device> device) {
+    // Whatever comes together, the limiter keeps it from being cut off.
+    std::vector<ALCint> wishes{ALC_OUTPUT_LIMITER_SOFT, ALC_TRUE};
+    if (device->tape)
+        wishes.insert(wishes.end(), {ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_FLOAT_SOFT,
+                                     ALC_FREQUENCY, SampleWriter::rate});
+    wishes.push_back(0);
+    if (device->device) device->context = alcCreateContext(device->device, wishes.data());
     if (!device->context || !alcMakeContextCurrent(device->context)) {
         log::Info("no sound device: playing in silence");
         return false;
@@ -102,34 +144,110 @@ void Mixer::CloseDevice() {
     if (!_device) return;
     FrameLoop::The().Remove(Phase::FrameEnd, On<&Mixer::Step>(*this));
     for (AudioSource* source : _sources) {
-        source->_voice.reset();
-        source->_shots.clear();
+        source->_main.voice.reset();
+        for (Playback& other : source->_others) other.voice.reset();
     }
     _device.reset();
 }
 
-HeldVoice Mixer::Begin(const AudioClip& clip, bool loop) {
-    if (!_device) return nullptr;
-    if (clip.Length() >= Voice::longFrom) return HeldVoice(new Voice(SampleReader(clip, loop)));
+std::unique_ptr<Voice> Mixer::Begin(const Playback& playback) {
+    const AudioClip& clip = *playback.clip;
+    const double from = std::fmod(Time() - playback.startedAt, clip.Length());
+    if (clip.Length() >= Voice::longFrom) return std::make_unique<Voice>(SampleReader(clip, playback.loops, from));
     const auto [samples, isNew] = _device->samples.emplace(&clip, 0);
     if (isNew) {
         alGenBuffers(1, &samples->second);
         SampleReader(clip, false).Fill(samples->second, clip.Length());
     }
-    return HeldVoice(new Voice(samples->second, loop));
+    return std::make_unique<Voice>(samples->second, playback.loops, from);
 }
 
 void Mixer::Step() {
     PlaceEars();
-    for (AudioSource* source : _sources) source->UpdateVoices(_device->filter);
+    auto& sounding = _device->sounding;
+    sounding.clear();
+    for (AudioSource* source : _sources) {
+        const float nearness = source->isSpatial ? Nearness(source->Host().WorldPosition()) : 1;
+        const float level = source->volume * nearness * std::pow(10.0f, Decibels(source->group) / 20);
+        const auto add = [&](Playback& one) {
+            // The device may be a little late, and then its end is still to come.
+            const bool isUnderWay = one.clip && (one.voice ? one.Left() > -1 : one.Left() > 0.02 && !one.pausedAt);
+            if (isUnderWay && level * one.volume > silence)
+                sounding.push_back({&one, source, level * one.volume});
+            else
+                one.voice.reset();
+        };
+        std::erase_if(source->_others, [](const Playback& one) { return one.IsOver() && !one.voice; });
+        add(source->_main);
+        for (Playback& other : source->_others) add(other);
+    }
+    const size_t heard = std::min(sounding.size(), mostVoices);
+    // Of two that are much alike, the one that is heard already goes on.
+    std::ranges::partial_sort(sounding, sounding.begin() + static_cast<std::ptrdiff_t>(heard), std::greater(),
+                              [](const auto& one) { return one.playback->voice ? one.gain * 1.5f : one.gain; });
+    for (size_t i = 0; i < sounding.size(); ++i) {
+        const auto& [playback, source, gain] = sounding[i];
+        if (i < heard)
+            Sound(*playback, *source, gain);
+        else
+            playback->voice.reset();
+    }
+    sounding.resize(heard);
     std::erase_if(_device->fading, [now = Time()](const auto& one) { return now - one.since > 0.1; });
+    if (_device->tape) FillTape();
+}
+
+/// All that was heard since the last frame.
+void Mixer::FillTape() {
+    auto& [file, samples, begin, written] = *_device->tape;
+    const int64_t wanted = std::llround((Time() - begin) * SampleWriter::rate) - written;
+    samples.resize(static_cast<size_t>(wanted) * SampleWriter::channels);
+    alcRenderSamplesSOFT(_device->device, samples.data(), static_cast<ALCsizei>(wanted));
+    file.Write(samples);
+    written += wanted;
+}
+
+void Mixer::Sound(Playback& playback, const AudioSource& source, float gain) {
+    if (!playback.voice) playback.voice.reset(Begin(playback).release());
+    // A song doesn't end in silence: it is faded, or its last sample would crack.
+    const bool isEnding = playback.clip->Length() > Voice::longFrom && playback.Left() < 0.05;
+    const glm::vec3 place = source.Host().WorldPosition();
+    playback.voice->SetGain(isEnding ? 0 : gain);
+    playback.voice->SetPlace(source.isSpatial ? &place : nullptr);
+    playback.voice->SetFilter(_device->filter);
+    if (!playback.voice->Continue()) playback.voice.reset();
+}
+
+size_t Mixer::Voices() const {
+    return _device ? _device->sounding.size() : 0;
+}
+
+void Mixer::Report(Json& sounds) {
+    std::map<std::string, int> playing;
+    for (const AudioSource* source : _sources) {
+        if (source->isSpatial && Nearness(source->Host().WorldPosition()) <= 0) continue;
+        if (source->IsPlaying()) ++playing[source->_main.clip->Name()];
+        for (const Playback& other : source->_others)
+            if (!other.IsOver()) ++playing[other.clip->Name()];
+    }
+    sounds = Json::Object();
+    for (const auto& [name, count] : playing) sounds[name] = count;
+}
+
+glm::vec3 Mixer::Ears() const {
+    return _listeners.back()->Host().WorldPosition() + glm::vec3(0, earHeight, 0);
+}
+
+float Mixer::Nearness(const glm::vec3& place) const {
+    if (_listeners.empty()) return 1;
+    return std::clamp((farthest - glm::distance(Ears(), place)) / (farthest - nearest), 0.0f, 1.0f);
 }
 
 void Mixer::PlaceEars() {
     float highGain = 1;
     if (!_listeners.empty()) {
         const SceneObject& ears = _listeners.back()->Host();
-        const glm::vec3 at = ears.WorldPosition() + glm::vec3(0, earHeight, 0);
+        const glm::vec3 at = Ears();
         const glm::vec3 front = ears.WorldRotation() * glm::vec3(0, 0, 1);
         const glm::vec3 up = ears.WorldRotation() * glm::vec3(0, 1, 0);
         const float pose[] = {front.x, front.y, front.z, up.x, up.y, up.z};

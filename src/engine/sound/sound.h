@@ -27,20 +27,20 @@ private:
     double _length = 0;
 };
 
-/// What a device plays for a source. It falls silent when it is let go.
+/// What a device plays. It falls silent when it is let go.
 class Voice;
 struct LetFade {
     void operator()(Voice* voice) const;
 };
 using HeldVoice = std::unique_ptr<Voice, LetFade>;
 
-/// Plays a recording, by itself or where its object is.
+/// Plays recordings, by themselves or where its object is.
 class AudioSource final : public Component {
 public:
     const AudioClip* clip = nullptr; ///< what Play plays
     bool loop = false;
     float volume = 1;
-    bool isSpatial = false;              ///< heard from where its object is
+    bool isSpatial = false;              ///< heard from where its object is, and only near the ears
     bool playsAtOnce = false;            ///< whenever it becomes active
     std::string group = "EffectsVolume"; ///< whose level counts for it, too
 
@@ -55,25 +55,30 @@ public:
     bool IsPlaying() const;
     /// Plays something once on top of whatever plays.
     void PlayOneShot(const AudioClip& shot, float shotVolume = 1);
+    /// Plays something round and round on top of whatever plays, for as long as it is on.
+    void SetLoop(const AudioClip& sound, float loopVolume, bool isOn);
 
     void OnEnable() override;
     void OnDisable() override;
 
 private:
     friend class Mixer;
-    struct Shot {
-        HeldVoice voice;
-        float volume;
-    };
-    double Left() const;
-    void UpdateVoices(unsigned filter);
 
-    const AudioClip* _playing = nullptr;
-    bool _isLooping = false;
-    double _startedAt = 0; // as if it had never been paused
-    std::optional<double> _pausedAt;
-    HeldVoice _voice;
-    std::vector<Shot> _shots;
+    /// A recording under way. It has a voice while it is one of the loudest.
+    struct Playback {
+        const AudioClip* clip = nullptr;
+        bool loops = false;
+        float volume = 1;
+        double startedAt = 0; // as if it had never been paused
+        std::optional<double> pausedAt;
+        HeldVoice voice;
+
+        double Left() const; ///< seconds
+        bool IsOver() const { return !clip || Left() <= 0; }
+    };
+
+    Playback _main;
+    std::vector<Playback> _others; // on top of it
 };
 
 /// The ears in the world. Of several active ones the last to become active hears.
@@ -102,23 +107,34 @@ public:
 
     /// Makes everything audible from now on. False if there is no device, which is no error.
     bool OpenDevice();
+    /// Instead of a device, a WAV file gets what would be heard, in step with the clock, until CloseDevice.
+    bool OpenFile(const std::string& file);
     void CloseDevice();
 
     /// Seconds in which sounds could play: it stands still while the game is in the background.
     double Time() const;
+    /// How loud a place in the world is heard: 1 before the camera, 0 from some way off on.
+    float Nearness(const glm::vec3& place) const;
+    /// How many sounds a device plays now.
+    size_t Voices() const;
 
 private:
     friend class AudioSource;
     friend class AudioListener;
     friend struct LetFade;
+    using Playback = AudioSource::Playback;
     struct Device;
 
     Mixer();
     void Step();
+    bool Open(std::unique_ptr<Device> device);
     void PlaceEars();
     void OnPaused(bool isPaused);
-    /// None without a device.
-    HeldVoice Begin(const AudioClip& clip, bool loop);
+    void Report(Json& sounds);
+    std::unique_ptr<Voice> Begin(const Playback& playback);
+    void Sound(Playback& playback, const AudioSource& source, float gain);
+    void FillTape();
+    glm::vec3 Ears() const;
 
     std::map<std::string, float, std::less<>> _levels;
     std::vector<AudioSource*> _sources;     // active ones

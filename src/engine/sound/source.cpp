@@ -1,5 +1,6 @@
 #include <sndfile.h>
 
+#include <algorithm>
 #include <cmath>
 
 #include "engine/base/files.h"
@@ -36,62 +37,51 @@ void AudioSource::List(Fields& f) {
     f("clip", clip)("loop", loop)("volume", volume)("isSpatial", isSpatial)("playsAtOnce", playsAtOnce)("group", group);
 }
 
+double AudioSource::Playback::Left() const {
+    if (loops) return HUGE_VAL;
+    return startedAt + clip->Length() - pausedAt.value_or(Mixer::The().Time());
+}
+
 void AudioSource::Play() {
     Stop();
-    if (!clip || !IsActive()) return;
-    _playing = clip;
-    _isLooping = loop;
-    _startedAt = Mixer::The().Time();
-    _voice = Mixer::The().Begin(*clip, loop);
+    if (clip && IsActive()) _main = {clip, loop, 1, Mixer::The().Time(), {}, nullptr};
 }
 
 void AudioSource::Pause() {
     if (!IsPlaying()) return;
-    _pausedAt = Mixer::The().Time();
-    if (_voice) _voice->SetPaused(true);
+    _main.pausedAt = Mixer::The().Time();
+    if (_main.voice) _main.voice->SetPaused(true);
 }
 
 void AudioSource::Resume() {
-    if (!_pausedAt) return;
-    _startedAt += Mixer::The().Time() - *_pausedAt;
-    _pausedAt.reset();
-    if (_voice) _voice->SetPaused(false);
+    if (!_main.pausedAt) return;
+    _main.startedAt += Mixer::The().Time() - *_main.pausedAt;
+    _main.pausedAt.reset();
+    if (_main.voice) _main.voice->SetPaused(false);
 }
 
 void AudioSource::Stop() {
-    _playing = nullptr;
-    _pausedAt.reset();
-    _voice.reset();
-}
-
-double AudioSource::Left() const {
-    return _startedAt + _playing->Length() - Mixer::The().Time();
+    _main = {};
 }
 
 bool AudioSource::IsPlaying() const {
-    return _playing && !_pausedAt && (_isLooping || Left() > 0);
+    return !_main.IsOver() && !_main.pausedAt;
 }
 
 void AudioSource::PlayOneShot(const AudioClip& shot, float shotVolume) {
     if (!IsActive()) return;
-    if (HeldVoice voice = Mixer::The().Begin(shot, false)) _shots.push_back({std::move(voice), shotVolume});
+    std::erase_if(_others, [](const Playback& other) { return other.IsOver() && !other.voice; });
+    _others.push_back({&shot, false, shotVolume, Mixer::The().Time(), {}, nullptr});
 }
 
-void AudioSource::UpdateVoices(unsigned filter) {
-    const glm::vec3 place = isSpatial ? Host().WorldPosition() : glm::vec3(0);
-    const float level = volume * std::pow(10.0f, Mixer::The().Decibels(group) / 20);
-    const auto isOver = [&](Voice& voice, float gain) {
-        voice.SetGain(gain);
-        voice.SetPlace(isSpatial ? &place : nullptr);
-        voice.SetFilter(filter);
-        return !voice.Continue();
-    };
-    if (_voice) {
-        // A song doesn't end in silence: it is faded, or its last sample would crack.
-        const bool isEnding = !_isLooping && _playing->Length() > Voice::longFrom && Left() < 0.05;
-        if (isOver(*_voice, isEnding ? 0 : level)) _voice.reset();
-    }
-    std::erase_if(_shots, [&](const Shot& shot) { return isOver(*shot.voice, level * shot.volume); });
+void AudioSource::SetLoop(const AudioClip& sound, float loopVolume, bool isOn) {
+    const auto running =
+        std::ranges::find_if(_others, [&sound](const Playback& other) { return other.loops && other.clip == &sound; });
+    if (isOn == (running != _others.end())) return;
+    if (!isOn)
+        _others.erase(running);
+    else if (IsActive())
+        _others.push_back({&sound, true, loopVolume, Mixer::The().Time(), {}, nullptr});
 }
 
 void AudioSource::OnEnable() {
@@ -101,7 +91,7 @@ void AudioSource::OnEnable() {
 
 void AudioSource::OnDisable() {
     Stop();
-    _shots.clear();
+    _others.clear();
     std::erase(Mixer::The()._sources, this);
 }
 

@@ -12,20 +12,30 @@ namespace {
 constexpr double chunkSeconds = 0.25;
 constexpr size_t chunks = 16;
 
-/// How near a sound in the world can come before it grows no louder, in units.
-constexpr float nearest = 10;
-
 } // namespace
 
-void SampleReader::Close::operator()(sf_private_tag* file) const {
+void CloseFile::operator()(sf_private_tag* file) const {
     sf_close(file);
 }
 
-SampleReader::SampleReader(const AudioClip& clip, bool loop) : _loop(loop) {
+SampleWriter::SampleWriter(const std::string& file) {
+    SF_INFO info{};
+    info.samplerate = rate;
+    info.channels = channels;
+    info.format = SF_FORMAT_WAV | SF_FORMAT_PCM_16;
+    _file.reset(sf_open(file.c_str(), SFM_WRITE, &info));
+}
+
+void SampleWriter::Write(const std::vector<float>& samples) {
+    sf_writef_float(_file.get(), samples.data(), static_cast<sf_count_t>(samples.size() / channels));
+}
+
+SampleReader::SampleReader(const AudioClip& clip, bool loop, double from) : _loop(loop) {
     SF_INFO info{};
     _file.reset(sf_open(clip.File().c_str(), SFM_READ, &info));
     _rate = info.samplerate;
     _channels = info.channels;
+    if (_file && from > 0) sf_seek(_file.get(), std::llround(from * _rate), SEEK_SET);
 }
 
 bool SampleReader::Fill(ALuint buffer, double seconds) {
@@ -44,16 +54,15 @@ bool SampleReader::Fill(ALuint buffer, double seconds) {
     return read > 0;
 }
 
-Voice::Voice(ALuint samples, bool loop) {
+Voice::Voice(ALuint samples, bool loop, double from) {
     alGenSources(1, &_source);
     alSourcei(_source, AL_BUFFER, static_cast<ALint>(samples));
     alSourcei(_source, AL_LOOPING, loop);
-    alSourcef(_source, AL_REFERENCE_DISTANCE, nearest);
+    alSourcef(_source, AL_SEC_OFFSET, static_cast<float>(from));
 }
 
 Voice::Voice(SampleReader reader) : _reader(std::make_unique<SampleReader>(std::move(reader))), _empty(chunks) {
     alGenSources(1, &_source);
-    alSourcef(_source, AL_REFERENCE_DISTANCE, nearest);
     alGenBuffers(chunks, _empty.data());
     ReadAhead(3);
 }
@@ -87,6 +96,7 @@ void Voice::SetPlace(const glm::vec3* place) {
     const glm::vec3 at = place ? *place : glm::vec3(0);
     alSourcei(_source, AL_SOURCE_RELATIVE, !place);
     alSource3f(_source, AL_POSITION, at.x, at.y, at.z);
+    alSourcef(_source, AL_ROLLOFF_FACTOR, 0); // how loud it is there, the Mixer knows
 }
 
 void Voice::SetFilter(ALuint filter) {

@@ -9,21 +9,36 @@ struct sf_private_tag;
 /// What the device does for a source. Only the sound layer's own files include this.
 namespace engine {
 
+struct CloseFile {
+    void operator()(sf_private_tag* file) const;
+};
+using SoundFile = std::unique_ptr<sf_private_tag, CloseFile>;
+
 /// The samples of a recording, from its start to its end or round and round.
 class SampleReader {
 public:
-    SampleReader(const AudioClip& clip, bool loop);
+    SampleReader(const AudioClip& clip, bool loop, double from = 0);
     /// Fills a buffer of the device with the next samples, at most so many seconds of them. False if none are left.
     bool Fill(ALuint buffer, double seconds);
 
 private:
-    struct Close {
-        void operator()(sf_private_tag* file) const;
-    };
-    std::unique_ptr<sf_private_tag, Close> _file;
+    SoundFile _file;
     int _rate = 0;
     int _channels = 0;
     bool _loop;
+};
+
+/// Writes a WAV file.
+class SampleWriter {
+public:
+    static constexpr int rate = 44100, channels = 2;
+    explicit SampleWriter(const std::string& file);
+    bool IsOpen() const { return _file != nullptr; }
+    /// So many samples for each ear, in turn.
+    void Write(const std::vector<float>& samples);
+
+private:
+    SoundFile _file;
 };
 
 class Voice {
@@ -31,8 +46,8 @@ public:
     /// Recordings of so many seconds are read while they play; shorter ones stay in the device once they were heard.
     static constexpr double longFrom = 5;
 
-    /// Plays samples that the device holds.
-    Voice(ALuint samples, bool loop);
+    /// Plays samples that the device holds, from this second on.
+    Voice(ALuint samples, bool loop, double from);
     /// Reads the samples while it plays.
     explicit Voice(SampleReader reader);
     ~Voice();
