@@ -7,7 +7,9 @@
 #include "engine/base/memory.h"
 #include "engine/draw/window.h"
 #include "engine/frame.h"
+#include "engine/reports.h"
 #include "engine/scene/scenes.h"
+#include "engine/sound/sound.h"
 #include "engine/text/content.h"
 #include "engine/world/camera.h"
 #include "engine/world/light.h"
@@ -37,6 +39,7 @@ protected:
         Material::Get("plain"); // read from the game's data
         Light::At(0);
         Palette::The();
+        for (const char* sound : {"door_open", "door_close", "engine", "stamp", "keyboard"}) AudioClip::Find(sound);
         SetDataFolder(_folder.path);
         Model::ForgetAll();
         _listener = engine::log::Listen([this](LogLevel, std::string_view line) { logged.emplace_back(line); });
@@ -386,6 +389,196 @@ struct Stagehand {
 };
 
 } // namespace
+
+TEST_F(Animation, ANewLookTellsWhatItCutShort) {
+    animator->SetTrigger("wave");
+    Pass(0.1);
+    animator->Host().Get<ModelView>()->Show("");
+    Pass(0.1);
+    EXPECT_THAT(heard, ElementsAre("wave"));
+}
+
+TEST_F(Animation, StandsStillWithTheGameUnlessItRunsInPauses) {
+    animator->SetTrigger("wave");
+    Pass(0.1);
+    Clock::The().isPlaying = false;
+    Pass(5);
+    EXPECT_THAT(heard, ElementsAre());
+    EXPECT_EQ(animator->State(), "wave");
+    Animator& menu = scene.AddChild("menu").Add<Animator>();
+    menu.runsInPause = true;
+    menu.Host().Add<ModelView>().Show("someone");
+    menu.Play("wave");
+    Pass(2.1);
+    EXPECT_EQ(menu.State(), "idle");
+    EXPECT_EQ(animator->State(), "wave");
+    Clock::The().isPlaying = true;
+    Pass(2);
+    EXPECT_THAT(heard, ElementsAre("wave"));
+}
+
+TEST_F(Animation, RunsSmoothlyAfterDays) {
+    Write("clips/spin", "length 1\nloop\neven\nturn wheel 0 0 0 0  1 100 0 0\n");
+    Write("cart", "part wheel 0 0 0\nlayer wheels\nstate spin always speed 7\n");
+    Animator* cart = Show("cart").Host().Get<Animator>();
+    const auto turned = [&](double seconds) {
+        Pass(seconds);
+        std::vector<PartPose> parts(2);
+        cart->Pose(parts.data());
+        return parts[1].turn.x;
+    };
+    turned(0.1);
+    float before = turned(5 * 86400);
+    for (int i = 0; i < 20; ++i) {
+        const float now = turned(0.01);
+        EXPECT_NEAR(std::fmod(now - before + 100, 100), 7, 0.01) << i;
+        before = now;
+    }
+}
+
+namespace {
+
+/// What is heard now, by name.
+std::string Sounds() {
+    return Reports::The().Ask("sounds").Write();
+}
+
+} // namespace
+
+TEST_F(World, StatesAreHeardWhereTheirModelStands) {
+    for (const char* name : {"open", "turn", "type"})
+        Write(std::string("clips/") + name, "length 1\nturn leaf 0 0 0 0\n");
+    Write("clips/still", "length 1\nloop\n");
+    const std::string leaf = "part leaf 0 0 0\nlayer work\nstate ";
+    Write("door", leaf + "open when isOpen slides sound door_open back door_close\n");
+    Write("fan", leaf + "still when isOn sound engine loops\n");
+    Write("clerk", leaf + "still when isOn sound stamp or keyboard every 3 4\n");
+    scene.AddChild("ears").Add<AudioListener>();
+    const auto set = [](ModelView& view, const char* name, bool on) { view.Host().Get<Animator>()->SetBool(name, on); };
+
+    ModelView &door = Show("door"), &farDoor = Show("door", {40, 0, 0});
+    Pass(0.1);
+    EXPECT_EQ(Sounds(), "{}"); // at the start everything has already happened
+    set(farDoor, "isOpen", true);
+    Pass(0.1);
+    EXPECT_EQ(Sounds(), "{}");
+    set(door, "isOpen", true);
+    Pass(0.1);
+    EXPECT_EQ(Sounds(), R"({"door_open":1})");
+    Pass(2);
+    set(door, "isOpen", false);
+    Pass(0.1);
+    EXPECT_EQ(Sounds(), R"({"door_close":1})");
+    Pass(2);
+
+    ModelView& fan = Show("fan", {40, 0, 0});
+    set(fan, "isOn", true);
+    Pass(1);
+    EXPECT_EQ(Sounds(), "{}");
+    fan.Host().SetPosition({1, 0, 0});
+    Pass(0.3);
+    EXPECT_EQ(Sounds(), R"({"engine":1})");
+    Pass(60);
+    EXPECT_EQ(Sounds(), R"({"engine":1})");
+    set(fan, "isOn", false);
+    Pass(0.1);
+    EXPECT_EQ(Sounds(), "{}");
+
+    ModelView& clerk = Show("clerk");
+    Pass(0.1);
+    set(clerk, "isOn", true);
+    int heard = 0;
+    for (int i = 0; i < 400; ++i) {
+        const bool wasSilent = Sounds() == "{}";
+        Pass(0.05);
+        heard += wasSilent && Sounds() != "{}";
+    }
+    EXPECT_GE(heard, 5); // in 20 seconds
+    EXPECT_LE(heard, 7);
+    set(clerk, "isOn", false);
+    Pass(2);
+    Pass(5);
+    EXPECT_EQ(Sounds(), "{}");
+}
+
+TEST_F(World, LongWallsAreSeenToTheirEnds) {
+    Write("wall", "box red .5 0 0  1 2 .2\n");
+    ModelView& wall = Show("wall");
+    wall.length = 30;
+    Camera& camera = scene.AddChild("camera").Add<Camera>();
+    const auto isDrawn = [&](float x) {
+        camera.LookAt({x, 0, 0}, 10);
+        Scenery::The().Collect(camera.Planes());
+        const auto& batches = Scenery::The().Batches();
+        return std::ranges::any_of(batches,
+                                   [](auto& batch) { return batch->model->name == "wall" && batch->count == 1; });
+    };
+    EXPECT_TRUE(isDrawn(29));
+    EXPECT_TRUE(isDrawn(1));
+    EXPECT_FALSE(isDrawn(80));
+}
+
+TEST_F(World, EmptyHandsAreNotFollowed) {
+    Write("clips/lift", "length 1\nturn arm 0 0 0 0  1 -90 0 0\n");
+    Write("arm", "part arm 0 1 0\npoint Hand 0 -1 0\nlayer arm\nstate lift when up slides\n");
+    ModelView& arm = Show("arm");
+    SceneObject* hand = arm.At("Hand");
+    hand->SetActive(false);
+    Pass(0.1);
+    arm.Host().Get<Animator>()->SetBool("up", true);
+    for (int i = 0; i < 12; ++i) Pass(0.1);
+    EXPECT_EQ(Rounded(hand->WorldPosition()), glm::vec3(0, 0, 0));
+    hand->SetActive(true);
+    Pass(0.1);
+    EXPECT_EQ(Rounded(hand->WorldPosition()), glm::vec3(0, 1, 1));
+}
+
+TEST_F(World, AnObjectMayPlayOneEffectAfterAnother) {
+    WriteFile(DataFolder() / "effects/one.txt", "emitters\n    - model puff amount 1 life 1 1\n");
+    WriteFile(DataFolder() / "effects/two.txt",
+              "emitters\n    - model puff amount 3 life 1 1\n    - model puff amount 4 life 1 1\nloops false\n");
+    Write("puff", "ball red 0 0 0 1 1 1\n");
+    Particles& above = scene.AddChild("above").Add<Particles>();
+    Particles& below = above.Host().AddChild("below").Add<Particles>();
+    above.effect = below.effect = "one";
+    const auto count = [](const Particles& particles) {
+        int flying = 0;
+        particles.ForEach([&flying](auto&) { ++flying; });
+        return flying;
+    };
+    above.Play();
+    Pass(0.1);
+    above.effect = "two"; // from the next time on
+    Pass(0.1);
+    EXPECT_EQ(count(above), 1);
+    above.Play();
+    Pass(0.1);
+    EXPECT_EQ(count(above), 7);
+    EXPECT_EQ(count(below), 1);
+
+    Clock::The().isPlaying = false;
+    Pass(5);
+    Clock::The().isPlaying = true;
+    EXPECT_EQ(count(above), 7);
+    above.Stop();
+    EXPECT_TRUE(below.IsPlaying());
+    Pass(1);
+    EXPECT_FALSE(above.IsPlaying() || below.IsPlaying());
+}
+
+TEST_F(World, AStopReachesTheEffectsBelow) {
+    WriteFile(DataFolder() / "effects/fountain.txt",
+              "emitters\n    - model puff amount 5 seconds 1 life 1 1\nloops true\n");
+    Write("puff", "ball red 0 0 0 1 1 1\n");
+    Particles& above = scene.AddChild("above").Add<Particles>();
+    Particles& below = above.Host().AddChild("below").Add<Particles>();
+    above.effect = below.effect = "fountain";
+    above.Play();
+    Pass(10);
+    above.Stop();
+    Pass(1.5);
+    EXPECT_FALSE(below.IsPlaying());
+}
 
 TEST_F(Animation, StatesHaveBehaviours) {
     Write("dancer", "part arms 0 0 0\nlayer body\nstate wave\n    CountRounds parameter rounds\nstate idle always\n");

@@ -2,10 +2,13 @@
 
 #include <algorithm>
 #include <cmath>
+#include <queue>
 
 #include "engine/base/clock.h"
 #include "engine/base/log.h"
 #include "engine/base/random.h"
+#include "engine/scene/scene_object.h"
+#include "engine/sound/sound.h"
 
 namespace engine {
 namespace {
@@ -65,6 +68,7 @@ void Animator::StepAll() {
         if (animator->IsAlive()) Guarded("animator", [animator] { animator->Step(); });
     }
     std::erase(Busy(), nullptr);
+    PlayAllPlanned();
 }
 
 void Animator::Step() {
@@ -72,7 +76,7 @@ void Animator::Step() {
         Choose(i);
         const Playing& playing = _layers[i];
         if (!playing.state) continue;
-        SetSpeed(_layers[i]);
+        SetSpeed(i);
         if (playing.ends > 0 || !playing.state->behaviours.empty()) NeedStep();
     }
     _hasBegun = true;
@@ -82,33 +86,34 @@ void Animator::Step() {
 
 void Animator::Tell() {
     // Whoever hears of it may show another model or destroy this one.
-    const auto model = _model;
-    const auto isSame = [this, &model] { return IsAlive() && _model == model; };
-    for (size_t i = 0; i < _news.size() && isSame(); ++i) {
-        const auto [what, state, layer] = _news[i];
-        if (what == News::Finished)
-            Guarded(state->name, [this, state] { finished.Raise(state->name); });
+    for (const News& news : std::exchange(_news, {})) {
+        if (!IsAlive()) return;
+        if (news.what == News::Finished)
+            Guarded(news.state->name, [&] { finished.Raise(news.state->name); });
         else
-            RunBehaviours(layer, *state, what == News::Entered ? &StateBehaviour::OnEnter : &StateBehaviour::OnExit);
+            RunBehaviours(news, news.what == News::Entered ? &StateBehaviour::OnEnter : &StateBehaviour::OnExit);
     }
-    if (isSame()) _news.clear();
-    for (size_t i = 0; isSame() && i < _layers.size(); ++i)
-        if (const Model::State* state = _layers[i].state) RunBehaviours(i, *state, &StateBehaviour::OnUpdate);
+    const auto model = _model;
+    for (size_t i = 0; IsAlive() && _model == model && i < _layers.size(); ++i)
+        if (_layers[i].state && !_layers[i].state->behaviours.empty())
+            RunBehaviours({News::Entered, model, _layers[i].state, i}, &StateBehaviour::OnUpdate);
+    if (_news.empty()) std::erase_if(_behaviours, [this](const auto& known) { return known.second->model != _model; });
 }
 
-void Animator::RunBehaviours(size_t layer, const Model::State& state, void (StateBehaviour::*what)(Animator&)) {
+void Animator::RunBehaviours(const News& news, void (StateBehaviour::*what)(Animator&)) {
+    const Model::State& state = *news.state;
     if (state.behaviours.empty()) return;
     auto& known = _behaviours[&state];
     if (!known) {
-        known = std::make_shared<Behaviours>();
+        known = std::make_shared<Behaviours>(news.model);
         for (const auto& [name, words] : state.behaviours) {
-            known->push_back(StateBehaviour::Make(name));
-            known->back()->layer = layer;
-            Guarded(name, [&] { Read(words, *known->back()); });
+            known->all.push_back(StateBehaviour::Make(name));
+            known->all.back()->layer = news.layer;
+            Guarded(name, [&] { Read(words, *known->all.back()); });
         }
     }
     const auto behaviours = known; // they last until they have run, whatever they do to the model
-    for (const auto& behaviour : *behaviours) Guarded(state.name, [&] { (behaviour.get()->*what)(*this); });
+    for (const auto& behaviour : behaviours->all) Guarded(state.name, [&] { (behaviour.get()->*what)(*this); });
 }
 
 bool Animator::Holds(const Model::State& state) const {
@@ -128,7 +133,7 @@ void Animator::Choose(size_t layer) {
 
     Playing& playing = _layers[layer];
     if (playing.ends > 0) {
-        const bool isOver = Clock::The().Now() >= playing.ends || (std::isinf(playing.ends) && _isChanged);
+        const bool isOver = Time() >= playing.ends || (std::isinf(playing.ends) && _isChanged);
         if (!isOver && !isTriggered && !(wanted && wanted < playing.state)) return;
     }
     if (isTriggered) {
@@ -145,7 +150,7 @@ void Animator::Choose(size_t layer) {
         Enter(layer, wanted, seconds);
     } else if (playing.ends > 0) {
         playing.ends = 0; // it goes on by its own right
-        _news.push_back({News::Finished, wanted, layer});
+        _news.push_back({News::Finished, _model, wanted, layer});
     }
 }
 
@@ -158,8 +163,8 @@ void Animator::Play(std::string_view name, float seconds) {
 
 void Animator::Start(size_t layer, const Model::State& state, float seconds, bool isEndless) {
     Enter(layer, &state, seconds);
+    SetSpeed(layer);
     Playing& playing = _layers[layer];
-    SetSpeed(playing);
     playing.ends = isEndless ? HUGE_VAL : playing.since + (state.clip->length - seconds) / playing.speed;
     NeedStep();
 }
@@ -167,15 +172,18 @@ void Animator::Start(size_t layer, const Model::State& state, float seconds, boo
 void Animator::Enter(size_t layer, const Model::State* state, float seconds) {
     if (_hasBegun) KeepPose(_layers[layer].state, state);
     Leave(layer);
-    _layers[layer] = {state, Clock::The().Now(), seconds, 0, seconds, 0};
-    if (state) _news.push_back({News::Entered, state, layer});
+    _layers[layer] = {state, Time(), seconds, 0, seconds, 0, 0};
+    if (!state) return;
+    _news.push_back({News::Entered, _model, state, layer});
+    if (!state->sound.clips.empty()) BeginSound(layer);
 }
 
 void Animator::Leave(size_t layer) {
+    if (_layers[layer].state && !_layers[layer].state->sound.clips.empty()) EndSound(layer);
     const Playing left = std::exchange(_layers[layer], {});
     if (!left.state) return;
-    _news.push_back({News::Left, left.state, layer});
-    if (left.ends > 0) _news.push_back({News::Finished, left.state, layer});
+    _news.push_back({News::Left, _model, left.state, layer});
+    if (left.ends > 0) _news.push_back({News::Finished, _model, left.state, layer});
 }
 
 std::unique_ptr<StateBehaviour> StateBehaviour::Make(std::string_view name) {
@@ -190,14 +198,9 @@ std::unique_ptr<StateBehaviour> StateBehaviour::Make(std::string_view name) {
 
 namespace {
 
-/// Seconds of the clip that have passed, rounds included.
-float Passed(double since, float from, float speed) {
-    return from + static_cast<float>(Clock::The().Now() - since) * speed;
-}
-
-float Within(const Clip& clip, float seconds) {
-    if (!clip.loops) return std::clamp(seconds, 0.0f, clip.length);
-    return seconds - static_cast<float>(static_cast<int>(seconds / clip.length)) * clip.length;
+float Within(const Clip& clip, double seconds) {
+    const auto length = static_cast<double>(clip.length);
+    return static_cast<float>(clip.loops ? std::fmod(seconds, length) : std::clamp(seconds, 0.0, length));
 }
 
 glm::vec3 TurnBetween(const glm::vec3& from, const glm::vec3& to, float share) {
@@ -207,15 +210,26 @@ glm::vec3 TurnBetween(const glm::vec3& from, const glm::vec3& to, float share) {
 
 } // namespace
 
-void Animator::SetSpeed(Playing& playing) {
+double Animator::Time() const {
+    return runsInPause ? Clock::The().Now() : Clock::The().Played();
+}
+
+/// Seconds of the clip, rounds included.
+double Animator::Passed(const Playing& playing) const {
+    return playing.from + (Time() - playing.since) * static_cast<double>(playing.speed);
+}
+
+void Animator::SetSpeed(size_t layer) {
+    Playing& playing = _layers[layer];
     const Model::State& state = *playing.state;
     const float pace = state.pace.empty() ? 0 : Get(state.pace);
     float speed = pace > 0 ? pace / state.stride * state.clip->length : state.speed;
     if (state.slides && !Holds(state)) speed = -speed;
     if (speed == playing.speed) return;
-    playing.from = Passed(playing.since, playing.from, playing.speed);
-    if (state.slides) playing.from = Within(*state.clip, playing.from);
-    playing.since = Clock::The().Now();
+    if (state.slides && _hasBegun) PlaySound(speed > 0 ? state.sound.clips : state.sound.back, state.sound.volume);
+    playing.from = Passed(playing);
+    if (state.slides) playing.from = static_cast<double>(Within(*state.clip, playing.from));
+    playing.since = Time();
     playing.speed = speed;
 }
 
@@ -223,17 +237,16 @@ std::string_view Animator::State(size_t layer) const {
     return layer < _layers.size() && _layers[layer].state ? std::string_view(_layers[layer].state->name) : "";
 }
 
-float Animator::Rounds(size_t layer) const {
+double Animator::Rounds(size_t layer) const {
     if (State(layer).empty()) return 0;
     const Playing& playing = _layers[layer];
-    return (Passed(playing.since, playing.from, playing.speed) - playing.first) / playing.state->clip->length;
+    return (Passed(playing) - static_cast<double>(playing.first)) / static_cast<double>(playing.state->clip->length);
 }
 
 void Animator::SetModel(std::shared_ptr<const Model> model) {
+    for (size_t i = 0; i < _layers.size(); ++i) Leave(i);
     _model = std::move(model);
     _layers.assign(_model->layers.size(), {});
-    _behaviours.clear();
-    _news.clear();
     _fades.clear();
     _fadeEnd = -1;
     _hasBegun = false;
@@ -246,11 +259,11 @@ void Animator::Pose(PartPose* parts) {
     for (const Playing& playing : _layers) {
         if (!playing.state) continue;
         const Clip& clip = *playing.state->clip;
-        const float time = Within(clip, Passed(playing.since, playing.from, playing.speed));
+        const float time = Within(clip, Passed(playing));
         for (const Model::Move& move : playing.state->moves)
             parts[move.part].*move.track->what = move.track->At(time, clip.even);
     }
-    const double now = Clock::The().Now();
+    const double now = Time();
     if (now >= _fadeEnd) return;
     for (size_t i = 0; i < _fades.size(); ++i) {
         const Fade& fade = _fades[i];
@@ -272,9 +285,85 @@ void Animator::KeepPose(const Model::State* before, const Model::State* after) {
     for (const Model::State* state : {before, after}) {
         if (!state) continue;
         for (const Model::Move& move : state->moves)
-            _fades[static_cast<size_t>(move.part)] = {now[static_cast<size_t>(move.part)], Clock::The().Now(), length};
+            _fades[static_cast<size_t>(move.part)] = {now[static_cast<size_t>(move.part)], Time(), length};
     }
-    _fadeEnd = std::max(_fadeEnd, Clock::The().Now() + length);
+    _fadeEnd = std::max(_fadeEnd, Time() + length);
+}
+
+// Sounds. Only what stands near the ears is played, but all keep their time.
+
+namespace {
+
+/// A state that is to be heard again.
+struct Planned {
+    double at;
+    Ref<Animator> animator;
+    size_t layer;
+    bool operator<(const Planned& other) const { return at > other.at; } // the next one is on top
+};
+std::priority_queue<Planned>& Plans() {
+    static std::priority_queue<Planned> plans;
+    return plans;
+}
+
+AudioSource& Speaker(SceneObject& thing) {
+    if (auto* source = thing.Get<AudioSource>()) return *source;
+    auto& source = thing.Add<AudioSource>();
+    source.isSpatial = true;
+    return source;
+}
+
+constexpr double nextLook = 0.25; // seconds until a loop that came near, or went away, is heard to do so
+
+} // namespace
+
+void Animator::BeginSound(size_t layer) {
+    const Model::State::Sound& sound = _layers[layer].state->sound;
+    if (sound.loops) return PlanSound(layer, 0);
+    if (_hasBegun && !_layers[layer].state->slides) PlaySound(sound.clips, sound.volume);
+    if (sound.every.y > 0) PlanSound(layer, Random::The().Float(_hasBegun ? sound.every.x : 0, sound.every.y));
+}
+
+void Animator::EndSound(size_t layer) {
+    const Model::State& state = *_layers[layer].state;
+    if (!state.slides) PlaySound(state.sound.back, state.sound.volume);
+    if (!state.sound.loops) return;
+    if (auto* source = Host().Get<AudioSource>()) source->SetLoop(*state.sound.clips[0], 0, false);
+}
+
+/// One of them.
+void Animator::PlaySound(const std::vector<const AudioClip*>& clips, float volume) {
+    if (clips.empty() || Mixer::The().Nearness(Host().WorldPosition()) <= 0) return;
+    const auto one = clips.size() == 1 ? 0 : Random::The().Int(0, static_cast<int>(clips.size()));
+    Speaker(Host()).PlayOneShot(*clips[static_cast<size_t>(one)], volume);
+}
+
+void Animator::PlanSound(size_t layer, double seconds) {
+    const double at = Clock::The().Played() + seconds;
+    _layers[layer].soundsAt = at;
+    Plans().push({at, *this, layer});
+}
+
+void Animator::PlayPlanned(size_t layer, double at) {
+    if (layer >= _layers.size() || _layers[layer].soundsAt != at) return; // the state was left meanwhile
+    const Model::State::Sound& sound = _layers[layer].state->sound;
+    const bool isNear = Mixer::The().Nearness(Host().WorldPosition()) > 0;
+    if (!sound.loops) {
+        if (isNear) PlaySound(sound.clips, sound.volume);
+        return PlanSound(layer, Random::The().Float(sound.every.x, sound.every.y));
+    }
+    if (isNear || Host().Get<AudioSource>()) Speaker(Host()).SetLoop(*sound.clips[0], sound.volume, isNear);
+    PlanSound(layer, nextLook);
+}
+
+void Animator::PlayAllPlanned() {
+    auto& plans = Plans();
+    const double now = Clock::The().Played();
+    while (!plans.empty() && plans.top().at <= now) {
+        const Planned due = plans.top();
+        plans.pop();
+        if (due.animator) due.animator->PlayPlanned(due.layer, due.at);
+    }
 }
 
 } // namespace engine

@@ -23,11 +23,14 @@ struct StateBehaviour : Record {
     static std::unique_ptr<StateBehaviour> Make(std::string_view name);
 };
 
-/// Moves the parts of a model. Others say by parameters what is going on; the model's layers say what is played for it.
-/// It counts time by the clock: also without a picture, and while its object is inactive.
+/// Moves the parts of a model. Others say by parameters what is going on; the model's layers say what is played and
+/// heard for it. It counts time by the clock: also without a picture, and while its object is inactive.
 class Animator final : public Component {
 public:
     ~Animator() override;
+
+    bool runsInPause = false; ///< also while the game stands still
+    void List(Fields& f) override { f("runsInPause", runsInPause); }
 
     // Parameters. What the model doesn't know is kept and moves nothing. Changes show from this frame's animators step
     // on.
@@ -46,14 +49,14 @@ public:
     /// Forgets all parameters and begins anew.
     void Rebind();
 
-    /// A state that was played once has come to its end, or was left before. Told in the animators step, when all has
-    /// changed that changes.
+    /// A state that was played once has come to its end, or was left before, if only since another model is shown.
+    /// Told in the animators step, when all has changed that changes.
     Event<std::string_view> finished;
 
     /// The state that a layer plays; empty if none.
     std::string_view State(size_t layer = 0) const;
     /// How many rounds it has played, with the share of the running one.
-    float Rounds(size_t layer = 0) const;
+    double Rounds(size_t layer = 0) const;
 
     /// The model view says what there is to move.
     void SetModel(std::shared_ptr<const Model> model);
@@ -72,10 +75,11 @@ private:
     struct Playing {
         const Model::State* state = nullptr;
         double since = 0; // on the clock
-        float from = 0;   // seconds of the clip, rounds included, that had passed then
+        double from = 0;  // seconds of the clip, rounds included, that had passed then
         float speed = 0;
-        float first = 0; // the second of the clip that it began with
-        double ends = 0; // of what was started by a trigger or by Play; 0: it lasts for as long as it holds
+        float first = 0;     // the second of the clip that it began with
+        double ends = 0;     // of what was started by a trigger or by Play; 0: it lasts for as long as it holds
+        double soundsAt = 0; // when it is to be heard again
     };
     struct Fade {
         PartPose from;
@@ -86,10 +90,12 @@ private:
     /// What others are still to be told of a state.
     struct News {
         enum { Entered, Left, Finished } what;
+        std::shared_ptr<const Model> model; // that the state belongs to
         const Model::State* state;
         size_t layer;
     };
 
+    double Time() const;
     float Get(std::string_view name) const;
     void Set(std::string_view name, float value, bool isTrigger);
     void NeedStep();
@@ -100,9 +106,17 @@ private:
     void Start(size_t layer, const Model::State& state, float seconds, bool isEndless);
     void Enter(size_t layer, const Model::State* state, float seconds);
     void Leave(size_t layer);
-    void SetSpeed(Playing& playing);
+    void SetSpeed(size_t layer);
+    double Passed(const Playing& playing) const;
     void KeepPose(const Model::State* before, const Model::State* after);
-    void RunBehaviours(size_t layer, const Model::State& state, void (StateBehaviour::*what)(Animator&));
+    void RunBehaviours(const News& news, void (StateBehaviour::*what)(Animator&));
+
+    void BeginSound(size_t layer);
+    void EndSound(size_t layer);
+    void PlaySound(const std::vector<const AudioClip*>& clips, float volume);
+    void PlanSound(size_t layer, double seconds);
+    void PlayPlanned(size_t layer, double at);
+    static void PlayAllPlanned();
 
     std::shared_ptr<const Model> _model;
     std::vector<Playing> _layers;
@@ -114,7 +128,10 @@ private:
     bool _hasBegun = false;
     bool _isChanged = false;
     bool _needsStep = false;
-    using Behaviours = std::vector<std::unique_ptr<StateBehaviour>>;
+    struct Behaviours {
+        std::shared_ptr<const Model> model;
+        std::vector<std::unique_ptr<StateBehaviour>> all;
+    };
     std::map<const Model::State*, std::shared_ptr<Behaviours>> _behaviours;
 };
 

@@ -11,6 +11,7 @@
 #include "engine/base/files.h"
 #include "engine/record/settings.h"
 #include "engine/scene/placement.h"
+#include "engine/sound/sound.h"
 #include "engine/world/animator.h"
 #include "engine/world/palette.h"
 
@@ -381,6 +382,8 @@ private:
                 state.fade = line.Number("seconds");
             } else if (line.Take("slides")) {
                 state.slides = true;
+            } else if (line.Take("sound")) {
+                ReadSound(line, state.sound);
             } else {
                 line.End();
             }
@@ -393,6 +396,34 @@ private:
         auto& states = _model.layers[_layer].states;
         if (std::ranges::find(states, state.name, &Model::State::name) == states.end())
             states.push_back(std::move(state));
+    }
+
+    static void ReadSound(Line& line, Model::State::Sound& sound) {
+        sound.clips = ReadClips(line);
+        while (!line.AtEnd()) {
+            if (line.Take("back")) {
+                sound.back = ReadClips(line);
+            } else if (line.Take("loops")) {
+                sound.loops = true;
+            } else if (line.Take("every")) {
+                sound.every.x = line.Number("seconds");
+                sound.every.y = line.Number("seconds");
+                if (sound.every.x <= 0 || sound.every.y < sound.every.x) line.Fail("first the least, then the most");
+            } else if (line.Take("volume")) {
+                sound.volume = line.Number("a share");
+            } else {
+                line.End();
+            }
+        }
+    }
+    static std::vector<const AudioClip*> ReadClips(Line& line) {
+        std::vector<const AudioClip*> clips;
+        do {
+            const std::string_view name = line.Word("a sound");
+            clips.push_back(AudioClip::Find(name));
+            if (!clips.back()) line.Fail(fmt::format("there is no sound {}", name));
+        } while (line.Take("or"));
+        return clips;
     }
 
     void ReadBehaviour(Line& line) {

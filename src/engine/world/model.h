@@ -26,10 +26,15 @@
 ///     layer body                                  # how it moves: of each layer the first state that holds is played,
 ///     state walk when isMoving pace walk_speed 1.1    # a later layer wins on the parts that it moves
 ///     state idle always
+///     state door_open when isOpen slides sound door_open back door_close    # heard near the camera
+///     state typing when desk_type sound keyboard every 3 9                  # again after so many seconds
+///     state rotor always sound generator_hum loops volume .16
 ///
 /// Shapes: `SHAPE colour  x y z  width height depth  options`, the place being the middle of the underside; see
 /// shapes.h.
 namespace engine {
+
+class AudioClip;
 
 class Model {
 public:
@@ -70,6 +75,15 @@ public:
     };
     /// A clip and when it is played. The statement `state NAME` alone plays the clip NAME while a parameter NAME is on.
     struct State {
+        /// What is heard where the model stands. Of several recordings it is one at random.
+        struct Sound {
+            std::vector<const AudioClip*> clips; ///< when it begins; none: it is silent
+            std::vector<const AudioClip*> back;  ///< when it ends, or begins to run backwards
+            bool loops = false;                  ///< for as long as it lasts
+            glm::vec2 every{0};                  ///< seconds until it is heard again, least and most; 0: never
+            float volume = 0.4f;
+        };
+
         std::string name;
         std::string parameter; ///< empty: always
         int value = 0;         ///< of a number; 0: any but 0
@@ -78,6 +92,7 @@ public:
         float speed = 1;
         float fade = 0.15f;  ///< seconds
         bool slides = false; ///< always there: runs forwards while its parameter is on, backwards while it is off
+        Sound sound;
         std::shared_ptr<const Clip> clip;
         std::vector<Move> moves;
         std::vector<std::pair<std::string, Json>> behaviours;

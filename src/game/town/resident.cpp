@@ -15,7 +15,8 @@ using engine::Random;
 
 namespace {
 
-constexpr float turnSpeed = 9;     // shares of the remaining turn a second
+constexpr float turnSpeed = 9;     // shares of the remaining turn a second, once it is in full swing
+constexpr float turnSwing = 0.15f; // seconds until it nearly is
 constexpr float lookAhead = 0.35f; // units: who walks looks there, and so takes corners round
 constexpr float closest = 0.8f;    // a prisoner makes room when who leads him comes back
 constexpr float slideTime = 0.35f;
@@ -84,6 +85,7 @@ void Resident::SetOut(const engine::Route& route) {
     _next = 1;
     _place = _way.front();
     _others.Forget();
+    _turning = 0;
     _animator->SetBool("isMoving", true);
 }
 
@@ -108,7 +110,8 @@ void Resident::OnUpdate() {
 
 void Resident::TurnTo(const glm::vec3& ahead, float seconds) {
     if (glm::length(ahead) < 0.01f) return;
-    const float share = 1 - std::exp(-turnSpeed * seconds);
+    _turning += (turnSpeed - _turning) * (1 - std::exp(-seconds / turnSwing));
+    const float share = 1 - std::exp(-_turning * seconds);
     Host().SetRotation(glm::slerp(Host().Rotation(), Facing(ahead), share));
 }
 
@@ -188,7 +191,8 @@ void Resident::Settle() {
 
 void Resident::Show(const std::string& parameter, bool on) {
     if (!_spot || !_spot->thing) return;
-    if (auto* thing = _spot->thing->Get<engine::Animator>()) thing->SetBool(parameter, on);
+    auto* thing = _spot->thing->Get<engine::Animator>();
+    if (thing) thing->SetBool(parameter.ends_with('_') ? parameter + std::to_string(_spot->number) : parameter, on);
 }
 
 void Resident::Carry(bool on) {
@@ -200,6 +204,7 @@ void Resident::Carry(bool on) {
     auto* file = hands->Get<engine::ModelView>();
     if (!file) file = &hands->Add<engine::ModelView>();
     file->Show(on ? "props/file_flat" : "");
+    hands->SetActive(on);
 }
 
 } // namespace game

@@ -26,7 +26,8 @@ public:
     void Settle();
     /// Comes out of another house, as somebody else.
     void Enter();
-    /// A parameter of the furniture at hand: a locker's door, a desk's sign.
+    /// A parameter of the furniture at hand: a desk's sign. One that ends with _ gets the number of the place there:
+    /// isOpen_2 is the locker's door before the second one.
     void Show(const std::string& parameter, bool on);
     /// Takes a file, out of the cabinet at hand if there is one, or puts it away.
     void Carry(bool on);
@@ -65,6 +66,7 @@ private:
     std::vector<glm::vec3> _way;
     size_t _next = 0;
     float _speed = 2;
+    float _turning = 0; // shares of the remaining turn a second
     glm::vec3 _place{0}; // on the way
     engine::Courtesy _others;
 };

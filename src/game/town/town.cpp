@@ -80,8 +80,10 @@ void Town::AddSpots(SceneObject& object) {
             const size_t cut = part.find('_');
             const std::string owner = !isCity ? kind : cut == std::string::npos ? "street" : part.substr(cut + 1);
             const glm::mat4 place = view->PointWorld(point);
+            const auto& points = view->Shape().points;
+            const auto number = std::count_if(points.data(), &point + 1, [&](auto& p) { return p.name == point.name; });
             _spots.push_back({owner + "/" + point.name, place[3], glm::quat_cast(glm::mat3(place)), point.clip,
-                              isCity ? nullptr : &object, nullptr, nullptr});
+                              isCity ? nullptr : &object, static_cast<int>(number), nullptr, nullptr});
         }
         if (view->ModelName().starts_with("building/door")) AddDoor(object);
     }

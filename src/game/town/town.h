@@ -19,6 +19,7 @@ struct Spot {
     glm::quat rotation;
     std::string clip;                       ///< what somebody there plays; may be empty
     engine::Ref<engine::SceneObject> thing; ///< the furniture, if it has a look of its own
+    int number;                             ///< among the places of its name there, from 1 on
     engine::Ref<Resident> holder;
     engine::Ref<engine::ModelView> file; ///< what lies there, in a cabinet's rack
 };

@@ -125,6 +125,7 @@ private:
         car.way = 0;
         while (IsCrowded(car)) car.way -= gap; // behind those who haven't left yet
         car.speed = speed;
+        car.view->Host().Get<engine::Animator>()->SetBool("engine", Random::The().Int(0, 3) == 0); // if it has a siren
         car.view->Show("vehicles/" +
                        vehicles[static_cast<size_t>(Random::The().Int(0, static_cast<int>(vehicles.size())))]);
     }
