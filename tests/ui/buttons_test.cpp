@@ -1,3 +1,4 @@
+#include "engine/base/files.h"
 #include "engine/canvas/scroll_view.h"
 #include "ui/buttons/game_buttons.h"
 #include "ui/buttons/toggles.h"
@@ -26,16 +27,16 @@ struct Cinema final : engine::Object, IVideoService {
     bool HasVideo() const override { return hasVideo; }
     bool HasNoAds() const override { return hasNoAds; }
     int TotalVideosWatched() const override { return 0; }
-    void WatchVideo(std::string_view context, IVideoEventsListener& listener) override {
+    void WatchVideo(std::string_view context, engine::Ref<IVideoEventsListener> listener) override {
         shownIn = context;
         if (hasNoAds)
-            listener.OnVideoFinished();
+            listener->OnVideoFinished();
         else
-            viewer = &listener;
+            viewer = listener;
     }
     bool hasVideo = false, hasNoAds = false;
     std::string shownIn;
-    IVideoEventsListener* viewer = nullptr;
+    engine::Ref<IVideoEventsListener> viewer;
 };
 
 class ButtonsTest : public ScreenTest<UISystem> {
@@ -237,6 +238,25 @@ TEST_F(ButtonsTest, AVideoButtonShowsWhetherThereIsOneAndGoesWhenItWasWatched) {
     cinema.viewer->OnVideoFinished();
     EXPECT_FALSE(button.Host().IsActive());
     EXPECT_EQ(listener.clicks, 1);
+    button.Host().Destroy();
+    EXPECT_FALSE(cinema.viewer) << "a video may end after its menu";
+}
+
+TEST_F(ButtonsTest, AVideoThatComesBackAtOnceIsSeen) {
+    auto& button = *engine::Create("ui/parts/video_button", scene).Get<VideoButton>();
+    button.Initialize();
+    for (const bool hasVideo : {true, false, true}) {
+        cinema.hasVideo = hasVideo;
+        button.Refresh();
+        Pass(0.1, 0.02);
+    }
+    Pass(0.5);
+    const auto isSeen = [&](const char* area) {
+        const auto* object = button.Host().Find(area);
+        return object && object->Scale().x == 1;
+    };
+    EXPECT_TRUE(isSeen("ButtonArea") && isSeen("NormalArea"));
+    EXPECT_FALSE(isSeen("NoVideoArea") || isSeen("NoAdsArea"));
 }
 
 TEST_F(ButtonsTest, ASwitchTellsOfAChangeWhenItHasBeenSeen) {
@@ -253,15 +273,49 @@ TEST_F(ButtonsTest, ASwitchTellsOfAChangeWhenItHasBeenSeen) {
     EXPECT_EQ(listener.told, "off ");
 }
 
-TEST_F(ButtonsTest, OneTabIsSelectedAndTheOthersWaitForTheChange) {
-    engine::SceneObject& tabs = scene.AddChild("Tabs");
-    tabs.Add<engine::Rect>();
-    auto& group = tabs.Add<TabButtonsGroup>();
-    for (const char* name : {"First", "Second", "Third"}) {
-        engine::SceneObject& tab = engine::Create("ui/parts/tab", tabs);
-        tab.SetName(name);
-        tab.GetRect()->SetPosition({150 * static_cast<float>(tabs.Children().size()), -100});
+class TabsTest : public ButtonsTest {
+protected:
+    TabsTest() {
+        tabs.Add<engine::Rect>();
+        for (const char* name : {"First", "Second", "Third"}) {
+            engine::SceneObject& tab = engine::Create("ui/parts/tab", tabs);
+            tab.SetName(name);
+            tab.GetRect()->SetPosition({150 * static_cast<float>(tabs.Children().size()), -100});
+        }
     }
+    /// Those that look open.
+    std::string Open() const {
+        std::string open;
+        for (const auto& tab : tabs.Children())
+            if (tab->Find("Open")) open += tab->Name() + " ";
+        return open;
+    }
+
+    engine::SceneObject& tabs = scene.AddChild("Tabs");
+    TabButtonsGroup& group = tabs.Add<TabButtonsGroup>();
+};
+
+TEST_F(TabsTest, AlwaysOneIsOpen) {
+    group.Initialize();
+    group.Select(2); // at once
+    Pass(1);
+    EXPECT_EQ(Open(), "Third ");
+    EXPECT_EQ(engine::Pointers::FindTapPlace("First").trouble, "");
+    group.Select(1);
+    Pass(0.1);
+    group.Select(0); // though it is still locked
+    Pass(1);
+    EXPECT_EQ(Open(), "First ");
+    EXPECT_EQ(engine::Pointers::FindTapPlace("First").trouble, "");
+    group.Select(2);
+    Pass(1);
+    group.Dispose();
+    group.Initialize();
+    Pass(1);
+    EXPECT_EQ(Open(), "First ");
+}
+
+TEST_F(TabsTest, TheOthersWaitForTheChange) {
     group.Initialize();
     group.onTabSelected.Add(On<&Listener::OnTab>(listener));
     Pass(0.5);
@@ -277,6 +331,31 @@ TEST_F(ButtonsTest, OneTabIsSelectedAndTheOthersWaitForTheChange) {
     Pass(0.5);
     EXPECT_EQ(listener.told, "2 0 ");
     EXPECT_EQ(group.SelectedTabButtonIndex(), 0);
+}
+
+TEST_F(ButtonsTest, AToggleTurnedBackAtOnceLooksAsItIs) {
+    const std::filesystem::path data = engine::DataFolder();
+    engine::SetDataFolder(engine::SaveFolder() / "data");
+    engine::WriteFile(engine::DataFolder() / "templates/toggle.txt", R"(
+object Toggle
+    Rect
+    Image
+    Toggle
+    LayoutElement size 100 50
+    ButtonToggle _element self _background self _nameGroup Name _normalSize 100 50 _expandedSize 200 50
+    object Name
+        CanvasGroup alpha 0)");
+    engine::SceneObject& object = engine::Create("toggle", scene);
+    engine::SetDataFolder(data);
+    const auto& name = *object.Find("Name")->Get<engine::CanvasGroup>();
+    auto& toggle = *object.Get<ButtonToggle>();
+    Pass(0.1);
+    toggle.Select();
+    Pass(0.08, 0.02);
+    toggle.Deselect();
+    Pass(1);
+    EXPECT_EQ(object.Get<engine::LayoutElement>()->PreferredSize().x, 100);
+    EXPECT_EQ(name.Alpha(), 0);
 }
 
 } // namespace

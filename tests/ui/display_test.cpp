@@ -84,6 +84,18 @@ TEST_F(WorldBars, FillTheirRowOneAfterTheOther) {
     EXPECT_TRUE(row.Find("Step6"));
 }
 
+TEST_F(WorldBars, ComeBackThoughTheyWereAboutToGo) {
+    engine::SceneObject& row = engine::Create("world/step_bar", scene);
+    auto& bar = *row.GetBelow<SpriteRendererSlider>();
+    bar.Hide(0.2f);
+    for (int i = 0; i < 50; ++i) {
+        engine::FrameLoop::The().Step(0.02);
+        if (i == 5) bar.Show(0.2f);
+    }
+    EXPECT_TRUE(bar.Host().IsActive());
+    EXPECT_EQ(bar.Host().Scale().x, 1);
+}
+
 TEST_F(WorldBars, NeverTellOfMoreThanThereIsRoomFor) {
     engine::SceneObject& cell = engine::Create("world/capacity", scene);
     cell.Get<CapacityDisplayer>()->SetValues(7, 5);

@@ -13,9 +13,11 @@ namespace {
 struct Accounts final : engine::Object, IRewardAccounts {
     double money = 0;
     int gems = 0;
+    int payments = 0; // of money
     std::string labels;
     void AddMoney(double amount, std::string_view label) override {
         money += amount;
+        ++payments;
         labels += label;
     }
     void AddGems(int amount) override { gems += amount; }
@@ -61,6 +63,36 @@ TEST_F(EffectsTest, RewardsAreCreditedWhenTheyArriveButNeverLost) {
     EXPECT_EQ(accounts.gems, 12);
     Pass(2);
     EXPECT_EQ(accounts.gems, 12);
+}
+
+TEST_F(EffectsTest, EachRewardFliesByItself) {
+    auto& effects = *Create("ui/reward_effects").Get<UIFxService>();
+    const auto trails = [&effects] {
+        std::vector<glm::vec2> places;
+        for (const auto& object : effects.Host().Children())
+            if (object->Name() == "MoneyTrail" && object->IsActive()) places.push_back(object->GetRect()->Position());
+        return places;
+    };
+    for (int round = 0; round < 2; ++round) {
+        effects.AddMoneyAnimated(1, glm::vec2(0), "");
+        Pass(0.5);
+        effects.AddMoneyAnimated(1, glm::vec2(100, -300), "");
+        Pass(0.1);
+        ASSERT_EQ(trails().size(), 2u);
+        EXPECT_GT(glm::distance(trails()[0], trails()[1]), 100);
+        Pass(0.5);
+        EXPECT_EQ(trails().size(), 1u) << "the second one is still on its way";
+        Pass(0.5);
+        EXPECT_EQ(trails().size(), 0u);
+    }
+    EXPECT_EQ(effects.Host().Children().size(), 7u) << "trails are used again";
+}
+
+TEST_F(EffectsTest, NoGemsAreNoMoney) {
+    auto& effects = *Create("ui/reward_effects").Get<UIFxService>();
+    effects.AddGemsAnimated(0, glm::vec2(0));
+    effects.PayPending();
+    EXPECT_EQ(accounts.payments, 0);
 }
 
 TEST_F(EffectsTest, TheCoverHidesAndShowsTheScreen) {

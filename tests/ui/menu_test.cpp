@@ -2,6 +2,7 @@
 
 #include "engine/base/log.h"
 #include "engine/machine/machine.h"
+#include "kernel/kernel.h"
 #include "ui/menu/input_filter.h"
 #include "ui/screen.h"
 
@@ -143,6 +144,16 @@ TEST_F(MenuTest, AMenuAskedToGoInTheFrameInWhichItWasAskedToComeGoesAfterItHasCo
     EXPECT_TRUE(a.IsVisible());
 }
 
+TEST_F(MenuTest, AMenuClosedTwiceTakesNoneWithIt) {
+    const auto controller = container->Make<TestController>();
+    Open(b);
+    Open(a);
+    controller->HideMenu().Detach();
+    controller->HideMenu().Detach();
+    Pass(1);
+    EXPECT_EQ(ui.TopMostMenu(), &b);
+}
+
 TEST_F(MenuTest, AMenuThatWaitsToOpenDoesNotOpenAfterAJourney) {
     const auto controller = container->Make<TestController>();
     Open(a);
@@ -191,6 +202,22 @@ TEST_F(MenuTest, TheBackKeyClosesTheTopMenuOrAsksToQuitUnlessTheFilterForbidsIt)
     EXPECT_EQ(back(), "last A:deaf hiding:A A:prehide A:posthide hidden:A ");
     filter.clickableObject = "";
     EXPECT_EQ(back(), "quit? ");
+}
+
+TEST_F(MenuTest, TheBackKeyReachesNothingBehindALoadingScreen) {
+    struct Cover : engine::Component, ILoadingScreen {
+        bool IsVisible() const override { return true; }
+        void Show() override {}
+        void Hide() override {}
+        void SetProgress(float) override {}
+    };
+    engine::SceneObject& cover = scene.AddChild("Cover");
+    cover.Add<Cover>();
+    for (const char* expected : {"", "quit? "}) {
+        engine::Input::The().Press(engine::Key::Escape);
+        EXPECT_EQ(Pass(0.1), expected);
+        cover.SetActive(false);
+    }
 }
 
 TEST_F(MenuTest, WithoutANotchTheTopBarMovesIntoItsRoom) {

@@ -1,5 +1,6 @@
 #include "ui/popups/popups.h"
 
+#include "engine/text/localization.h"
 #include "ui/screen.h"
 
 namespace game {
@@ -96,6 +97,67 @@ TEST_F(PopupsTest, TheEndOfAWaitClosesNoOtherMenu) {
     Tap("CloseButton");
     Pass(1);
     EXPECT_EQ(Shown(), "Write to us.") << "the wait went as soon as it could be seen";
+}
+
+TEST_F(PopupsTest, AWaitThatIsOverBeforeItCouldBeShownNeverIs) {
+    loading.ShowMenu("Connecting", "the first").Detach();
+    Pass(0.4);
+    loading.HideMenu().Detach();
+    loading.ShowMenu("Connecting", "the second").Detach(); // waits until the first has gone
+    loading.HideMenu().Detach();
+    Pass(2);
+    EXPECT_EQ(Shown(), "");
+    EXPECT_FALSE(scene.Find("LoadingPopup"));
+}
+
+TEST_F(PopupsTest, AQuestionIsAnsweredOnce) {
+    support.ShowMenu("Purchase failed", "Write to us.");
+    Pass(0.4);
+    choice.ShowMenu("Hold on!", "Leave?", Tell("yes "), Tell("no "));
+    Pass(0.4);
+    choice.OnCancelButtonClicked();
+    choice.OnCancelButtonClicked();
+    choice.OnConfirmButtonClicked();
+    Pass(1);
+    EXPECT_EQ(told, "no ");
+    EXPECT_EQ(Shown(), "Write to us.") << "the menu below stays";
+}
+
+TEST_F(PopupsTest, AMessageKeepsItsTextAndCallbackUntilItHasGone) {
+    simple.ShowMenu("1", "first", Tell("one ")).Detach();
+    Pass(0.4);
+    Tap("CloseButton");
+    Pass(0.1);
+    simple.ShowMenu("2", "second", Tell("two ")).Detach();
+    const engine::SceneObject* popup = scene.Find("SimplePopup");
+    ASSERT_TRUE(popup);
+    EXPECT_EQ(popup->Find("Message")->Get<engine::Label>()->Text(), "first");
+    Pass(1);
+    EXPECT_EQ(told, "one ");
+    EXPECT_EQ(Shown(), "second");
+    Tap("CloseButton");
+    Pass(1);
+    EXPECT_EQ(told, "one two ");
+}
+
+TEST_F(PopupsTest, OpenOnesFollowTheLanguage) {
+    auto& texts = engine::Localization::The();
+    simple.ShowMenu("Mochi", engine::Text("UI_ARE_YOU_SURE")).Detach();
+    Pass(0.4);
+    texts.SwitchLanguage(engine::LanguageCode::DE);
+    EXPECT_EQ(Shown(), engine::Text("UI_ARE_YOU_SURE"));
+    EXPECT_EQ(scene.Find("Title")->Get<engine::Label>()->Text(), "Mochi") << "nobody knows another word for it";
+    texts.SwitchLanguage(engine::LanguageCode::EN);
+    EXPECT_EQ(Shown(), engine::Text("UI_ARE_YOU_SURE"));
+}
+
+TEST_F(PopupsTest, TheGameBehindIsDimmedSlowlyEvenTheFirstTime) {
+    simple.ShowMenu("1", "first").Detach();
+    Pass(0.1);
+    const auto& dimming = *scene.Find("SimplePopup/BlackBackground")->Get<engine::CanvasGroup>();
+    EXPECT_LT(dimming.Alpha(), 0.9f);
+    Pass(0.4);
+    EXPECT_EQ(dimming.Alpha(), 1);
 }
 
 } // namespace

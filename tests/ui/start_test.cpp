@@ -56,6 +56,13 @@ TEST_F(StartTest, TheSplashScreenGoesEvenIfItIsAskedToWhileItComes) {
     EXPECT_FALSE(splash);
 }
 
+TEST_F(StartTest, ABrokenSplashScreenKeepsNobodyOut) {
+    engine::Scenes::The().Root().Find("Tip", engine::Include::Inactive)->Destroy();
+    Pass(5);
+    EXPECT_TRUE(engine::Scenes::The().Find("City_01"));
+    EXPECT_FALSE(engine::Scenes::The().Find("Start"));
+}
+
 TEST_F(StartTest, AFailedLoginIsAnsweredByItsPopup) {
     FailLogin(ErrorCodes::None);
     EXPECT_EQ(Seen("ErrorCode"), "");

@@ -6,6 +6,7 @@
 #include <cmath>
 #include <filesystem>
 #include <iterator>
+#include <map>
 #include <string>
 
 #include "engine/base/files.h"
@@ -23,17 +24,26 @@ namespace {
 constexpr float letterSpacing = 0.015f;
 constexpr hb_feature_t apart = {HB_TAG('l', 'i', 'g', 'a'), 0, HB_FEATURE_GLOBAL_START, HB_FEATURE_GLOBAL_END};
 
+// The round face has these Cyrillic letters only as one writes them by hand. In print they are small capitals: as high
+// and as thick as the letters beside them.
+constexpr std::u32string_view written = U"гдийптцшщ";
+constexpr float stroke = 0.104f;                                      // of the round face, in shares of the size
+constexpr float smallCapital = (0.547f - stroke) / (0.781f - stroke); // from the middles of its strokes
+constexpr float lostStroke = (1 - smallCapital) * stroke;
+
 struct FaceFile {
     const char* file;
     uint16_t index; // of the face within the file
     float thicker;  // on each side, in shares of the size
     const char* language;
+    float scale = 1;
 };
 constexpr FaceFile files[] = {
     {"Comfortaa-Bold.ttf", 0, 0.0275f, ""},  {"NotoSansCJK-Bold.ttc", 0, 0, "JA"},
     {"NotoSansCJK-Bold.ttc", 1, 0, "KO"},    {"NotoSansCJK-Bold.ttc", 2, 0, "ZH"},
-    {"NotoSansCJK-Bold.ttc", 3, 0, "ZH_TW"},
+    {"NotoSansCJK-Bold.ttc", 3, 0, "ZH_TW"}, {"Comfortaa-Bold.ttf", 0, 0.0275f + lostStroke / 2, "", smallCapital},
 };
+constexpr uint16_t smallCapitals = std::size(files) - 1;
 
 /// Our own fonts come first, then those that the system has installed.
 std::string FontPath(std::string_view file) {
@@ -50,6 +60,10 @@ std::string FontPath(std::string_view file) {
 /// Marks that Western and Asian texts write alike but draw differently.
 bool IsSharedMark(char32_t letter) {
     return letter == U'·' || (letter >= 0x2010 && letter <= 0x2027);
+}
+
+char32_t CapitalOf(char32_t cyrillic) {
+    return cyrillic - U'я' + U'Я';
 }
 
 FT_Pos ToFixed(float pixels) {
@@ -99,6 +113,14 @@ struct Fonts::Face {
         hb_codepoint_t glyph = 0;
         return hb_font_get_nominal_glyph(font, letter, &glyph);
     }
+    /// A small capital keeps as much room beside it as the capital has.
+    void Shrink(Glyph& glyph) const {
+        hb_glyph_extents_t capital{};
+        hb_font_get_glyph_extents(font, glyph.id, &capital);
+        const float lost = (1 - smallCapital) * unit;
+        glyph.offset += glm::vec2(lost * static_cast<float>(capital.x_bearing), 0) + lostStroke / 2;
+        glyph.advance -= lost * static_cast<float>(capital.width) - lostStroke;
+    }
 };
 
 struct Fonts::Tools {
@@ -123,10 +145,11 @@ Fonts& Fonts::The() {
 }
 
 Fonts::Fonts() : _tools(std::make_unique<Tools>()) {
-    std::string path;
-    for (size_t i = 0; i < std::size(files); ++i) {
-        if (i == 0 || std::string_view(files[i].file) != files[i - 1].file) path = FontPath(files[i].file);
-        _faces.push_back(std::make_unique<Face>(path, files[i].index));
+    std::map<std::string_view, std::string> paths;
+    for (const FaceFile& face : files) {
+        std::string& path = paths[face.file];
+        if (path.empty()) path = FontPath(face.file);
+        _faces.push_back(std::make_unique<Face>(path, face.index));
     }
 }
 
@@ -135,6 +158,7 @@ Fonts::~Fonts() {
 }
 
 void Fonts::SetLanguage(std::string_view code) {
+    _isJapanese = code == "JA";
     const auto* face =
         std::find_if(std::begin(files), std::end(files), [&](auto& file) { return code == file.language; });
     _isAsian = !code.empty() && face != std::end(files);
@@ -142,7 +166,8 @@ void Fonts::SetLanguage(std::string_view code) {
 }
 
 uint16_t Fonts::FaceOf(char32_t letter, uint16_t before) const {
-    if (letter == U' ') return before;
+    if (letter == U' ') return before == smallCapitals ? 0 : before;
+    if (written.find(letter) != written.npos) return smallCapitals;
     if (_isAsian && IsSharedMark(letter)) return _asian;
     return !_faces[0]->Has(letter) && _faces[_asian]->Has(letter) ? _asian : 0;
 }
@@ -155,8 +180,9 @@ void Fonts::Shape(std::u32string_view text, std::vector<Glyph>& glyphs) {
 
         hb_buffer_t* buffer = _tools->buffer;
         hb_buffer_clear_contents(buffer);
-        hb_buffer_add_utf32(buffer, reinterpret_cast<const uint32_t*>(text.data()), static_cast<int>(text.size()),
-                            static_cast<unsigned>(start), static_cast<int>(end - start));
+        hb_buffer_set_content_type(buffer, HB_BUFFER_CONTENT_TYPE_UNICODE);
+        for (size_t i = start; i < end; ++i)
+            hb_buffer_add(buffer, face == smallCapitals ? CapitalOf(text[i]) : text[i], static_cast<uint32_t>(i));
         hb_buffer_guess_segment_properties(buffer);
         hb_shape(_faces[face]->font, buffer, &apart, 1); // spaced letters don't join
 
@@ -168,6 +194,7 @@ void Fonts::Shape(std::u32string_view text, std::vector<Glyph>& glyphs) {
             glyphs.push_back({face, static_cast<uint16_t>(infos[i].codepoint),
                               static_cast<float>(places[i].x_advance) * unit + letterSpacing,
                               glm::vec2(places[i].x_offset, places[i].y_offset) * unit, infos[i].cluster});
+            if (face == smallCapitals) _faces[face]->Shrink(glyphs.back());
         }
     }
 }
@@ -176,7 +203,7 @@ GlyphPicture Fonts::Draw(uint16_t face, uint16_t glyph, float size, float outlin
     GlyphPicture picture;
     Face& from = *_faces[face];
     if (!from.drawing && FT_New_Face(_tools->library, from.path.c_str(), from.index, &from.drawing)) return picture;
-    FT_Set_Char_Size(from.drawing, 0, ToFixed(size), 72, 72);
+    FT_Set_Char_Size(from.drawing, 0, ToFixed(size * files[face].scale), 72, 72);
     if (FT_Load_Glyph(from.drawing, glyph, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP)) return picture;
     FT_Outline& shape = from.drawing->glyph->outline;
     FT_Outline_Translate(&shape, ToFixed(shift), 0);

@@ -35,6 +35,7 @@ public:
 
     /// Languages draw the signs that they share differently. Texts set from now on follow this one ("JA", "ZH_TW" …).
     void SetLanguage(std::string_view code);
+    bool IsJapanese() const { return _isJapanese; }
 
     /// Appends the glyphs of a text without line breaks.
     void Shape(std::u32string_view text, std::vector<Glyph>& glyphs);
@@ -53,6 +54,7 @@ private:
     std::vector<std::unique_ptr<Face>> _faces;
     uint16_t _asian = 1;
     bool _isAsian = false; // the language itself
+    bool _isJapanese = false;
 };
 
 } // namespace engine

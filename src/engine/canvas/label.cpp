@@ -17,9 +17,11 @@ void Label::List(Fields& f) {
 }
 
 void Label::SetText(std::string_view text) {
-    if (text == _text) return;
+    const Language& language = Localization::The().Current();
+    if (text == _text && &language == _language) return;
     _text = text;
-    Fonts::The().SetLanguage(EnumName(Localization::The().Current().code));
+    _language = &language;
+    Fonts::The().SetLanguage(EnumName(language.code));
     _layout.SetText(_text);
     _arrangedFor = glm::vec2(-1);
     if (Rect* rect = Host().GetRect()) rect->Refit();

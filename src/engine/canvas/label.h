@@ -7,6 +7,8 @@
 
 namespace engine {
 
+struct Language;
+
 /// A text in its rectangle. One that is too long shrinks down to three quarters, then ends in "…".
 class Label final : public Graphic {
 public:
@@ -32,6 +34,7 @@ private:
     void Arrange() const;
 
     std::string _text;
+    const Language* _language = nullptr; // that its letters were chosen for
     float _size = 24;
     Tie _align = Tie::Middle;
     bool _wraps = false;

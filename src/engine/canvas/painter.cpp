@@ -1,5 +1,6 @@
 #include "engine/canvas/painter.h"
 
+#include <algorithm>
 #include <cmath>
 #include <glm/common.hpp>
 #include <utility>
@@ -11,6 +12,39 @@ glm::vec4 Multiplied(const glm::vec4& colour, float alpha) {
     const float opacity = colour.a * alpha;
     return {glm::vec3(colour) * opacity, opacity};
 }
+
+struct Corner {
+    glm::vec2 place, at; // on the screen and on the page
+};
+
+/// What is left of a quad when its sides are cut off: each cut adds a corner at most.
+struct Shape {
+    Corner corners[8];
+    int count = 0;
+
+    void Add(const Corner& corner) { corners[count++] = corner; }
+    void CutTo(const Box& box) {
+        const auto isInside = [&box](const Corner& corner) { return box.Has(corner.place); };
+        if (std::all_of(corners, corners + count, isInside)) return;
+        for (int axis = 0; axis < 2; ++axis) *this = Beyond(axis, box.min[axis], 1).Beyond(axis, box.max[axis], -1);
+    }
+
+private:
+    /// The part on that side of a line across an axis.
+    Shape Beyond(int axis, float line, float side) const {
+        Shape cut;
+        for (int i = 0; i < count; ++i) {
+            const Corner &one = corners[i], &next = corners[(i + 1) % count];
+            const float from = (one.place[axis] - line) * side, to = (next.place[axis] - line) * side;
+            if (from >= 0) cut.Add(one);
+            if (from * to >= 0) continue;
+            const float share = from / (from - to);
+            cut.Add({glm::mix(one.place, next.place, share), glm::mix(one.at, next.at, share)});
+            cut.corners[cut.count - 1].place[axis] = line;
+        }
+        return cut;
+    }
+};
 
 } // namespace
 
@@ -31,34 +65,25 @@ void Painter::SetPlace(const Placement& toScreen, float alpha, const std::option
 
 /// `part` is the part of the region that is shown, as shares from its lower left.
 void Painter::Quad(const Box& area, const AtlasRegion& region, const Box& part, const glm::vec4& colour, bool isGrey) {
-    glm::vec2 corners[4] = {area.min, {area.max.x, area.min.y}, area.max, {area.min.x, area.max.y}};
-    Box shown = part;
-    for (glm::vec2& corner : corners) corner = _place * corner;
-    const bool isStraight = _place.axes[0].y == 0 && _place.axes[1].x == 0;
-    if (_isUpright)
-        for (glm::vec2& corner : corners) corner = glm::round(corner);
-    if (_clip && isStraight) {
-        const Box whole{glm::min(corners[0], corners[2]), glm::max(corners[0], corners[2])};
-        const Box inside = whole.Within(*_clip);
-        if (inside.min.x >= inside.max.x || inside.min.y >= inside.max.y) return;
-        const glm::vec2 size = corners[2] - corners[0], partSize = part.Size();
-        const glm::vec2 from = glm::clamp(corners[0], inside.min, inside.max);
-        const glm::vec2 to = glm::clamp(corners[2], inside.min, inside.max);
-        shown = {part.min + (from - corners[0]) / size * partSize, part.min + (to - corners[0]) / size * partSize};
-        corners[0] = from;
-        corners[1] = {to.x, from.y};
-        corners[2] = to;
-        corners[3] = {from.x, to.y};
-    }
     const glm::vec2 lower = glm::vec2(region.at) + glm::vec2(0, region.size.y), size(region.size.x, -region.size.y);
-    const glm::vec2 ends[2] = {lower + shown.min * size, lower + shown.max * size};
-    const glm::vec2 at[4] = {ends[0], {ends[1].x, ends[0].y}, ends[1], {ends[0].x, ends[1].y}};
+    const Box at{lower + part.min * size, lower + part.max * size};
+    Shape shape;
+    shape.Add({_place * area.min, at.min});
+    shape.Add({_place * glm::vec2(area.max.x, area.min.y), {at.max.x, at.min.y}});
+    shape.Add({_place * area.max, at.max});
+    shape.Add({_place * glm::vec2(area.min.x, area.max.y), {at.min.x, at.max.y}});
+    if (_isUpright)
+        for (int i = 0; i < shape.count; ++i) shape.corners[i].place = glm::round(shape.corners[i].place);
+    if (_clip) shape.CutTo(*_clip);
+
     const glm::vec4 bytes = glm::round(glm::clamp(colour, 0.0f, 1.0f) * 255.0f);
-    for (int i = 0; i < 4; ++i) {
+    const auto add = [&](const Corner& corner) {
         CanvasVertex& vertex = _vertices->emplace_back();
-        vertex = {corners[i], at[i], {}, region.page, isGrey, {}};
-        for (int j = 0; j < 4; ++j) vertex.colour[j] = static_cast<uint8_t>(bytes[j]);
-    }
+        vertex = {corner.place, corner.at, {}, region.page, isGrey, {}};
+        for (int i = 0; i < 4; ++i) vertex.colour[i] = static_cast<uint8_t>(bytes[i]);
+    };
+    for (int i = 1; i + 1 < shape.count; i += 2) // as quads from its first corner, the last one perhaps a triangle
+        for (const int corner : {0, i, i + 1, std::min(i + 2, shape.count - 1)}) add(shape.corners[corner]);
 }
 
 void Painter::Fill(const Box& area, const Colour& colour) {

@@ -281,7 +281,7 @@ void Rect::Settle() const {
         return;
     }
     const glm::vec2 room = parent->Size();
-    if (const Layout* layout = parent->Beside().layout) layout->Arrange();
+    if (IsLaidOut()) parent->Beside().layout->Arrange();
     if (_settled) return;
     glm::vec2 size = room * (_anchorMax - _anchorMin) + _sizeDelta;
     if (_fits.x) size.x = WantedWidth();

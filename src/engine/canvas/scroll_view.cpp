@@ -54,8 +54,17 @@ void ScrollView::Move(glm::vec2 offset) {
 }
 
 void ScrollView::OnUpdate() {
+    FollowContent();
     Glide();
     WakeWhatIsSeen(); // rows may have come, gone or changed their size
+}
+
+/// A list that has become shorter ends where it ended before: only a finger pulls it away from there.
+void ScrollView::FollowContent() {
+    const glm::vec2 range = Range(), pulled = glm::max(_offset - std::exchange(_range, range), glm::vec2(0));
+    const glm::vec2 offset = glm::min(_offset, range + pulled);
+    _seen += offset - _offset;
+    Move(offset);
 }
 
 void ScrollView::WakeWhatIsSeen() const {

@@ -38,13 +38,15 @@ public:
 
 private:
     void Move(glm::vec2 offset);
+    void FollowContent();
     void Glide();
     void WakeWhatIsSeen() const;
 
     glm::vec2 _rest{0};   // the content's place at the beginning
     glm::vec2 _offset{0}; // to the right and down
     glm::vec2 _speed{0};
-    glm::vec2 _seen{0}; // its offset in the last frame
+    glm::vec2 _seen{0};  // its offset in the last frame
+    glm::vec2 _range{0}; // in the last frame
     bool _isDragged = false;
 };
 

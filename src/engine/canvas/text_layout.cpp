@@ -8,9 +8,10 @@ namespace engine {
 namespace {
 
 constexpr char32_t picture = 0xFFFC; // stands in the text for a sprite
-constexpr std::u32string_view neverFirst =
-    U"!%),.:;?]}»’”‥…、。々〉》」』】〕〗ぁぃぅぇぉっゃゅょゎ゛゜ァィゥェォッャュョヮヵヶ・ー！％），．：；？］｝～";
-constexpr std::u32string_view neverLast = U"([{«‘“〈《「『【〔〖（［｛";
+constexpr std::u32string_view pauses = U"!,.:;?‥…、。・！，．：；？～";
+constexpr std::u32string_view closing = U"%)]}»’”〉》」』】〕〗％）］｝";
+constexpr std::u32string_view joined = U"々ぁぃぅぇぉっゃゅょゎ゛゜ァィゥェォッャュョヮヵヶー"; // to the letter before
+constexpr std::u32string_view opening = U"([{«‘“〈《「『【〔〖（［｛";
 
 bool Contains(std::u32string_view letters, char32_t letter) {
     return letters.find(letter) != std::u32string_view::npos;
@@ -23,11 +24,27 @@ bool StandsAlone(char32_t letter) {
            (letter >= 0x20000 && letter < 0x40000);
 }
 
-bool MayBreakBetween(char32_t before, char32_t after) {
-    if (after == U' ' || Contains(neverFirst, after) || Contains(neverLast, before)) return false;
-    if (before == U' ') return true;
-    if (before == U'-' || before == U'–') return after > U'9'; // "week-end", but not "-5"
-    return StandsAlone(before) || StandsAlone(after);
+bool IsHiragana(char32_t letter) {
+    return letter > 0x3040 && letter < 0x30A0;
+}
+bool IsKanji(char32_t letter) {
+    return letter >= 0x3400 && letter < 0xA000;
+}
+
+/// Japanese has no blanks, but most of its words begin with kanji or katakana and end in hiragana. Better two words that
+/// stay together than one in two halves.
+bool BeginsJapaneseWord(std::u32string_view text, size_t at) {
+    constexpr std::u32string_view stems = U"きぎしちびみりえけげせべめれ"; // 取り調べ, 落とし物
+    const char32_t before = text[at - 1], after = text[at];
+    const auto isPolite = [text](size_t i) { // お茶, ご飯
+        return (text[i] == U'お' || text[i] == U'ご') && i + 1 < text.size() && IsKanji(text[i + 1]);
+    };
+    if (before == U'を' || Contains(pauses, before) || Contains(opening, after)) return true;
+    if (IsHiragana(after)) return isPolite(at);
+    if (!IsHiragana(before)) return Contains(closing, before);
+    if (!IsKanji(after)) return true;
+    const bool isStem = Contains(stems, before) || (before == U'い' && at > 1 && IsKanji(text[at - 2])); // 買い物
+    return !isStem && !isPolite(at - 1);
 }
 
 } // namespace
@@ -113,14 +130,23 @@ void TextLayout::Add(std::string_view text, const Style& style) {
 
 void TextLayout::FindBreaks() {
     _breaks.assign(_items.size(), Break::No);
+    const bool isJapanese = Fonts::The().IsJapanese();
     for (size_t i = 0; i < _items.size(); ++i) {
-        if (_text[_items[i].glyph.letter] == U'\n') {
+        if (_text[_items[i].glyph.letter] == U'\n')
             _breaks[i] = Break::Must;
-        } else if (i + 1 < _items.size()) {
-            const uint32_t next = _items[i + 1].glyph.letter;
-            if (next > 0 && MayBreakBetween(_text[next - 1], _text[next])) _breaks[i] = Break::May;
-        }
+        else if (i + 1 < _items.size() && _items[i + 1].glyph.letter > 0)
+            _breaks[i] = BreakBefore(_items[i + 1].glyph.letter, isJapanese);
     }
+}
+
+TextLayout::Break TextLayout::BreakBefore(size_t letter, bool isJapanese) const {
+    const char32_t before = _text[letter - 1], after = _text[letter];
+    const bool isJoined = Contains(pauses, after) || Contains(closing, after) || Contains(joined, after);
+    if (after == U' ' || isJoined || Contains(opening, before)) return Break::No;
+    if (before == U' ') return Break::May;
+    if (before == U'-' || before == U'–') return after > U'9' ? Break::May : Break::No; // "week-end", but not "-5"
+    if (!StandsAlone(before) && !StandsAlone(after)) return Break::No;
+    return isJapanese && !BeginsJapaneseWord(_text, letter) ? Break::InWord : Break::May;
 }
 
 bool TextLayout::IsBlank(size_t item) const {
@@ -131,19 +157,19 @@ bool TextLayout::IsBlank(size_t item) const {
 bool TextLayout::BreakLines(float width) {
     _lines.clear();
     bool wordsAreWhole = true;
-    size_t first = 0, mayEnd = 0;
+    size_t first = 0, mayEnd = 0, mayEndInWord = 0;
     float x = 0;
     for (size_t i = 0; i < _items.size(); ++i) {
         x += _items[i].glyph.advance;
         if (x > width && i > first && !IsBlank(i)) {
             wordsAreWhole = wordsAreWhole && mayEnd > first;
-            const size_t end = mayEnd > first ? mayEnd : i;
+            const size_t end = mayEnd > first ? mayEnd : mayEndInWord > first ? mayEndInWord : i;
             AddLine(first, end);
             first = end;
             x = 0;
             for (size_t j = first; j <= i; ++j) x += _items[j].glyph.advance;
         }
-        if (_breaks[i] != Break::No) mayEnd = i + 1;
+        if (_breaks[i] != Break::No) (_breaks[i] == Break::InWord ? mayEndInWord : mayEnd) = i + 1;
         if (_breaks[i] == Break::Must) {
             AddLine(first, i + 1);
             first = i + 1;

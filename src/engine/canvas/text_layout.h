@@ -56,7 +56,7 @@ public:
     glm::vec2 Wanted(float size, float width = std::numeric_limits<float>::infinity());
 
 private:
-    enum class Break : uint8_t { No, May, Must };
+    enum class Break : uint8_t { No, InWord, May, Must }; // InWord: if there is no room for the whole word
     struct Style {
         std::optional<Colour> colour;
         float scale = 1;
@@ -65,6 +65,7 @@ private:
     bool FollowTag(std::string_view tag, Style& style);
     void Add(std::string_view text, const Style& style);
     void FindBreaks();
+    Break BreakBefore(size_t letter, bool isJapanese) const;
     bool BreakLines(float width);
     void FillLastLine(float width);
     void AddLine(size_t first, size_t end);

@@ -105,12 +105,23 @@ Localization::Sheets Localization::Load(LanguageCode code) {
 bool Localization::SwitchLanguage(LanguageCode code) {
     Sheets sheets = Load(code);
     if (sheets.empty()) return false;
-    _sheets = std::move(sheets);
+    _before = std::exchange(_sheets, std::move(sheets));
     _missing.clear();
     _current = &LanguageOf(code);
     _isLoaded = true;
     languageChanged.Raise();
+    _before.clear();
     return true;
+}
+
+std::string Localization::Translated(const std::string& text) const {
+    for (const auto& [name, before] : _before) {
+        const auto known = std::ranges::find(before, text, &Sheet::value_type::second);
+        const auto sheet = _sheets.find(name);
+        if (known == before.end() || sheet == _sheets.end()) continue;
+        if (const auto now = sheet->second.find(known->first); now != sheet->second.end()) return now->second;
+    }
+    return text;
 }
 
 const std::string& Localization::Text(std::string_view key, std::string_view sheet) {

@@ -34,6 +34,8 @@ public:
 
     /// After a switch: labels read their texts anew.
     Event<> languageChanged;
+    /// While that is raised: a text of the language before, in the current one. The same if nobody knows its key.
+    std::string Translated(const std::string& text) const;
 
     static constexpr std::string_view defaultSheet = "UI";
 
@@ -47,6 +49,7 @@ private:
 
     const Language* _current;
     Sheets _sheets;
+    Sheets _before; // of the language that is being left
     bool _isLoaded = false;
     std::set<std::string, std::less<>> _missing;
 };

@@ -1,5 +1,7 @@
 #include "kernel/text/amounts.h"
 
+#include <algorithm>
+
 #include "engine/base/log.h"
 #include "engine/record/enum_names.h"
 #include "engine/text/localization.h"
@@ -27,6 +29,24 @@ struct Style {
     const char* suffix = "";
 };
 
+bool CountsByTenThousands() {
+    using enum engine::LanguageCode;
+    constexpr engine::LanguageCode languages[] = {ZH, ZH_TW, KO, JA};
+    return std::ranges::count(languages, engine::Localization::The().Current().code) > 0;
+}
+
+/// Turns so many of our units into the ten thousands' own unit, and tells its name. Texts name ours by it: a billion is
+/// "十億", ten 億. So the sign in front goes into the number: 350 billion are 3,500 億.
+std::string ToTenThousands(double& scaled, UNIT unit) {
+    int exponent = 6 + 3 * static_cast<int>(unit);
+    for (; exponent % 4 != 0; --exponent) scaled *= 10;
+    for (; scaled >= 9999.9999999; exponent += 4) scaled /= 1e4;
+    const int named = (exponent + 2) / 3 * 3; // ours that is named by it
+    const std::string name = GetUnitLongName(scaled, static_cast<UNIT>((named - 6) / 3));
+    constexpr size_t signSize = 3; // bytes
+    return named == exponent ? name : name.substr(signSize);
+}
+
 AmountText WriteAmount(double value, const Style& style) {
     AmountText text;
     text.number = ProcessUnit(value, [&](double scaled, UNIT unit) {
@@ -36,7 +56,8 @@ AmountText WriteAmount(double value, const Style& style) {
             return Number(value).Write(format, NumberCulture::Device());
         }
         if (style.naming == Naming::Short) text.unit = GetUnitShortName(unit) + style.suffix;
-        if (style.naming == Naming::Long) text.unit = GetUnitLongName(scaled, unit);
+        if (style.naming == Naming::Long)
+            text.unit = CountsByTenThousands() ? ToTenThousands(scaled, unit) : GetUnitLongName(scaled, unit);
         return Number(static_cast<float>(scaled)).Write(style.formatInUnit);
     });
     return text;

@@ -62,7 +62,8 @@ struct AmountText {
 
 /// "B"
 std::string GetUnitShortName(UNIT unit);
-/// "billion", in the form that goes with this value.
+/// "billion", in the form that goes with this value. Chinese, Japanese and Korean amounts are written in units of their
+/// own instead.
 std::string GetUnitLongName(double unitValue, UNIT unit);
 
 // How many decimals             below 100   in a unit

@@ -126,17 +126,16 @@ void VideoButton::ChangeMode(Mode nextMode) {
         {*noAdsArea, mode == Mode::NoAdsUnlocked},
         {*buttonArea, mode != Mode::NoAdsUnlocked},
     };
-    for (const auto& [area, isShown] : areas) {
-        if (isShown)
-            UIAnimations::BouncyScaleIn(area);
-        else
-            UIAnimations::BouncyScaleOut(area);
-    }
+    _transition.Complete(); // or it would take away what comes back
+    engine::Sequence transition(*this);
+    for (const auto& [area, isShown] : areas)
+        transition.Join(isShown ? UIAnimations::BouncyScaleIn(area) : UIAnimations::BouncyScaleOut(area));
+    _transition = transition;
 }
 
 void VideoButton::OnClickDetected() {
     ButtonBase::OnClickDetected();
-    if (IsInteractable()) videoService->WatchVideo(context, *this);
+    if (IsInteractable()) videoService->WatchVideo(context, this);
 }
 
 void VideoButton::OnVideoFinished() {

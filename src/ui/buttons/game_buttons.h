@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/canvas/label.h"
+#include "engine/tween/tween.h"
 #include "kernel/message_bus.h"
 #include "server/server_time.h"
 #include "ui/buttons/button.h"
@@ -62,7 +63,8 @@ struct IVideoService {
     /// The player has removed the adverts; a video then counts as watched at once.
     virtual bool HasNoAds() const = 0;
     virtual int TotalVideosWatched() const = 0;
-    virtual void WatchVideo(std::string_view context, IVideoEventsListener& listener) = 0;
+    /// Tells the listener how it went, if that is still there.
+    virtual void WatchVideo(std::string_view context, engine::Ref<IVideoEventsListener> listener) = 0;
 };
 
 /// The part of the HUD that offers to remove the adverts.
@@ -102,6 +104,7 @@ private:
     engine::Injected<IMessageBus> _messageBus;
     engine::MaybeInjected<INoAdsOffer> _noAdsOffer;
     Mode mode = Mode::None;
+    engine::Tween _transition; // to this mode
     bool isSubscribedToEvents = false;
 };
 

@@ -74,7 +74,7 @@ void TabButton::List(engine::Fields& f) {
 void TabButton::Initialize() {
     onSelected.Clear();
     onDeselected.Clear();
-    _isSelected = false;
+    if (std::exchange(_isSelected, false)) PlayTransition();
 }
 
 void TabButton::Dispose() {
@@ -139,17 +139,19 @@ int TabButtonsGroup::FindIndex(const TabButton& tabButton) const {
 }
 
 void TabButtonsGroup::OnTabSelected(TabButton& tab) {
-    const auto setOthersInteractable = [this, &tab](bool interactable) {
+    const auto lockOthers = [this, &tab](bool locks) {
         for (const auto& button : _buttons) {
-            if (button == &tab) continue;
-            button->SetInteractable(interactable);
-            if (!interactable && button->IsSelected()) button->Deselect();
+            const bool isOther = button != &tab;
+            button->SetInteractable(!isOther || !locks);
+            if (isOther && locks && button->IsSelected()) button->Deselect();
         }
     };
-    engine::Sequence(*this)
-        .AppendCallback([setOthersInteractable] { setOthersInteractable(false); })
+    _change.Kill(); // it would deselect this one
+    engine::Sequence change(*this);
+    change.AppendCallback([lockOthers] { lockOthers(true); })
         .AppendInterval(UIAnimations::usualDuration)
-        .AppendCallback([setOthersInteractable] { setOthersInteractable(true); });
+        .AppendCallback([lockOthers] { lockOthers(false); });
+    _change = change;
     _selectedTabButtonIndex = FindIndex(tab);
     if (_selectedTabButtonIndex != -1) onTabSelected.Raise(_selectedTabButtonIndex);
 }
@@ -180,9 +182,16 @@ void ButtonToggle::OnValueChanged(bool selected) {
     (selected ? onSelected : onDeselected).Raise(true);
 }
 
-void ButtonToggle::PlaySelected() {
+engine::Sequence ButtonToggle::NewTransition() {
+    _transition.Kill(); // the new one goes on from where it is
     engine::Sequence sequence(*this);
     sequence.SetId("UI");
+    _transition = sequence;
+    return sequence;
+}
+
+void ButtonToggle::PlaySelected() {
+    engine::Sequence sequence = NewTransition();
     sequence.Append(Animate(*_element, &LayoutElement::PreferredSize, &LayoutElement::SetPreferredSize, _expanded.size,
                             toggleDuration));
     sequence.InsertCallback(0, [this] { _background->SetSprite(_expanded.background); });
@@ -193,8 +202,7 @@ void ButtonToggle::PlaySelected() {
 }
 
 void ButtonToggle::PlayDeselected() {
-    engine::Sequence sequence(*this);
-    sequence.SetId("UI");
+    engine::Sequence sequence = NewTransition();
     if (_nameGroup)
         sequence.Append(Animate(*_nameGroup, &CanvasGroup::Alpha, &CanvasGroup::SetAlpha, 0, toggleDuration * 0.25f));
     ChangeColours(sequence, _normal);

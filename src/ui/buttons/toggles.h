@@ -84,6 +84,7 @@ private:
     void OnTabSelected(TabButton& tab);
 
     std::vector<engine::Ref<TabButton>> _buttons;
+    engine::Tween _change;
     int _selectedTabButtonIndex = 0;
 };
 
@@ -111,6 +112,7 @@ private:
 
     void OnStart() override { SubscribeToEvents(); }
     void OnValueChanged(bool selected);
+    engine::Sequence NewTransition();
     void PlaySelected();
     void PlayDeselected();
     void ChangeColours(engine::Sequence& sequence, const Look& look);
@@ -121,6 +123,7 @@ private:
     engine::Ref<engine::CanvasGroup> _nameGroup;
     engine::Ref<engine::AudioSource> _audioSource;
     Look _normal, _expanded;
+    engine::Tween _transition;
 };
 
 } // namespace game

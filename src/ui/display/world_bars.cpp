@@ -54,15 +54,22 @@ void SpriteRendererSlider::ChangeFillColor(const engine::Colour& color) {
     if (_mainFill) _mainFill->SetColour(color);
 }
 
-Sequence SpriteRendererSlider::Show(float duration) {
+Sequence SpriteRendererSlider::NewTransition() {
+    _transition.Kill(); // one that hides it would still take it away
     Sequence sequence(*this);
+    _transition = sequence;
+    return sequence;
+}
+
+Sequence SpriteRendererSlider::Show(float duration) {
+    Sequence sequence = NewTransition();
     sequence.AppendCallback([this] { Host().SetActive(true); })
         .Append(ScaleTo(Host(), 1, duration).SetEase(engine::Ease::OutBack));
     return sequence;
 }
 
 Sequence SpriteRendererSlider::Hide(float duration) {
-    Sequence sequence(*this);
+    Sequence sequence = NewTransition();
     sequence.Append(ScaleTo(Host(), 0.5f, duration).SetEase(engine::Ease::InBack)).AppendCallback([this] {
         Host().SetActive(false);
     });

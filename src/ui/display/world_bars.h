@@ -27,6 +27,7 @@ public:
     engine::Sequence Hide(float duration);
 
 private:
+    engine::Sequence NewTransition();
     void Redraw();
     int Axis() const { return _mode == Mode::Horizontal ? 0 : 1; }
 
@@ -36,6 +37,7 @@ private:
     float _minSize = 0;
     float _maxSize = 0;
     float _value = 0;
+    engine::Tween _transition; // that shows or hides it
 };
 
 /// A row of bars that are filled one after the other.

@@ -1,6 +1,7 @@
 #include "ui/effects/ui_fx_service.h"
 
 #include "engine/canvas/canvas.h"
+#include "engine/canvas/particle_image.h"
 #include "engine/input/input.h"
 
 namespace game {
@@ -20,13 +21,13 @@ void UIFxService::OnAwake() {
 }
 
 void UIFxService::AddMoneyAnimated(double amount, const glm::vec2& uiPosition, std::string label) {
-    Fly(_money, uiPosition, {.money = amount, .label = std::move(label)});
+    Fly(uiPosition, {&_money, amount, std::move(label)});
 }
 void UIFxService::AddMoneyAnimated(double amount, const glm::vec3& worldOrigin, std::string label) {
     AddMoneyAnimated(amount, ConvertWorldToCanvasPoint(worldOrigin), std::move(label));
 }
 void UIFxService::AddGemsAnimated(int amount, const glm::vec2& uiPosition) {
-    Fly(_gems, uiPosition, {.gems = amount});
+    Fly(uiPosition, {&_gems, static_cast<double>(amount), ""});
 }
 void UIFxService::AddGemsAnimated(int amount, const glm::vec3& worldOrigin) {
     AddGemsAnimated(amount, ConvertWorldToCanvasPoint(worldOrigin));
@@ -44,26 +45,40 @@ void UIFxService::Explode(const Kind& kind) {
     if (kind.explosion) kind.explosion->Play();
 }
 
-void UIFxService::Fly(const Kind& kind, const glm::vec2& from, Reward reward) {
+engine::Particles& UIFxService::FreeTrail(Kind& kind) {
+    const engine::SceneObject& first = kind.trail->Host();
+    if (!first.IsActiveSelf()) return *kind.trail;
+    for (const auto& trail : kind.moreTrails)
+        if (!trail->Host().IsActiveSelf()) return *trail;
+    engine::SceneObject& object = first.Parent()->AddChild(first.Name());
+    object.Add<Rect>().SetBox(engine::Tie::Middle, glm::vec4(0, 0, first.GetRect()->Size()));
+    auto& trail = object.Add<engine::Particles>();
+    trail.effect = kind.trail->effect;
+    object.Add<engine::ParticleImage>();
+    kind.moreTrails.emplace_back(trail);
+    return trail;
+}
+
+void UIFxService::Fly(const glm::vec2& from, Reward reward) {
+    Kind& kind = *reward.kind;
     const auto pending = _pending.emplace_back(std::make_shared<const Reward>(std::move(reward)));
     if (!kind.trail) {
         Pay(pending);
         return;
     }
-    Rect* trail = kind.trail->Host().GetRect();
+    engine::Particles& trail = FreeTrail(kind);
+    Rect& place = *trail.Host().GetRect();
+    place.SetPosition(from);
+    trail.Host().SetActive(true);
     engine::Sequence flight(*this);
     flight.SetId("UI");
-    flight.AppendCallback([&kind, trail, from] {
-        trail->SetPosition(from);
-        trail->Host().SetActive(true);
-        kind.trail->Play();
-    });
-    flight.Append(engine::Animate(*trail, &Rect::ScreenPosition, &Rect::SetScreenPosition,
+    flight.AppendCallback([&trail] { trail.Play(); });
+    flight.Append(engine::Animate(place, &Rect::ScreenPosition, &Rect::SetScreenPosition,
                                   kind.target->Host().GetRect()->ScreenPosition(), 1));
-    flight.AppendCallback([this, &kind, trail, pending] {
+    flight.AppendCallback([this, &kind, &trail, pending] {
         Pay(pending);
         kind.target->Play();
-        trail->Host().SetActive(false);
+        trail.Host().SetActive(false);
     });
     flight.OnComplete([this] { _soundService->PlaySound(Sounds::MoneyUpdate); });
 }
@@ -75,10 +90,10 @@ void UIFxService::PayPending() {
 void UIFxService::Pay(const std::shared_ptr<const Reward>& reward) {
     const auto paid = reward; // it may be the list's own
     if (std::erase(_pending, paid) == 0) return;
-    if (paid->gems != 0)
-        _accounts->AddGems(paid->gems);
+    if (paid->kind == &_gems)
+        _accounts->AddGems(static_cast<int>(paid->amount));
     else
-        _accounts->AddMoney(paid->money, paid->label);
+        _accounts->AddMoney(paid->amount, paid->label);
 }
 
 glm::vec2 UIFxService::ConvertWorldToCanvasPoint(const glm::vec3& worldPoint) const {

@@ -19,8 +19,8 @@ struct IRewardAccounts {
     virtual void AddGems(int amount) = 0;
 };
 
-/// Makes rewards visible: a burst, then coins or gems that fly to their counter. They are credited when they arrive, a
-/// second later. Places are on the canvas, counted from its middle.
+/// Makes rewards visible: a burst, then coins or gems that fly to their counter, each reward with a trail of its own.
+/// They are credited when they arrive, a second later. Places are on the canvas, counted from its middle.
 class UIFxService final : public engine::Component {
 public:
     void List(engine::Fields& f) override;
@@ -38,19 +38,22 @@ public:
     glm::vec2 ConvertWorldToCanvasPoint(const glm::vec3& worldPoint) const;
 
 private:
-    struct Reward {
-        double money = 0;
-        std::string label;
-        int gems = 0;
-    };
     /// One kind of reward: the effects and the place of its counter.
     struct Kind {
         engine::Ref<engine::Particles> explosion, trail, target;
+        std::vector<engine::Ref<engine::Particles>> moreTrails; // made when several rewards fly at once
+    };
+    struct Reward {
+        Kind* kind;
+        double amount;
+        std::string label;
     };
 
     void OnAwake() override;
     void Explode(const Kind& kind);
-    void Fly(const Kind& kind, const glm::vec2& from, Reward reward);
+    void Fly(const glm::vec2& from, Reward reward);
+    /// One that isn't in the air.
+    static engine::Particles& FreeTrail(Kind& kind);
     void Pay(const std::shared_ptr<const Reward>& reward);
 
     Kind _money, _gems;

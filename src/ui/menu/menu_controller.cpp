@@ -27,8 +27,12 @@ void MenuControllerBase::UnSubscribeToEvents() {
     isSubscribedToEvents = false;
 }
 
-engine::Flow<> MenuControllerBase::ShowMenu() {
+engine::Flow<> MenuControllerBase::WaitForRest() {
     while (View().IsTransitioning() || View().IsHiding()) co_await engine::Seconds(pollInterval);
+}
+
+engine::Flow<> MenuControllerBase::ShowMenu() {
+    co_await WaitForRest();
     PreShow();
     SubscribeToEvents();
     uiSystem->ShowMenu(View()).Listen([this] { PostShow(); });
@@ -38,7 +42,7 @@ engine::Flow<> MenuControllerBase::HideMenu() {
     while (View().IsTransitioning() || View().IsShowing()) co_await engine::Seconds(pollInterval);
     PreHide();
     UnSubscribeToEvents();
-    uiSystem->HideTopMostMenu();
+    if (uiSystem->IsOnStack(View())) uiSystem->HideTopMostMenu(); // else it was closed already
     PostHide();
 }
 

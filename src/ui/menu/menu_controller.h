@@ -16,7 +16,7 @@ public:
     /// Waits until a hide that is under way has ended, then asks the stack to open the menu. Over as soon as that is
     /// asked, before the menu appears.
     engine::Flow<> ShowMenu();
-    /// Waits until the menu has appeared, then asks the stack to close the menu on top.
+    /// Waits until the menu has appeared, then asks the stack to close the menu on top, unless its own is closed.
     engine::Flow<> HideMenu();
 
 protected:
@@ -29,6 +29,9 @@ protected:
     virtual void PostShow() {} ///< the menu has appeared
     virtual void PreHide() {}  ///< before the stack is asked
     virtual void PostHide() {} ///< right after it was asked
+
+    /// Waits until the menu neither comes nor goes. One that goes still shows what it was opened with.
+    engine::Flow<> WaitForRest();
 
     static constexpr double pollInterval = 0.1; ///< seconds between two looks at a menu that is waited for
 

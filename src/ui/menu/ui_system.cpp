@@ -2,6 +2,8 @@
 
 #include "engine/base/log.h"
 #include "engine/reports.h"
+#include "engine/scene/scenes.h"
+#include "kernel/kernel.h"
 #include "ui/menu/input_filter.h"
 
 namespace game {
@@ -49,7 +51,7 @@ void UISystem::Dispose() {
 void UISystem::Tick(float deltaTime) {
     const auto& filter = InputModule->clickableObject;
     const bool isBackOpen = !filter || filter->empty() || *filter == "BackButton";
-    if (isBackOpen && engine::Input::The().WentDown(engine::Key::Escape)) {
+    if (isBackOpen && engine::Input::The().WentDown(engine::Key::Escape) && !IsCovered()) {
         if (Menu* top = TopMostMenu())
             top->OnAndroidBackButtonClicked();
         else
@@ -58,6 +60,10 @@ void UISystem::Tick(float deltaTime) {
     _mainMenu->Tick(deltaTime);
     if (Menu* top = TopMostMenu()) top->Tick(deltaTime);
     TickInternal(deltaTime);
+}
+
+bool UISystem::IsCovered() {
+    return engine::Scenes::The().Root().GetBelow<ILoadingScreen>() != nullptr;
 }
 
 bool UISystem::HasLargeSafeAreaAtTop() {

@@ -28,6 +28,9 @@ public:
     /// None while no menu is open.
     Menu* TopMostMenu() const { return _menusStack.empty() ? nullptr : _menusStack.back().Get(); }
 
+    /// A loading screen stands over everything, so nothing behind it may react.
+    static bool IsCovered();
+
     // The shape of the screen
 
     static bool HasNotch() { return HasLargeSafeAreaAtTop(); }

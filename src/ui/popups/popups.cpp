@@ -5,6 +5,7 @@
 
 #include "engine/inject/installer.h"
 #include "engine/scene/scenes.h"
+#include "engine/text/localization.h"
 #include "ui/menu/ui_animations.h"
 
 namespace game {
@@ -47,6 +48,19 @@ void Popup::SetData(std::string_view titleText, std::string_view messageText) {
     messageLabel->SetText(messageText);
 }
 
+void Popup::OnEnable() {
+    engine::Localization::The().languageChanged.Add(On<&Popup::Translate>(*this));
+}
+
+void Popup::OnDisable() {
+    engine::Localization::The().languageChanged.Remove(On<&Popup::Translate>(*this));
+}
+
+void Popup::Translate() {
+    for (const auto& label : {titleLabel, messageLabel})
+        label->SetText(engine::Localization::The().Translated(label->Text()));
+}
+
 engine::Tween Popup::ShowInternal() {
     return UIAnimations::FadeIn(*blackBackground).Join(UIAnimations::BouncyScaleIn(*container));
 }
@@ -82,23 +96,27 @@ void BinaryChoicePopup::UnSubscribeToEventsInternal() {
     noButton->onClick.Remove(On<&IBinaryChoicePopupEventsListener::OnCancelButtonClicked>(*listener));
 }
 
-void BinaryChoicePopupController::ShowMenu(std::string_view titleText, std::string_view messageText, Callback onConfirm,
-                                           Callback onCancel) {
+Flow<> BinaryChoicePopupController::Ask(std::string titleText, std::string messageText, Callback onConfirm,
+                                        Callback onCancel) {
+    co_await WaitForRest();
     menu->SetData(titleText, messageText);
     onConfirmCallback = std::move(onConfirm);
     onCancelCallback = std::move(onCancel);
-    MenuController::ShowMenu().Detach();
+    co_await MenuController::ShowMenu();
 }
 
 void BinaryChoicePopupController::OnConfirmButtonClicked() {
-    const Callback callback = onConfirmCallback; // it may ask the next question
-    if (callback) callback();
+    Answer(onConfirmCallback, false);
 }
 
 void BinaryChoicePopupController::OnCancelButtonClicked() {
-    HideMenu().Detach();
-    const Callback callback = onCancelCallback;
-    if (callback) callback();
+    Answer(onCancelCallback, true);
+}
+
+void BinaryChoicePopupController::Answer(const Callback& callback, bool closes) {
+    if (!uiSystem->IsOnStack(*menu)) return;
+    if (closes) HideMenu().Detach();
+    if (const Callback answer = callback) answer(); // a copy: it may ask the next question
 }
 
 void BinaryChoicePopupController::DisposeInternal() {
@@ -108,18 +126,22 @@ void BinaryChoicePopupController::DisposeInternal() {
 // A message that the player closes
 
 Flow<> SimplePopupController::ShowMenu(std::string titleText, std::string messageText, std::function<void()> closed) {
+    co_await WaitForRest();
     onClosed = std::move(closed);
     menu->SetData(titleText, messageText);
     co_await MenuController::ShowMenu();
 }
 
 Flow<> SimplePopupController::ShowModalMenu(std::string titleText, std::string messageText) {
+    co_await WaitForRest();
     menu->SetData(titleText, messageText);
+    const int before = timesClosed;
     co_await MenuController::ShowMenu();
-    while (menu->IsVisible() || menu->IsShowing() || menu->IsTransitioning()) co_await engine::Seconds(pollInterval);
+    while (timesClosed == before || menu->IsHiding()) co_await engine::Seconds(pollInterval);
 }
 
 void SimplePopupController::OnSimplePopupClosed() {
+    ++timesClosed;
     if (const auto closed = std::exchange(onClosed, nullptr)) closed();
 }
 
@@ -143,12 +165,16 @@ void LoadingPopup::TickInternal(float) {
 }
 
 Flow<> LoadingPopupController::ShowMenu(std::string titleText, std::string messageText) {
+    isWanted = true;
+    co_await WaitForRest();
+    if (!isWanted) co_return;
     menu->SetData(titleText, messageText);
     co_await MenuController::ShowMenu();
 }
 
 Flow<> LoadingPopupController::HideMenu() {
-    while (uiSystem->IsOnStack(*menu)) {
+    isWanted = false;
+    while (!isWanted && uiSystem->IsOnStack(*menu)) {
         const bool isCovered = uiSystem->TopMostMenu() != &*menu;
         if (!isCovered && !menu->IsShowing()) co_return co_await MenuController::HideMenu();
         co_await engine::Seconds(pollInterval);
@@ -157,9 +183,10 @@ Flow<> LoadingPopupController::HideMenu() {
 
 // A message about a failed purchase
 
-void SupportPopupController::ShowMenu(std::string_view titleText, std::string_view messageText) {
+Flow<> SupportPopupController::Tell(std::string titleText, std::string messageText) {
+    co_await WaitForRest();
     menu->SetData(titleText, messageText);
-    MenuController::ShowMenu().Detach();
+    co_await MenuController::ShowMenu();
 }
 
 } // namespace game

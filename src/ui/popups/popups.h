@@ -6,7 +6,8 @@
 #include "ui/menu/menu_controller.h"
 
 /// The four popups that the whole game uses. Callers use the controllers and pass texts in the player's language. Each
-/// popup is there once: a second request while it is open replaces its texts and callbacks.
+/// popup is there once: a second request while it is open replaces its texts and callbacks, and one that comes while it
+/// disappears waits until it is gone.
 namespace game {
 
 /// What the four have in common: a panel with a title and a message that bounces in over a dimmed game.
@@ -18,8 +19,14 @@ public:
 protected:
     engine::Tween ShowInternal() override;
     engine::Tween HideInternal() override;
+    void ShowInstantlyInternal() override { blackBackground->SetAlpha(1); }
+    void HideInstantlyInternal() override { blackBackground->SetAlpha(0); }
+    void OnEnable() override;
+    void OnDisable() override;
 
 private:
+    void Translate();
+
     engine::Ref<engine::CanvasGroup> blackBackground, container;
     engine::Ref<engine::Label> titleLabel, messageLabel;
 };
@@ -51,13 +58,18 @@ class BinaryChoicePopupController final : public MenuController<BinaryChoicePopu
 public:
     using Callback = std::function<void()>;
     /// "Yes" runs its callback and leaves the popup open: the caller closes it. "No" closes it, then runs its callback.
-    void ShowMenu(std::string_view titleText, std::string_view messageText, Callback onConfirm, Callback onCancel = {});
+    void ShowMenu(std::string titleText, std::string messageText, Callback onConfirm, Callback onCancel = {}) {
+        Ask(std::move(titleText), std::move(messageText), std::move(onConfirm), std::move(onCancel)).Detach();
+    }
 
     void OnConfirmButtonClicked() override;
     void OnCancelButtonClicked() override;
 
 private:
     void DisposeInternal() override;
+    engine::Flow<> Ask(std::string titleText, std::string messageText, Callback onConfirm, Callback onCancel);
+    /// Runs a callback, but not for a second answer to the same question.
+    void Answer(const Callback& callback, bool closes);
 
     Callback onConfirmCallback, onCancelCallback;
 };
@@ -88,6 +100,7 @@ private:
     void DisposeInternal() override { onClosed = nullptr; }
 
     std::function<void()> onClosed;
+    int timesClosed = 0;
 };
 
 // A wait that the caller ends
@@ -108,8 +121,11 @@ private:
 class LoadingPopupController final : public MenuController<LoadingPopup>, public ILoadingPopupEventsListener {
 public:
     engine::Flow<> ShowMenu(std::string titleText, std::string messageText);
-    /// Closes this popup and no other menu, also if the player closed it before.
+    /// Closes this popup and no other menu, also if the player closed it before. One that waits to appear never does.
     engine::Flow<> HideMenu();
+
+private:
+    bool isWanted = false;
 };
 
 // A message about a failed purchase
@@ -121,7 +137,12 @@ class SupportPopup final : public Popup {};
 
 class SupportPopupController final : public MenuController<SupportPopup>, public ISupportPopupEventsListener {
 public:
-    void ShowMenu(std::string_view titleText, std::string_view messageText);
+    void ShowMenu(std::string titleText, std::string messageText) {
+        Tell(std::move(titleText), std::move(messageText)).Detach();
+    }
+
+private:
+    engine::Flow<> Tell(std::string titleText, std::string messageText);
 };
 
 } // namespace game

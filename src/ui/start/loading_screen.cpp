@@ -11,7 +11,6 @@ namespace {
 using engine::Sequence;
 using namespace UIAnimations;
 
-constexpr int gameSceneId = 1;
 constexpr float versionSlide = 50; // how far the version comes in from the right
 constexpr float rise = 500;        // how far a city's screen comes up and goes down
 

@@ -85,11 +85,18 @@ void TaskRefreshSplashScreen::OnDestroy() {
 }
 
 void TaskRefreshSplashScreen::DoStart() {
-    splashScreen->Initialize();
-    splashScreen->HideInstantly();
-    splashScreen->Show();
-    splashScreen->GainFocus();
-    splashScreen->OnEnterButtonClick();
+    const bool isWhole = engine::Guarded("splash screen", [this] {
+        splashScreen->Initialize();
+        splashScreen->HideInstantly();
+        splashScreen->Show();
+        splashScreen->GainFocus();
+    });
+    if (isWhole) {
+        splashScreen->OnEnterButtonClick();
+    } else {
+        if (splashScreen) splashScreen->Host().Remove(*splashScreen); // its picture stays until the game is there
+        _kernel->EnterScene(SplashScreen::gameSceneId);
+    }
     Complete();
 }
 

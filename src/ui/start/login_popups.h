@@ -16,6 +16,8 @@ public:
 private:
     engine::Tween ShowInternal() override;
     engine::Tween HideInternal() override;
+    void ShowInstantlyInternal() override { Group().SetAlpha(1); }
+    void HideInstantlyInternal() override { Group().SetAlpha(0); }
 
     engine::Ref<engine::CanvasGroup> contentArea;
 };
@@ -45,7 +47,8 @@ private:
     engine::Injected<GameSettings> _gameSettings;
 };
 
-/// Shows the splash screen and has it enter the game. Before that, and after, it answers failed logins by a popup.
+/// Shows the splash screen and has it enter the game; a broken one keeps nobody out. Before that, and after, it answers
+/// failed logins by a popup.
 class TaskRefreshSplashScreen final : public Task {
 public:
     void List(engine::Fields& f) override;
@@ -60,6 +63,7 @@ private:
     engine::Ref<NewVersionPopup> _newVersionPopup;
     engine::Ref<LoginErrorPopup> _errorPopup;
     engine::Injected<IMessageBusGlobalSubscriber> _messageBus;
+    engine::Injected<Kernel> _kernel;
 };
 
 /// Lets the splash screen fade from the game, then unloads the scene that it stands in.

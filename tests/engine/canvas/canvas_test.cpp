@@ -8,11 +8,13 @@
 #include "engine/canvas/image.h"
 #include "engine/canvas/label.h"
 #include "engine/canvas/layout.h"
+#include "engine/canvas/painter.h"
 #include "engine/canvas/scroll_view.h"
 #include "engine/draw/window.h"
 #include "engine/frame.h"
 #include "engine/input/gestures.h"
 #include "engine/scene/scenes.h"
+#include "engine/text/localization.h"
 #include "engine/world/camera.h"
 
 namespace engine {
@@ -438,6 +440,19 @@ TEST_F(ListTest, OnlyWhatIsSeenIsAwake) {
     EXPECT_EQ(At(10, 105), "card53");
 }
 
+TEST_F(ListTest, AListThatGetsShorterStillShowsItsEnd) {
+    list->SetNormalizedPosition(0);
+    Frame();
+    const auto& cards = list->content->Host().Children();
+    for (size_t i = 20; i < cards.size(); ++i) cards[i]->SetActive(false);
+    Frame();
+    EXPECT_EQ(At(10, 595), "card19");
+    Touch(Kind::Down, 300, 500);
+    Touch(Kind::Move, 300, 300);
+    Frame();
+    EXPECT_GT(list->Offset().y, list->Range().y + 50) << "a finger may pull it further";
+}
+
 TEST_F(ListTest, ARowMayTakeOthersAwayWhenItWakes) {
     struct Last : Component {
         void OnEnable() override {
@@ -480,6 +495,70 @@ TEST_F(CanvasTest, LayoutsFitTheirContent) {
     EXPECT_EQ(row.GetRect()->Size(), glm::vec2(76, 28));
     row.GetRect()->SetSize(0, 0);
     EXPECT_EQ(row.GetRect()->Size(), glm::vec2(0, 28)) << "it no longer asks its content";
+}
+
+TEST_F(CanvasTest, WhatIsSwitchedOffDoesNotArrangeItsRowAnew) {
+    struct Asked : Graphic { // a row asks when it shares its room
+        mutable int times = 0;
+        void Draw(Painter&) const override {}
+        bool CanShrink() const override { return ++times, true; }
+    };
+    SceneObject& row = root->AddChild("row");
+    row.Add<Rect>().SetBox(Tie::TopLeft, {0, 0, 100, 100});
+    row.Add<Layout>();
+    SceneObject& seen = row.AddChild("seen");
+    seen.Add<Rect>().SetBox(Tie::TopLeft, {0, 0, 80, 50});
+    auto& asked = seen.Add<Asked>();
+    for (int i = 0; i < 50; ++i) AddBox(row, "pooled", {0, 0, 70, 50}).SetActive(i == 0);
+    asked.times = 0;
+    for (const auto& child : row.Children()) EXPECT_EQ(child->GetRect()->Size().y, 50);
+    EXPECT_EQ(seen.GetRect()->Size().x, 30) << "the other one can't shrink";
+    EXPECT_LE(asked.times, 2);
+}
+
+TEST_F(CanvasTest, AMaskCutsWhatIsTurned) {
+    Atlas atlas;
+    Painter painter(atlas);
+    std::vector<CanvasVertex> corners;
+    const Box mask{{0, 0}, {100, 100}};
+    const auto draw = [&](float degrees, const glm::vec2& at) {
+        const float angle = glm::radians(degrees);
+        painter.Begin(corners, 1);
+        painter.SetPlace({{std::cos(angle), std::sin(angle), -std::sin(angle), std::cos(angle)}, at}, 1, mask);
+        painter.Fill({{-50, -50}, {50, 50}}, Colour());
+        float area = 0;
+        for (size_t i = 0; i < corners.size(); i += 4) {
+            for (size_t j = 0; j < 4; ++j) {
+                const glm::vec2 one = corners[i + j].place, next = corners[i + (j + 1) % 4].place;
+                EXPECT_TRUE(mask.Grown(0.01f).Has(one));
+                area += (one.x * next.y - next.x * one.y) / 2;
+            }
+        }
+        return area;
+    };
+    EXPECT_NEAR(draw(0, {0, 0}), 50 * 50, 1);
+    EXPECT_NEAR(draw(45, {0, 0}), 50 * 50, 1); // a quarter of it
+    EXPECT_NEAR(draw(45, {50, 50}), 10000 - 4 * 20.71f * 20.71f, 1) << "without its four corners";
+    EXPECT_EQ(draw(30, {300, 0}), 0);
+}
+
+TEST_F(CanvasTest, ATextFollowsTheLanguageThoughItReadsAlike) {
+    auto& label = root->AddChild("label").Add<Label>();
+    Atlas atlas;
+    Painter painter(atlas);
+    std::vector<CanvasVertex> corners;
+    const auto letter = [&](LanguageCode code) { // its place on the page
+        Localization::The().SwitchLanguage(code);
+        label.SetText("骨");
+        painter.Begin(corners, 1);
+        painter.SetPlace({}, 1, std::nullopt);
+        label.Draw(painter);
+        return corners.at(0).at;
+    };
+    const glm::vec2 japanese = letter(LanguageCode::JA);
+    EXPECT_NE(letter(LanguageCode::ZH), japanese);
+    EXPECT_EQ(letter(LanguageCode::JA), japanese);
+    Localization::The().SwitchLanguage(LanguageCode::EN);
 }
 
 TEST_F(CanvasTest, WhatALayoutLeavesFreeCanBeMoved) {

@@ -61,7 +61,6 @@ TEST(TextTest, BreaksLinesAsEachScriptWants) {
         {"Where did -50 go", 6, "Where did|-50 go"},
         {"Bon voyage !", 4.4f, "Bon|voyage !"},
         {"first\nsecond", 50, "first|second"},
-        {"受付がからっぽなので、笑顔", 10.3f, "受付がからっぽなの|で、笑顔"}, // 、 never begins a line
         {"欢迎你，所长！", 3.2f, "欢迎|你，所|长！"},
         {"접수처가 비었으니 뽑아요", 6, "접수처가|비었으니|뽑아요"}, // between words only
         {"Donaudampfschiff", 4, "Donau|dampf|schiff"},
@@ -72,6 +71,45 @@ TEST(TextTest, BreaksLinesAsEachScriptWants) {
         layout.Wanted(20, c.width * 20);
         EXPECT_EQ(Broken(layout, c.text), c.lines);
     }
+}
+
+TEST(TextTest, KeepsJapaneseWordsWhole) {
+    struct {
+        const char* text;
+        float width; // in letters
+        const char* lines;
+    } cases[] = {
+        {"受付がからっぽなので、笑顔", 12, "受付がからっぽなので、|笑顔"},
+        {"もう一度お試しください", 8.5f, "もう一度|お試しください"},
+        {"刑事は取り調べで", 5.5f, "刑事は|取り調べで"},
+        {"買い物を書く人", 6, "買い物を|書く人"},
+        {"発電機", 2.5f, "発電|機"}, // there is no room for it
+    };
+    Fonts::The().SetLanguage("JA");
+    for (auto& c : cases) {
+        TextLayout layout;
+        layout.SetText(c.text);
+        layout.Wanted(20, c.width * 20);
+        EXPECT_EQ(Broken(layout, c.text), c.lines);
+    }
+    Fonts::The().SetLanguage("EN");
+}
+
+TEST(TextTest, PrintsCyrillicAsHighAndThickAsTheLettersBeside) {
+    const auto draw = [](std::u32string_view letter) {
+        std::vector<Glyph> glyphs;
+        Fonts::The().Shape(letter, glyphs);
+        return Fonts::The().Draw(glyphs[0].face, glyphs[0].id, 200, 0, 0, 0);
+    };
+    /// How much of the row in its middle is covered.
+    const auto stroke = [](const GlyphPicture& picture) {
+        const auto row = picture.coverage.begin() + picture.height / 2 * picture.width;
+        return std::count_if(row, row + picture.width, [](uint8_t value) { return value > 127; });
+    };
+    const GlyphPicture beside = draw(U"ь"), printed = draw(U"г"), pattern = draw(U"Г");
+    EXPECT_NEAR(printed.height, beside.height, 2);
+    EXPECT_NEAR(stroke(printed), stroke(pattern), 2) << "one upright stroke, as the capital";
+    EXPECT_LT(draw(U"д").height, draw(U"g").height) << "it isn't the written one";
 }
 
 TEST(TextTest, ShrinksToThreeQuartersThenEndsInDots) {
