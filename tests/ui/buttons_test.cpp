@@ -1,8 +1,11 @@
 #include "engine/base/files.h"
+#include "engine/base/log.h"
 #include "engine/canvas/scroll_view.h"
 #include "ui/buttons/game_buttons.h"
 #include "ui/buttons/toggles.h"
+#include "ui/cover/cover_service.h"
 #include "ui/menu/input_filter.h"
+#include "ui/menu/ui_animations.h"
 #include "ui/screen.h"
 
 namespace game {
@@ -333,10 +336,40 @@ TEST_F(TabsTest, TheOthersWaitForTheChange) {
     EXPECT_EQ(group.SelectedTabButtonIndex(), 0);
 }
 
-TEST_F(ButtonsTest, AToggleTurnedBackAtOnceLooksAsItIs) {
+/// Builds a template that the game doesn't have.
+engine::SceneObject& Build(const std::string& name, std::string_view text, engine::SceneObject& parent) {
     const std::filesystem::path data = engine::DataFolder();
     engine::SetDataFolder(engine::SaveFolder() / "data");
-    engine::WriteFile(engine::DataFolder() / "templates/toggle.txt", R"(
+    engine::WriteFile(engine::DataFolder() / "templates" / (name + ".txt"), text);
+    engine::SceneObject& object = engine::Create(name, parent);
+    engine::SetDataFolder(data);
+    return object;
+}
+
+TEST_F(ButtonsTest, AWrongLineOfContentIsAnErrorAndNoCrash) {
+    std::string errors;
+    const auto before = engine::log::Listen([&errors](engine::LogLevel level, std::string_view text) {
+        if (level == engine::LogLevel::Error) errors += text;
+    });
+    engine::SceneObject& object = Build("wrong", R"(
+object Wrong
+    CanvasGroup
+    ParticleSystemAutoPlay
+    GoToZoneButton
+    ButtonToggle
+    CoverService)",
+                                        scene);
+    Pass(0.1);
+    engine::log::Listen(before);
+    for (const char* missing : {"Wrong has no Particles", "Wrong has no Button", "Wrong has no Toggle"})
+        EXPECT_NE(errors.find(missing), std::string::npos) << errors;
+    EXPECT_THROW(object.Get<CoverService>()->ShowBlackCover(1, {}), std::logic_error);
+    auto& group = *object.Get<engine::CanvasGroup>();
+    EXPECT_THROW(UIAnimations::ResizeHorizontalLayout(group, 0, 1, 1), std::logic_error);
+}
+
+TEST_F(ButtonsTest, AToggleTurnedBackAtOnceLooksAsItIs) {
+    engine::SceneObject& object = Build("toggle", R"(
 object Toggle
     Rect
     Image
@@ -344,9 +377,8 @@ object Toggle
     LayoutElement size 100 50
     ButtonToggle _element self _background self _nameGroup Name _normalSize 100 50 _expandedSize 200 50
     object Name
-        CanvasGroup alpha 0)");
-    engine::SceneObject& object = engine::Create("toggle", scene);
-    engine::SetDataFolder(data);
+        CanvasGroup alpha 0)",
+                                        scene);
     const auto& name = *object.Find("Name")->Get<engine::CanvasGroup>();
     auto& toggle = *object.Get<ButtonToggle>();
     Pass(0.1);
