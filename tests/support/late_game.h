@@ -75,6 +75,15 @@ struct LateGame : engine::Object, ISavedCities, ISavedSpecialWorkers, ISavedInco
     ISavedCity* target = nullptr;
 };
 
+/// Notes what it hears; a loaded game by its time.
+struct SaveListener : engine::Object, ISaveEventsListener {
+    void OnSaveDataLoadFinished(const GameSaveModel& model) override { heard.push_back(std::to_string(model.time)); }
+    void OnSaveDataLoadFailed() override { heard.push_back("new game"); }
+    void OnSaveDataSaveFinished() override { heard.push_back("saved"); }
+    void OnSaveDataSaveFailed() override { heard.push_back("not saved"); }
+    std::vector<std::string> heard;
+};
+
 struct LateEvent : engine::Object, ISavedRotatingEvent {
     RotatingEventSaveModel Save() const override { return {"HARBOUR-12", {"event_pack"}}; }
     bool ShouldKeepPersistentData() const override { return runsOn; }

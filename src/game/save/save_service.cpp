@@ -87,9 +87,15 @@ std::string SaveService::WriteDocument() {
         log::Error("#Save# No city is there to be saved. The last save stays.");
         return "";
     }
-    model.time = _savedAt = _isServerAhead ? givesWay : timeService->RealTime();
+    model.time = _savedAt = _isServerAhead ? givesWay : NextTime();
     model.quests = CurrentQuests;
     return serializer->Serialize(model);
+}
+
+/// Now, or a moment after whatever is known already if the clock was set back: the newest document wins.
+int SaveService::NextTime() const {
+    const int64_t known = std::max<int64_t>(userModel->data_save_time, int64_t{_saveModel->WrittenAt()} + 1);
+    return static_cast<int>(std::clamp<int64_t>(known, timeService->RealTime(), INT32_MAX));
 }
 
 void SaveService::SetAsideUnreadableFile() {
@@ -143,7 +149,7 @@ void SaveService::OnLocalLoadSuccess(const std::string& dataLoaded) {
     } else if (loaded->WrittenAt() < remote) {
         log::Info("#Save# Detected there is a remote save newer than local. Trying to load it.");
         _older = loaded;
-        LoadFromServer();
+        Fetch(&SaveController::LoadRemote, "remote");
     } else {
         if (remote != 0)
             log::Info("Remote save is older than local. Ignoring remote save.");
@@ -160,20 +166,21 @@ void SaveService::OnLocalLoadError(const std::string& error) {
         return;
     }
     _isFileUnreadable = std::filesystem::exists(localSaveFilePath);
-    LoadFromBucket();
+    Fetch(&SaveController::LoadS3, "S3");
 }
 
-void SaveService::LoadFromBucket() {
+/// Fetches the server's copy unless the game that is held is newer.
+void SaveService::Fetch(void (SaveController::*load)(const std::string&), std::string_view name) {
     const int remote = userModel->data_save_time;
-    const int diff = remote - _saveModel->WrittenAt();
+    const int64_t diff = int64_t{remote} - _saveModel->WrittenAt();
     if (remote == 0) {
-        LoadFromServer();
+        OnRemoteLoadError("NO_REMOTE_SAVE");
     } else if (diff < 0) {
-        log::Info("#Save# Remote save is older than local save by {} seconds. Ignoring S3 load operation.", diff);
+        log::Info("#Save# Remote save is older than local save by {} seconds. Ignoring {} load operation.", diff, name);
         Fail();
     } else {
-        log::Info("#Save# Remote save is newer than local save model by {} seconds. Loading S3 save.", diff);
-        saveController->LoadS3(settings->remoteSaveFilePath);
+        log::Info("#Save# Remote save is newer than local save model by {} seconds. Loading {} save.", diff, name);
+        (*saveController.*load)(settings->remoteSaveFilePath);
     }
 }
 
@@ -186,21 +193,7 @@ void SaveService::OnS3LoadSuccess(const std::string& dataLoaded) {
 
 void SaveService::OnS3LoadError(const std::string& error) {
     log::Warning("#Save# S3 load failed with error {}", error);
-    LoadFromServer();
-}
-
-void SaveService::LoadFromServer() {
-    const int remote = userModel->data_save_time;
-    const int diff = remote - _saveModel->WrittenAt();
-    if (remote == 0) {
-        OnRemoteLoadError("NO_REMOTE_SAVE");
-    } else if (diff < 0) {
-        log::Info("#Save# Remote save is older than local save by {} seconds. Ignoring remote load operation.", diff);
-        Fail();
-    } else {
-        log::Info("#Save# Remote save is newer than local save model by {} seconds. Loading remote save.", diff);
-        saveController->LoadRemote(settings->remoteSaveFilePath);
-    }
+    Fetch(&SaveController::LoadRemote, "remote");
 }
 
 void SaveService::OnRemoteLoadSuccess(const std::string& dataLoaded) {

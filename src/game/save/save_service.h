@@ -75,10 +75,9 @@ private:
 
     void OnLocalLoadSuccess(const std::string& dataLoaded) override;
     void OnLocalLoadError(const std::string& error) override;
-    void LoadFromBucket();
+    void Fetch(void (SaveController::*load)(const std::string&), std::string_view name);
     void OnS3LoadSuccess(const std::string& dataLoaded) override;
     void OnS3LoadError(const std::string& error) override;
-    void LoadFromServer();
     void OnRemoteLoadSuccess(const std::string& dataLoaded) override;
     void OnRemoteLoadError(const std::string& error) override;
     /// Null if a part of it can't be read.
@@ -88,6 +87,7 @@ private:
     void Fail();
 
     std::string WriteDocument();
+    int NextTime() const;
     void OnLocalSaveSuccess() override;
     void OnLocalSaveError(const std::string& error) override;
     void OnRemoteSaveSuccess() override;

@@ -15,7 +15,6 @@ void SaveController::Save(const std::string& content, const std::filesystem::pat
                           const std::string& dataName, bool forceRemoteSave) {
     SaveLocal(content, filePath);
     if (!sendsCopies || !(forceRemoteSave || IsCopyDue())) return;
-    // The answer may come when the scene with all its services has gone.
     const engine::Ref<IGameSaveEventListener> listener = *_saveEventListener;
     const engine::Ref<ISaveTimeReader> clock = *_saveTimeReader;
     const int sentAt = clock->GetCurrentTimestamp();
@@ -25,9 +24,7 @@ void SaveController::Save(const std::string& content, const std::filesystem::pat
             engine::Preferences::The().SetInt(lastServerSaveTime, clock ? clock->GetCurrentTimestamp() : sentAt);
             if (listener) listener->OnRemoteSaveSuccess();
         },
-        [listener](const std::string& error) {
-            if (listener) listener->OnRemoteSaveError(error);
-        });
+        Later(&IGameSaveEventListener::OnRemoteSaveError));
 }
 
 void SaveController::SaveLocal(const std::string& content, const std::filesystem::path& filePath) {
@@ -64,27 +61,19 @@ void SaveController::LoadLocal(const std::filesystem::path& filePath) {
 }
 
 void SaveController::LoadRemote(const std::string& dataName) {
-    const engine::Ref<IGameSaveEventListener> listener = *_saveEventListener;
-    _remoteSaveHandler->LoadServerCall(
-        dataName,
-        [listener](const std::string& text) {
-            if (listener) listener->OnRemoteLoadSuccess(text);
-        },
-        [listener](const std::string& error) {
-            if (listener) listener->OnRemoteLoadError(error);
-        });
+    _remoteSaveHandler->LoadServerCall(dataName, Later(&IGameSaveEventListener::OnRemoteLoadSuccess),
+                                       Later(&IGameSaveEventListener::OnRemoteLoadError));
 }
 
 void SaveController::LoadS3(const std::string& dataName) {
-    const engine::Ref<IGameSaveEventListener> listener = *_saveEventListener;
-    _remoteSaveHandler->LoadWebRequest(
-        dataName,
-        [listener](const std::string& text) {
-            if (listener) listener->OnS3LoadSuccess(text);
-        },
-        [listener](const std::string& error) {
-            if (listener) listener->OnS3LoadError(error);
-        });
+    _remoteSaveHandler->LoadWebRequest(dataName, Later(&IGameSaveEventListener::OnS3LoadSuccess),
+                                       Later(&IGameSaveEventListener::OnS3LoadError));
+}
+
+ISaveRemoteService::Tell SaveController::Later(void (IGameSaveEventListener::*what)(const std::string&)) const {
+    return [listener = engine::Ref<IGameSaveEventListener>(*_saveEventListener), what](const std::string& text) {
+        if (listener) ((*listener).*what)(text);
+    };
 }
 
 engine::Owned<SaveController> SaveCoreAdapter::GetSaveController(eSaveEncodeType localSaveEncode, int minServerDelay) {

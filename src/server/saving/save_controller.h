@@ -62,6 +62,8 @@ public:
 private:
     void SaveLocal(const std::string& content, const std::filesystem::path& filePath);
     bool IsCopyDue() const;
+    /// Tells the listener. An answer may come when the scene with all its services has gone.
+    ISaveRemoteService::Tell Later(void (IGameSaveEventListener::*what)(const std::string&)) const;
 
     std::unique_ptr<ISaveDataEncoder> _localSaveEncoder;
     int _minServerDelay; ///< more than so many seconds lie between two copies

@@ -26,19 +26,17 @@ void SaveRemoteServiceCore::Save(const std::string& dataName, const std::string&
                                  Tell onError) {
     const auto call = _callFactory->Create(CallSaveData);
     call->Set("data_time", _serverTimeController->GetServerTimestamp()).Set("data_name", dataName).Set("body", content);
-    call->Call([onSuccess](CallBase&) { onSuccess(); },
-               [onError](CallBase& failed) {
-                   onError(fmt::format("#Save# SAVE CALL ERROR CODE: {}", failed.errorCode));
-               });
+    call->Call(
+        [onSuccess](CallBase&) { onSuccess(); },
+        [onError](CallBase& failed) { onError(fmt::format("#Save# SAVE CALL ERROR CODE: {}", failed.errorCode)); });
 }
 
 void SaveRemoteServiceCore::LoadServerCall(const std::string& dataName, Tell onSuccess, Tell onError) {
     const auto call = _callFactory->Create(CallLoadData);
     call->Set("data_name", dataName);
-    call->Call([onSuccess](CallBase& answered) { onSuccess(answered.body); },
-               [onError](CallBase& failed) {
-                   onError(fmt::format("#Save# LOAD CALL ERROR CODE: {}", failed.errorCode));
-               });
+    call->Call(
+        [onSuccess](CallBase& answered) { onSuccess(answered.body); },
+        [onError](CallBase& failed) { onError(fmt::format("#Save# LOAD CALL ERROR CODE: {}", failed.errorCode)); });
 }
 
 void SaveRemoteServiceCore::LoadWebRequest(const std::string& dataName, Tell onSuccess, Tell onError) {

@@ -7,8 +7,8 @@
 #include <chrono>
 #include <csignal>
 
-#include "engine/base/random.h"
 #include "engine/base/files.h"
+#include "engine/base/random.h"
 #include "game/save/quest_persistence.h"
 #include "kernel/time_service.h"
 #include "server/accounts/user_model.h"
@@ -51,14 +51,6 @@ struct Minutes : engine::Object, ITimeEventsListener {
     void OnGameMinuteElapsed(int) override {}
     void OnGameHourElapsed(int) override {}
     void OnGameDayElapsed(int) override {}
-};
-
-struct Listener : engine::Object, ISaveEventsListener {
-    void OnSaveDataLoadFinished(const GameSaveModel& model) override { heard.push_back(std::to_string(model.time)); }
-    void OnSaveDataLoadFailed() override { heard.push_back("new game"); }
-    void OnSaveDataSaveFinished() override { heard.push_back("saved"); }
-    void OnSaveDataSaveFailed() override { heard.push_back("not saved"); }
-    std::vector<std::string> heard;
 };
 
 /// What outlives a start of the game: the server, the clock, the player's record and the save folder.
@@ -119,7 +111,7 @@ protected:
     UserModel user;
     LateGame game;
     LateEvent event;
-    Listener listener;
+    SaveListener listener;
     engine::Owned<engine::Container> container;
     SaveService* service;
 };
@@ -181,8 +173,9 @@ TEST_F(SaveServiceTest, ADamagedFileIsKeptAndTheServersCopyLoaded) {
     const std::string good = *engine::ReadFile(file);
     std::string bent = good;
     bent[bent.size() / 2] ^= 1;
-    for (const std::string& bad : {good.substr(0, good.size() / 2), good.substr(0, 1600), bent, std::string(),
-                                   std::string("[]"), std::string("null"), Document(9000) + "x", std::string("\0\0", 2)}) {
+    for (const std::string& bad :
+         {good.substr(0, good.size() / 2), good.substr(0, 1600), bent, std::string(), std::string("[]"),
+          std::string("null"), Document(9000) + "x", std::string("\0\0", 2)}) {
         std::filesystem::remove_all(file.parent_path());
         WriteLocal(bad);
         user.data_save_time = 3000;
@@ -276,6 +269,16 @@ TEST_F(SaveServiceTest, AGameThatTheServerCouldntGiveBackIsNotReplacedByANewOne)
     EXPECT_EQ(Load(), "9200");
 }
 
+TEST_F(SaveServiceTest, AClockThatWasSetBackCostsNothing) {
+    Load();
+    SaveAt(31536000);
+    Load();
+    far.isThere = false;
+    SaveAt(3000);
+    far.isThere = true;
+    EXPECT_EQ(Load(), "31536001") << "and not the server's copy from before";
+}
+
 TEST_F(SaveServiceTest, NothingIsSavedWhileTheGameIsLoaded) {
     WriteLocal(Document(1000));
     user.data_save_time = 1500;
@@ -335,7 +338,8 @@ TEST_F(SaveServiceTest, KillingTheGameAtAnyMomentLosesNoMoreThanTheLastSave) {
                 if (SaveAt(time) != "saved" || write(told[1], &time, sizeof time) != sizeof time) _exit(1);
         }
         close(told[1]);
-        usleep(static_cast<useconds_t>(engine::Random::The().Float(0, 8 * oneSave.count())));
+        ASSERT_EQ(read(told[0], &saved, sizeof saved), sizeof saved);
+        usleep(static_cast<useconds_t>(engine::Random::The().Float(0, 2 * oneSave.count())));
         kill(player, SIGKILL);
         waitpid(player, nullptr, 0);
         while (read(told[0], &saved, sizeof saved) == sizeof saved) {
@@ -345,7 +349,6 @@ TEST_F(SaveServiceTest, KillingTheGameAtAnyMomentLosesNoMoreThanTheLastSave) {
         ASSERT_TRUE(loaded == saved || loaded == saved + 1) << loaded << " after " << saved;
         saved = loaded;
     }
-    EXPECT_GT(saved, 3100) << "it was killed before it could do anything";
     EXPECT_EQ(service->SaveModel().GetCitySaveModel(1)->zones.size(), 200u);
 }
 

@@ -1,0 +1,71 @@
+#include <gmock/gmock.h>
+
+#include "engine/base/files.h"
+#include "standin/game_server.h"
+#include "support/online_game.h"
+
+namespace game {
+namespace {
+
+using testing::ElementsAre;
+
+/// The real client and the built-in server, with nothing between them but frames.
+class OnlineSaveTest : public testing::Test {
+protected:
+    ~OnlineSaveTest() override { standin::GameServer::faults = {}; }
+    std::vector<std::string> Saved() {
+        SaveListener listener;
+        online->Saves().Save(listener);
+        online->Until([&] { return listener.heard.size() == 2; });
+        return listener.heard;
+    }
+    std::string Loaded() {
+        SaveListener listener;
+        online->Saves().Load(listener);
+        online->Until([&] { return !listener.heard.empty(); });
+        return listener.heard.empty() ? "0" : listener.heard[0];
+    }
+    /// The player's things stay, the program is another.
+    void StartAgain() {
+        online.reset();
+        engine::FreeDestroyed();
+        online = std::make_unique<OnlineGame>();
+    }
+    std::unique_ptr<OnlineGame> online = std::make_unique<OnlineGame>();
+    const std::filesystem::path file = engine::SaveFolder() / "Save/LocalSave.json";
+};
+
+TEST_F(OnlineSaveTest, WithoutItsFileTheGameComesBackFromTheServer) {
+    EXPECT_EQ(Loaded(), "new game");
+    EXPECT_THAT(Saved(), ElementsAre("saved", "saved"));
+    const std::string city = engine::Write(*LateCity(1, 200)).Write();
+    for (const bool startsAgain : {false, true}) {
+        std::filesystem::remove(file);
+        if (startsAgain) StartAgain();
+        EXPECT_GT(std::stoi(Loaded()), 0);
+        EXPECT_EQ(engine::Write(*online->Saves().SaveModel().GetCitySaveModel(1)).Write(), city);
+    }
+}
+
+TEST_F(OnlineSaveTest, AServerThatIsAwayCostsACopyAndNothingElse) {
+    Loaded();
+    using Faults = standin::ServerFaults;
+    for (const auto kind : {Faults::Drop, Faults::Page, Faults::Text, Faults::Broken, Faults::Refuse}) {
+        standin::GameServer::faults = {.kind = kind, .count = 3, .errorCode = 13};
+        EXPECT_THAT(Saved(), ElementsAre("saved", "not saved")) << kind;
+        EXPECT_GT(std::stoi(Loaded()), 0) << kind;
+        standin::GameServer::faults = {};
+    }
+    EXPECT_THAT(Saved(), ElementsAre("saved", "saved")) << "the next save tries again";
+}
+
+TEST_F(OnlineSaveTest, AnAnswerThatComesWhenTheGameHasGoneHurtsNobody) {
+    Loaded();
+    online->Saves().Save();
+    online.reset();
+    engine::FreeDestroyed();
+    for (int i = 0; i < 5; ++i) engine::FrameLoop::The().Step(0.02);
+}
+
+} // namespace
+} // namespace game
