@@ -1,5 +1,6 @@
 #include "services/analytics/analytics_controller.h"
 
+#include "engine/crypto.h"
 #include "engine/frame.h"
 #include "engine/inject/installer.h"
 #include "kernel/gamedata/game_static_model.h"
@@ -55,7 +56,8 @@ const auto& initAnalytics = engine::ComponentType::Of<TaskInitAnalytics>("TaskIn
 /// Tells who plays and, once a day, what they own.
 class TaskTrackAppLaunch final : public Task {
     void DoStart() override {
-        _analyticsController->SetUserId(_gameStaticModel->LocalUserId());
+        // The id itself is all that a login needs.
+        _analyticsController->SetUserId(engine::ToHex(engine::Sha256(_gameStaticModel->LocalUserId())));
         if (_user->isfirstSessionOfDay) {
             DesignEvent::Texts amounts;
             for (const std::string& resource : _gameStaticModel->Resources())

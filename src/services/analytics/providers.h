@@ -14,8 +14,8 @@ class GameStaticModel;
 
 struct AnalyticsSettings : engine::Settings<AnalyticsSettings> {
     bool analyticsInDevelopmentEnabled = false;
-    bool isDebugBuild = Debug::isDebugBuild;        ///< for developers
-    std::vector<std::string> resourceCurrencies{};  ///< that the game metrics know
+    bool isDebugBuild = Debug::isDebugBuild;       ///< for developers
+    std::vector<std::string> resourceCurrencies{}; ///< that the game metrics know
     bool areAnalyticsEnabled() const { return !isDebugBuild || analyticsInDevelopmentEnabled; }
     void List(engine::Fields& f) {
         f("analyticsInDevelopmentEnabled", analyticsInDevelopmentEnabled)("isDebugBuild", isDebugBuild);
