@@ -67,13 +67,14 @@ void SaveService::Initialize() {
 // Saving
 
 void SaveService::Save(engine::Ref<ISaveEventsListener> listener, bool forceRemoteSave) {
-    _listener = std::move(listener);
-    std::string text;
-    if (saveController && !_isLoading) engine::Guarded("gathering the game", [&] { text = WriteDocument(); });
-    if (text.empty()) {
-        if (_listener) _listener->OnSaveDataSaveFailed();
+    if (_isLoading) { // whoever waits for the game goes on waiting
+        if (listener) listener->OnSaveDataSaveFailed();
         return;
     }
+    _listener = std::move(listener);
+    std::string text;
+    if (saveController) engine::Guarded("gathering the game", [&] { text = WriteDocument(); });
+    if (text.empty()) return TellSaved(false);
     if (std::exchange(_isFileUnreadable, false)) SetAsideUnreadableFile();
     _unwritten = text;
     saveController->sendsCopies = !_isServerAhead;
@@ -109,23 +110,28 @@ void SaveService::SetAsideUnreadableFile() {
 void SaveService::OnLocalSaveSuccess() {
     _unwritten.clear();
     log::Info("#Save# Saved save data to local file {}", localSaveFilePath.string());
-    if (_listener) _listener->OnSaveDataSaveFinished();
+    TellSaved(true);
 }
 
 void SaveService::OnLocalSaveError(const std::string& error) {
     log::Error("Failed to save game to local file {} with error {}", localSaveFilePath.string(), error);
-    if (_listener) _listener->OnSaveDataSaveFailed();
+    TellSaved(false);
 }
 
 void SaveService::OnRemoteSaveSuccess() {
     userModel->data_save_time = _savedAt;
     log::Info("#Save# Saved save data to remote server.");
-    if (_listener) _listener->OnSaveDataSaveFinished();
+    TellSaved(true);
 }
 
 void SaveService::OnRemoteSaveError(const std::string& error) {
     log::Warning("{}", error);
-    if (_listener) _listener->OnSaveDataSaveFailed();
+    TellSaved(false);
+}
+
+/// A copy's late answer isn't for those who wait for the game to be loaded.
+void SaveService::TellSaved(bool isGood) {
+    if (_listener && !_isLoading) isGood ? _listener->OnSaveDataSaveFinished() : _listener->OnSaveDataSaveFailed();
 }
 
 // Loading: this device's file, enciphered or plain, then the server's copy as a file, then the server itself.
@@ -171,6 +177,7 @@ void SaveService::OnLocalLoadError(const std::string& error) {
 
 /// Fetches the server's copy unless the game that is held is newer.
 void SaveService::Fetch(void (SaveController::*load)(const std::string&), std::string_view name) {
+    if (!saveController) return Fail(); // the game was left meanwhile
     const int remote = userModel->data_save_time;
     const int64_t diff = int64_t{remote} - _saveModel->WrittenAt();
     if (remote == 0) {
@@ -220,7 +227,8 @@ SaveService::Document SaveService::Read(const std::string& text) {
 void SaveService::Finish(Document loaded) {
     _isLoading = false;
     CurrentQuests = loaded->quests;
-    if (std::exchange(_isNewGame, false) || _saveModel->WrittenAt() < loaded->WrittenAt()) _saveModel = loaded;
+    const bool isNewer = loaded->WrittenAt() > _saveModel->WrittenAt() || loaded->time == givesWay;
+    if (std::exchange(_isNewGame, false) || isNewer) _saveModel = loaded;
     if (_listener) _listener->OnSaveDataLoadFinished(*loaded);
 }
 

@@ -88,6 +88,7 @@ private:
 
     std::string WriteDocument();
     int NextTime() const;
+    void TellSaved(bool isGood);
     void OnLocalSaveSuccess() override;
     void OnLocalSaveError(const std::string& error) override;
     void OnRemoteSaveSuccess() override;

@@ -24,7 +24,10 @@ struct Far : engine::Object, ISaveRemoteService, ISaveTimeReader {
     void Save(const std::string&, const std::string& content, Done onSuccess, Tell onError) override {
         if (!isThere) return onError("gone");
         copy = content;
-        onSuccess();
+        if (isSlow)
+            lateCopy = onSuccess;
+        else
+            onSuccess();
     }
     void LoadServerCall(const std::string&, Tell onSuccess, Tell onError) override {
         if (isSlow)
@@ -40,6 +43,7 @@ struct Far : engine::Object, ISaveRemoteService, ISaveTimeReader {
     bool isThere = true;
     bool isSlow = false;
     Tell late;
+    Done lateCopy;
 };
 
 struct Clock : engine::Object, IServerTimeService {
@@ -281,13 +285,19 @@ TEST_F(SaveServiceTest, AClockThatWasSetBackCostsNothing) {
 
 TEST_F(SaveServiceTest, NothingIsSavedWhileTheGameIsLoaded) {
     WriteLocal(Document(1000));
-    user.data_save_time = 1500;
+    Load();
     far.isSlow = true;
+    SaveAt(1100);
+    WriteLocal(Document(1000));
+    user.data_save_time = 1500;
+    listener.heard.clear();
     service->Load(listener);
-    EXPECT_EQ(SaveAt(3000), "not saved");
+    service->Save(); // would put a game without cities in the file's place
+    far.lateCopy();
+    EXPECT_THAT(listener.heard, ElementsAre()) << "who waits for the game hears of nothing else";
     EXPECT_EQ(engine::ReadFile(file), Document(1000));
     far.late(Document(1500));
-    EXPECT_EQ(listener.heard.back(), "1500");
+    EXPECT_THAT(listener.heard, ElementsAre("1500"));
     EXPECT_EQ(SaveAt(3000), "saved");
 }
 
