@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "engine/world/model_view.h"
+#include "ui/camera/camera_service.h"
 
 /// How the zones of a city look. Departments are parts of the city's model, and what stands in them is placed there by
 /// its zone's id. data/models/looks.txt says which model a level shows.
@@ -37,12 +38,6 @@ public:
 private:
     engine::Ref<engine::ModelView> _model;
     const engine::Model::Point& _point;
-};
-
-/// From where the camera looks at something.
-struct ZoneZoomPoint {
-    glm::vec3 position{0};
-    float zoom = 0.5f;
 };
 
 /// What a city's scene says of a zone beyond the model.
