@@ -10,6 +10,7 @@ namespace game {
 class CitySystem;
 class IncomeBonusService;
 class QuillanMainMenu;
+class ZoneMoneySubController;
 
 /// Staff that raises the income for good.
 struct IIncomeWorkers {
@@ -57,6 +58,8 @@ public:
     double CalculateMoneySpent();
 
 private:
+    double SumOfZones(double (ZoneMoneySubController::*amount)(int level) const) const;
+
     double _income = 0, _expenses = 0;
 
     engine::Injected<MoneyMultiplierService> _multiplierService;

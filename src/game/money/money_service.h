@@ -6,6 +6,7 @@
 
 namespace game {
 
+struct ISoundService;
 struct ITutorialService;
 class MoneyBalanceCalculatorService;
 class QuillanMainMenu;
@@ -38,9 +39,9 @@ public:
     void SpendMoney(double amount, std::string_view reason);
 
 private:
-    void OnMade() override;
-    void ShowAdded(double amount);
-    void Show(double amount, std::string_view sound);
+    void OnAdded(double amount);
+    void ShowTotal();
+    void Tell(double amount, const std::string& sound);
 
     double _money = 0, _moneyGeneratedAllTime = 0, _moneySpentAllTime = 0;
 

@@ -30,10 +30,10 @@ protected:
     explicit ResourceService(const Kind& kind) : _kind(kind) {}
 
 private:
-    const Kind& _kind;
+    const Kind _kind;
     int _used = 0, _capacity = 0;
 
-    engine::MaybeInjected<ZonesSystem> _zonesSystem;
+    engine::Injected<ZonesSystem> _zonesSystem;
     engine::MaybeInjected<QuillanMainMenu> _mainMenu;
 };
 
