@@ -1,8 +1,10 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "engine/world/model_view.h"
+#include "ui/display/materials.h"
 #include "ui/camera/camera_service.h"
 
 /// How the zones of a city look. Departments are parts of the city's model, and what stands in them is placed there by
@@ -82,11 +84,14 @@ private:
     friend std::vector<ZoneView*> AddZoneViews(engine::ModelView& city, const std::vector<ZoneSetup>& setups);
 
     void ShowLook(std::string_view look);
-    void RefreshSlots();
+    /// Those on one part, or on all of the model.
+    void AddSlots(engine::ModelView& model, std::optional<int> part = {});
+    void Paint(std::string_view material);
 
     engine::Ref<engine::ModelView> _look; ///< what its levels change: itself, or a department's room
     std::string _folder;                  ///< of its looks
     float _zoom = 0.5f;
+    std::optional<MaterialChanger> _paint; ///< while it is chosen
     std::vector<engine::Owned<SlotView>> _slots;
 };
 
