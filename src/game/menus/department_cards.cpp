@@ -117,9 +117,9 @@ void DepartmentWidgetBuilt::RefreshCapacity() {
     const auto [used, total] = CountFiles(*cabinet);
     const float share = total > 0 ? static_cast<float>(used) / static_cast<float>(total) : 0;
     constexpr float filling = 0.6f; // the share that has the colour in the middle
-    const glm::vec4 colour = share < filling ? glm::mix(glm::vec4(gradient[0]), glm::vec4(gradient[1]), share / filling)
-                                             : glm::mix(glm::vec4(gradient[1]), glm::vec4(gradient[2]),
-                                                        (share - filling) / (1 - filling));
+    const glm::vec4 colour =
+        share < filling ? glm::mix(glm::vec4(gradient[0]), glm::vec4(gradient[1]), share / filling)
+                        : glm::mix(glm::vec4(gradient[1]), glm::vec4(gradient[2]), (share - filling) / (1 - filling));
     capacityLabelNumber->SetText(fmt::format("<color=#{}>{}<color=#FFFFFF>/{}", Digits(colour), used, total));
 }
 

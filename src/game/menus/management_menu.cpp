@@ -8,6 +8,7 @@
 #include "engine/text/localization.h"
 #include "game/hud/quillan_ui_system.h"
 #include "game/hud/values.h"
+#include "game/menus/zone_widgets.h"
 #include "game/money/gems.h"
 #include "game/money/money_service.h"
 #include "game/zones/zone_view.h"
@@ -111,7 +112,7 @@ void ManagementMenu::Refresh() {
 std::vector<ZoneQuillanController*> ManagementMenu::GetDepartments() const {
     const auto isDepartment = [](const ZoneQuillanController& zone) { return !zone.hierarchy.Children().empty(); };
     std::vector<ZoneQuillanController*> departments = _zonesSystem->FindAll(isDepartment);
-    std::ranges::stable_sort(departments, CompareZonesByOrder);
+    SortZones(departments);
     return departments;
 }
 

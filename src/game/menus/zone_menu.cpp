@@ -4,9 +4,9 @@
 #include "engine/scene/scenes.h"
 #include "engine/text/localization.h"
 #include "game/city/city_progress.h"
-#include "game/city/exterior.h"
+#include "game/city/world_fx.h"
 #include "game/money/money_service.h"
-#include "game/zones/zone_view.h"
+#include "game/zones/zone_controller.h"
 #include "kernel/text/amounts.h"
 #include "ui/camera/camera_service.h"
 #include "ui/menu/ui_animations.h"
@@ -18,7 +18,7 @@ using engine::On;
 
 const auto& zoneMenu = engine::ComponentType::Of<ZoneQuillanMenu>("ZoneQuillanMenu");
 
-constexpr float hiddenY = -500;         // where the panel comes from
+constexpr float hiddenY = -500;          // where the panel comes from
 constexpr float zoomBackDuration = 0.5f; // seconds
 
 } // namespace

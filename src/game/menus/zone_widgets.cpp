@@ -8,7 +8,7 @@
 #include "game/hud/values.h"
 #include "game/menus/zone_menu.h"
 #include "game/money/money_service.h"
-#include "game/zones/zone_view.h"
+#include "game/zones/zone_controller.h"
 #include "kernel/text/amounts.h"
 #include "progress/gameplay_events.h"
 #include "progress/tutorial.h"
@@ -56,6 +56,11 @@ FilesCount CountFiles(const ZoneQuillanController& cabinet) {
         if (!slot->IsFree()) ++count.stored;
     }
     return count;
+}
+
+void SortZones(std::vector<ZoneQuillanController*>& zones) {
+    for (auto next = zones.begin(); next != zones.end(); ++next)
+        std::rotate(std::upper_bound(zones.begin(), next, *next, CompareZonesByOrder), next, next + 1);
 }
 
 // What they have in common
@@ -235,7 +240,7 @@ void SelectSubzoneWidget::SetDataInternal() {
         buttonsInScene.pop_back();
     }
     auto elements = Zone->GetAllSubControllersExceptCabinet();
-    std::ranges::stable_sort(elements, CompareZonesByOrder);
+    SortZones(elements);
     for (ZoneQuillanController* element : elements) {
         SelectZoneButton& button = pool->Spawn();
         button.Host().SetSiblingIndex(poolContainer->Children().size() - 1);

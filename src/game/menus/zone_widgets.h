@@ -31,6 +31,9 @@ struct FilesCount {
 };
 FilesCount CountFiles(const ZoneQuillanController& cabinet);
 
+/// By the order of their records; those that share one stay as they stand.
+void SortZones(std::vector<ZoneQuillanController*>& zones);
+
 /// Shows one side of a department, for as long as it has its data.
 class ZoneQuillanControllerWidget : public BaseWidget {
 public:
