@@ -10,7 +10,7 @@ class CityDistrictController;
 class CitySystem;
 class GoalSystem;
 class StatisticsSystem;
-class ZoneController;
+class ZoneQuillanController;
 class ZonesSystem;
 struct IEventMasterKey;
 
@@ -35,17 +35,19 @@ public:
     /// A criminal was put into a cell.
     void OnCriminalCaseFinished(CriminalCaseType type);
     /// One level was built. Also once for each level with which a new city begins, and so for districts.
-    void OnZoneLevelUp(const ZoneController& zone);
+    void OnZoneLevelUp(const ZoneQuillanController& zone);
     void OnCityDistrictLevelUp(const CityDistrictController& district);
 
 private:
-    /// What counts double while the player has the live event's key counts 2.
-    int Amount() const;
+    void OnDepartmentLevelUp(const ZoneQuillanController& zone);
+    void OnFurnitureLevelUp(const ZoneQuillanController& zone, const ZoneQuillanController& parent);
+    /// Of all built zones of its type; with a parent, of those that stand in a department of that one's type.
+    int BestLevel(const ZoneQuillanController& like, const ZoneQuillanController* parent) const;
 
     engine::Injected<StatisticsSystem> _statistics;
     engine::Injected<GoalSystem> _goals;
-    engine::MaybeInjected<ZonesSystem> _zonesSystem;
-    engine::MaybeInjected<CitySystem> _citySystem;
+    engine::Injected<ZonesSystem> _zonesSystem;
+    engine::Injected<CitySystem> _citySystem;
     engine::MaybeInjected<IEventMasterKey> _eventMasterKey;
 };
 
