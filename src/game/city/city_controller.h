@@ -1,17 +1,19 @@
 #pragma once
 
+#include "engine/flow/flow.h"
 #include "game/city/city_progress.h"
+#include "game/city/city_view.h"
 #include "game/city/city_zones.h"
 #include "game/city/districts.h"
-#include "game/gamedata/records.h"
 #include "game/save/saved_features.h"
 
 namespace game {
 
 class CityController;
-class CityView;
+class CityEventsListener;
+class MoneyMultiplierService;
+class MoneyService;
 class StatisticsSystem;
-struct IMoneyService;
 struct ITimeService;
 
 /// What the player has made of a city, apart from what stands in it.
@@ -24,20 +26,22 @@ struct CityModel {
     engine::OrderedMap<std::string, int> criminalCasesUnlocked; ///< since when, by crime; seconds since 1970
 };
 
-/// The city's scene. Its root carries a CityView.
+/// The city's scene. One object in it carries a CityView and the tag of that name.
 class CitySceneSubController final : public engine::Object {
 public:
     explicit CitySceneSubController(CityController& city);
 
     bool IsLoaded() const { return _isLoaded; }
-    /// Loads the scene and binds its view. False if there is nothing to play in it; then it is gone again.
+    /// Loads the scene and binds its view. False if there is no city in it; then the scene is gone again.
     engine::Flow<bool> Load();
     /// Ends what lives in the city, and then the scene.
-    engine::Flow<> Unload();
+    void Unload();
 
 private:
     CityController& city;
     bool _isLoaded = false;
+    engine::Injected<CityEventsListener> listener;
+    engine::Injected<engine::Container> container;
 };
 
 /// The city's record in the saved game.
@@ -47,16 +51,17 @@ public:
 
     /// What is known of a city before it is entered: its flags, and which crimes there are.
     void Load(const CitySaveModel& saveModel);
-    std::shared_ptr<CitySaveModel> Save();
+    std::shared_ptr<CitySaveModel> Save() const;
 
-    /// As the city was entered; saved again as it is. None in a city that is played for the first time.
-    std::optional<QuestSaveModels> questSaveData;
-    /// What the statistics were saved to last, and are loaded from.
-    StatisticsSaveModel statisticsSaveModel;
+    // As the city was entered; saved again as they are
+
+    std::optional<QuestSaveModels> questSaveData; ///< none in a city that is played for the first time
+    std::vector<SpecialCriminalSaveModel> specialCriminals;
 
 private:
     CityController& city;
-    engine::Injected<IMoneyService> moneyService;
+    engine::Injected<MoneyService> moneyService;
+    engine::Injected<StatisticsSystem> statisticsSystem;
     engine::Injected<ITimeService> timeService;
 };
 
@@ -71,9 +76,10 @@ public:
 
 private:
     CityController& city;
+    engine::Injected<MoneyMultiplierService> moneyMultiplierService;
 };
 
-/// One numbered city with its station. Only the current one has a scene, zones and districts.
+/// One numbered city with its station. Only the one that is played has a scene, zones and districts.
 class CityController final : public engine::Object, public ISavedCity {
 public:
     CityController(int level, const CityStaticModel& staticModel) : model{level, staticModel} {}
@@ -88,17 +94,16 @@ public:
 
     /// Null while its scene isn't there.
     CityView* View() const { return _view.Get(); }
+    void BindView(CityView& view);
+    void UnbindView();
     bool IsEventCity() const { return model.level == EVENT_CITY_LEVEL; }
-
-    void Tick(float deltaTime);
 
     /// Fills a city that the player enters for the first time.
     void PrepareNewCity();
     /// Fills one as it was saved.
     void PrepareOldCity(const CitySaveModel& saveModel);
-    void BindView(CityView& view);
-    void UnbindView();
-    /// From now on these crimes happen in the city; a district came to its first level.
+    void Tick(float deltaTime) { zones.Tick(deltaTime); }
+    /// A district has come to its first level: from now on its crimes happen in the city.
     void UnlockDistrictCriminalCaseTypes(const CityDistrictController& district);
 
     int Level() const override { return model.level; }
@@ -109,6 +114,7 @@ public:
 
 private:
     engine::Ref<CityView> _view;
+    engine::Injected<CityEventsListener> listener;
     engine::Injected<ITimeService> timeService;
 };
 

@@ -8,7 +8,9 @@ namespace game {
 
 class CityController;
 class CityEventsListener;
+class CityProgressCalculatorService;
 class CitySystem;
+class ProgressService;
 class ZoneQuillanController;
 struct ISaveService;
 
@@ -42,6 +44,8 @@ private:
     CityController& city;
     float _progress = 0;
     engine::Injected<CityEventsListener> listener;
+    engine::Injected<CityProgressCalculatorService> progressCalculator;
+    engine::Injected<ProgressService> progressService;
     engine::Injected<CitySystem> citySystem;
     engine::Injected<ISaveService> saveService;
 };

@@ -1,12 +1,12 @@
 #pragma once
 
-#include "engine/flow/flow.h"
+#include "engine/record/json.h"
 #include "game/city/city_controller.h"
 #include "ui/start/city_levels.h"
 
 namespace game {
 
-struct IRotatingEventsService;
+struct ISaveService;
 
 /// The cities' records in the game data.
 class CityStaticModelsService final : public engine::Object {
@@ -25,32 +25,37 @@ private:
 /// All cities, and the one that is played.
 class CitySystem final : public engine::Object, public ISavedCities, public ICityLevels {
 public:
+    /// In the order of the game data.
     const std::vector<engine::Owned<CityController>>& Cities() const { return cities; }
     /// Null if there is none of that level.
     CityController* FindCity(int cityLevel) const override;
-    /// Null until one is entered, and while the player travels.
-    CityController* CurrentCity() const override { return _currentCity.Get(); }
+    /// Null until one is entered.
+    CityController* CurrentCity() const override { return _currentCity; }
     /// The one that was left last; 1 at first.
     int PreviousCityLevel() const { return _previousCityLevel; }
-    /// Where the next travel, or the next start, leads; null until it is said.
-    CityController* CityToLoad() const override { return _cityToLoad.Get(); }
+    /// Where the next travel or the next start leads; null until it is said.
+    CityController* CityToLoad() const override { return _cityToLoad; }
     void SetCityToLoad(int cityLevel);
-
-    /// Makes the cities of the game data that it doesn't have yet, with what is saved of them.
-    void Initialize();
-    /// Over when the current city is unloaded. All cities stay, to be entered again.
-    engine::Flow<> Dispose();
-    void Tick(float deltaTime);
-    /// Leaves the current city and enters another one. Gives null if there is nothing to enter.
-    engine::Flow<CityController*> GoToCity(int cityLevel);
-
     bool HasCity(int level) const override { return FindCity(level) != nullptr; }
 
+    /// Makes the cities that it doesn't have yet, with what is saved of them.
+    void Initialize();
+    /// Leaves the current city. All stay, to be entered again.
+    void Dispose();
+    void Tick(float deltaTime);
+    /// Leaves the current city and enters another one. Gives null if there is none, or nothing to play in it.
+    engine::Flow<CityController*> GoToCity(int cityLevel);
+
 private:
-    engine::Owned<CityController> CreateCity(int cityLevel) const;
+    void OnMade() override;
+    void Leave();
+    void ReportCity(engine::Json& report);
+    void ReportZones(engine::Json& report);
+    void ReportDistricts(engine::Json& report);
 
     std::vector<engine::Owned<CityController>> cities;
-    engine::Ref<CityController> _currentCity, _cityToLoad;
+    CityController* _currentCity = nullptr;
+    CityController* _cityToLoad = nullptr;
     int _previousCityLevel = 1;
     engine::Injected<CityStaticModelsService> cityStaticModelsService;
     engine::Injected<ISaveService> saveService;

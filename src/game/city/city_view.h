@@ -2,59 +2,79 @@
 
 #include <optional>
 
-#include "engine/world/model_view.h"
 #include "game/city/road_view.h"
+#include "game/zones/zone_view.h"
 #include "ui/display/random_numbers_box.h"
 
 namespace game {
 
-class ExteriorElement;
 class TimeScheduled;
-class ZoneView;
-class ZoneZoomPoint;
 
-/// What the scene says of a zone beyond its model.
-struct ZoneSetup {
-    std::string name;   ///< the zone's id
-    glm::vec2 size{0};  ///< where it can be tapped; 0: nowhere
-    float zoom = 0.25f; ///< from where it is looked at
-    int level = 0;      ///< with which a new city begins
-    void List(engine::Fields& f) { f("name", name)("size", size)("zoom", zoom)("level", level); }
+/// A piece of the town that shows how far the city has got.
+struct ExteriorElement {
+    struct SetupEntry {
+        float min = 0; ///< it is shown above this progress, and the first one from the beginning
+        std::string model;
+        void List(engine::Fields& f) { f("min", min)("model", model); }
+    };
+
+    std::string name;               ///< in the city's model
+    std::vector<SetupEntry> setups; ///< the smallest first
+    void List(engine::Fields& f) { f("name", name)("setups", setups); }
+
+    /// Null if there is none at all.
+    const SetupEntry* FindSetupForProgress(float progress) const;
 };
 
-/// Stands on the root of a city's scene, beside the city's model, whose parts and points it reads.
+/// A place and how somebody there is turned.
+struct ScenePoint {
+    glm::vec3 position{0};
+    glm::quat rotation{1, 0, 0, 0};
+};
+
+/// What a city's scene offers. It stands beside the city's model, and most of it are points of that.
 class CityView final : public engine::Component {
 public:
     void List(engine::Fields& f) override;
+    /// Finds all of it, and adds a view to each zone.
+    void Initialize();
 
-    /// Departments, each followed by its elements, as they stand in the model.
-    const std::vector<engine::Ref<ZoneView>>& Zones() const { return zones; }
-    engine::SceneObject& CameraLowerLimit() const;
-    engine::SceneObject& CameraUpperLimit() const;
-    ZoneZoomPoint& ZoomPoint() const;
+    /// Departments in the order of the model, each followed by its elements.
+    const std::vector<ZoneView*>& Zones() const { return zones; }
+
+    engine::SceneObject& CameraLowerLimit() const { return Point("Camera_min"); }
+    engine::SceneObject& CameraUpperLimit() const { return Point("Camera_max"); }
+    ZoneZoomPoint ZoomPoint() const { return {Point("Zoom").WorldPosition(), 1}; }
+
     const RoadView& ExitRoad() const { return exitRoad; }   ///< out of the map
     const RoadView& EnterRoad() const { return enterRoad; } ///< back to the parking
     const std::vector<RoadView>& DecorationRoads() const { return decorationRoads; }
-    /// Where people come from, and where officers leave the map.
-    const std::vector<glm::mat4>& CitizensSpawnPoints() const { return citizensSpawnPoints; }
-    const std::vector<glm::mat4>& QuillanOutOfMapPoints() const { return quillanOutOfMapPoints; }
-    /// Where a passer-by could go; none if the city has no such place.
-    std::optional<glm::mat4> SelectRandomDecoPeoplePoint();
-    std::vector<TimeScheduled*> TimeScheduledElements() const;
-    std::vector<ExteriorElement*> ExteriorElements() const;
 
-    /// Makes the views of the zones, finds the roads, and opens the ground to people.
-    void Initialize();
+    const std::vector<ScenePoint>& CitizensSpawnPoints() const { return citizensSpawnPoints; }
+    /// Where officers leave the map.
+    const std::vector<ScenePoint>& QuillanOutOfMapPoints() const { return quillanOutOfMapPoints; }
+    /// Where a passer-by could go; none if the city has no such place.
+    std::optional<ScenePoint> SelectRandomDecoPeoplePoint();
+
+    /// What follows the time of day, apart from what belongs to a zone.
+    std::vector<TimeScheduled*> TimeScheduledElements() const;
+    void RefreshExterior(float progress);
+    /// Finds the ways on foot, in some ten frames.
+    void OpenGround() const;
 
 private:
     engine::ModelView& City() const { return Host().Need<engine::ModelView>(); }
+    engine::SceneObject& Point(std::string_view name) const;
+    std::vector<ScenePoint> Points(std::string_view name) const;
 
-    std::vector<ZoneSetup> _setups;
-    glm::vec2 from{0}, to{0}; // the corners of the ground on which people walk
-    std::vector<engine::Ref<ZoneView>> zones;
+    std::vector<ZoneSetup> _zoneSetups;
+    std::vector<ExteriorElement> exteriorElements;
+    glm::vec2 _groundFrom{0}, _groundTo{0}; // the corners of where people walk
+
+    std::vector<ZoneView*> zones;
     RoadView exitRoad, enterRoad;
     std::vector<RoadView> decorationRoads;
-    std::vector<glm::mat4> citizensSpawnPoints, quillanOutOfMapPoints, decoPeoplePoints;
+    std::vector<ScenePoint> citizensSpawnPoints, quillanOutOfMapPoints, decoPeoplePoints;
     std::optional<RandomNumbersBox> decoPeopleRandomNumbers;
 };
 

@@ -10,7 +10,7 @@ namespace game {
 
 class CityController;
 class ZoneQuillanController;
-struct IZonesSystem;
+class ZonesSystem;
 
 /// The zones of the city's scene, made from its views. The registry of all zones owns them.
 class CityZonesSubController {
@@ -31,7 +31,7 @@ public:
 private:
     CityController& city;
     std::vector<ZoneQuillanController*> zonesInCity;
-    engine::Injected<IZonesSystem> zonesSystem;
+    engine::Injected<ZonesSystem> zonesSystem;
 };
 
 } // namespace game

@@ -54,7 +54,7 @@ public:
     /// Nothing happens at the highest level. Whoever calls it has taken the money.
     void LevelUp();
     /// What it costs to get to this level from the one below: `GetLevelUpCost(model.level + 1)`.
-    double GetLevelUpCost(int level) const;
+    double GetLevelUpCost(int level) const { return model.GetUnlockCost(level); }
 
 private:
     engine::Injected<GameplayStatisticsService> statisticsService;
@@ -92,6 +92,7 @@ private:
     CityController& city;
     std::vector<engine::Owned<CityDistrictController>> districts;
     engine::Injected<QuillanGameStaticModel> gameStaticModel;
+    engine::Injected<engine::Container> container;
 };
 
 } // namespace game

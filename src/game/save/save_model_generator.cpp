@@ -16,17 +16,21 @@ GameSaveModel SaveModelGeneratorService::GenerateSaveModel(const GameSaveModel& 
         model.cities.Set(current->Level(), current->Save());
         TakeOverOtherCities(previousSaveModel, model, current->Level());
     }
-    for (const SpecialWorkerSaveModel& worker : specialWorkersSystem->Save())
-        model.specialWorkers.Set(worker.staticModelId, worker);
+    if (specialWorkersSystem)
+        for (const SpecialWorkerSaveModel& worker : specialWorkersSystem->Save())
+            model.specialWorkers.Set(worker.staticModelId, worker);
+    else
+        model.specialWorkers = previousSaveModel.specialWorkers;
     model.incomeBonusRemainingSeconds = bonusService->BonusSecondsRemaining();
-    model.rotatingEvent = rotatingEventsService->Save();
+    model.rotatingEvent = rotatingEventsService ? rotatingEventsService->Save() : previousSaveModel.rotatingEvent;
     return model;
 }
 
 void SaveModelGeneratorService::TakeOverOtherCities(const GameSaveModel& from, GameSaveModel& to,
                                                     int currentLevel) const {
     for (const auto& [level, city] : from.cities) {
-        const bool isOver = level == EVENT_CITY_LEVEL && !rotatingEventsService->ShouldKeepPersistentData();
+        const bool isOver = level == EVENT_CITY_LEVEL && rotatingEventsService &&
+                            !rotatingEventsService->ShouldKeepPersistentData();
         if (!city || level == currentLevel || isOver) continue;
         if (const ISavedCity* live = citySystem->FindCity(level)) {
             city->isVisited = live->IsVisited();

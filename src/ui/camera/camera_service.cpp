@@ -7,7 +7,6 @@
 namespace game {
 namespace {
 
-
 const engine::Installer cameraInstaller("CameraGameInstaller", [](engine::Container& container) {
     container.Bind<CameraBounds3d>().From(&engine::InScene<CameraBounds3d>);
     container.Bind<CameraBounds3dZoom>().From(&engine::InScene<CameraBounds3dZoom>);
