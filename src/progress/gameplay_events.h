@@ -6,7 +6,7 @@ namespace game {
 
 class GoalSystem;
 class Menu;
-class ZoneController;
+class ZoneQuillanController;
 struct ITutorialService;
 
 /// What people and groups tell by their machines. Machines use the names.
@@ -35,9 +35,9 @@ public:
 
     void OnMenuOpen(const Menu& menu);   ///< it has appeared
     void OnMenuClosed(const Menu& menu); ///< it has disappeared
-    void OnZoneBuilt(const ZoneController& zone);
+    void OnZoneBuilt(const ZoneQuillanController& zone);
     void OnZoneWorkersHired() { Tell("ZONE_WORKERS_HIRED"); }
-    void OnSubZoneSelectedInMenu(const ZoneController& zone);
+    void OnSubZoneSelectedInMenu(const ZoneQuillanController& zone);
     void OnDistrictShownInMap(int districtNumber);
     void OnCityExpanded() { Tell("CITY_EXPANDED"); } ///< a district's level was bought
     void OnCityUnlocked() { Tell("CITY_UNLOCKED"); }

@@ -10,7 +10,7 @@ class CityDistrictController;
 class CitySystem;
 class GoalSystem;
 class StatisticsSystem;
-class ZoneController;
+class ZoneQuillanController;
 class ZonesSystem;
 struct IEventMasterKey;
 
@@ -35,7 +35,7 @@ public:
     /// A criminal was put into a cell.
     void OnCriminalCaseFinished(CriminalCaseType type);
     /// One level was built. Also once for each level with which a new city begins, and so for districts.
-    void OnZoneLevelUp(const ZoneController& zone);
+    void OnZoneLevelUp(const ZoneQuillanController& zone);
     void OnCityDistrictLevelUp(const CityDistrictController& district);
 
 private:
