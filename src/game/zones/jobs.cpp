@@ -38,7 +38,9 @@ void JobController::BindView(JobView& view) {
 }
 
 void ZoneJobsSubController::RefreshSpeedFactor() {
-    const auto bonus = [](const ZoneQuillanController& by) { return by.model.GetWorkerSpeedBonus(by.model.level) / 100; };
+    const auto bonus = [](const ZoneQuillanController& by) {
+        return by.model.GetWorkerSpeedBonus(by.model.level) / 100;
+    };
     _speedFactor = 1 + bonus(zone);
     if (const ZoneQuillanController* department = zone.hierarchy.ParentZone())
         for (const ZoneQuillanController* other : department->hierarchy.Children())

@@ -2,7 +2,6 @@
 
 #include "game/zones/building_sign.h"
 #include "game/zones/zone_controller.h"
-#include "game/zones/zones_events_listener_proxy.h"
 
 namespace game {
 

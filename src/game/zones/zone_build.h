@@ -11,7 +11,6 @@ namespace game {
 class ZoneBuildJobView;
 class ZoneBuildJobViewsPool;
 class ZoneQuillanController;
-class ZonesEventsListenerProxy;
 
 struct ZoneSettings : engine::Settings<ZoneSettings> {
     std::vector<float> buildSpeedFactors{1}; ///< by speed level
@@ -47,6 +46,12 @@ private:
     const float _duration;
     double _timeElapsed = 0;
     int _speedLevel = 0;
+};
+
+struct IZonesEventsListenerProxy {
+    virtual ~IZonesEventsListenerProxy() = default;
+    /// It has reached its next level.
+    virtual void OnZoneBuildFinished(ZoneQuillanController& zone) = 0;
 };
 
 /// Raises a zone's level: at once, or by a job that takes its time.
@@ -90,7 +95,7 @@ private:
     engine::Ref<ZoneBuildJobView> _view;
     engine::Injected<ZoneSettings> settings;
     engine::MaybeInjected<ZoneBuildJobViewsPool> viewsPool;
-    engine::Injected<ZonesEventsListenerProxy> listener;
+    engine::Injected<IZonesEventsListenerProxy> listener;
 };
 
 } // namespace game

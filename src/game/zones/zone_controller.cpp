@@ -70,7 +70,9 @@ std::vector<ZoneQuillanController*> ZoneQuillanController::GetAllSubControllersE
 bool ZoneQuillanController::HaveEnoughtToUpgrade() const {
     if (!build.CanLevelUp()) return false;
     const int next = model.level + 1;
-    const auto energyUsed = [this](int level) { return model.GetEnergyConsumed(level) - model.GetEnergyGenerated(level); };
+    const auto energyUsed = [this](int level) {
+        return model.GetEnergyConsumed(level) - model.GetEnergyGenerated(level);
+    };
     const auto techUsed = [this](int level) { return model.GetTechConsumed(level) - model.GetTechGenerated(level); };
     return _moneyService->Money() >= money.CalculateBuildCost(next) &&
            _energyService->HasEnough(energyUsed(next) - energyUsed(model.level)) &&
@@ -79,6 +81,7 @@ bool ZoneQuillanController::HaveEnoughtToUpgrade() const {
 
 void ZoneQuillanController::BindView(ZoneView& view) {
     _view = view;
+    view.Host().SetActive(IsParentBuilt());
     build.ShowState();
     slots.RefreshSlots();
 }

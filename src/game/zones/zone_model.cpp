@@ -5,7 +5,9 @@
 
 namespace game {
 ZoneQuillanModel::ZoneQuillanModel(std::string id, const ZoneQuillanStaticModel& staticModel)
-    : id(std::move(id)), quillanStaticModel(staticModel), category(ToZoneCategory(staticModel.category)),
+    : id(std::move(id)),
+      quillanStaticModel(staticModel),
+      category(ToZoneCategory(staticModel.category)),
       criminalCasesTypesProcessed(ToEnum<CriminalCaseType>(staticModel.criminalCasesTypes)) {}
 
 ZoneCategory ToZoneCategory(const std::string& text) {

@@ -10,11 +10,16 @@ namespace {
 /// The cards that make a category cheaper.
 std::string_view CostReduction(ZoneCategory category) {
     switch (category) {
-    case ZoneCategory::Logistic: return "COSTS_REDUCTION_LOGISTIC";
-    case ZoneCategory::Resources: return "COSTS_REDUCTION_RESOURCES";
-    case ZoneCategory::Investigation: return "COSTS_REDUCTION_INVESTIGATION";
-    case ZoneCategory::Arrest: return "COSTS_REDUCTION_ARREST";
-    default: return {};
+        case ZoneCategory::Logistic:
+            return "COSTS_REDUCTION_LOGISTIC";
+        case ZoneCategory::Resources:
+            return "COSTS_REDUCTION_RESOURCES";
+        case ZoneCategory::Investigation:
+            return "COSTS_REDUCTION_INVESTIGATION";
+        case ZoneCategory::Arrest:
+            return "COSTS_REDUCTION_ARREST";
+        default:
+            return {};
     }
 }
 

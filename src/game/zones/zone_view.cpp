@@ -1,6 +1,7 @@
 #include "game/zones/zone_view.h"
 
 #include "engine/base/log.h"
+#include "engine/navigation/navigation.h"
 #include "engine/record/enum_names.h"
 #include "engine/scene/collider.h"
 #include "engine/text/content.h"
@@ -93,6 +94,13 @@ void ZoneView::ShowBuildingProgress(float progress) {
     auto* animator = floor ? floor->Get<engine::Animator>() : nullptr;
     // It keeps time by itself, but for what was built before it was shown, or while the player was away.
     if (animator && std::abs(animator->Rounds() - progress) > 0.05) animator->Play("floor_laid", SECONDS * progress);
+}
+
+void ZoneView::RefreshPathfinding() const {
+    const glm::vec4 ball = _look->Shape().Bounds();
+    const auto middle = _look->Host().World() * glm::vec4(glm::vec3(ball), 1);
+    const glm::vec2 ground(middle.x, middle.z);
+    engine::Navigation::The().Refresh(ground - ball.w, ground + ball.w);
 }
 
 void ZoneView::ShowPlaceholder() {

@@ -4,8 +4,8 @@
 #include <vector>
 
 #include "engine/world/model_view.h"
-#include "ui/display/materials.h"
 #include "ui/camera/camera_service.h"
+#include "ui/display/materials.h"
 
 /// How the zones of a city look. Departments are parts of the city's model, and what stands in them is placed there by
 /// its zone's id. data/models/looks.txt says which model a level shows.
@@ -71,6 +71,8 @@ public:
     void ShowBuildingProgress(float progress);
     void Show() { Host().SetActive(true); }
     void Hide() { Host().SetActive(false); }
+    /// People find their ways round what stands here now.
+    void RefreshPathfinding() const;
 
     // While it is chosen in its department's menu
 
