@@ -39,13 +39,15 @@ public:
     void OnCityDistrictLevelUp(const CityDistrictController& district);
 
 private:
-    /// What counts double while the player has the live event's key counts 2.
-    int Amount() const;
+    void OnDepartmentLevelUp(const ZoneQuillanController& zone);
+    void OnFurnitureLevelUp(const ZoneQuillanController& zone, const ZoneQuillanController& parent);
+    /// Of all built zones of its type; with a parent, of those that stand in a department of that one's type.
+    int BestLevel(const ZoneQuillanController& like, const ZoneQuillanController* parent) const;
 
     engine::Injected<StatisticsSystem> _statistics;
     engine::Injected<GoalSystem> _goals;
-    engine::MaybeInjected<ZonesSystem> _zonesSystem;
-    engine::MaybeInjected<CitySystem> _citySystem;
+    engine::Injected<ZonesSystem> _zonesSystem;
+    engine::Injected<CitySystem> _citySystem;
     engine::MaybeInjected<IEventMasterKey> _eventMasterKey;
 };
 

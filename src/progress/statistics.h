@@ -37,7 +37,11 @@ private:
         return value ? *value : T();
     }
     template <class T>
-    void Set(Values<T>& values, std::string_view id, T value);
+    void Set(Values<T>& values, std::string_view id, T value) {
+        values.Set(std::string(id), value);
+        OnValueChanged(id, value);
+    }
+    void OnValueChanged(std::string_view id, double value);
 
     StatisticsSaveModel _values;
     engine::MaybeInjected<QuillanMainMenu> _mainMenu;

@@ -15,6 +15,13 @@ class IncomeBonusService;
 class IncreaseIncomeMenuController;
 struct IIncomeWorkers;
 
+/// The shop, as far as this menu leads there.
+struct ITimeShop {
+    virtual ~ITimeShop() = default;
+    /// Opens where time and staff for it are sold.
+    virtual void ShowTimeShop() = 0;
+};
+
 /// On the HUD: the time that is left. Once there is staff that raises the income for good, by how much they do.
 class MiniX2Widget final : public BaseWidget {
 public:
@@ -33,7 +40,7 @@ private:
     void SubscribeToEventsInternal() override;
     void UnSubscribeToEventsInternal() override;
     void OnOpenMenuButtonClicked();
-    void ChangeMode(Mode mode);
+    void ChangeMode(Mode mode, engine::CanvasGroup& shown, engine::CanvasGroup& hidden);
 
     engine::Ref<engine::Label> _timeLabel, _workerMultiplierLabel;
     engine::Ref<engine::CanvasGroup> _multiplierArea, _unlimitedArea;
@@ -55,7 +62,8 @@ private:
     void DisposeInternal() override;
     void SubscribeToEventsInternal() override;
     void UnSubscribeToEventsInternal() override;
-    void TickInternal(float deltaTime) override;
+    void TickInternal(float) override { UpdateTime(); }
+    void UpdateTime();
     void OnVideoWatched();
 
     int _minutesToAdd = 30;
@@ -79,7 +87,7 @@ private:
 
     engine::Ref<ButtonBase> _getButton;
     engine::MaybeInjected<IIncomeWorkers> _workers;
-    engine::Injected<IncreaseIncomeMenuController> _controller;
+    engine::MaybeInjected<ITimeShop> _shop;
 };
 
 class IncreaseIncomeMenu final : public Menu {
@@ -97,10 +105,6 @@ private:
     engine::Ref<ExtendBonusWidget> _extendBonusWidget;
 };
 
-class IncreaseIncomeMenuController final : public MenuController<IncreaseIncomeMenu> {
-public:
-    /// Leads to the shop.
-    void OnGetMoreTimeButtonClicked();
-};
+class IncreaseIncomeMenuController final : public MenuController<IncreaseIncomeMenu> {};
 
 } // namespace game

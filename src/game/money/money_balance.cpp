@@ -24,7 +24,8 @@ float MoneyMultiplierService::CalculateMultiplier() {
 
 double MoneyBalanceCalculatorService::CalculateMoneyIncome() {
     const CityController* city = _citySystem ? _citySystem->CurrentCity() : nullptr;
-    _income = (city ? city->money.CalculateBaseIncome() : 0) + SumOfZones(&ZoneMoneySubController::CalculateMoneyGenerated);
+    _income =
+        (city ? city->money.CalculateBaseIncome() : 0) + SumOfZones(&ZoneMoneySubController::CalculateMoneyGenerated);
     return _income;
 }
 
