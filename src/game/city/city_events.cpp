@@ -60,7 +60,6 @@ void CityEventsListener::Show(CityController& city) {
     mainMenu->RefreshCriminalsButton();
     mainMenu->RefreshMultiplierWidgets();
     mainMenu->RefreshProgressWidget();
-    mainMenu->RefreshPendingConfessionWidget();
 }
 
 void CityEventsListener::OnCityProgressChanged(CityController& city) {

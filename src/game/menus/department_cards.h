@@ -11,40 +11,37 @@
 namespace game {
 
 class CityProgressCalculatorService;
-class CitySystem;
 class CriminalCaseIndicator;
 class GemsService;
 class ManagementMenuController;
 class ZoneQuillanController;
+class ZonesSystem;
 
-/// What all three show. A card keeps its form until the menu spawns its cards anew.
+/// What all three show.
 class DepartmentWidget : public BaseWidget {
 public:
     void SetData(ZoneQuillanController& zone);
-    void Refresh();
-    /// Switches its button by what the player has. Until the menu stands, and once it goes, the button is off.
+    /// Shows what may have changed.
+    virtual void Refresh() = 0;
+    /// Its button, if it has one, can be used while there is enough of what it costs; until then it can't.
     virtual void RefreshButtons() {}
     virtual void DisableInteraction() {}
 
     void List(engine::Fields& f) override;
 
 protected:
-    void InitializeInternal() override;
-    void DisposeInternal() override;
-    virtual void RefreshInternal() {}
-
     engine::Ref<ZoneQuillanController> Zone;
     engine::Injected<ManagementMenuController> controller;
 
 private:
-    void RefreshCriminalCases();
+    void ShowCriminalCases();
 
     engine::Ref<engine::Label> titleLabel, descriptionLabel;
     engine::Ref<engine::Image> icon;
     engine::Ref<engine::SceneObject> criminalCasesContainer;
     engine::TemplateName criminalCaseIndicatorPrefab;
     engine::Injected<IAssetProvider> assetProvider;
-    engine::Injected<CitySystem> citySystem;
+    engine::Injected<ZonesSystem> zonesSystem;
     std::optional<InternalPool<CriminalCaseIndicator>> _indicatorsPool;
     std::vector<engine::Ref<CriminalCaseIndicator>> _criminalCaseIndicatorsInScene;
 };
@@ -52,10 +49,11 @@ private:
 /// A department that works: what it earns and costs, its files, and how far its elements are.
 class DepartmentWidgetBuilt final : public DepartmentWidget {
 public:
+    void Refresh() override;
+
     void List(engine::Fields& f) override;
 
 private:
-    void RefreshInternal() override;
     void RefreshMoney();
     void RefreshCapacity();
     void RefreshProgress();
@@ -63,7 +61,7 @@ private:
     engine::Ref<engine::SceneObject> energyArea, techArea, lineSeparator, bottomPanel, capacityArea;
     engine::Ref<engine::SceneObject> moneyArea, moneyIncomeArea, moneyExpensesArea;
     engine::Ref<engine::Label> moneyIncomeLabel, moneyExpensesLabel, capacityLabelNumber;
-    std::vector<engine::Colour> gradient; // of an empty cabinet, of a full one, and between
+    std::vector<engine::Colour> gradient; // of an empty cabinet, one that is filling up, and a full one
     engine::Ref<engine::Slider> progressSlider;
     engine::Ref<engine::Image> progressSliderFillImage;
     engine::Colour progressSliderInProgressColor, progressSliderCompletedColor;
@@ -73,18 +71,18 @@ private:
 /// A department under construction, which gems finish at once.
 class DepartmentWidgetBuilding final : public DepartmentWidget {
 public:
+    void Refresh() override;
     void RefreshButtons() override;
     void DisableInteraction() override { finishNowButton->SetInteractable(false); }
 
     void List(engine::Fields& f) override;
 
 private:
-    void InitializeInternal() override;
-    void DisposeInternal() override;
+    void InitializeInternal() override { finishNowButton->Initialize(); }
+    void DisposeInternal() override { finishNowButton->Dispose(); }
     void SubscribeToEventsInternal() override;
     void UnSubscribeToEventsInternal() override;
-    void TickInternal(float) override { RefreshInternal(); }
-    void RefreshInternal() override;
+    void TickInternal(float) override;
     void OnFinishNowClicked();
 
     engine::Ref<engine::Label> _gemsLabel, _remainingTimeLabel;
@@ -96,17 +94,17 @@ private:
 /// A department that can be built, with all that it takes.
 class DepartmentWidgetNotBuilt final : public DepartmentWidget {
 public:
+    void Refresh() override;
     void RefreshButtons() override;
     void DisableInteraction() override { buildButton->SetInteractable(false); }
 
     void List(engine::Fields& f) override;
 
 private:
-    void InitializeInternal() override;
-    void DisposeInternal() override;
+    void InitializeInternal() override { buildButton->Initialize(); }
+    void DisposeInternal() override { buildButton->Dispose(); }
     void SubscribeToEventsInternal() override;
     void UnSubscribeToEventsInternal() override;
-    void RefreshInternal() override;
     void OnBuildClicked();
 
     engine::Ref<LevelPrice> price;

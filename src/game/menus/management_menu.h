@@ -5,16 +5,15 @@
 
 namespace game {
 
-class GemsService;
+struct MoneyBusEvent;
 class MoneyService;
 class QuillanUISystem;
 class TotalBalanceWidget;
-class ZonesSystem;
 
 /// The station: its balance, and a card for each department below the headline of its category.
 class ManagementMenu final : public Menu {
 public:
-    /// Shows the departments as they are by now, each with the card that goes with that.
+    /// Gives each department the card that goes with its state by now.
     void Refresh();
 
     void List(engine::Fields& f) override;
@@ -22,6 +21,8 @@ public:
 private:
     void InitializeInternal() override;
     void DisposeInternal() override;
+    void SubscribeToEventsInternal() override;
+    void UnSubscribeToEventsInternal() override;
     engine::Tween ShowInternal() override;
     engine::Tween HideInternal() override;
     void PreShow() override;
@@ -30,13 +31,32 @@ private:
     void PostHide() override;
     void TickInternal(float deltaTime) override;
 
+    /// Of a card: the one that goes with the department's state.
+    enum Form { NotBuilt, Building, Built };
+    static Form FormFor(const ZoneQuillanController& zone);
+
     std::vector<ZoneQuillanController*> GetDepartments() const;
     void SpawnDepartments();
     void DespawnDepartments();
+    DepartmentCategoryWidget& GetCategoryWidget(const std::string& categoryName);
+    void OnMoneyEvent(const MoneyBusEvent& event);
 
     engine::Ref<engine::CanvasGroup> container;
     engine::Ref<TotalBalanceWidget> totalBalanceWidget;
-    engine::Ref<engine::SceneObject> _container; // of the cards
+    engine::Ref<engine::SceneObject> _container; // of what is shown
+    engine::TemplateName _notBuiltPrefab, _buildingPrefab, _builtPrefab, _categoryPrefab;
+
+    engine::Injected<ZonesSystem> _zonesSystem;
+    engine::Injected<IMessageBus> _messageBus;
+    std::vector<engine::Owned<InternalPool<DepartmentWidget>>> _pools; // one for each form
+    engine::Owned<InternalPool<DepartmentCategoryWidget>> _categoriesPool;
+    struct Card {
+        engine::Ref<ZoneQuillanController> zone;
+        Form form;
+        engine::Ref<DepartmentWidget> widget;
+    };
+    std::vector<Card> _cards; // in the order of the departments
+    engine::OrderedMap<std::string, engine::Ref<DepartmentCategoryWidget>> _categoriesByName;
 };
 
 /// Builds departments for whoever taps on their cards.
@@ -46,6 +66,8 @@ public:
     void OnBuildButtonClicked(ZoneQuillanController& zone);
     /// Has it finished at once, for gems.
     void OnFinishBuildButtonClicked(ZoneQuillanController& zone);
+    /// What that costs.
+    static int GemsToFinish(const GemsService& gems, const ZoneQuillanController& zone);
 
 private:
     /// In the world, over the department.

@@ -33,10 +33,11 @@ private:
     engine::Tween ShowInternal() override;
     engine::Tween HideInternal() override;
     void PreShow() override { Refresh(); }
-    void PostShow() override;
-    void PostHide() override;
+    void PreHide() override;
 
-    void DisposeWidgets();
+    /// The parts that show the department, in the order in which they get it.
+    std::array<engine::Ref<ZoneQuillanControllerWidget>, 4> Sides() const;
+    void LeaveDepartment();
     void RefreshProgressSlider();
     void OnMoneyEvent(const MoneyBusEvent&) { Refresh(); }
 
@@ -57,20 +58,23 @@ private:
     engine::Injected<IMessageBus> messageBus;
     engine::Injected<CityProgressCalculatorService> cityProgressCalculatorService;
     engine::Ref<ZoneQuillanController> zone;
-    float savedZoom = 0; // of the camera, before it went to the department
+    float savedZoom = 0;      // of the camera, before it went to the department
+    engine::Flow<> _zoomBack; // to that
 };
 
 /// Does what the player asks for in a department's menu.
 class ZoneMenuController final : public MenuController<ZoneQuillanMenu> {
 public:
     /// Opens it for a department.
-    void ShowMenu(ZoneQuillanController& zone);
+    void ShowMenu(ZoneQuillanController& zone) { Open(zone).Detach(); }
     /// Turns to another department.
-    void OnZoneChanged(ZoneQuillanController& zone);
+    void OnZoneChanged(ZoneQuillanController& zone) { menu->SetData(zone); }
     /// Buys an element's next level, unless one is being built or there is none.
     void OnZoneElementUpgradeButtonClicked(ZoneQuillanController& childElement);
 
 private:
+    engine::Flow<> Open(engine::Ref<ZoneQuillanController> zone);
+
     engine::Injected<MoneyService> moneyService;
     engine::Injected<ProgressService> progressService;
     engine::Injected<WorldFxService> worldFxService;

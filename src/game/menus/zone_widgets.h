@@ -14,12 +14,25 @@
 namespace game {
 
 struct ICameraService;
+struct ITutorialService;
 class CitySystem;
+class GameplayEventsListener;
 class IconedLabelWidget;
+class MoneyService;
 class SelectZoneButton;
 class StatDisplayerWidget;
 class ZoneMenuController;
 class ZoneQuillanController;
+
+/// The files in a cabinet, and how many have room there.
+struct FilesCount {
+    int stored = 0, capacity = 0;
+    bool IsFull() const { return stored >= capacity; }
+};
+FilesCount CountFiles(const ZoneQuillanController& cabinet);
+
+/// By the order of their records; those that share one stay as they stand.
+void SortZones(std::vector<ZoneQuillanController*>& zones);
 
 /// Shows one side of a department, for as long as it has its data.
 class ZoneQuillanControllerWidget : public BaseWidget {
@@ -120,13 +133,13 @@ private:
     void OnButtonPressed(SelectZoneButton& button);
     void SelectButton(SelectZoneButton& button);
     void DeselectCurrent();
-    void CenterCameraInZone(const ZoneQuillanController& zone) const;
 
     engine::Ref<engine::SceneObject> poolContainer;
     engine::TemplateName buttonPrefab;
     engine::Ref<BuildWidget> buildWidget;
     engine::Injected<ICameraService> cameraService;
     engine::Injected<ISoundService> soundService;
+    engine::MaybeInjected<GameplayEventsListener> gameplayEventsListener;
     std::optional<InternalPool<SelectZoneButton>> pool;
     std::vector<engine::Ref<SelectZoneButton>> buttonsInScene;
     engine::Ref<SelectZoneButton> selectedButton;
@@ -147,9 +160,9 @@ private:
     void OnButtonReleased();
 
     engine::Ref<engine::Label> capacityLabel, priceLabel;
-    engine::Ref<engine::SceneObject> maxLabel;
     engine::Ref<ButtonBase> upgradeButton;
     engine::Injected<ZoneMenuController> controller;
+    engine::Injected<MoneyService> moneyService;
     engine::Ref<ZoneQuillanController> cabinetZone;
 };
 
@@ -174,14 +187,23 @@ private:
     void DisposeInternal() override;
     void SubscribeToEventsInternal() override;
     void UnSubscribeToEventsInternal() override;
+    void SetDataInternal() override;
+    void DisposeDataInternal() override;
     void RefreshInternal() override;
+
+    void PaginateToPreviousZone() { PaginateTo(previousZone); }
+    void PaginateToNextZone() { PaginateTo(nextZone); }
+    void PaginateTo(const engine::Ref<ZoneQuillanController>& zone);
+    void OnSwipeEnd(const engine::Gesture& gesture);
+    bool IsAnyTutorialRunning() const;
 
     engine::Ref<ButtonBase> previousZoneButton, nextZoneButton;
     engine::Ref<engine::Rect> swippableArea;
     engine::Injected<CitySystem> citySystem;
     engine::Injected<ICameraService> cameraService;
     engine::Injected<ZoneMenuController> controller;
-    engine::Ref<ZoneQuillanController> nextZone, previousZone;
+    engine::MaybeInjected<ITutorialService> tutorialService;
+    engine::Ref<ZoneQuillanController> nextZone, previousZone; // none where there is no other
 };
 
 /// The city behind the menu. A tap closes the menu, a swipe doesn't.

@@ -1,6 +1,7 @@
 #include "game/root/game_system.h"
 
 #include "engine/base/clock.h"
+#include "engine/base/random.h"
 #include "engine/frame.h"
 #include "engine/inject/installer.h"
 #include "engine/machine/action.h"
@@ -9,6 +10,7 @@
 #include "game/hud/quillan_ui_system.h"
 #include "game/money/income_bonus.h"
 #include "game/save/save_service.h"
+#include "kernel/time_service.h"
 #include "ui/camera/camera_service.h"
 #include "ui/select/select_service.h"
 #include "ui/sound/music_service.h"
@@ -29,9 +31,8 @@ struct ISpecialWorkersSystem;
 struct ITutorialService;
 struct IVehiclesSystem;
 
-const engine::Installer installer("GameInstaller", [](engine::Container& container) {
-    container.Bind<GameSystem>().To<GameSystem>();
-});
+const engine::Installer installer("GameInstaller",
+                                  [](engine::Container& container) { container.Bind<GameSystem>().To<GameSystem>(); });
 
 template <class... Services, class Call>
 void GameSystem::ForParts(Call&& call) const {
@@ -123,7 +124,7 @@ struct ResumeGame final : engine::Action {
     void OnEnter() override { gameSystem->Resume(); }
 };
 struct SetGameTime final : engine::Action {
-    In<int> time;
+    engine::In<int> time;
     engine::Injected<ITimeService> timeService;
     void List(engine::Parameters& p) override { p("time", time); }
     void OnEnter() override {
@@ -132,8 +133,8 @@ struct SetGameTime final : engine::Action {
     }
 };
 struct CitySelectQuillanOutOfMapPoint final : engine::Action {
-    Out<glm::vec3> storeWorldPoint;
-    Out<glm::quat> storeRotation;
+    engine::Out<glm::vec3> storeWorldPoint;
+    engine::Out<glm::quat> storeRotation;
     engine::Injected<CitySystem> citySystem;
     void List(engine::Parameters& p) override { p("storeWorldPoint", storeWorldPoint)("storeRotation", storeRotation); }
     void OnEnter() override {

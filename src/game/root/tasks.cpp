@@ -1,13 +1,14 @@
+#include "kernel/start/tasks.h"
+#include "engine/navigation/navigation.h"
 #include "game/city/city_system.h"
 #include "game/hud/quillan_ui_system.h"
 #include "game/money/income_bonus.h"
 #include "game/root/game_system.h"
 #include "game/save/save_service.h"
 #include "game/zones/zone_controller.h"
-#include "engine/navigation/navigation.h"
 #include "kernel/helpers/debug.h"
 #include "kernel/start/restart_manager.h"
-#include "kernel/start/tasks.h"
+#include "kernel/time_service.h"
 
 /// How the game is entered and left.
 namespace game {

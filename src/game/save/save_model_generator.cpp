@@ -29,8 +29,8 @@ GameSaveModel SaveModelGeneratorService::GenerateSaveModel(const GameSaveModel& 
 void SaveModelGeneratorService::TakeOverOtherCities(const GameSaveModel& from, GameSaveModel& to,
                                                     int currentLevel) const {
     for (const auto& [level, city] : from.cities) {
-        const bool isOver = level == EVENT_CITY_LEVEL && rotatingEventsService &&
-                            !rotatingEventsService->ShouldKeepPersistentData();
+        const bool isOver =
+            level == EVENT_CITY_LEVEL && rotatingEventsService && !rotatingEventsService->ShouldKeepPersistentData();
         if (!city || level == currentLevel || isOver) continue;
         if (const ISavedCity* live = citySystem->FindCity(level)) {
             city->isVisited = live->IsVisited();

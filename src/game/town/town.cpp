@@ -64,7 +64,6 @@ void Town::OnAwake() {
     AddSpots(Host());
     for (Spot& spot : _spots) _named[spot.name].push_back(&spot);
     AddFiles();
-    engine::Navigation::The().SetGround(Host(), from, to);
     for (Folk& kind : folk) AddPeople(kind);
     engine::Reports::The().Add("people", engine::On<&Town::Report>(*this));
 }

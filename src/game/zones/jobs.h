@@ -7,6 +7,7 @@ namespace game {
 class JobController;
 class JobView;
 class ZoneQuillanController;
+struct ICardsSystem;
 
 /// Whoever does a job.
 struct IJobEventsListener {
@@ -65,6 +66,7 @@ private:
     ZoneQuillanController& zone;
     std::vector<engine::Owned<JobController>> _jobs;
     float _speedFactor = 1;
+    engine::MaybeInjected<ICardsSystem> cardsSystem;
 };
 
 } // namespace game

@@ -11,7 +11,6 @@ namespace game {
 class ZoneBuildJobView;
 class ZoneBuildJobViewsPool;
 class ZoneQuillanController;
-class ZonesEventsListenerProxy;
 
 struct ZoneSettings : engine::Settings<ZoneSettings> {
     std::vector<float> buildSpeedFactors{1}; ///< by speed level
@@ -49,11 +48,18 @@ private:
     int _speedLevel = 0;
 };
 
+struct IZonesEventsListenerProxy {
+    virtual ~IZonesEventsListenerProxy() = default;
+    /// It has reached its next level.
+    virtual void OnZoneBuildFinished(ZoneQuillanController& zone) = 0;
+};
+
 /// Raises a zone's level: at once, or by a job that takes its time.
 class ZoneBuildSubController {
 public:
     explicit ZoneBuildSubController(ZoneQuillanController& zone) : zone(zone) {}
 
+    /// There is a next level, and it isn't being built yet.
     bool CanLevelUp() const;
     bool IsBuilding() const { return _buildJob.has_value(); }
     float Progress() const { return _buildJob ? _buildJob->Progress() : 1; }
@@ -61,9 +67,10 @@ public:
     float RemainingTime() const { return _buildJob ? _buildJob->RemainingDuration() : 0; }
     int SpeedLevel() const { return _buildJob ? _buildJob->SpeedLevel() : 0; }
 
-    /// Begins the next level. Nothing while one is being built or when there is none: whoever sells it asks first.
-    void LevelUp();
-    /// Has the next level, built or not.
+    /// Begins the next level, which may be there at once. False, and nothing happens, while one is being built or when
+    /// there is none.
+    bool LevelUp();
+    /// The next level without its work.
     void LevelUpInstantly();
     /// Ends the running work now.
     void FinishBuildingProcess();
@@ -74,11 +81,12 @@ public:
     void Tick(float deltaTime);
     void Load(const BuildJobSaveModel& saved);
     std::optional<BuildJobSaveModel> Save() const;
+    /// Shows the zone as it is, with the sign of its work.
+    void ShowState();
     void Dispose();
 
 private:
     void ChangeSpeed(int levels);
-    void OnBuildJobStarted();
     void OnBuildJobUpdated();
     void OnBuildJobFinished();
 
@@ -87,7 +95,7 @@ private:
     engine::Ref<ZoneBuildJobView> _view;
     engine::Injected<ZoneSettings> settings;
     engine::MaybeInjected<ZoneBuildJobViewsPool> viewsPool;
-    engine::Injected<ZonesEventsListenerProxy> listener;
+    engine::Injected<IZonesEventsListenerProxy> listener;
 };
 
 } // namespace game

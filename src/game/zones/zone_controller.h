@@ -22,6 +22,8 @@ public:
     void Add(ZoneQuillanController& child);
     /// The child goes to this zone's own parent.
     void Remove(ZoneQuillanController& child);
+    /// They are seen while this zone is built.
+    void ShowChildren() const;
 
 private:
     void SetParent(ZoneQuillanController* parent);
@@ -73,18 +75,20 @@ public:
 
     void Tick(float deltaTime);
     void Load(const ZoneQuillanSaveModel& saved);
+    /// What it was loaded with and can't be now, as the game data has fewer levels, is saved as it was.
     std::unique_ptr<ZoneQuillanSaveModel> Save() const;
     void Dispose();
 
 private:
-    void ShowState() const;
+    /// The game data has fewer levels now.
+    bool IsSavedBeyondReach() const;
 
     engine::Ref<ZoneView> _view;
     /// As it was loaded. What lies or sits in it is handed on until there are people for it.
     std::unique_ptr<ZoneQuillanSaveModel> _saved;
-    engine::MaybeInjected<MoneyService> _moneyService;
-    engine::MaybeInjected<EnergyService> _energyService;
-    engine::MaybeInjected<TechService> _techService;
+    engine::Injected<MoneyService> _moneyService;
+    engine::Injected<EnergyService> _energyService;
+    engine::Injected<TechService> _techService;
 };
 
 /// By the order of their records.

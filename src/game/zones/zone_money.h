@@ -6,6 +6,7 @@ namespace game {
 
 class MoneyMultiplierService;
 class ZoneQuillanController;
+struct ICardsSystem;
 
 /// What a zone costs and earns at a level.
 class ZoneMoneySubController {
@@ -21,8 +22,12 @@ public:
     double CalculateMoneySpend(int level) const;
 
 private:
+    /// What is left of 1 by the cards of a type; by no type all.
+    float Reduced(std::string_view cardType) const;
+
     ZoneQuillanController& zone;
-    engine::MaybeInjected<MoneyMultiplierService> moneyMultiplierService;
+    engine::Injected<MoneyMultiplierService> moneyMultiplierService;
+    engine::MaybeInjected<ICardsSystem> cardsSystem;
 };
 
 } // namespace game

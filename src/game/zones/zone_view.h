@@ -1,9 +1,11 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "engine/world/model_view.h"
 #include "ui/camera/camera_service.h"
+#include "ui/display/materials.h"
 
 /// How the zones of a city look. Departments are parts of the city's model, and what stands in them is placed there by
 /// its zone's id. data/models/looks.txt says which model a level shows.
@@ -69,6 +71,8 @@ public:
     void ShowBuildingProgress(float progress);
     void Show() { Host().SetActive(true); }
     void Hide() { Host().SetActive(false); }
+    /// People find their ways round what stands here now.
+    void RefreshPathfinding() const;
 
     // While it is chosen in its department's menu
 
@@ -82,11 +86,14 @@ private:
     friend std::vector<ZoneView*> AddZoneViews(engine::ModelView& city, const std::vector<ZoneSetup>& setups);
 
     void ShowLook(std::string_view look);
-    void RefreshSlots();
+    /// Those on one part, or on all of the model.
+    void AddSlots(engine::ModelView& model, std::optional<int> part = {});
+    void Paint(std::string_view material);
 
     engine::Ref<engine::ModelView> _look; ///< what its levels change: itself, or a department's room
     std::string _folder;                  ///< of its looks
     float _zoom = 0.5f;
+    std::optional<MaterialChanger> _paint; ///< while it is chosen
     std::vector<engine::Owned<SlotView>> _slots;
 };
 
