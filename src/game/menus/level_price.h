@@ -32,7 +32,7 @@ private:
     void Show(const Need& need, bool isNeeded, const std::string& amount, bool isEnough) const;
 
     Need money, energy, tech;
-    engine::Colour lackingPlate, lackingLabel;
+    engine::Colour lackingPlate, lackingLabel; // of whatever there is too little of
     engine::Injected<MoneyService> moneyService;
     engine::Injected<EnergyService> energyService;
     engine::Injected<TechService> techService;

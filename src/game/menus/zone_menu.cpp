@@ -5,6 +5,7 @@
 #include "engine/text/localization.h"
 #include "game/city/city_progress.h"
 #include "game/city/world_fx.h"
+#include "game/menus/management_menu.h"
 #include "game/money/money_service.h"
 #include "game/zones/zone_controller.h"
 #include "kernel/text/amounts.h"
@@ -17,6 +18,13 @@ namespace {
 using engine::On;
 
 const auto& zoneMenu = engine::ComponentType::Of<ZoneQuillanMenu>("ZoneQuillanMenu");
+
+const engine::Installer installer("StationMenusInstaller", [](engine::Container& container) {
+    container.Bind<ZoneQuillanMenu>().From(&engine::InScene<ZoneQuillanMenu>);
+    container.Bind<ZoneMenuController>().To<ZoneMenuController>();
+    container.Bind<ManagementMenu>().From(&engine::InScene<ManagementMenu>);
+    container.Bind<ManagementMenuController>().To<ManagementMenuController>();
+});
 
 constexpr float hiddenY = -500;          // where the panel comes from
 constexpr float zoomBackDuration = 0.5f; // seconds
@@ -53,12 +61,12 @@ void ZoneQuillanMenu::DisposeInternal() {
 
 void ZoneQuillanMenu::SubscribeToEventsInternal() {
     messageBus->Subscribe(On<&ZoneQuillanMenu::OnMoneyEvent>(*this));
-    background->onClick.Add(On<&ZoneQuillanMenu::OnAndroidBackButtonClicked>(*this));
+    background->onClick.Add(On<&ZoneQuillanMenu::OnBackgroundClicked>(*this));
 }
 
 void ZoneQuillanMenu::UnSubscribeToEventsInternal() {
     messageBus->UnSubscribe(On<&ZoneQuillanMenu::OnMoneyEvent>(*this));
-    background->onClick.Remove(On<&ZoneQuillanMenu::OnAndroidBackButtonClicked>(*this));
+    background->onClick.Remove(On<&ZoneQuillanMenu::OnBackgroundClicked>(*this));
 }
 
 void ZoneQuillanMenu::SetData(ZoneQuillanController& department) {

@@ -40,6 +40,7 @@ private:
     void LeaveDepartment();
     void RefreshProgressSlider();
     void OnMoneyEvent(const MoneyBusEvent&) { Refresh(); }
+    void OnBackgroundClicked() { OnAndroidBackButtonClicked(); }
 
     engine::Ref<engine::CanvasGroup> container;
     engine::Ref<engine::Label> titleLabel, progressLabel;
@@ -52,7 +53,7 @@ private:
     engine::Ref<engine::Slider> progressSlider;
     engine::Ref<engine::Image> progressSliderFillImage;
     engine::Colour progressSliderInProgressColor, progressSliderCompletedColor;
-    engine::Ref<engine::CanvasGroup> capacityAlert;
+    engine::Ref<engine::SceneObject> capacityAlert;
 
     engine::Injected<ICameraService> cameraService;
     engine::Injected<IMessageBus> messageBus;
