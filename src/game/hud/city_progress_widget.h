@@ -2,7 +2,10 @@
 
 #include <memory>
 
+#include "engine/canvas/canvas.h"
 #include "engine/canvas/controls.h"
+#include "engine/canvas/image.h"
+#include "engine/tween/tween.h"
 #include "engine/world/particles.h"
 #include "kernel/views/pools.h"
 #include "ui/menu/widget.h"

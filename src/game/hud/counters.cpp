@@ -1,6 +1,8 @@
 #include "game/hud/counters.h"
 
 #include "engine/text/numbers.h"
+#include "game/hud/quillan_ui_system.h"
+#include "game/zones/zones_system.h"
 #include "ui/menu/ui_animations.h"
 #include "ui/money_utils.h"
 
@@ -64,6 +66,7 @@ void MoneyDeltaWidget::SetDelta(double moneyDelta) {
 
 void GemsWidget::InitializeInternal() {
     moreGemsButton->Initialize();
+    moreGemsButton->SetInteractable(false); // until there is a shop
     SetAmount(gemsService->Gems());
 }
 
@@ -91,13 +94,54 @@ void EnergyWidget::List(engine::Fields& f) {
     f("label", label)("button", button);
 }
 
+void EnergyWidget::InitializeInternal() {
+    button->Initialize();
+}
+void EnergyWidget::DisposeInternal() {
+    button->Dispose();
+    SlidingWidget::DisposeInternal();
+}
+void EnergyWidget::SubscribeToEventsInternal() {
+    button->onClick.Add(On<&EnergyWidget::GoToZone>(*this));
+}
+void EnergyWidget::UnSubscribeToEventsInternal() {
+    button->onClick.Remove(On<&EnergyWidget::GoToZone>(*this));
+}
+
 void EnergyWidget::Show(int used, int capacity) {
     Write(*label, capacity - used);
     capacity > 0 ? SlidingWidget::Show() : Hide();
 }
 
+void EnergyWidget::GoToZone() {
+    const auto makesEnergy = [](const ZoneQuillanController& zone) {
+        return zone.ZoneType() == "Energy" && zone.IsBuilt();
+    };
+    if (ZoneQuillanController* zone = zonesSystem->FindFirst(makesEnergy)) uiSystem->ShowZoneMenu(*zone);
+}
+
+void TechWidget::InitializeInternal() {
+    button->Initialize();
+}
+void TechWidget::DisposeInternal() {
+    button->Dispose();
+}
+void TechWidget::SubscribeToEventsInternal() {
+    button->onClick.Add(On<&TechWidget::GoToZone>(*this));
+}
+void TechWidget::UnSubscribeToEventsInternal() {
+    button->onClick.Remove(On<&TechWidget::GoToZone>(*this));
+}
+
 void TechWidget::Show(int used, int capacity) {
     Write(*label, capacity - used);
+}
+
+void TechWidget::GoToZone() {
+    const auto makesTech = [](const ZoneQuillanController& zone) { return zone.ZoneType() == "Tech"; };
+    ZoneQuillanController* zone = zonesSystem->FindFirst(makesTech);
+    if (!zone) return;
+    zone->IsBuilt() ? uiSystem->ShowZoneMenu(*zone) : uiSystem->ShowManagementMenu();
 }
 
 } // namespace game

@@ -8,6 +8,9 @@
 /// The numbers at the top of the HUD. A changed one jumps a little while it counts.
 namespace game {
 
+class QuillanUISystem;
+class ZonesSystem;
+
 class MoneyWidget final : public BaseWidget {
 public:
     double Amount() const { return _amount; }
@@ -60,7 +63,7 @@ private:
     engine::Tween _sequence;
 };
 
-/// How much energy is free. It comes with the first of it.
+/// How much energy is free. It comes with the first of it, and leads to where it is made.
 class EnergyWidget final : public SlidingWidget {
 public:
     EnergyWidget() : SlidingWidget(Axis::Horizontal, -200) {}
@@ -78,9 +81,11 @@ private:
 
     engine::Ref<engine::Label> label;
     engine::Ref<ButtonBase> button;
+    engine::Injected<ZonesSystem> zonesSystem;
+    engine::Injected<QuillanUISystem> uiSystem;
 };
 
-/// How much tech is free.
+/// How much tech is free. It leads to where that is made, or can be built.
 class TechWidget final : public BaseWidget {
 public:
     void Show(int used, int capacity);
@@ -96,6 +101,8 @@ private:
 
     engine::Ref<engine::Label> label;
     engine::Ref<ButtonBase> button;
+    engine::Injected<ZonesSystem> zonesSystem;
+    engine::Injected<QuillanUISystem> uiSystem;
 };
 
 } // namespace game

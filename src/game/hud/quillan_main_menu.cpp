@@ -1,5 +1,6 @@
 #include "game/hud/quillan_main_menu.h"
 
+#include "engine/base/log.h"
 #include "game/city/city_system.h"
 #include "game/hud/settings_menu.h"
 #include "game/menus/management_menu.h"
@@ -156,7 +157,16 @@ void QuillanMainMenu::RefreshAndroidButton() {
 }
 
 void QuillanMainMenu::OnGPGSButtonClicked() {
-    authenticationSystem->Authenticate([](const std::string&) {}, [](const std::string&) {});
+    if (authenticationSystem->IsAuthenticated()) return authenticationSystem->ShowAchievements();
+    authenticationSystem->Authenticate(
+        [self = engine::Ref(this)](const std::string&) {
+            if (!self) return;
+            self->RefreshAndroidButton();
+            self->authenticationSystem->ShowAchievements();
+        },
+        [](const std::string& error) {
+            engine::log::Info("OnGooglePlayButtonClick Authenticate fail: {}", error);
+        });
 }
 
 } // namespace game

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "engine/scene/template.h"
 #include "engine/text/numbers.h"
 #include "game/money/money_balance.h"
 #include "ui/money_utils.h"

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "crime/criminal_case_type.h"
+#include "engine/canvas/canvas.h"
 #include "engine/canvas/image.h"
 #include "engine/canvas/label.h"
 #include "game/hud/criminal_cases_ui_settings.h"
