@@ -14,14 +14,14 @@ const auto& levelPrice = engine::ComponentType::Of<LevelPrice>("LevelPrice");
 } // namespace
 
 void LevelPrice::List(engine::Fields& f) {
-    f("money", money)("energy", energy)("tech", tech);
+    f("needs", needs);
     f("lackingPlate", lackingPlate)("lackingLabel", lackingLabel);
 }
 
 void LevelPrice::OnMade() {
-    for (Need* need : {&money, &energy, &tech}) {
-        need->enoughPlate = need->plate->Colour();
-        need->enoughLabel = need->label->Colour();
+    for (Need& need : needs) {
+        need.enoughPlate = need.plate->Colour();
+        need.enoughLabel = need.label->Colour();
     }
 }
 
@@ -34,9 +34,9 @@ void LevelPrice::Show(const ZoneQuillanController& zone) {
     const double cost = zone.money.CalculateBuildCost(next);
     const int moreEnergy = added(&ZoneQuillanModel::GetEnergyConsumed, &ZoneQuillanModel::GetEnergyGenerated);
     const int moreTech = added(&ZoneQuillanModel::GetTechConsumed, &ZoneQuillanModel::GetTechGenerated);
-    Show(money, cost > 0, MoneyUtils::ToReadableMoney(cost), moneyService->Money() >= cost);
-    Show(energy, moreEnergy > 0, ToDotSeparated(moreEnergy, "N0"), energyService->HasEnough(moreEnergy));
-    Show(tech, moreTech > 0, ToDotSeparated(moreTech, "N0"), techService->HasEnough(moreTech));
+    Show(needs[0], cost > 0, MoneyUtils::ToReadableMoney(cost), moneyService->Money() >= cost);
+    Show(needs[1], moreEnergy > 0, ToDotSeparated(moreEnergy, "N0"), energyService->HasEnough(moreEnergy));
+    Show(needs[2], moreTech > 0, ToDotSeparated(moreTech, "N0"), techService->HasEnough(moreTech));
 }
 
 void LevelPrice::Show(const Need& need, bool isNeeded, const std::string& amount, bool isEnough) const {

@@ -177,7 +177,7 @@ void SelectZoneButton::List(engine::Fields& f) {
     f("background", background)("icon", icon);
     f("levelUpPanel", levelUpPanel)("levelZeroPanel", levelZeroPanel)("levelMaxPanel", levelMaxPanel);
     f("levelUpLabel", levelUpLabel)("levelMaxLabel", levelMaxLabel);
-    f("notBuilt", notBuilt)("built", built)("selected", selected);
+    f("looks", looks);
 }
 
 void SelectZoneButton::OnAwake() {
@@ -211,7 +211,7 @@ void SelectZoneButton::RefreshData() {
     levelZeroPanel->SetActive(canGrow && !zone->IsBuilt());
     for (const auto& label : {levelUpLabel, levelMaxLabel}) label->SetText(std::to_string(zone->model.level));
 
-    const Look& look = isSelected ? selected : zone->IsBuilt() ? built : notBuilt;
+    const Look& look = looks[isSelected ? 2 : zone->IsBuilt() ? 1 : 0];
     background->SetSprite(look.background);
     icon->SetColour(look.icon);
 }

@@ -108,7 +108,7 @@ private:
     engine::Ref<engine::Image> background, icon;
     engine::Ref<engine::SceneObject> levelUpPanel, levelZeroPanel, levelMaxPanel;
     engine::Ref<engine::Label> levelUpLabel, levelMaxLabel;
-    Look notBuilt, built, selected;
+    std::vector<Look> looks; // not built, built, selected
     engine::Injected<IAssetProvider> assetProvider;
     engine::Ref<ZoneQuillanController> zone;
     bool isSelected = false;
