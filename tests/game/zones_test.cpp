@@ -92,7 +92,8 @@ TEST(Zones, OfAllCitiesHaveARecordAndALookForEachLevel) {
                 for (const auto& slot : view->Slots()) places.push_back(slot->type);
             }
             for (const char* look : {"building", "locked", "00"})
-                EXPECT_TRUE(Model::Exists(Station::LookOf(zone).substr(0, Station::LookOf(zone).rfind('/') + 1) + look));
+                EXPECT_TRUE(
+                    Model::Exists(Station::LookOf(zone).substr(0, Station::LookOf(zone).rfind('/') + 1) + look));
         }
         for (const std::string& id : station.data.zones.Keys())
             if (id.starts_with(setups[0].name.substr(0, setups[0].name.find('_') + 1)))
