@@ -1,15 +1,11 @@
 #include "progress/statistics.h"
 
-#include <gtest/gtest.h>
-
-#include "game/gamedata/quillan_game_models.h"
 #include "game/zones/zones_system.h"
-#include "installed.h"
 #include "progress/gameplay_events.h"
 #include "progress/gameplay_statistics.h"
 #include "progress/goals.h"
 #include "progress/tutorial.h"
-#include "support/online_game.h"
+#include "server/connected.h"
 
 namespace game {
 namespace {
@@ -38,13 +34,13 @@ struct Lesson final : engine::Object, ITutorialService {
 };
 
 /// Two departments of the same type, with desks.
-class StationStatisticsTest : public testing::Test {
+class StationStatisticsTest : public Connected {
 protected:
     StationStatisticsTest() {
         for (const char* name : {"ZonesGameInstaller", "StatisticsGameInstaller", "CityModuleInstaller",
                                  "MoneyModuleInstaller", "ResourcesModuleInstaller"})
-            engine::Installer::Run(name, *game.container);
-        game.container->Bind<ITutorialService>().To(lesson);
+            engine::Installer::Run(name, *container);
+        container->Bind<ITutorialService>().To(lesson);
         for (const auto& [type, maxLevel] : {std::pair{"Detectives", 1}, {"Desk", 3}}) {
             ZoneQuillanStaticModel zone;
             zone.zoneType = type;
@@ -53,21 +49,20 @@ protected:
         }
     }
     ZoneQuillanController& Add(const char* id, const char* type, int level, ZoneQuillanController* parent = nullptr) {
-        ZoneQuillanController& zone = *game.container->Get<ZonesSystem>().Create(id, type);
+        ZoneQuillanController& zone = *container->Get<ZonesSystem>().Create(id, type);
         zone.model.level = level;
         if (parent) parent->hierarchy.Add(zone);
         return zone;
     }
 
     Lesson lesson;
-    OnlineGame game;
-    int Count(const char* id) { return game.container->Get<StatisticsSystem>().GetInt(id); }
+    int Count(const char* id) { return container->Get<StatisticsSystem>().GetInt(id); }
 
-    QuillanGameStaticModel& data = game.container->Get<QuillanGameStaticModel>();
+    QuillanGameStaticModel& data = container->Get<QuillanGameStaticModel>();
 };
 
 TEST_F(StationStatisticsTest, FurnitureIsCountedInItsDepartmentAndComparedWithAllOfThatType) {
-    auto& statistics = game.container->Get<GameplayStatisticsService>();
+    auto& statistics = container->Get<GameplayStatisticsService>();
     auto &first = Add("FIRST", "Detectives", 1), &second = Add("SECOND", "Detectives", 1);
     auto& closed = Add("CLOSED", "Detectives", 0);
     Add("DESK_1", "Desk", 1, &first);
@@ -86,8 +81,8 @@ TEST_F(StationStatisticsTest, FurnitureIsCountedInItsDepartmentAndComparedWithAl
 }
 
 TEST_F(StationStatisticsTest, TheServerHearsOnceOfADepartmentAndOfItsCompletion) {
-    auto& events = game.container->Get<GameplayEventsListener>();
-    auto& goals = game.container->Get<GoalSystem>();
+    auto& events = container->Get<GameplayEventsListener>();
+    auto& goals = container->Get<GoalSystem>();
     auto& department = Add("ROOM", "Detectives", 1);
     const auto& desk = Add("ROOM_DESK_1", "Desk", 3, &department);
     auto& other = Add("ROOM_DESK_2", "Desk", 2, &department);
@@ -104,11 +99,11 @@ TEST_F(StationStatisticsTest, TheServerHearsOnceOfADepartmentAndOfItsCompletion)
 }
 
 TEST_F(StationStatisticsTest, GoalsAreDescribedByWhatTheyCount) {
-    const auto& statistics = game.container->Get<GameplayStatisticsService>();
+    const auto& statistics = container->Get<GameplayStatisticsService>();
     for (const auto& [id, expected] :
-         {std::pair{"ZONE_QUANTITY_LVL_3_RECEPTION_SEAT", "Raise 4 × Seat to level 3 (Reception)"},
-          {"ZONE_QUANTITY_RECEPTION_SEAT", "Have 4 × Seat (Reception)"},
-          {"ZONE_LEVEL_RECEPTION_SEAT", "Raise Seat to level 4 (Reception)"},
+         {std::pair{"ZONE_QUANTITY_LVL_3_RECEPTION_SEAT", "Raise 4 × Waiting seats to level 3 (Reception)"},
+          {"ZONE_QUANTITY_RECEPTION_SEAT", "Have 4 × Waiting seats (Reception)"},
+          {"ZONE_LEVEL_RECEPTION_SEAT", "Raise Waiting seats to level 4 (Reception)"},
           {"CRIMINAL_CASES_FINISHED_THEFT", "Lock up 4 culprits (Theft)"},
           {"CRIMINAL_CASES_FINISHED_ANY", "Lock up 4 culprits (any crime)"},
           {"INTERROGATIONS_ANY", "Interrogations to hold: 4"},

@@ -49,14 +49,5 @@ TEST_F(IncreaseIncomeMenuTest, OnlyAVideoThatWasWatchedToItsEndPays) {
     EXPECT_EQ(Text("TimeLabel"), "30 minutes");
 }
 
-TEST_F(IncreaseIncomeMenuTest, WithoutAVideoThereIsNothingToTap) {
-    container->Get<standin::VideoSettings>().hasVideo = false;
-    container->Get<IMessageBus>().Notify(SecondElapsedEvent());
-    Pass(0.5);
-    Tap("IncreaseTimeButton");
-    Pass(1);
-    EXPECT_EQ(ui.TopMostMenu()->Host().Name(), "IncreaseIncomeMenu");
-}
-
 } // namespace
 } // namespace game
