@@ -9,6 +9,7 @@
 #include "engine/record/enum_names.h"
 #include "game/city/city_controller.h"
 #include "game/gamedata/quillan_game_models.h"
+#include "live/cards_system.h"
 #include "progress/gameplay_statistics.h"
 
 namespace game {
@@ -56,6 +57,11 @@ void CityDistrictController::LevelUp() {
     if (model.IsAtMaxLevel()) return;
     ++model.level;
     statisticsService->OnCityDistrictLevelUp(*this);
+}
+
+double CityDistrictController::GetLevelUpCost(int level) const {
+    const float reduction = cardsSystem ? cardsSystem->SumBonuses("DISTRICT_COST_REDUCTION") : 0;
+    return model.GetUnlockCost(level) * double{std::clamp(1 - reduction / 100, 0.0f, 1.0f)};
 }
 
 // The districts of a city
