@@ -48,6 +48,8 @@ void QuillanUISystem::InitializeInternal() {
     _questNotificationWidget->Initialize();
     _constructionNotificationWidget->Initialize();
     if (_buildZoneFSM) _buildZoneFSM->Initialize();
+    ShowMainMenuSidebars(); // the player may have travelled from a menu
+    _sidebarsSequence.Complete();
 }
 
 void QuillanUISystem::DisposeInternal() {
