@@ -17,12 +17,11 @@ namespace {
 
 /// The digits after the last underscore; 0 if there are none.
 int NumberOf(const std::string& id) {
-    const char* digits = id.data() + id.rfind('_') + 1;
+    const size_t digits = id.rfind('_') + 1; // 0 without an underscore
     int number = 0;
-    const auto [end, error] = std::from_chars(digits, id.data() + id.size(), number);
-    if (error != std::errc() || id.find('_') == std::string::npos)
-        engine::log::Error("Unable to calculate index for city district {}", id);
-    return number;
+    std::from_chars(id.data() + digits, id.data() + id.size(), number);
+    if (digits == 0 || number == 0) engine::log::Error("Unable to calculate index for city district {}", id);
+    return digits == 0 ? 0 : number;
 }
 
 template <class T>

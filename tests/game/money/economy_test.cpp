@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "game/city/city_system.h"
 #include "game/gamedata/quillan_game_models.h"
 #include "game/money/income_bonus.h"
 #include "game/money/money_balance.h"
@@ -7,6 +8,8 @@
 #include "game/money/resources.h"
 #include "game/zones/zones_system.h"
 #include "installed.h"
+#include "progress/statistics.h"
+#include "support/played_game.h"
 
 namespace game {
 namespace {
@@ -114,6 +117,20 @@ TEST_F(EconomyTest, OnlyBuiltZonesGiveAndUseEnergy) {
     EXPECT_EQ(energy.ResourcesUsed(), 10) << "never more than there is";
     EXPECT_TRUE(energy.HasEnough(0));
     EXPECT_FALSE(energy.HasEnough(1));
+}
+
+TEST(PlayedEconomyTest, AStationWithoutPowerGetsItsPrinterOnceAGeneratorRuns) {
+    PlayedGame game;
+    const auto& zones = game.Get<CitySystem>().CurrentCity()->zones;
+    game.Get<MoneyService>().AddMoney(10000, "test");
+    const ZoneQuillanController& printer = *zones.FindZone("C01_RECEPTION_PRINTER_01");
+    for (const char* id : {"C01_ENERGY", "C01_ENERGY_GENERATOR_01"}) {
+        EXPECT_FALSE(printer.HaveEnoughtToUpgrade());
+        zones.FindZone(id)->build.LevelUpInstantly();
+    }
+    EXPECT_TRUE(printer.HaveEnoughtToUpgrade());
+    EXPECT_LT(game.Get<MoneyService>().Balance(), 50) << "the generator has to be paid for";
+    EXPECT_EQ(game.Get<StatisticsSystem>().GetInt("ZONE_QUANTITY_ENERGY_ENERGYGENERATOR"), 1);
 }
 
 } // namespace
