@@ -2,11 +2,15 @@
 
 #include <set>
 
-#include "engine/frame.h"
+#include "engine/canvas/label.h"
+#include "engine/inject/installer.h"
 #include "engine/scene/collider.h"
 #include "engine/scene/scenes.h"
 #include "engine/text/content.h"
 #include "game/money/money_balance.h"
+#include "game/money/money_service.h"
+#include "game/money/resources.h"
+#include "game/zones/building_sign.h"
 #include "game/zones/zones_system.h"
 #include "kernel/gamedata/authored.h"
 #include "live/cards_system.h"
@@ -28,8 +32,15 @@ public:
         container->Bind<ZoneSettings>().To<ZoneSettings>();
         container->Bind<MoneyMultiplierService>().To<MoneyMultiplierService>();
         container->Bind<ZonesSystem>().To<ZonesSystem>();
+        container->Bind<ZoneBuildJobViewsPool>().From(&engine::InScene<ZoneBuildJobViewsPool>);
+        container->Bind<MoneyService>().To<MoneyService>();
+        container->Bind<EnergyService>().To<EnergyService>();
+        container->Bind<TechService>().To<TechService>();
+        engine::Installer::Run("DIMessageBusInstaller", *container);
 
-        auto& model = engine::Scenes::The().Make("City", *container).AddChild("City").Add<engine::ModelView>();
+        SceneObject& scene = engine::Scenes::The().Make("City", *container);
+        engine::Create("world/zone_signs", scene);
+        auto& model = scene.AddChild("City").Add<engine::ModelView>();
         model.Show("cities/" + city);
         views = AddZoneViews(model, setups);
         for (ZoneView* view : views) {
@@ -63,6 +74,7 @@ public:
         {.name = "C01_DETECTIVES", .size = {5, 3}, .level = 1},
         {.name = "C01_DUNGEON", .level = 1},
         {.name = "C01_ENERGY"},
+        {.name = "C01_CITIZENREPORTS"},
     };
     engine::Owned<engine::Container> container = engine::MakeOwned<engine::Container>();
     QuillanGameStaticModel data;
@@ -92,7 +104,8 @@ TEST(Zones, OfAllCitiesHaveARecordAndALookForEachLevel) {
                 for (const auto& slot : view->Slots()) places.push_back(slot->type);
             }
             for (const char* look : {"building", "locked", "00"})
-                EXPECT_TRUE(Model::Exists(Station::LookOf(zone).substr(0, Station::LookOf(zone).rfind('/') + 1) + look));
+                EXPECT_TRUE(
+                    Model::Exists(Station::LookOf(zone).substr(0, Station::LookOf(zone).rfind('/') + 1) + look));
         }
         for (const std::string& id : station.data.zones.Keys())
             if (id.starts_with(setups[0].name.substr(0, setups[0].name.find('_') + 1)))
@@ -142,6 +155,42 @@ TEST(Zones, AreFinishedWithGemsAndBuiltFasterBySettings) {
     energy.build.FinishBuildingProcess();
     EXPECT_EQ(energy.model.level, 1);
     EXPECT_THAT(station.finished, ElementsAre("C01_ENERGY"));
+}
+
+TEST(Zones, UnderWorkHaveASignThatTellsHowLong) {
+    Station station;
+    const auto sign = [] { return engine::Scenes::The().Root().GetBelow<ZoneBuildJobView>(); };
+    const auto textOf = [](const ZoneBuildJobView& view) { return view.Host().GetBelow<engine::Label>()->Text(); };
+    ZoneQuillanController& reports = station["C01_CITIZENREPORTS"];
+    EXPECT_FALSE(sign());
+    reports.build.LevelUp();
+    ASSERT_TRUE(sign());
+    EXPECT_EQ(textOf(*sign()), "2m");
+    reports.Tick(60.5f);
+    EXPECT_EQ(textOf(*sign()), "59s");
+    reports.build.FinishBuildingProcess();
+    EXPECT_FALSE(sign());
+    reports.build.LevelUp();
+    EXPECT_FALSE(sign()) << "there is no second level";
+}
+
+TEST(Zones, AreBuiltWhileThereIsEnoughForThem) {
+    Station station;
+    ZoneQuillanController& desk = station["C01_DETECTIVES_DESK_01"];
+    station.data.zones.Find("C01_DETECTIVES_DESK")->energyConsumed = {0, 2};
+    auto& money = station.container->Get<MoneyService>();
+    EXPECT_FALSE(desk.HaveEnoughtToUpgrade());
+    money.AddMoney(150 * 0.75, "a card makes it cheaper");
+    EXPECT_TRUE(desk.HaveEnoughtToUpgrade());
+    desk.build.LevelUp();
+    money.AddMoney(1e6, "");
+    EXPECT_FALSE(desk.HaveEnoughtToUpgrade()) << "for want of energy";
+    station["C01_ENERGY"].build.LevelUpInstantly();
+    station["C01_ENERGY_GENERATOR_01"].build.LevelUp();
+    station.container->Get<EnergyService>().RefreshData();
+    EXPECT_TRUE(desk.HaveEnoughtToUpgrade());
+    while (desk.build.LevelUp()) continue;
+    EXPECT_FALSE(desk.HaveEnoughtToUpgrade()) << "there is no better desk";
 }
 
 TEST(Zones, ComeBackFromASaveAsTheyWere) {
@@ -217,7 +266,6 @@ TEST(Zones, PlacesStayTakenWhenTheFurnitureGetsBetter) {
     EXPECT_FALSE(cabinet.slots.GetRandomSlot([](auto&) { return false; }));
 }
 
-/// At the reports desk the citizen sits down first.
 TEST(Zones, ACitizenWaitsForWhoeverWorksThere) {
     Station station;
     ZoneQuillanController& window = station["C01_RECEPTION_WINDOW_01"];

@@ -38,10 +38,10 @@ std::vector<int> CityStaticModelsService::CityLevels() const {
     constexpr std::string_view prefix = "CITY_";
     std::vector<int> levels;
     for (const auto& [id, record] : gameStaticModel->cityLevels) {
-        const size_t at = id.find(prefix);
-        const char* digits = id.data() + at + prefix.size();
-        int level = 0;
-        if (at != std::string::npos && std::from_chars(digits, id.data() + id.size(), level).ec == std::errc())
+        const std::string_view found = std::string_view(id).substr(std::min(id.find(prefix), id.size()));
+        int level = -1;
+        if (!found.empty()) std::from_chars(found.data() + prefix.size(), found.data() + found.size(), level);
+        if (level >= 0)
             levels.push_back(level);
         else
             log::Error("City with incorrect ID format {}", id);

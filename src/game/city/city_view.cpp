@@ -7,6 +7,7 @@
 
 #include "engine/navigation/navigation.h"
 #include "engine/scene/template.h"
+#include "game/city/door_view.h"
 #include "game/clock/time_scheduled.h"
 
 namespace game {
@@ -26,6 +27,8 @@ void CityView::List(engine::Fields& f) {
 
 void CityView::Initialize() {
     zones = AddZoneViews(City(), _zoneSetups);
+    for (engine::ModelView* view : Host().AllBelow<engine::ModelView>(engine::Include::Inactive))
+        if (view->ModelName().starts_with("building/door")) view->Host().Add<DoorView>();
     exitRoad = RoadView(City(), "Exit_road");
     enterRoad = RoadView(City(), "Enter_road");
     decorationRoads.clear();

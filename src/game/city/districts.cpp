@@ -9,6 +9,7 @@
 #include "engine/record/enum_names.h"
 #include "game/city/city_controller.h"
 #include "game/gamedata/quillan_game_models.h"
+#include "live/cards_system.h"
 #include "progress/gameplay_statistics.h"
 
 namespace game {
@@ -16,12 +17,11 @@ namespace {
 
 /// The digits after the last underscore; 0 if there are none.
 int NumberOf(const std::string& id) {
-    const char* digits = id.data() + id.rfind('_') + 1;
+    const size_t digits = id.rfind('_') + 1; // 0 without an underscore
     int number = 0;
-    const auto [end, error] = std::from_chars(digits, id.data() + id.size(), number);
-    if (error != std::errc() || id.find('_') == std::string::npos)
-        engine::log::Error("Unable to calculate index for city district {}", id);
-    return number;
+    std::from_chars(id.data() + digits, id.data() + id.size(), number);
+    if (digits == 0 || number == 0) engine::log::Error("Unable to calculate index for city district {}", id);
+    return digits == 0 ? 0 : number;
 }
 
 template <class T>
@@ -56,6 +56,11 @@ void CityDistrictController::LevelUp() {
     if (model.IsAtMaxLevel()) return;
     ++model.level;
     statisticsService->OnCityDistrictLevelUp(*this);
+}
+
+double CityDistrictController::GetLevelUpCost(int level) const {
+    const float reduction = cardsSystem ? cardsSystem->SumBonuses("DISTRICT_COST_REDUCTION") : 0;
+    return model.GetUnlockCost(level) * double{std::clamp(1 - reduction / 100, 0.0f, 1.0f)};
 }
 
 // The districts of a city

@@ -15,6 +15,7 @@ namespace game {
 class CityController;
 class GameplayStatisticsService;
 class QuillanGameStaticModel;
+struct ICardsSystem;
 
 /// Lists by level begin with level 1, which level 0 reads as well.
 struct CityDistrictModel {
@@ -54,10 +55,11 @@ public:
     /// Nothing happens at the highest level. Whoever calls it has taken the money.
     void LevelUp();
     /// What it costs to get to this level from the one below: `GetLevelUpCost(model.level + 1)`.
-    double GetLevelUpCost(int level) const { return model.GetUnlockCost(level); }
+    double GetLevelUpCost(int level) const;
 
 private:
     engine::Injected<GameplayStatisticsService> statisticsService;
+    engine::MaybeInjected<ICardsSystem> cardsSystem;
 };
 
 /// The districts of the city that is played.

@@ -5,6 +5,7 @@
 #include "engine/inject/installer.h"
 #include "engine/scene/scenes.h"
 #include "engine/text/localization.h"
+#include "game/hud/criminal_cases_ui_settings.h"
 #include "game/hud/settings_menu.h"
 #include "game/menus/management_menu.h"
 #include "game/menus/zone_menu.h"
@@ -25,6 +26,7 @@ const engine::Installer installer("UIGameInstaller", [](engine::Container& conta
     container.Bind<QuillanUISystem, UISystem, IZoneMenus>().From(&engine::InScene<QuillanUISystem>);
     container.Bind<QuillanMainMenu, INoAdsOffer>().From(&engine::InScene<QuillanMainMenu>);
     container.Bind<UIFxService>().From(&engine::InScene<UIFxService>);
+    container.Bind<CriminalCasesUISettings>().To<CriminalCasesUISettings>();
     container.Bind<SettingsMenu>().From(&engine::InScene<SettingsMenu>);
     container.Bind<SettingsMenuController>().To<SettingsMenuController>();
 });
@@ -46,6 +48,8 @@ void QuillanUISystem::InitializeInternal() {
     _questNotificationWidget->Initialize();
     _constructionNotificationWidget->Initialize();
     if (_buildZoneFSM) _buildZoneFSM->Initialize();
+    ShowMainMenuSidebars(); // the player may have travelled from a menu
+    _sidebarsSequence.Complete();
 }
 
 void QuillanUISystem::DisposeInternal() {

@@ -40,19 +40,7 @@ void MiniX2Widget::InitializeInternal() {
     _specialWorkerMultipliers.clear();
     _seconds = 0;
     _mode = Mode::Unknown;
-    openMenuButton->Initialize();
-}
-
-void MiniX2Widget::DisposeInternal() {
-    openMenuButton->Dispose();
-}
-
-void MiniX2Widget::SubscribeToEventsInternal() {
-    openMenuButton->onClick.Add(On<&MiniX2Widget::OnOpenMenuButtonClicked>(*this));
-}
-
-void MiniX2Widget::UnSubscribeToEventsInternal() {
-    openMenuButton->onClick.Remove(On<&MiniX2Widget::OnOpenMenuButtonClicked>(*this));
+    Use(*openMenuButton, On<&MiniX2Widget::OnOpenMenuButtonClicked>(*this));
 }
 
 void MiniX2Widget::OnOpenMenuButtonClicked() {
@@ -95,19 +83,12 @@ void IncreaseX2Widget::List(engine::Fields& f) {
 }
 
 void IncreaseX2Widget::InitializeInternal() {
-    _increaseTimeButton->Initialize();
+    Use(*_increaseTimeButton);
+    _increaseTimeButton->onVideoWatched.Add(On<&IncreaseX2Widget::OnVideoWatched>(*this));
     UpdateTime();
 }
 
 void IncreaseX2Widget::DisposeInternal() {
-    _increaseTimeButton->Dispose();
-}
-
-void IncreaseX2Widget::SubscribeToEventsInternal() {
-    _increaseTimeButton->onVideoWatched.Add(On<&IncreaseX2Widget::OnVideoWatched>(*this));
-}
-
-void IncreaseX2Widget::UnSubscribeToEventsInternal() {
     _increaseTimeButton->onVideoWatched.Remove(On<&IncreaseX2Widget::OnVideoWatched>(*this));
 }
 
@@ -125,20 +106,8 @@ void IncreaseX2Widget::UpdateTime() {
 // ExtendBonusWidget
 
 void ExtendBonusWidget::InitializeInternal() {
-    _getButton->Initialize();
+    Use(*_getButton, On<&ExtendBonusWidget::OnGetButtonClick>(*this));
     Host().SetActive(_workers && _workers->IsAnyLocked());
-}
-
-void ExtendBonusWidget::DisposeInternal() {
-    _getButton->Dispose();
-}
-
-void ExtendBonusWidget::SubscribeToEventsInternal() {
-    _getButton->onClick.Add(On<&ExtendBonusWidget::OnGetButtonClick>(*this));
-}
-
-void ExtendBonusWidget::UnSubscribeToEventsInternal() {
-    _getButton->onClick.Remove(On<&ExtendBonusWidget::OnGetButtonClick>(*this));
 }
 
 void ExtendBonusWidget::OnGetButtonClick() {

@@ -36,9 +36,6 @@ private:
     enum class Mode { Unknown, Multiplier, Unlimited };
 
     void InitializeInternal() override;
-    void DisposeInternal() override;
-    void SubscribeToEventsInternal() override;
-    void UnSubscribeToEventsInternal() override;
     void OnOpenMenuButtonClicked();
     void ChangeMode(Mode mode, engine::CanvasGroup& shown, engine::CanvasGroup& hidden);
 
@@ -60,8 +57,6 @@ public:
 private:
     void InitializeInternal() override;
     void DisposeInternal() override;
-    void SubscribeToEventsInternal() override;
-    void UnSubscribeToEventsInternal() override;
     void TickInternal(float) override { UpdateTime(); }
     void UpdateTime();
     void OnVideoWatched();
@@ -80,9 +75,6 @@ public:
 
 private:
     void InitializeInternal() override;
-    void DisposeInternal() override;
-    void SubscribeToEventsInternal() override;
-    void UnSubscribeToEventsInternal() override;
     void OnGetButtonClick();
 
     engine::Ref<ButtonBase> _getButton;

@@ -6,14 +6,16 @@
 #include "game/money/gems.h"
 #include "game/money/money_balance.h"
 #include "progress/tutorial.h"
+#include "ui/buttons/game_buttons.h"
 #include "ui/effects/ui_fx_service.h"
 #include "ui/sound/sound_service.h"
 
 namespace game {
 namespace {
 
-/// What flying rewards are credited to.
-class RewardAccounts final : public engine::Object, public IRewardAccounts {
+/// What the interface asks of the player's accounts: buttons with a price, and rewards that arrive.
+class Accounts final : public engine::Object, public IMoneyBalance, public IRewardAccounts {
+    double Money() const override { return _moneyService->Money(); }
     void AddMoney(double amount, std::string_view label) override { _moneyService->AddMoney(amount, label); }
     void AddGems(int amount) override { _gemsService->AddGems(amount); }
 
@@ -22,10 +24,10 @@ class RewardAccounts final : public engine::Object, public IRewardAccounts {
 };
 
 const engine::Installer installer("MoneyModuleInstaller", [](engine::Container& container) {
-    container.Bind<MoneyService, IMoneyBalance>().To<MoneyService>();
+    container.Bind<MoneyService>().To<MoneyService>();
     container.Bind<MoneyBalanceCalculatorService>().To<MoneyBalanceCalculatorService>();
     container.Bind<MoneyMultiplierService>().To<MoneyMultiplierService>();
-    container.Bind<IRewardAccounts>().To<RewardAccounts>();
+    container.Bind<IMoneyBalance, IRewardAccounts>().To<Accounts>();
 });
 
 } // namespace

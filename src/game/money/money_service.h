@@ -2,7 +2,6 @@
 
 #include "game/save/city_records.h"
 #include "kernel/message_bus.h"
-#include "ui/buttons/game_buttons.h"
 
 namespace game {
 
@@ -19,9 +18,9 @@ struct MoneyBusEvent : IMessageBusEvent {
 
 /// The money of the city that is played. Whoever sells something looks first whether there is enough. Every change is
 /// shown, heard and told on the message bus.
-class MoneyService final : public engine::Object, public IMoneyBalance {
+class MoneyService final : public engine::Object {
 public:
-    double Money() const override { return _money; }
+    double Money() const { return _money; }
     double MoneyGeneratedAllTime() const { return _moneyGeneratedAllTime; }
     double MoneySpentAllTime() const { return _moneySpentAllTime; } ///< never above 0, as in saves
     double Balance() const;                                         ///< of a game hour, as last computed

@@ -1,6 +1,7 @@
 #include "game/save/save_model_generator.h"
 
 #include "engine/inject/installer.h"
+#include "ui/effects/ui_fx_service.h"
 
 namespace game {
 
@@ -9,6 +10,7 @@ const engine::Installer installer("SaveGameInstaller", [](engine::Container& con
 });
 
 GameSaveModel SaveModelGeneratorService::GenerateSaveModel(const GameSaveModel& previousSaveModel) {
+    if (rewardsInTheAir) rewardsInTheAir->PayPending();
     GameSaveModel model;
     if (ISavedCity* current = citySystem->CurrentCity()) {
         const ISavedCity* next = citySystem->CityToLoad();

@@ -5,6 +5,8 @@
 
 namespace game {
 
+class UIFxService;
+
 class SaveModelGeneratorService final : public engine::Object, public ISaveModelGeneratorService {
 public:
     /// The played city as it is, and the others as they were saved last. Without a played city there are none. What
@@ -18,6 +20,7 @@ private:
     engine::MaybeInjected<ISavedSpecialWorkers> specialWorkersSystem;
     engine::Injected<ISavedIncomeBonus> bonusService;
     engine::MaybeInjected<ISavedRotatingEvent> rotatingEventsService;
+    engine::MaybeInjected<UIFxService> rewardsInTheAir;
 };
 
 } // namespace game

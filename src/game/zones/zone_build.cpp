@@ -102,7 +102,7 @@ void ZoneBuildSubController::OnBuildJobFinished() {
     _buildJob.reset();
     Dispose();
     ShowState();
-    zone.hierarchy.ShowChildren();
+    for (const ZoneQuillanController* child : zone.hierarchy.Children()) child->ShowOrHide();
     zone.slots.RefreshSlots();
     listener->OnZoneBuildFinished(zone);
 }

@@ -28,18 +28,13 @@ void ZoneHierarchySubController::Add(ZoneQuillanController& child) {
     if (std::ranges::find(_children, &child) != _children.end()) return;
     child.hierarchy._parentZone = &zone;
     _children.push_back(&child);
-    ShowChildren();
+    child.ShowOrHide();
 }
 
 void ZoneHierarchySubController::Remove(ZoneQuillanController& child) {
     if (std::erase(_children, &child) == 0) return;
     child.hierarchy._parentZone = _parentZone;
-}
-
-void ZoneHierarchySubController::ShowChildren() const {
-    const bool isBuilt = zone.IsBuilt();
-    for (const ZoneQuillanController* child : _children)
-        if (child->View()) child->View()->Host().SetActive(isBuilt);
+    child.ShowOrHide();
 }
 
 std::string ZoneQuillanController::NameKey() const {
@@ -81,9 +76,17 @@ bool ZoneQuillanController::HaveEnoughtToUpgrade() const {
 
 void ZoneQuillanController::BindView(ZoneView& view) {
     _view = view;
-    view.Host().SetActive(IsParentBuilt());
+    ShowOrHide();
     build.ShowState();
     slots.RefreshSlots();
+}
+
+void ZoneQuillanController::ShowOrHide() const {
+    if (!_view) return;
+    if (IsParentBuilt())
+        _view->Show();
+    else
+        _view->Hide();
 }
 
 void ZoneQuillanController::Tick(float deltaTime) {
@@ -99,7 +102,7 @@ void ZoneQuillanController::Load(const ZoneQuillanSaveModel& saved) {
         engine::log::Warning("Zone {} was saved at level {}, but has only {}.", model.id, saved.level, MaxLevel());
     if (saved.buildJob) build.Load(*saved.buildJob);
     build.ShowState();
-    hierarchy.ShowChildren();
+    for (const ZoneQuillanController* child : hierarchy.Children()) child->ShowOrHide();
     slots.RefreshSlots();
 }
 

@@ -22,12 +22,8 @@ public:
     void Add(ZoneQuillanController& child);
     /// The child goes to this zone's own parent.
     void Remove(ZoneQuillanController& child);
-    /// They are seen while this zone is built.
-    void ShowChildren() const;
 
 private:
-    void SetParent(ZoneQuillanController* parent);
-
     ZoneQuillanController& zone;
     ZoneQuillanController* _parentZone = nullptr;
     std::vector<ZoneQuillanController*> _children;
@@ -72,6 +68,8 @@ public:
     ZoneView* View() const { return _view.Get(); }
     void BindView(ZoneView& view);
     void UnbindView() { _view = nullptr; }
+    /// It is seen once all in which it stands is built.
+    void ShowOrHide() const;
 
     void Tick(float deltaTime);
     void Load(const ZoneQuillanSaveModel& saved);

@@ -145,7 +145,9 @@ std::vector<ZoneView*> AddZoneViews(ModelView& city, const std::vector<ZoneSetup
         const auto setup = std::ranges::find(setups, part.name, &ZoneSetup::name);
         if (setup == setups.end()) continue;
         SceneObject& department = *city.At(part.name);
-        add(department, *department.Find("Room", engine::Include::Inactive), setup->zoom);
+        SceneObject* room = department.Find("Room", engine::Include::Inactive);
+        if (!room) continue;
+        add(department, *room, setup->zoom);
         for (const auto& child : department.Children())
             if (child->Name().starts_with(part.name + "_")) add(*child, *child, setup->zoom);
     }

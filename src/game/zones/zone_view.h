@@ -51,6 +51,7 @@ struct ZoneSetup {
     void List(engine::Fields& f) { f("name", name)("size", size)("zoom", zoom)("level", level); }
 };
 
+/// Shows a zone: what it is now, or what it could be.
 class ZoneView final : public engine::Component {
 public:
     std::string id;
