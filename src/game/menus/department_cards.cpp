@@ -74,7 +74,8 @@ void DepartmentWidget::ShowCriminalCases() {
 
 void DepartmentWidgetBuilt::List(engine::Fields& f) {
     DepartmentWidget::List(f);
-    f("energyArea", energyArea)("techArea", techArea)("lineSeparator", lineSeparator)("bottomPanel", bottomPanel);
+    f("values", values)("energyArea", energyArea)("techArea", techArea)("lineSeparator", lineSeparator)("bottomPanel",
+                                                                                                        bottomPanel);
     f("capacityArea", capacityArea)("capacityLabelNumber", capacityLabelNumber)("gradient", gradient);
     f("moneyArea", moneyArea)("moneyIncomeArea", moneyIncomeArea)("moneyIncomeLabel", moneyIncomeLabel);
     f("moneyExpensesArea", moneyExpensesArea)("moneyExpensesLabel", moneyExpensesLabel);
@@ -90,6 +91,7 @@ void DepartmentWidgetBuilt::Refresh() {
     RefreshMoney();
     lineSeparator->SetActive((givesEnergy || givesTech) && moneyArea->IsActiveSelf());
     RefreshCapacity();
+    values->SetActive(givesEnergy || givesTech || moneyArea->IsActiveSelf() || bottomPanel->IsActiveSelf());
     RefreshProgress();
 }
 

@@ -58,7 +58,7 @@ private:
     void RefreshCapacity();
     void RefreshProgress();
 
-    engine::Ref<engine::SceneObject> energyArea, techArea, lineSeparator, bottomPanel, capacityArea;
+    engine::Ref<engine::SceneObject> values, energyArea, techArea, lineSeparator, bottomPanel, capacityArea;
     engine::Ref<engine::SceneObject> moneyArea, moneyIncomeArea, moneyExpensesArea;
     engine::Ref<engine::Label> moneyIncomeLabel, moneyExpensesLabel, capacityLabelNumber;
     std::vector<engine::Colour> gradient; // of an empty cabinet, one that is filling up, and a full one

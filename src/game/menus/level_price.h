@@ -31,7 +31,7 @@ private:
 
     void Show(const Need& need, bool isNeeded, const std::string& amount, bool isEnough) const;
 
-    std::vector<Need> needs; // money, energy, tech
+    std::vector<Need> needs;                   // money, energy, tech
     engine::Colour lackingPlate, lackingLabel; // of whatever there is too little of
     engine::Injected<MoneyService> moneyService;
     engine::Injected<EnergyService> energyService;
