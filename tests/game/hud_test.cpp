@@ -118,7 +118,7 @@ TEST_F(HudTest, EnergyIsOnlyThereWhileThereIsSome) {
     hud.ShowEnergy(0, 4); // while it slides out
     Pass(0.5);
     EXPECT_TRUE(energy.IsActive());
-    EXPECT_EQ(energy.GetRect()->Position().x, 0);
+    EXPECT_EQ(energy.GetRect()->Corners(), At("EnergyArea").GetRect()->Corners());
     hud.ShowEnergy(0, 0);
     Pass(0.3);
     EXPECT_FALSE(energy.IsActive());

@@ -48,9 +48,10 @@ private:
     int _speedLevel = 0;
 };
 
+/// The rest of the game.
 struct IZonesEventsListenerProxy {
     virtual ~IZonesEventsListenerProxy() = default;
-    /// It has reached its next level.
+    /// A zone has reached its next level.
     virtual void OnZoneBuildFinished(ZoneQuillanController& zone) = 0;
 };
 
@@ -91,7 +92,7 @@ private:
     void OnBuildJobFinished();
 
     ZoneQuillanController& zone;
-    std::optional<BuildJobController> _buildJob; ///< none while nothing is built
+    std::optional<BuildJobController> _buildJob; // none while nothing is built
     engine::Ref<ZoneBuildJobView> _view;
     engine::Injected<ZoneSettings> settings;
     engine::MaybeInjected<ZoneBuildJobViewsPool> viewsPool;

@@ -91,10 +91,10 @@ private:
     void AddSlots(engine::ModelView& model, std::optional<int> part = {});
     void Paint(std::string_view material);
 
-    engine::Ref<engine::ModelView> _look; ///< what its levels change: itself, or a department's room
-    std::string _folder;                  ///< of its looks
+    engine::Ref<engine::ModelView> _look; // what its levels change: itself, or a department's room
+    std::string _folder;                  // of its looks
     float _zoom = 0.5f;
-    std::optional<MaterialChanger> _paint; ///< while it is chosen
+    std::optional<MaterialChanger> _paint; // while it is chosen
     std::vector<engine::Owned<SlotView>> _slots;
 };
 
