@@ -60,7 +60,6 @@ class TaskLoadCurrentCity final : public Task {
             co_return;
         }
         incomeBonusService->LoadRemainingTime(saved.incomeBonusRemainingSeconds);
-        co_await engine::EndOfFrame(); // then the city opens its ground
         co_await engine::Until([] { return !engine::Navigation::The().IsBuilding(); });
         Complete();
     }
