@@ -159,6 +159,10 @@ TEST_F(HudTest, IsDrawnFromMemoryWhileNothingOnItChanges) {
     EXPECT_EQ(engine::Canvases::The().Refresh(), 1);
     hud.ShowTime(1305);
     EXPECT_EQ(engine::Canvases::The().Refresh(), 0);
+    At("VipWidget").SetActive(true); // which breathes
+    engine::Canvases::The().Refresh();
+    Pass(0.05);
+    EXPECT_EQ(engine::Canvases::The().Refresh(), 1) << "its picture, not the HUD";
 }
 
 TEST_F(HudTest, ItsSidesLeaveForMenusAndComeBack) {

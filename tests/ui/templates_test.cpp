@@ -45,6 +45,8 @@ TEST(TemplatesTest, TheTextsThatTheyAreGivenFitInEveryLanguage) {
         {"simple_popup", "Container/Header/Title", "UI",
          ".*_TITLE|.*_TITLE_POPUP|.*_HEADER|UI_WARNING|UI_REVIEW_TITLE"},
         {"simple_popup", "Container/Message", "UI", ".*_MESSAGE|.*_DESCRIPTION.*|UI_ARE_YOU_SURE"},
+        {"construction_notice", "Building/Label", "ZONES", ".*_NAME"},
+        {"construction_notice", "Built/Label", "ZONES", ".*_NAME"},
     };
     Container nothing;
     SceneObject& screen = Scenes::The().Make("screen", nothing);
