@@ -86,8 +86,8 @@ TEST(TemplatesTest, WhatHidesTheGameHidesItOnTheWidestScreensToo) {
     Container nothing;
     SceneObject& screen = Scenes::The().Make("screen", nothing);
     screen.Add<Canvas>();
-    for (const char* name :
-         {"cover", "splash_screen", "city_loading_screen", "simple_popup", "settings_menu", "welcome_back_menu"}) {
+    for (const char* name : {"cover", "splash_screen", "city_loading_screen", "simple_popup", "settings_menu",
+                             "welcome_back_menu", "increase_income_menu", "advert_popup"}) {
         SceneObject& object = Create("ui/" + std::string(name), screen);
         object.Visit(Include::Inactive, [](SceneObject& part) {
             part.SetActive(true);
