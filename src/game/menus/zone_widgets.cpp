@@ -302,7 +302,7 @@ void SelectSubzoneWidget::HideZoneHighlight(const ZoneQuillanController& zone) {
 // Its files
 
 void CabinetWidget::List(engine::Fields& f) {
-    f("capacityLabel", capacityLabel)("priceLabel", priceLabel)("upgradeButton", upgradeButton);
+    f("capacityLabel", capacityLabel)("price", price)("upgradeButton", upgradeButton);
 }
 
 void CabinetWidget::SubscribeToEventsInternal() {
@@ -323,7 +323,7 @@ void CabinetWidget::RefreshInternal() {
     const auto [used, capacity] = CountFiles(*cabinetZone);
     capacityLabel->SetText(fmt::format("{}/{}", used, capacity));
     const double cost = cabinetZone->money.CalculateBuildCost(cabinetZone->model.level + 1);
-    priceLabel->SetText(MoneyUtils::ToReadableMoney(cost));
+    price->Show(*cabinetZone);
     upgradeButton->Host().SetActive(!cabinetZone->IsAtMaxLevel());
     upgradeButton->SetInteractable(cost <= moneyService->Money() && !cabinetZone->build.IsBuilding());
 }

@@ -159,7 +159,8 @@ private:
     void RefreshInternal() override;
     void OnButtonReleased();
 
-    engine::Ref<engine::Label> capacityLabel, priceLabel;
+    engine::Ref<engine::Label> capacityLabel;
+    engine::Ref<LevelPrice> price;
     engine::Ref<ButtonBase> upgradeButton;
     engine::Injected<ZoneMenuController> controller;
     engine::Injected<MoneyService> moneyService;
