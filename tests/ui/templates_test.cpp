@@ -47,6 +47,16 @@ TEST(TemplatesTest, TheTextsThatTheyAreGivenFitInEveryLanguage) {
         {"simple_popup", "Container/Message", "UI", ".*_MESSAGE|.*_DESCRIPTION.*|UI_ARE_YOU_SURE"},
         {"construction_notice", "Building/Label", "ZONES", ".*_NAME"},
         {"construction_notice", "Built/Label", "ZONES", ".*_NAME"},
+        {"parts/station/category", "Title/Tag/Label", "ZONES", "CATEGORY_.*"},
+        {"parts/station/not_built", "Words/TitleLabel", "ZONES", ".*_NAME"},
+        {"parts/station/not_built", "Words/DescriptionLabel", "ZONES",
+         "(RECEPTION|CITIZENREPORTS|INTERNS|DETECTIVES|FORENSICS|LAB|ARCHIVE|BUREAU|URBANSECURITY|INTERVENTIONUNIT|"
+         "TACTICS|PARKING|DUNGEON|INTERROGATION|ENERGY|TECH)_DESCRIPTION"},
+        {"zone_menu", "Container/Sheet/Header/TitleLabel", "ZONES", ".*_NAME"},
+        {"zone_menu", "Container/Sheet/BuildWidget/Title", "ZONES", ".*_NAME"},
+        {"zone_menu", "Container/Sheet/BuildWidget/Description", "ZONES", ".*_DESCRIPTION"},
+        {"zone_menu", "Container/Sheet/BuildWidget/BuildButton/Caption", "UI", "UI_BUILD|UI_UPGRADE"},
+        {"zone_menu", "Container/Sheet/Sides/WorkersWidget/TitleLabel", "PEOPLE", ".*"},
     };
     Container nothing;
     SceneObject& screen = Scenes::The().Make("screen", nothing);

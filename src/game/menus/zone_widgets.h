@@ -63,8 +63,6 @@ public:
 private:
     void InitializeInternal() override;
     void DisposeInternal() override;
-    void SubscribeToEventsInternal() override;
-    void UnSubscribeToEventsInternal() override;
     void OnBuildButtonClicked();
     void RefreshLabels();
     void RefreshStats();
@@ -151,10 +149,7 @@ public:
     void List(engine::Fields& f) override;
 
 private:
-    void InitializeInternal() override { upgradeButton->Initialize(); }
-    void DisposeInternal() override { upgradeButton->Dispose(); }
-    void SubscribeToEventsInternal() override;
-    void UnSubscribeToEventsInternal() override;
+    void InitializeInternal() override;
     void SetDataInternal() override;
     void RefreshInternal() override;
     void OnButtonReleased();
@@ -185,9 +180,6 @@ public:
 
 private:
     void InitializeInternal() override;
-    void DisposeInternal() override;
-    void SubscribeToEventsInternal() override;
-    void UnSubscribeToEventsInternal() override;
     void SetDataInternal() override;
     void DisposeDataInternal() override;
     void RefreshInternal() override;
