@@ -109,6 +109,7 @@ TEST_F(HudTest, CountsToNewValues) {
 TEST_F(HudTest, EnergyIsOnlyThereWhileThereIsSome) {
     const SceneObject& energy = At("EnergyWidget");
     EXPECT_FALSE(energy.IsActive());
+    hud.ShowEnergy(0, 0);
     hud.ShowEnergy(2, 5);
     Pass(0.3);
     EXPECT_TRUE(energy.IsActive());

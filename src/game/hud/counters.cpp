@@ -90,7 +90,13 @@ void EnergyWidget::List(engine::Fields& f) {
 
 void EnergyWidget::Show(int used, int capacity) {
     Write(*label, capacity - used);
-    capacity > 0 ? SlidingWidget::Show() : Hide();
+    engine::SceneObject& area = *Host().Parent();
+    if (capacity > 0) {
+        SlidingWidget::Show();
+        area.SetActive(true);
+    } else {
+        Hide().Listen([this, &area] { area.SetActive(IsVisible()); });
+    }
 }
 
 void EnergyWidget::GoToZone() {

@@ -63,7 +63,7 @@ private:
     engine::Tween _sequence;
 };
 
-/// How much energy is free. It comes with the first of it, and leads to where it is made.
+/// How much energy is free. It comes with the first of it, and leads to where it is made. Its parent keeps its room.
 class EnergyWidget final : public SlidingWidget {
 public:
     EnergyWidget() : SlidingWidget(Axis::Horizontal, -200) {}
