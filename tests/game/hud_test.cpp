@@ -109,6 +109,7 @@ TEST_F(HudTest, CountsToNewValues) {
 TEST_F(HudTest, EnergyIsOnlyThereWhileThereIsSome) {
     const SceneObject& energy = At("EnergyWidget");
     EXPECT_FALSE(energy.IsActive());
+    hud.ShowEnergy(0, 0);
     hud.ShowEnergy(2, 5);
     Pass(0.3);
     EXPECT_TRUE(energy.IsActive());
@@ -159,6 +160,10 @@ TEST_F(HudTest, IsDrawnFromMemoryWhileNothingOnItChanges) {
     EXPECT_EQ(engine::Canvases::The().Refresh(), 1);
     hud.ShowTime(1305);
     EXPECT_EQ(engine::Canvases::The().Refresh(), 0);
+    At("VipWidget").SetActive(true); // which breathes
+    engine::Canvases::The().Refresh();
+    Pass(0.05);
+    EXPECT_EQ(engine::Canvases::The().Refresh(), 1) << "its picture, not the HUD";
 }
 
 TEST_F(HudTest, ItsSidesLeaveForMenusAndComeBack) {

@@ -1,4 +1,3 @@
-#include "kernel/start/tasks.h"
 #include "engine/navigation/navigation.h"
 #include "game/city/city_system.h"
 #include "game/hud/quillan_ui_system.h"
@@ -8,6 +7,7 @@
 #include "game/zones/zone_controller.h"
 #include "kernel/helpers/debug.h"
 #include "kernel/start/restart_manager.h"
+#include "kernel/start/tasks.h"
 #include "kernel/time_service.h"
 
 /// How the game is entered and left.
