@@ -91,10 +91,8 @@ TEST_F(StationMenusTest, WhatAPurchaseLacksStandsOnRed) {
     money.AddMoney(100000, "test");
     EXPECT_NE(priced.Colour(), red);
     // The printer is the only thing there that needs power, of which there is none yet.
-    for (const auto& button : Find("PoolContainer").Children()) {
-        const ZoneQuillanController* zone = button->Need<SelectZoneButton>().Zone();
-        if (zone && zone->model.id == "C01_RECEPTION_PRINTER_01") button->Need<ButtonBase>().onClick.Raise();
-    }
+    for (const SelectZoneButton* button : Find("PoolContainer").AllBelow<SelectZoneButton>())
+        if (button->Zone()->ZoneType() == "Printer") button->Host().Need<ButtonBase>().onClick.Raise();
     EXPECT_EQ(energy.Colour(), red);
     EXPECT_NE(priced.Colour(), red);
     EXPECT_FALSE(Find("BuildWidget/BuildButton").Need<ButtonBase>().IsInteractable());
