@@ -131,9 +131,9 @@ TEST_F(LoginTest, AServerThatGoesAwayDuringTheStartNeverLeavesThePlayerWaiting) 
 TEST_F(LoginTest, ASilentServerIsGivenUp) {
     engine::Web::The().faults.delay = 1e9;
     Start(0);
-    for (int second = 0; second < 100; ++second) engine::FrameLoop::The().Step(1);
+    Advance(30);
     engine::Web::The().faults = {};
-    EXPECT_EQ(Popup(), "Error 4");
+    EXPECT_EQ(Popup(), "Error 4") << "nobody looks at a standing picture for longer";
 }
 
 TEST_F(LoginTest, AClockThatWasSetBackOrForwardKeepsNobodyOut) {
