@@ -148,13 +148,16 @@ void SceneObject::Die() {
     _dying = true;
     SetActive(false); // OnDisable, from here down
     RefreshParts();   // it may have been on its way already, when a callback ended this
-    // From the last one on, since a callback may still add something.
-    while (!_children.empty()) {
-        SceneObject& last = *_children.back();
-        last.Die();
-        LetGo(last);
-    }
+    const auto endChildren = [this] { // from the last one on, since a callback may still add something
+        while (!_children.empty()) {
+            SceneObject& last = *_children.back();
+            last.Die();
+            LetGo(last);
+        }
+    };
+    endChildren();
     TellAll(_components, [](Component& component) { return component.End(); });
+    endChildren();
     _components.clear();
 }
 
@@ -266,9 +269,13 @@ void SceneObject::Wake(Component& component) {
 }
 
 void SceneObject::Remove(Component& component) {
+    const auto held = std::ranges::find(_components, &component, &Owned<Component>::get);
+    if (held == _components.end()) return; // it is on its way out
+    const Owned<Component> removed = std::move(*held); // before it hears of it, so that nobody switches it on again
+    _components.erase(held);
     component.SetEnabled(false);
     component.End();
-    std::erase_if(_components, [&component](auto& owned) { return owned.get() == &component; });
+    if (&component == _rect) _rect = nullptr;
     TellRectOfFamily();
 }
 
