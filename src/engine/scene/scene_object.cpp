@@ -148,7 +148,8 @@ void SceneObject::Die() {
     _dying = true;
     SetActive(false); // OnDisable, from here down
     RefreshParts();   // it may have been on its way already, when a callback ended this
-    const auto endChildren = [this] { // from the last one on, since a callback may still add something
+    // From the last one on, since a callback may still add something.
+    const auto endChildren = [this] {
         while (!_children.empty()) {
             SceneObject& last = *_children.back();
             last.Die();
@@ -271,7 +272,8 @@ void SceneObject::Wake(Component& component) {
 void SceneObject::Remove(Component& component) {
     const auto held = std::ranges::find(_components, &component, &Owned<Component>::get);
     if (held == _components.end()) return; // it is on its way out
-    const Owned<Component> removed = std::move(*held); // before it hears of it, so that nobody switches it on again
+    // Before it hears of it, so that nobody finds it and switches it on again.
+    const Owned<Component> removed = std::move(*held);
     _components.erase(held);
     component.SetEnabled(false);
     component.End();

@@ -49,7 +49,7 @@ private:
     engine::MaybeInjected<ServerTimeController> _serverTime;
     engine::MaybeInjected<IPlayerActivity> _user;
     bool _isInactivityCheckDisabled = true;
-    std::optional<int> _finger; ///< none while nobody touches the screen
+    std::optional<int> _finger;                 ///< none while nobody touches the screen
     std::optional<engine::DateTime> _pauseTime; ///< on the server's clock; none while the game is shown
     double _lastTouchTime = 0;                  ///< in scaled seconds
 };
