@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/flow/flow.h"
 #include "engine/inject/container.h"
 #include "game/save/city_records.h"
 
@@ -22,9 +21,8 @@ struct ICameraService;
 class CityEventsListener final : public engine::Object {
 public:
     void OnCitySceneLoaded(CityController& city);
-    /// Both end in the next frame.
-    engine::Flow<> OnNewCityPrepared(CityController& city);
-    engine::Flow<> OnOldCityPrepared(CityController& city, const CitySaveModel& saveModel);
+    void OnNewCityPrepared(CityController& city);
+    void OnOldCityPrepared(CityController& city, const CitySaveModel& saveModel);
     void OnCityProgressChanged(CityController& city);
     void OnCityReadyToUnload(CityController& city);
 

@@ -35,11 +35,26 @@ void CityZonesSubController::CreateZones() {
 
 void CityZonesSubController::DestroyZones() {
     for (const ZoneQuillanController* zone : std::exchange(zonesInCity, {})) zonesSystem->Remove(zone->model.id);
+    _recordsOfOthers.clear();
 }
 
 void CityZonesSubController::LoadPersistentData(const std::vector<std::unique_ptr<ZoneQuillanSaveModel>>& saveModels) {
-    for (const auto& saved : saveModels)
-        if (ZoneQuillanController* zone = saved ? FindZone(saved->id) : nullptr) zone->Load(*saved);
+    for (const auto& saved : saveModels) {
+        if (!saved) continue;
+        if (ZoneQuillanController* zone = FindZone(saved->id)) {
+            zone->Load(*saved);
+        } else {
+            engine::log::Warning("The city has no zone {} any more.", saved->id);
+            _recordsOfOthers.push_back(saved->Copy());
+        }
+    }
+}
+
+std::vector<std::unique_ptr<ZoneQuillanSaveModel>> CityZonesSubController::Save() const {
+    std::vector<std::unique_ptr<ZoneQuillanSaveModel>> records;
+    for (const ZoneQuillanController* zone : zonesInCity) records.push_back(zone->Save());
+    for (const auto& other : _recordsOfOthers) records.push_back(other->Copy());
+    return records;
 }
 
 } // namespace game

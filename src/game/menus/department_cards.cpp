@@ -139,12 +139,8 @@ void DepartmentWidgetBuilding::List(engine::Fields& f) {
     f("finishNowButton", finishNowButton);
 }
 
-void DepartmentWidgetBuilding::SubscribeToEventsInternal() {
-    finishNowButton->onClick.Add(On<&DepartmentWidgetBuilding::OnFinishNowClicked>(*this));
-}
-
-void DepartmentWidgetBuilding::UnSubscribeToEventsInternal() {
-    finishNowButton->onClick.Remove(On<&DepartmentWidgetBuilding::OnFinishNowClicked>(*this));
+void DepartmentWidgetBuilding::InitializeInternal() {
+    Use(*finishNowButton, On<&DepartmentWidgetBuilding::OnFinishNowClicked>(*this));
 }
 
 void DepartmentWidgetBuilding::TickInternal(float) {
@@ -175,12 +171,8 @@ void DepartmentWidgetNotBuilt::List(engine::Fields& f) {
     f("price", price)("buildButton", buildButton)("timeArea", timeArea)("timeLabel", timeLabel);
 }
 
-void DepartmentWidgetNotBuilt::SubscribeToEventsInternal() {
-    buildButton->onClick.Add(On<&DepartmentWidgetNotBuilt::OnBuildClicked>(*this));
-}
-
-void DepartmentWidgetNotBuilt::UnSubscribeToEventsInternal() {
-    buildButton->onClick.Remove(On<&DepartmentWidgetNotBuilt::OnBuildClicked>(*this));
+void DepartmentWidgetNotBuilt::InitializeInternal() {
+    Use(*buildButton, On<&DepartmentWidgetNotBuilt::OnBuildClicked>(*this));
 }
 
 void DepartmentWidgetNotBuilt::OnBuildClicked() {

@@ -78,10 +78,7 @@ public:
     void List(engine::Fields& f) override;
 
 private:
-    void InitializeInternal() override { finishNowButton->Initialize(); }
-    void DisposeInternal() override { finishNowButton->Dispose(); }
-    void SubscribeToEventsInternal() override;
-    void UnSubscribeToEventsInternal() override;
+    void InitializeInternal() override;
     void TickInternal(float) override;
     void OnFinishNowClicked();
 
@@ -101,10 +98,7 @@ public:
     void List(engine::Fields& f) override;
 
 private:
-    void InitializeInternal() override { buildButton->Initialize(); }
-    void DisposeInternal() override { buildButton->Dispose(); }
-    void SubscribeToEventsInternal() override;
-    void UnSubscribeToEventsInternal() override;
+    void InitializeInternal() override;
     void OnBuildClicked();
 
     engine::Ref<LevelPrice> price;

@@ -91,21 +91,12 @@ void BuildWidget::List(engine::Fields& f) {
 }
 
 void BuildWidget::InitializeInternal() {
-    buildButton->Initialize();
+    Use(*buildButton, On<&BuildWidget::OnBuildButtonClicked>(*this));
     for (const auto& stat : {moneyStat, capacityStat, speedStat, energyStat, techStat}) stat->Initialize();
 }
 
 void BuildWidget::DisposeInternal() {
-    buildButton->Dispose();
     for (const auto& stat : {moneyStat, capacityStat, speedStat, energyStat, techStat}) stat->Dispose();
-}
-
-void BuildWidget::SubscribeToEventsInternal() {
-    buildButton->onClick.Add(On<&BuildWidget::OnBuildButtonClicked>(*this));
-}
-
-void BuildWidget::UnSubscribeToEventsInternal() {
-    buildButton->onClick.Remove(On<&BuildWidget::OnBuildButtonClicked>(*this));
 }
 
 void BuildWidget::SetData(SelectZoneButton& button) {
@@ -302,15 +293,11 @@ void SelectSubzoneWidget::HideZoneHighlight(const ZoneQuillanController& zone) {
 // Its files
 
 void CabinetWidget::List(engine::Fields& f) {
-    f("capacityLabel", capacityLabel)("priceLabel", priceLabel)("upgradeButton", upgradeButton);
+    f("capacityLabel", capacityLabel)("price", price)("upgradeButton", upgradeButton);
 }
 
-void CabinetWidget::SubscribeToEventsInternal() {
-    upgradeButton->onClick.Add(On<&CabinetWidget::OnButtonReleased>(*this));
-}
-
-void CabinetWidget::UnSubscribeToEventsInternal() {
-    upgradeButton->onClick.Remove(On<&CabinetWidget::OnButtonReleased>(*this));
+void CabinetWidget::InitializeInternal() {
+    Use(*upgradeButton, On<&CabinetWidget::OnButtonReleased>(*this));
 }
 
 void CabinetWidget::SetDataInternal() {
@@ -323,7 +310,7 @@ void CabinetWidget::RefreshInternal() {
     const auto [used, capacity] = CountFiles(*cabinetZone);
     capacityLabel->SetText(fmt::format("{}/{}", used, capacity));
     const double cost = cabinetZone->money.CalculateBuildCost(cabinetZone->model.level + 1);
-    priceLabel->SetText(MoneyUtils::ToReadableMoney(cost));
+    price->Show(*cabinetZone);
     upgradeButton->Host().SetActive(!cabinetZone->IsAtMaxLevel());
     upgradeButton->SetInteractable(cost <= moneyService->Money() && !cabinetZone->build.IsBuilding());
 }
@@ -359,24 +346,9 @@ void PaginationWidget::List(engine::Fields& f) {
 }
 
 void PaginationWidget::InitializeInternal() {
-    for (const auto& button : {previousZoneButton, nextZoneButton}) {
-        button->Initialize();
-        button->Host().SetActive(false);
-    }
-}
-
-void PaginationWidget::DisposeInternal() {
-    for (const auto& button : {previousZoneButton, nextZoneButton}) button->Dispose();
-}
-
-void PaginationWidget::SubscribeToEventsInternal() {
-    previousZoneButton->onClick.Add(On<&PaginationWidget::PaginateToPreviousZone>(*this));
-    nextZoneButton->onClick.Add(On<&PaginationWidget::PaginateToNextZone>(*this));
-}
-
-void PaginationWidget::UnSubscribeToEventsInternal() {
-    previousZoneButton->onClick.Remove(On<&PaginationWidget::PaginateToPreviousZone>(*this));
-    nextZoneButton->onClick.Remove(On<&PaginationWidget::PaginateToNextZone>(*this));
+    Use(*previousZoneButton, On<&PaginationWidget::PaginateToPreviousZone>(*this));
+    Use(*nextZoneButton, On<&PaginationWidget::PaginateToNextZone>(*this));
+    for (const auto& button : {previousZoneButton, nextZoneButton}) button->Host().SetActive(false);
 }
 
 void PaginationWidget::SetDataInternal() {

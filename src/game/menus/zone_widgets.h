@@ -63,8 +63,6 @@ public:
 private:
     void InitializeInternal() override;
     void DisposeInternal() override;
-    void SubscribeToEventsInternal() override;
-    void UnSubscribeToEventsInternal() override;
     void OnBuildButtonClicked();
     void RefreshLabels();
     void RefreshStats();
@@ -151,15 +149,13 @@ public:
     void List(engine::Fields& f) override;
 
 private:
-    void InitializeInternal() override { upgradeButton->Initialize(); }
-    void DisposeInternal() override { upgradeButton->Dispose(); }
-    void SubscribeToEventsInternal() override;
-    void UnSubscribeToEventsInternal() override;
+    void InitializeInternal() override;
     void SetDataInternal() override;
     void RefreshInternal() override;
     void OnButtonReleased();
 
-    engine::Ref<engine::Label> capacityLabel, priceLabel;
+    engine::Ref<engine::Label> capacityLabel;
+    engine::Ref<LevelPrice> price;
     engine::Ref<ButtonBase> upgradeButton;
     engine::Injected<ZoneMenuController> controller;
     engine::Injected<MoneyService> moneyService;
@@ -184,9 +180,6 @@ public:
 
 private:
     void InitializeInternal() override;
-    void DisposeInternal() override;
-    void SubscribeToEventsInternal() override;
-    void UnSubscribeToEventsInternal() override;
     void SetDataInternal() override;
     void DisposeDataInternal() override;
     void RefreshInternal() override;

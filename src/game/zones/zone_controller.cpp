@@ -14,14 +14,6 @@ bool IsCabinet(const ZoneQuillanController* zone) {
     return zone->ZoneType() == FILE_CABINET_TYPE;
 }
 
-std::unique_ptr<ZoneQuillanSaveModel> Copy(const ZoneQuillanSaveModel& record) {
-    if (const auto* cell = dynamic_cast<const ZoneCellSaveModel*>(&record))
-        return std::make_unique<ZoneCellSaveModel>(*cell);
-    if (const auto* room = dynamic_cast<const ZoneInterrogationSaveModel*>(&record))
-        return std::make_unique<ZoneInterrogationSaveModel>(*room);
-    return std::make_unique<ZoneQuillanSaveModel>(record);
-}
-
 } // namespace
 
 void ZoneHierarchySubController::Add(ZoneQuillanController& child) {
@@ -95,7 +87,7 @@ void ZoneQuillanController::Tick(float deltaTime) {
 }
 
 void ZoneQuillanController::Load(const ZoneQuillanSaveModel& saved) {
-    _saved = Copy(saved);
+    _saved = saved.Copy();
     model.workersHiredCount = saved.hiredWorkersCount;
     model.level = std::clamp(saved.level, 0, MaxLevel());
     if (IsSavedBeyondReach())
@@ -111,7 +103,7 @@ bool ZoneQuillanController::IsSavedBeyondReach() const {
 }
 
 std::unique_ptr<ZoneQuillanSaveModel> ZoneQuillanController::Save() const {
-    auto record = _saved ? Copy(*_saved) : std::make_unique<ZoneQuillanSaveModel>();
+    auto record = _saved ? _saved->Copy() : std::make_unique<ZoneQuillanSaveModel>();
     record->id = model.id;
     record->templateId = model.quillanStaticModel.id;
     record->hiredWorkersCount = model.workersHiredCount;
