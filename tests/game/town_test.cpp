@@ -122,7 +122,7 @@ TEST(Town, NobodyIsRunOverWalkedThroughOrOvertakenInTheQueue) {
     }
     EXPECT_GT(served, 20);
     EXPECT_LT(runOver, 60) << "frames; somebody may lose patience with a car that stands";
-    EXPECT_LT(met, 100) << "times in three minutes that people walk through each other";
+    EXPECT_LT(met, 40) << "times in three minutes that people walk through each other";
     EXPECT_LT(walkedThrough, 10) << "frames in which a prisoner stands inside who leads him";
     EXPECT_GE(town->cars.size(), 10u);
 }
