@@ -9,6 +9,7 @@
 #include "engine/base/files.h"
 #include "engine/base/log.h"
 #include "engine/frame.h"
+#include "engine/navigation/navigation.h"
 #include "engine/scene/scenes.h"
 #include "engine/sound/sound.h"
 #include "engine/world/material.h"
@@ -99,11 +100,16 @@ TEST(Town, NobodyIsRunOverWalkedThroughOrOvertakenInTheQueue) {
     };
     const engine::SceneObject& city = *Scenes::The().Find("City_01");
     const auto &escort = *city.Find("Escort 1"), &led = *city.Find("Arrested 1");
-    int served = 0, runOver = 0, walkedThrough = 0, met = 0;
+    int served = 0, runOver = 0, walkedThrough = 0, met = 0, onCrossing = 0;
     std::set<std::pair<const Resident*, const Resident*>> close;
     std::map<const Resident*, const Spot*> last;
+    std::map<const engine::SceneObject*, glm::vec3> stood;
     for (int i = 0; i < 180 * 20; ++i) {
         FrameLoop::The().Step(0.05);
+        for (const engine::SceneObject* car : town->cars) {
+            const glm::vec3 place = car->Position();
+            onCrossing += std::exchange(stood[car], place) == place && engine::Navigation::The().IsFree(place);
+        }
         walkedThrough += i > 0 && glm::distance(escort.Position(), led.Position()) < 0.3f;
         for (const Resident* person : town->People()) {
             for (const Resident* other : town->People()) {
@@ -123,6 +129,7 @@ TEST(Town, NobodyIsRunOverWalkedThroughOrOvertakenInTheQueue) {
     EXPECT_GT(served, 20);
     EXPECT_LT(runOver, 60) << "frames; somebody may lose patience with a car that stands";
     EXPECT_LT(met, 40) << "times in three minutes that people walk through each other";
+    EXPECT_LT(onCrossing, 60) << "frames in which a car stands where people cross";
     EXPECT_LT(walkedThrough, 10) << "frames in which a prisoner stands inside who leads him";
     EXPECT_GE(town->cars.size(), 10u);
 }
