@@ -4,9 +4,9 @@
 // of residents grows from 250 to 25,000 of them: 1 is in step with their number, 2 with its square.
 
 #include <algorithm>
-#include <chrono>
 #include <cmath>
 #include <cstdio>
+#include <ctime>
 #include <filesystem>
 #include <fstream>
 #include <numeric>
@@ -110,11 +110,12 @@ struct Bare {
     }
 };
 
+/// In milliseconds of the processor, so that it doesn't count when others have it.
 template <class Frame>
 double Time(Frame&& frame) {
-    const auto begin = std::chrono::steady_clock::now();
+    const std::clock_t begin = std::clock();
     frame();
-    return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - begin).count();
+    return static_cast<double>(std::clock() - begin) * 1000 / CLOCKS_PER_SEC;
 }
 
 /// A place on free ground for everybody and some more, always as close to each other. Beside the game's own data.
