@@ -218,7 +218,9 @@ TEST_F(HudTest, TheBackKeyAsksEvenIfAnotherMenuIsMissing) {
 
 TEST_F(HudTest, EachReachedGoalIsTold) {
     const SceneObject& notice = At("QuestNotificationWidget");
-    const auto face = [&] { return notice.Find("Icon/CriminalIcon", Include::Inactive)->Need<engine::Image>().Sprite(); };
+    const auto face = [&] {
+        return notice.Find("Icon/CriminalIcon", Include::Inactive)->Need<engine::Image>().Sprite();
+    };
     ui.ShowQuestNotification({0, "C01_WANTED_THEFT"});
     Pass(1);
     EXPECT_TRUE(notice.IsActive());

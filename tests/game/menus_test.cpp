@@ -91,7 +91,8 @@ TEST_F(StationMenusTest, WhatAPurchaseLacksStandsOnRed) {
     money.AddMoney(100000, "test");
     EXPECT_NE(priced.Colour(), red);
     // The printer is the only thing there that needs power, of which there is none yet.
-    for (SceneObject* button : {&*Find("PoolContainer").Children()[3]}) button->Need<ButtonBase>().onClick.Raise();
+    for (const SelectZoneButton* button : Find("PoolContainer").AllBelow<SelectZoneButton>())
+        if (button->Zone()->ZoneType() == "Printer") button->Host().Need<ButtonBase>().onClick.Raise();
     EXPECT_EQ(energy.Colour(), red);
     EXPECT_NE(priced.Colour(), red);
     EXPECT_FALSE(Find("BuildWidget/BuildButton").Need<ButtonBase>().IsInteractable());

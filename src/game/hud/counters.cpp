@@ -12,8 +12,8 @@ namespace {
 using engine::ComponentType;
 
 const ComponentType* const types[] = {
-    &ComponentType::Of<MoneyWidget>("MoneyWidget"),   &ComponentType::Of<MoneyDeltaWidget>("MoneyDeltaWidget"),
-    &ComponentType::Of<GemsWidget>("GemsWidget"),     &ComponentType::Of<EnergyWidget>("EnergyWidget"),
+    &ComponentType::Of<MoneyWidget>("MoneyWidget"), &ComponentType::Of<MoneyDeltaWidget>("MoneyDeltaWidget"),
+    &ComponentType::Of<GemsWidget>("GemsWidget"),   &ComponentType::Of<EnergyWidget>("EnergyWidget"),
     &ComponentType::Of<TechWidget>("TechWidget"),
 };
 

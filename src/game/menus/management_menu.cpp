@@ -73,7 +73,14 @@ engine::Tween ManagementMenu::HideInternal() {
 }
 
 void ManagementMenu::PreShow() {
-    SpawnDepartments();
+    if (_cards.empty() || IsOutdated()) {
+        DespawnDepartments();
+        SpawnDepartments();
+    }
+    for (const Card& card : _cards) {
+        card.widget->Refresh();
+        card.widget->DisableInteraction();
+    }
     totalBalanceWidget->Initialize();
 }
 
@@ -86,13 +93,11 @@ void ManagementMenu::PreHide() {
 }
 
 void ManagementMenu::PostHide() {
-    DespawnDepartments();
     totalBalanceWidget->Dispose();
 }
 
 void ManagementMenu::TickInternal(float deltaTime) {
-    const auto isOutdated = [](const Card& card) { return card.zone && card.form != FormFor(*card.zone); };
-    if (!IsHiding() && std::ranges::any_of(_cards, isOutdated)) Refresh();
+    if (!IsHiding() && IsOutdated()) Refresh();
     for (const Card& card : _cards) card.widget->Tick(deltaTime);
 }
 
@@ -120,6 +125,10 @@ ManagementMenu::Form ManagementMenu::FormFor(const ZoneQuillanController& zone) 
     return zone.IsBuilt() ? Built : zone.build.IsBuilding() ? Building : NotBuilt;
 }
 
+bool ManagementMenu::IsOutdated() const {
+    return std::ranges::any_of(_cards, [](const Card& card) { return card.form != FormFor(*card.zone); });
+}
+
 void ManagementMenu::SpawnDepartments() {
     for (ZoneQuillanController* zone : GetDepartments()) {
         const Form form = FormFor(*zone);
@@ -127,7 +136,6 @@ void ManagementMenu::SpawnDepartments() {
         GetCategoryWidget(zone->model.quillanStaticModel.category).AddWidget(widget);
         widget.Initialize();
         widget.SetData(*zone);
-        widget.DisableInteraction();
         _cards.push_back({*zone, form, widget});
     }
 }
