@@ -159,10 +159,9 @@ double TimeResidents(int people) {
         city.Add<ModelView>().Show(square.name);
         city.SetActive(false);
         auto& town = city.Add<game::Town>();
-        town.from = glm::vec2(-square.half - 1);
-        town.to = glm::vec2(square.half + 1);
         town.folk.push_back({"Citizen", "citizen", 16, people, "town/passer_by"});
         city.SetActive(true);
+        Navigation::The().SetGround(city, glm::vec2(-square.half - 1), glm::vec2(square.half + 1));
         Navigation::The().BuildNow();
         for (int i = 0; i < 600; ++i) FrameLoop::The().Step(seconds); // until they are on their ways
         std::vector<double> times;

@@ -196,12 +196,16 @@ private:
         std::printf("%s\n", engine::Reports::The().Ask(line.AtEnd() ? "" : line.Word("KEY")).Write().c_str());
     }
     void Expect(Line& line) {
-        const std::string key(line.Word("KEY")), member(line.Word("MEMBER")), wanted(line.Word("VALUE"));
+        std::string key(line.Word("KEY")), wanted(line.Word("MEMBER or VALUE"));
         const engine::Json report = engine::Reports::The().Ask(key);
-        const engine::Json* value = report.Find(member);
+        const engine::Json* value = &report;
+        if (!line.AtEnd()) {
+            value = report.Find(wanted);
+            key += " " + std::exchange(wanted, std::string(line.Word("VALUE")));
+        }
         const auto* text = value ? value->As<std::string>() : nullptr;
         const std::string found = text ? *text : value ? value->Write() : "missing";
-        if (found != wanted) line.Fail(key + " " + member + " is " + found);
+        if (found != wanted) line.Fail(key + " is " + found);
     }
     void Tree(Line& line) {
         const engine::SceneObject* top = &engine::Scenes::The().Root();
@@ -271,7 +275,7 @@ const std::vector<Drive::Command>& Drive::Commands() {
         {"size W H", &Drive::Size},
         {"language XX", &Drive::Language},
         {"state [KEY]", &Drive::State},
-        {"expect KEY MEMBER VALUE", &Drive::Expect},
+        {"expect KEY [MEMBER] VALUE", &Drive::Expect},
         {"tree [NAME]", &Drive::Tree},
         {"trace NAME on|off", &Drive::Trace},
         {"server drop|page|text|broken COUNT | refuse CODE | delay SECONDS", &Drive::ServerCommand},

@@ -1,4 +1,5 @@
 #include "server/accounts/device.h"
+#include "engine/base/log.h"
 #include "engine/crypto.h"
 #include "engine/inject/installer.h"
 #include "engine/preferences.h"
@@ -34,6 +35,10 @@ class GamesService final : public engine::Object, public IGamesService {
     bool IsAuthenticated() const override { return _isAuthenticated; }
     std::string UserId() const override { return _settings->userId; }
     void SignOut() override { _isAuthenticated = false; }
+    void ShowAchievements(std::function<void()> onClosed) override {
+        engine::log::Info("The games service would show the player's achievements now.");
+        onClosed();
+    }
 
     engine::Injected<GamesServiceSettings> _settings;
     bool _isAuthenticated = false;

@@ -35,7 +35,7 @@ TEST(Town, LeavesNobodyStuck) {
     App app;
     for (int i = 0; i < 30 && !Scenes::The().IsLoaded("City_01"); ++i) FrameLoop::The().Step(0.1);
     const auto* town = Scenes::The().Root().GetBelow<Town>();
-    ASSERT_GE(town->People().size(), 40u);
+    ASSERT_GE(town->People().size(), 15u);
 
     std::map<const Resident*, float> walked;
     std::map<const Resident*, glm::vec3> last;
@@ -47,11 +47,7 @@ TEST(Town, LeavesNobodyStuck) {
             if (step < 0.5f) walked[person] += step; // or somebody begins a new day elsewhere
         }
     }
-    for (const Resident* person : town->People()) {
-        const std::string& name = person->Host().Name();
-        const bool isLocked = name.starts_with("Prisoner") || name.starts_with("Suspect") || name.starts_with("Mister");
-        EXPECT_EQ(walked[person] > 30, !isLocked) << name;
-    }
+    for (const Resident* person : town->People()) EXPECT_GT(walked[person], 30) << person->Host().Name();
     EXPECT_EQ(late, 0) << "walks that found no way in time";
     EXPECT_EQ(engine::ReportedContentErrors(), 0);
 
@@ -64,7 +60,7 @@ TEST(Town, LivesOnWithBrokenLooks) {
     const auto data = engine::DataFolder();
     const TestFolder folder;
     std::filesystem::copy(data, folder.path / "data", std::filesystem::copy_options::recursive);
-    const std::vector<std::string> broken = {"people/officer_urban_02", "vehicles/civil_01", "building/door"};
+    const std::vector<std::string> broken = {"people/citizen_02", "vehicles/civil_01", "building/door"};
     for (const std::string& model : broken) {
         const auto path = folder.path / "data/models" / (model + ".txt");
         std::ofstream(path) << "# nothing";
@@ -87,8 +83,8 @@ TEST(Town, LivesOnWithBrokenLooks) {
     EXPECT_EQ(errors.size(), broken.size()) << testing::PrintToString(errors);
 }
 
-/// Half a day on the road and in the reception.
-TEST(Town, NobodyIsRunOverWalkedThroughOrOvertakenInTheQueue) {
+/// Half a day on the road.
+TEST(Town, NobodyIsRunOverOrWalkedThrough) {
     App app;
     for (int i = 0; i < 30 && !Scenes::The().IsLoaded("City_01"); ++i) FrameLoop::The().Step(0.1);
     const auto* town = Scenes::The().Root().GetBelow<Town>();
@@ -98,11 +94,8 @@ TEST(Town, NobodyIsRunOverWalkedThroughOrOvertakenInTheQueue) {
             return std::abs(seen.x) < 0.4f && std::abs(seen.z) < 1.1f;
         });
     };
-    const engine::SceneObject& city = *Scenes::The().Find("City_01");
-    const auto &escort = *city.Find("Escort 1"), &led = *city.Find("Arrested 1");
-    int served = 0, runOver = 0, walkedThrough = 0, met = 0, onCrossing = 0;
+    int runOver = 0, met = 0, onCrossing = 0;
     std::set<std::pair<const Resident*, const Resident*>> close;
-    std::map<const Resident*, const Spot*> last;
     std::map<const engine::SceneObject*, glm::vec3> stood;
     for (int i = 0; i < 180 * 20; ++i) {
         FrameLoop::The().Step(0.05);
@@ -110,7 +103,6 @@ TEST(Town, NobodyIsRunOverWalkedThroughOrOvertakenInTheQueue) {
             const glm::vec3 place = car->Position();
             onCrossing += std::exchange(stood[car], place) == place && engine::Navigation::The().IsFree(place);
         }
-        walkedThrough += i > 0 && glm::distance(escort.Position(), led.Position()) < 0.3f;
         for (const Resident* person : town->People()) {
             for (const Resident* other : town->People()) {
                 if (other >= person || !(other->IsWalking() || person->IsWalking())) continue;
@@ -119,18 +111,11 @@ TEST(Town, NobodyIsRunOverWalkedThroughOrOvertakenInTheQueue) {
                 if (distance > 0.6f) close.erase({person, other});
             }
             runOver += isRunOver(person->Host().Position());
-            const Spot* before = std::exchange(last[person], person->Where());
-            if (!before || !person->Where() || before == person->Where()) continue;
-            if (person->Where()->name != "service_window/CitizenOnlyUse") continue;
-            ++served;
-            EXPECT_TRUE(town->IsFirst(before, "RECEPTION/Queue")) << person->Host().Name();
         }
     }
-    EXPECT_GT(served, 20);
     EXPECT_LT(runOver, 60) << "frames; somebody may lose patience with a car that stands";
-    EXPECT_LT(met, 40) << "times in three minutes that people walk through each other";
+    EXPECT_LT(met, 30) << "times in three minutes that people walk through each other";
     EXPECT_LT(onCrossing, 60) << "frames in which a car stands where people cross";
-    EXPECT_LT(walkedThrough, 10) << "frames in which a prisoner stands inside who leads him";
     EXPECT_GE(town->cars.size(), 10u);
 }
 
@@ -149,7 +134,7 @@ TEST(Town, CarsNeverWaitForEachOtherForEver) {
           "point A -20 0 .8\npoint A 20 0 .8\npoint B .8 0 20\npoint B .8 0 -20\n"
           "point C 20 0 -.8\npoint C -20 0 -.8\npoint D -.8 0 -20\npoint D -.8 0 20\n");
     write("scenes/Crossing.txt",
-          "object City\n    ModelView model crossing\n    Town from -1 -1 to 1 1\n"
+          "object City\n    ModelView model crossing\n    Town\n"
           "    Traffic roads A B C D vehicles car count 20\n");
     engine::Palette::The(); // read from the game's data
     engine::Material::Get("plain");

@@ -33,6 +33,12 @@ void Label::SetVisibleCharacters(int count) {
     if (IsActive()) GetRect().Redraw();
 }
 
+void Label::SetOutlineColour(const engine::Colour& colour) {
+    if (colour == _outlineColour) return;
+    _outlineColour = colour;
+    if (IsActive()) GetRect().Redraw();
+}
+
 float Label::WantedWidth() const {
     _arrangedFor = glm::vec2(-1);
     return std::ceil(_layout.Wanted(_size).x);

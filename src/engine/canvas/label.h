@@ -20,6 +20,9 @@ public:
     int VisibleCharacters() const { return _visible; }
     void SetVisibleCharacters(int count);
 
+    const engine::Colour& OutlineColour() const { return _outlineColour; }
+    void SetOutlineColour(const engine::Colour& colour);
+
     /// A text that doesn't fit even so. Tests of translations ask.
     bool IsCut() const;
 

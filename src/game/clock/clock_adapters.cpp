@@ -1,6 +1,9 @@
-#include "engine/base/clock.h"
 #include "engine/base/log.h"
 #include "engine/inject/installer.h"
+#include "game/hud/quillan_main_menu.h"
+#include "game/money/money_balance.h"
+#include "game/money/money_service.h"
+#include "game/save/save_service.h"
 #include "kernel/time_service.h"
 #include "server/server_time.h"
 
@@ -20,24 +23,31 @@ private:
 
 class TimeEventsListener final : public engine::Object, public ITimeEventsListener {
 public:
-    void OnGameMinuteElapsed(int unifiedTime) override { Tell("minute", unifiedTime); }
-    void OnGameHourElapsed(int unifiedTime) override { Tell("hour", unifiedTime); }
-    void OnGameDayElapsed(int unifiedTime) override { Tell("day", unifiedTime); }
+    void OnGameMinuteElapsed(int unifiedTime) override {
+        Trace("minute", unifiedTime);
+        if (mainMenu) mainMenu->ShowTime(unifiedTime);
+    }
+    /// The game is saved as it was before the hour's money.
+    void OnGameHourElapsed(int unifiedTime) override {
+        Trace("hour", unifiedTime);
+        saveService->Save();
+        const double balance = moneyBalanceService->CalculateMoneyBalance();
+        if (balance > 0)
+            moneyService->AddMoney(balance, "HOURLY_BALANCE");
+        else
+            moneyService->SpendMoney(-balance, "HOURLY_BALANCE");
+    }
+    void OnGameDayElapsed(int unifiedTime) override { Trace("day", unifiedTime); }
 
 private:
-    static void Tell(const char* what, int unifiedTime) {
+    static void Trace(const char* what, int unifiedTime) {
         if (engine::log::IsTraced("clock")) engine::log::Info("#Clock# {} {:04}", what, unifiedTime);
     }
-};
 
-/// Lets the clock run while the game does. It begins at noon.
-class PlayingTime final : public engine::Object, public engine::Initializable, public engine::Tickable {
-public:
-    void Initialize() override { _time->SetGameTime(1200); }
-    void Tick() override { _time->Tick(engine::Clock::The().Delta()); }
-
-private:
-    Injected<ITimeService> _time;
+    Injected<ISaveService> saveService;
+    Injected<MoneyService> moneyService;
+    Injected<MoneyBalanceCalculatorService> moneyBalanceService;
+    engine::MaybeInjected<QuillanMainMenu> mainMenu;
 };
 
 const engine::Installer installer("ClockGameInstaller", [](engine::Container& container) {
@@ -45,7 +55,6 @@ const engine::Installer installer("ClockGameInstaller", [](engine::Container& co
     container.Bind<TimeService::Settings>().To<TimeService::Settings>();
     container.Bind<IServerTimeService>().To<ServerTimeService>();
     container.Bind<ITimeEventsListener>().To<TimeEventsListener>();
-    container.Bind<PlayingTime>().To<PlayingTime>();
 });
 
 } // namespace

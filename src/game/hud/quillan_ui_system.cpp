@@ -5,23 +5,92 @@
 #include "engine/inject/installer.h"
 #include "engine/scene/scenes.h"
 #include "engine/text/localization.h"
+#include "game/hud/criminal_cases_ui_settings.h"
+#include "game/hud/settings_menu.h"
+#include "game/menus/management_menu.h"
+#include "game/menus/zone_menu.h"
+#include "game/money/increase_income_menu.h"
+#include "game/zones/zones_system.h"
+#include "progress/gameplay_events.h"
+#include "ui/effects/ui_fx_service.h"
+#include "ui/menu/ui_animations.h"
 
 namespace game {
 namespace {
 
 const auto uiSystem = engine::ComponentType::Of<QuillanUISystem>("QuillanUISystem");
 
+constexpr float sidebarsAway = 200; // while a menu is open
+
 const engine::Installer installer("UIGameInstaller", [](engine::Container& container) {
-    container.Bind<QuillanUISystem, UISystem>().From(&engine::InScene<QuillanUISystem>);
+    container.Bind<QuillanUISystem, UISystem, IZoneMenus>().From(&engine::InScene<QuillanUISystem>);
+    container.Bind<QuillanMainMenu, INoAdsOffer>().From(&engine::InScene<QuillanMainMenu>);
+    container.Bind<UIFxService>().From(&engine::InScene<UIFxService>);
+    container.Bind<CriminalCasesUISettings>().To<CriminalCasesUISettings>();
+    container.Bind<SettingsMenu>().From(&engine::InScene<SettingsMenu>);
+    container.Bind<SettingsMenuController>().To<SettingsMenuController>();
 });
 
 } // namespace
+
+void QuillanUISystem::List(engine::Fields& f) {
+    UISystem::List(f);
+    f("quillanMainMenu", quillanMainMenu)("_mainMenuBottomGroup", _mainMenuBottomGroup);
+    f("_leftSidebarGroup", _leftSidebarGroup)("_rightSidebarGroup", _rightSidebarGroup);
+    f("_questNotificationWidget", _questNotificationWidget);
+    f("_constructionNotificationWidget", _constructionNotificationWidget)("_buildZoneFSM", _buildZoneFSM);
+}
+
+// Beginning and end
+
+void QuillanUISystem::InitializeInternal() {
+    ForEachController(&MenuControllerBase::Initialize);
+    _questNotificationWidget->Initialize();
+    _constructionNotificationWidget->Initialize();
+    if (_buildZoneFSM) _buildZoneFSM->Initialize();
+    ShowMainMenuSidebars(); // the player may have travelled from a menu
+    _sidebarsSequence.Complete();
+}
+
+void QuillanUISystem::DisposeInternal() {
+    ForEachController(&MenuControllerBase::Dispose);
+    _questNotificationWidget->Dispose();
+    _constructionNotificationWidget->Dispose();
+    if (_buildZoneFSM) _buildZoneFSM->Dispose();
+}
 
 void QuillanUISystem::ForEachController(void (MenuControllerBase::*what)()) {
     const auto call = [what](auto&... controllers) {
         (engine::Guarded("menu", [&] { ((*controllers).*what)(); }), ...);
     };
+    call(_zoneMenuController, _settingsMenuController, _managementMenuController, _increaseIncomeMenuController);
     call(_supportPopupController, _loadingPopupController, _binaryChoicePopupController, _simplePopupController);
+}
+
+// Opening menus
+
+int QuillanUISystem::TopMenuSortingOrder() const {
+    const Menu* top = TopMostMenu();
+    return (top ? top : quillanMainMenu.Get())->SortingOrder();
+}
+
+void QuillanUISystem::ShowZoneMenu(ZoneQuillanController& zone) {
+    if (zone.IsBuilt()) _zoneMenuController->ShowMenu(zone);
+}
+
+void QuillanUISystem::ShowZoneMenu(std::string_view zoneType) {
+    const auto isWanted = [zoneType](const ZoneQuillanController& zone) { return zone.ZoneType() == zoneType; };
+    if (ZoneQuillanController* zone = _zonesSystem->FindFirst(isWanted)) ShowZoneMenu(*zone);
+}
+
+void QuillanUISystem::ShowSettingsMenu() {
+    _settingsMenuController->ShowMenu().Detach();
+}
+void QuillanUISystem::ShowManagementMenu() {
+    _managementMenuController->ShowMenu().Detach();
+}
+void QuillanUISystem::ShowIncreaseIncomeMenu() {
+    _increaseIncomeMenuController->ShowMenu().Detach();
 }
 
 void QuillanUISystem::ShowCloseGamePopup() {
@@ -33,12 +102,56 @@ void QuillanUISystem::OnQuitGameConfirmButtonClicked() {
     engine::AppEvents::The().quitting.Raise();
 }
 
+// Notices
+
+void QuillanUISystem::ShowQuestNotification(QuestNotificationData notification) {
+    _questNotificationWidget->SetData(std::move(notification));
+}
+void QuillanUISystem::AddNewDepartmentBuiltNotification(ZoneQuillanController& zone) {
+    _constructionNotificationWidget->AddNotification(zone);
+}
+void QuillanUISystem::ShowPendingContructionNotifications() {
+    _constructionNotificationWidget->ShowPendingNotification();
+}
+
+// Menus that come and go
+
 void QuillanUISystem::OnMenuShowStarted(Menu&) {
     _soundService->PlaySound(Sounds::OpenMenu);
+    HideMainMenuSidebars();
+}
+
+void QuillanUISystem::OnMenuShowFinished(Menu& menu) {
+    OnMenuOpen.Raise(menu);
+    _gameplayEventsListener->OnMenuOpen(menu);
 }
 
 void QuillanUISystem::OnMenuHideStarted(Menu&) {
     _soundService->PlaySound(Sounds::CloseMenu);
+    if (!IsAnyMenuVisible()) ShowMainMenuSidebars();
+}
+
+void QuillanUISystem::OnMenuHideFinished(Menu& menu) {
+    OnMenuClosed.Raise(menu);
+    _gameplayEventsListener->OnMenuClosed(menu);
+}
+
+void QuillanUISystem::HideMainMenuSidebars() {
+    _sidebarsSequence.Complete();
+    engine::Sequence sequence(*this);
+    sequence.Append(UIAnimations::DisappearVertical(*_mainMenuBottomGroup, 0, -sidebarsAway));
+    sequence.Join(UIAnimations::DisappearHorizontal(*_leftSidebarGroup, 0, -sidebarsAway));
+    sequence.Join(UIAnimations::DisappearHorizontal(*_rightSidebarGroup, 0, sidebarsAway));
+    _sidebarsSequence = sequence;
+}
+
+void QuillanUISystem::ShowMainMenuSidebars() {
+    _sidebarsSequence.Complete();
+    engine::Sequence sequence(*this);
+    sequence.Append(UIAnimations::AppearVertical(*_mainMenuBottomGroup, -sidebarsAway, 0));
+    sequence.Join(UIAnimations::AppearHorizontal(*_leftSidebarGroup, -sidebarsAway, 0));
+    sequence.Join(UIAnimations::AppearHorizontal(*_rightSidebarGroup, sidebarsAway, 0));
+    _sidebarsSequence = sequence;
 }
 
 } // namespace game

@@ -1,17 +1,9 @@
 #pragma once
 
 #include "game/money/currency.h"
+#include "progress/statistics.h"
 
 namespace game {
-
-/// Named counters of the city that is played.
-struct IStatisticsSystem {
-    virtual ~IStatisticsSystem() = default;
-    /// 0 if nothing was counted yet.
-    virtual double GetDouble(std::string_view id) const = 0;
-    virtual void SetDouble(std::string_view id, double value) = 0;
-    virtual void AddDouble(std::string_view id, double value) = 0;
-};
 
 namespace CurrencyStatisticConstants {
 constexpr auto CURRENT_MONEY = "CURRENT_MONEY";
@@ -33,7 +25,7 @@ public:
     }
 
 private:
-    engine::Injected<IStatisticsSystem> _statistics;
+    engine::Injected<StatisticsSystem> _statistics;
 };
 
 } // namespace game

@@ -2,6 +2,8 @@
 
 #include "engine/base/log.h"
 #include "engine/inject/installer.h"
+#include "game/hud/quillan_main_menu.h"
+#include "game/money/currency_statistic.h"
 #include "server/accounts/user_model.h"
 #include "server/calls/call_factory.h"
 
@@ -10,14 +12,28 @@ namespace {
 
 constexpr CallKind CallUsePremium{"/User/UsePremium", "amount", "player"};
 
-} // namespace
+class CurrencyEventsListener final : public engine::Object, public ICurrencyEventListener {
+    void OnGemsAdded(int, int total) override { Show(total); }
+    void OnGemsSpent(int, int total) override { Show(total); }
+    void Show(int total) const {
+        if (!_mainMenu) return;
+        _mainMenu->ShowGems(total, 1);
+        _mainMenu->RefreshAlertIndicators();
+    }
+
+    engine::MaybeInjected<QuillanMainMenu> _mainMenu;
+};
 
 const engine::Installer installer("GemsModuleInstaller", [](engine::Container& container) {
     container.Bind<IGemsService>().To<GemsService>();
     container.Bind<ICurrencyController>().To<CurrencyController>();
     container.Bind<ICurrencyPremiumResourceProvider>().To<CurrencyPremiumResourceProvider>();
     container.Bind<ICurrencyPersistenceService>().To<CurrencyPersistenceService>();
+    container.Bind<ICurrencyEventListener>().To<CurrencyEventsListener>();
+    container.Bind<ICurrencyStatistic>().To<CurrencyStatistic>();
 });
+
+} // namespace
 
 int CurrencyPremiumResourceProvider::GetActualAmount() const {
     const auto* gems = _userModel->resources.Find("gems");

@@ -1,6 +1,7 @@
 #include "game/save/save_model_generator.h"
 
 #include "engine/inject/installer.h"
+#include "ui/effects/ui_fx_service.h"
 
 namespace game {
 
@@ -9,6 +10,7 @@ const engine::Installer installer("SaveGameInstaller", [](engine::Container& con
 });
 
 GameSaveModel SaveModelGeneratorService::GenerateSaveModel(const GameSaveModel& previousSaveModel) {
+    if (rewardsInTheAir) rewardsInTheAir->PayPending();
     GameSaveModel model;
     if (ISavedCity* current = citySystem->CurrentCity()) {
         const ISavedCity* next = citySystem->CityToLoad();
@@ -16,17 +18,21 @@ GameSaveModel SaveModelGeneratorService::GenerateSaveModel(const GameSaveModel& 
         model.cities.Set(current->Level(), current->Save());
         TakeOverOtherCities(previousSaveModel, model, current->Level());
     }
-    for (const SpecialWorkerSaveModel& worker : specialWorkersSystem->Save())
-        model.specialWorkers.Set(worker.staticModelId, worker);
+    if (specialWorkersSystem)
+        for (const SpecialWorkerSaveModel& worker : specialWorkersSystem->Save())
+            model.specialWorkers.Set(worker.staticModelId, worker);
+    else
+        model.specialWorkers = previousSaveModel.specialWorkers;
     model.incomeBonusRemainingSeconds = bonusService->BonusSecondsRemaining();
-    model.rotatingEvent = rotatingEventsService->Save();
+    model.rotatingEvent = rotatingEventsService ? rotatingEventsService->Save() : previousSaveModel.rotatingEvent;
     return model;
 }
 
 void SaveModelGeneratorService::TakeOverOtherCities(const GameSaveModel& from, GameSaveModel& to,
                                                     int currentLevel) const {
     for (const auto& [level, city] : from.cities) {
-        const bool isOver = level == EVENT_CITY_LEVEL && !rotatingEventsService->ShouldKeepPersistentData();
+        const bool isOver =
+            level == EVENT_CITY_LEVEL && rotatingEventsService && !rotatingEventsService->ShouldKeepPersistentData();
         if (!city || level == currentLevel || isOver) continue;
         if (const ISavedCity* live = citySystem->FindCity(level)) {
             city->isVisited = live->IsVisited();

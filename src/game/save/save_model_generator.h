@@ -5,18 +5,22 @@
 
 namespace game {
 
+class UIFxService;
+
 class SaveModelGeneratorService final : public engine::Object, public ISaveModelGeneratorService {
 public:
-    /// The played city as it is, and the others as they were saved last. Without a played city there are none.
+    /// The played city as it is, and the others as they were saved last. Without a played city there are none. What
+    /// belongs to a feature that is missing stays as it was saved last.
     GameSaveModel GenerateSaveModel(const GameSaveModel& previousSaveModel) override;
 
 private:
     void TakeOverOtherCities(const GameSaveModel& from, GameSaveModel& to, int currentLevel) const;
 
     engine::Injected<ISavedCities> citySystem;
-    engine::Injected<ISavedSpecialWorkers> specialWorkersSystem;
+    engine::MaybeInjected<ISavedSpecialWorkers> specialWorkersSystem;
     engine::Injected<ISavedIncomeBonus> bonusService;
-    engine::Injected<ISavedRotatingEvent> rotatingEventsService;
+    engine::MaybeInjected<ISavedRotatingEvent> rotatingEventsService;
+    engine::MaybeInjected<UIFxService> rewardsInTheAir;
 };
 
 } // namespace game

@@ -1,7 +1,7 @@
 #include "engine/world/light.h"
 #include "game/town/resident.h"
 
-/// What the people of the first city can do. data/machines/actions.txt explains it to those who write machines.
+/// What passers-by can do. data/machines/actions.txt explains it to those who write machines.
 namespace game {
 namespace {
 
@@ -23,14 +23,6 @@ struct TownChoose final : TownAction {
 };
 const auto choose = ActionType::Of<TownChoose>("TownChoose");
 
-struct TownLineUp final : TownAction {
-    In<std::string> line;
-    MachineEvent ahead, first, none;
-    void List(Parameters& p) override { p("line", line)("ahead", ahead)("first", first)("none", none); }
-    void OnEnter() override { Send(Me().LineUp(line.Get()) ? ahead : Me().IsFirst(line.Get()) ? first : none); }
-};
-const auto lineUp = ActionType::Of<TownLineUp>("TownLineUp");
-
 struct TownWalk final : TownAction {
     void OnEnter() override { Me().Walk(); }
 };
@@ -40,26 +32,6 @@ struct TownSettle final : TownAction {
     void OnEnter() override { Me().Settle(); }
 };
 const auto settle = ActionType::Of<TownSettle>("TownSettle");
-
-struct TownEnter final : TownAction {
-    void OnEnter() override { Me().Enter(); }
-};
-const auto enter = ActionType::Of<TownEnter>("TownEnter");
-
-struct TownShow final : TownAction {
-    In<std::string> parameter;
-    In<bool> on;
-    void List(Parameters& p) override { p("parameter", parameter)("on", on); }
-    void OnEnter() override { Me().Show(parameter.Get(), on); }
-};
-const auto show = ActionType::Of<TownShow>("TownShow");
-
-struct TownCarry final : TownAction {
-    In<bool> on;
-    void List(Parameters& p) override { p("on", on); }
-    void OnEnter() override { Me().Carry(on); }
-};
-const auto carry = ActionType::Of<TownCarry>("TownCarry");
 
 struct TownIsDark final : TownAction {
     MachineEvent yes, no;

@@ -18,9 +18,7 @@ namespace {
 constexpr float turnSpeed = 9;     // shares of the remaining turn a second, once it is in full swing
 constexpr float turnSwing = 0.15f; // seconds until it nearly is
 constexpr float lookAhead = 0.35f; // units: who walks looks there, and so takes corners round
-constexpr float closest = 0.8f;    // a prisoner makes room when who leads him comes back
 constexpr float slideTime = 0.35f;
-constexpr float behind = 0.7f; // between a prisoner and who leads him
 
 const glm::vec3 up(0, 1, 0);
 
@@ -32,7 +30,6 @@ glm::quat Facing(const glm::vec3& direction) {
 
 void Resident::Live(Town& town, Folk& kind) {
     _town = town;
-    _kind = &kind;
     _speed = Random::The().Float(1.6f, 2.3f);
     _finder.answered.Add(engine::On<&Resident::SetOut>(*this));
 
@@ -45,20 +42,15 @@ void Resident::Live(Town& town, Folk& kind) {
 
     _animator = Host().Add<engine::Animator>(); // also for a look that can't be read
     _view = Host().Add<engine::ModelView>();
-    Enter();
+    kind.last = kind.last % kind.looks + 1;
+    _view->Show(fmt::format("people/{}_{:02}", kind.look, kind.last));
+    if (const Spot* home = town.FindFree("Home")) _place = home->position;
+    Host().SetPosition(_place);
     _machine = Host().Add<engine::Machine>(engine::MachineFile::Get(kind.machine));
 }
 
-void Resident::Enter() {
-    Rise();
-    if (_spot) std::exchange(_spot, nullptr)->holder = nullptr;
-    if (_kind->looks > 0) _kind->last = _kind->last % _kind->looks + 1;
-    _view->Show("people/" + (_kind->looks > 0 ? fmt::format("{}_{:02}", _kind->look, _kind->last) : _kind->look));
-    if (const Spot* home = _town->FindFree("street/Home")) _place = home->position;
-    Host().SetPosition(_place);
-}
-
-bool Resident::Take(Spot* next) {
+bool Resident::Choose(std::string_view name) {
+    Spot* next = _town->FindFree(name);
     if (!next) return false;
     Rise();
     if (_spot) _spot->holder = nullptr;
@@ -91,7 +83,6 @@ void Resident::SetOut(const engine::Route& route) {
 
 void Resident::OnUpdate() {
     const float seconds = Clock::The().Delta();
-    if (_leader) return KeepUp(seconds);
     if (!IsWalking()) return;
     const glm::vec3 ahead = PointAhead(lookAhead) - _place;
     if (const float length = glm::length(ahead); length > 0.01f) _others.Step(*_body, _place, ahead / length, _speed);
@@ -113,36 +104,6 @@ void Resident::TurnTo(const glm::vec3& ahead, float seconds) {
     _turning += (turnSpeed - _turning) * (1 - std::exp(-seconds / turnSwing));
     const float share = 1 - std::exp(-_turning * seconds);
     Host().SetRotation(glm::slerp(Host().Rotation(), Facing(ahead), share));
-}
-
-void Resident::Follow(engine::SceneObject& leader) {
-    _leader = leader;
-    _speed = 2.5f; // nobody is left behind
-    Host().SetPosition(leader.Position() - leader.Rotation() * glm::vec3(0, 0, behind));
-    _animator->SetBool("wives", true);
-}
-
-void Resident::KeepUp(float seconds) {
-    const glm::vec3 ahead = _leader->Position() - Host().Position();
-    const float left = glm::length(ahead) - behind;
-    const bool isInWay = glm::length(ahead) < closest && glm::dot(ahead, _leader->Rotation() * glm::vec3(0, 0, 1)) < 0;
-    _animator->SetBool("isMoving", left > 0.02f || isInWay);
-    if (isInWay) StepAside(seconds);
-    if (left <= 0 || seconds <= 0) return;
-    const float step = std::min(left, _speed * seconds);
-    _animator->SetFloat("walk_speed", step / seconds);
-    _place = Host().Position() + ahead * (step / glm::length(ahead));
-    Host().SetPosition(_place);
-    TurnTo(ahead, seconds);
-}
-
-/// The leader has turned round and comes back.
-void Resident::StepAside(float seconds) {
-    constexpr float speed = 1.8f;
-    const glm::vec3 right = _leader->Rotation() * glm::vec3(-1, 0, 0);
-    const bool isRight = glm::dot(Host().Position() - _leader->Position(), right) >= 0;
-    _animator->SetFloat("walk_speed", speed);
-    Host().SetPosition(Host().Position() + right * ((isRight ? speed : -speed) * seconds));
 }
 
 void Resident::Step(float length) {
@@ -187,24 +148,6 @@ void Resident::Settle() {
     _isSettled = true;
     _place = spot.position;
     if (!spot.clip.empty()) _animator->SetBool(spot.clip, true);
-}
-
-void Resident::Show(const std::string& parameter, bool on) {
-    if (!_spot || !_spot->thing) return;
-    auto* thing = _spot->thing->Get<engine::Animator>();
-    if (thing) thing->SetBool(parameter.ends_with('_') ? parameter + std::to_string(_spot->number) : parameter, on);
-}
-
-void Resident::Carry(bool on) {
-    if (std::exchange(_isCarrying, on) == on) return;
-    if (_spot && _spot->thing) _town->MoveFile(*_spot->thing, !on);
-    _animator->SetBool("hasCrimeCase", on);
-    engine::SceneObject* hands = _view->At("Carry_1");
-    if (!hands) return;
-    auto* file = hands->Get<engine::ModelView>();
-    if (!file) file = &hands->Add<engine::ModelView>();
-    file->Show(on ? "props/file_flat" : "");
-    hands->SetActive(on);
 }
 
 } // namespace game

@@ -62,6 +62,12 @@ void AndroidAuthenticationSystem::SignOff() {
     Preferences::The().SetInt(hasBeenAuthenticated, false);
 }
 
+void AndroidAuthenticationSystem::ShowAchievements() {
+    _service->ShowAchievements([self = engine::Ref(this)] {
+        if (self) Preferences::The().SetInt(hasBeenAuthenticated, self->IsAuthenticated());
+    });
+}
+
 // TaskAuthenticate
 
 void TaskAuthenticate::DoStart() {

@@ -20,6 +20,8 @@ public:
     /// Empty when nobody is signed in.
     std::string GetUserId() const;
     void SignOff();
+    /// The player may sign in or out there, too.
+    void ShowAchievements();
 
 private:
     void Report(const char* outcome);

@@ -26,6 +26,8 @@ struct IGamesService {
     virtual bool IsAuthenticated() const = 0;
     virtual std::string UserId() const = 0;
     virtual void SignOut() = 0;
+    /// Opens a screen of its own over the game.
+    virtual void ShowAchievements(std::function<void()> onClosed) = 0;
 };
 
 } // namespace game

@@ -21,6 +21,10 @@ engine::Sprite GreyOf(const engine::Sprite& sprite) {
     return grey ? grey : sprite;
 }
 
+engine::Colour Named(std::string_view name) {
+    return engine::Colour::Parse(name).value_or(engine::Colour());
+}
+
 double Now() {
     return engine::Clock::The().Now();
 }
@@ -40,6 +44,9 @@ void ButtonBase::FindLooks() {
     if (!_background) _background = Host().Get<engine::Image>();
     if (!_enabledSprite && _background) _enabledSprite = _background->Sprite();
     if (!_disabledSprite && _enabledSprite) _disabledSprite = GreyOf(_enabledSprite);
+    if (!_captions.empty() || _disabledSprite == _enabledSprite) return;
+    for (engine::Label* label : Host().AllBelow<engine::Label>(engine::Include::Inactive))
+        if (label->OutlineColour() != Named("ink")) _captions.push_back({label, label->OutlineColour()});
 }
 
 void ButtonBase::Initialize() {
@@ -53,6 +60,8 @@ void ButtonBase::Initialize() {
 void ButtonBase::SetInteractable(bool interactable) {
     _isInteractable = interactable;
     _background->SetSprite(interactable ? _enabledSprite : _disabledSprite);
+    for (const Caption& caption : _captions)
+        if (caption.label) caption.label->SetOutlineColour(interactable ? caption.outline : Named("deepGrey"));
 }
 
 void ButtonBase::OnPointerDown(engine::Pointer&) {

@@ -4,6 +4,7 @@
 
 #include "engine/canvas/canvas.h"
 #include "engine/canvas/image.h"
+#include "engine/canvas/label.h"
 #include "engine/canvas/scroll_view.h"
 #include "engine/input/pointer.h"
 #include "engine/scene/template.h"
@@ -59,6 +60,12 @@ private:
 
     engine::Ref<engine::Image> _background;         // the picture beside it, unless the file names another one
     engine::Sprite _enabledSprite, _disabledSprite; // the background's own and its grey sister, unless it names others
+    /// A text on it, outlined in the button's deep tone: that goes grey, too.
+    struct Caption {
+        engine::Ref<engine::Label> label;
+        engine::Colour outline;
+    };
+    std::vector<Caption> _captions;
     engine::Ref<engine::Particles> _onClickedFx;
     bool _useCustomSound = false;
     std::string _soundName;

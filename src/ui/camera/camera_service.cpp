@@ -7,8 +7,6 @@
 namespace game {
 namespace {
 
-const auto zoneZoomPoint = engine::ComponentType::Of<ZoneZoomPoint>("ZoneZoomPoint");
-
 const engine::Installer cameraInstaller("CameraGameInstaller", [](engine::Container& container) {
     container.Bind<CameraBounds3d>().From(&engine::InScene<CameraBounds3d>);
     container.Bind<CameraBounds3dZoom>().From(&engine::InScene<CameraBounds3dZoom>);
@@ -68,7 +66,7 @@ engine::Flow<> CameraService::CenterOnPoint(glm::vec3 position, float zoomFactor
 }
 
 void CameraService::CenterOn(const ZoneZoomPoint& zoomPoint, float duration, float verticalOffset) {
-    CenterOnPoint(zoomPoint.position(), zoomPoint.zoom, verticalOffset, duration).Detach();
+    CenterOnPoint(zoomPoint.position, zoomPoint.zoom, verticalOffset, duration).Detach();
 }
 
 engine::Flow<> CameraService::ZoomTo(float zoomFactor, float duration) {

@@ -6,7 +6,11 @@
 
 namespace game {
 
-class ZoneZoomPoint;
+/// From where the camera looks at something.
+struct ZoneZoomPoint {
+    glm::vec3 position{0};
+    float zoom = 0.5f; ///< 0 the nearest, 1 the farthest
+};
 
 /// The world camera of the game.
 struct ICameraService {
@@ -36,14 +40,6 @@ struct ICameraService {
     virtual void Unlock() = 0;
 
     virtual glm::vec3 ViewportToWorldPoint(const glm::vec2& viewportPoint) const = 0;
-};
-
-/// Marks where the camera looks at a zone or a city, and from how far.
-class ZoneZoomPoint final : public engine::Component {
-public:
-    float zoom = 0.5f; ///< 0 the nearest, 1 the farthest
-    void List(engine::Fields& f) override { f("zoom", zoom); }
-    glm::vec3 position() const { return Host().WorldPosition(); }
 };
 
 class CameraService final : public engine::Object, public ICameraService {

@@ -71,6 +71,13 @@ Sequence Scale(CanvasGroup& group, float from, float to, Ease ease, float bounci
     return sequence;
 }
 
+/// From another size to its own.
+void Settle(SceneObject& element, float size, float duration) {
+    engine::Tweens::The().Kill(element);
+    element.SetScale(glm::vec3(size));
+    engine::Animate(element, &SceneObject::Scale, &SceneObject::SetScale, glm::vec3(1), duration).SetEase(Ease::OutBack);
+}
+
 } // namespace
 
 Sequence FadeIn(CanvasGroup& group, float duration) {
@@ -123,6 +130,13 @@ Sequence BouncyScaleIn(CanvasGroup& group, float bounciness, float duration) {
 }
 Sequence BouncyScaleOut(CanvasGroup& group, float bounciness, float duration) {
     return Scale(group, 1, 0, Ease::InBack, bounciness, duration);
+}
+
+void BounceIn(SceneObject& element) {
+    Settle(element, 0, usualDuration);
+}
+void Punch(SceneObject& value) {
+    Settle(value, 1.1f, 0.4f);
 }
 
 } // namespace game::UIAnimations

@@ -38,4 +38,9 @@ Sequence DisappearResizingHorizontal(CanvasGroup& group, float startWidth, float
 Sequence BouncyScaleIn(CanvasGroup& group, float bounciness = usualBounciness, float duration = usualDuration);
 Sequence BouncyScaleOut(CanvasGroup& group, float bounciness = usualBounciness, float duration = usualDuration);
 
+/// For a small thing that comes into sight.
+void BounceIn(engine::SceneObject& element);
+/// A changed value jumps to a little more than its size and settles.
+void Punch(engine::SceneObject& value);
+
 } // namespace game::UIAnimations

@@ -1,9 +1,12 @@
 #include "ui/menu/widget.h"
 
+#include "ui/buttons/button.h"
+
 namespace game {
 
 void BaseWidget::Initialize() {
     _timeElapsed = 0;
+    LetGoOfButtons();
     InitializeInternal();
     SubscribeToEvents();
 }
@@ -21,6 +24,21 @@ void BaseWidget::UnSubscribeToEvents() {
 void BaseWidget::Dispose() {
     DisposeInternal();
     UnSubscribeToEvents();
+    LetGoOfButtons();
+}
+
+void BaseWidget::Use(ButtonBase& button, const engine::Handler<>& onClick) {
+    button.Initialize();
+    if (onClick) button.onClick.Add(onClick);
+    _buttons.push_back({button, onClick});
+}
+
+void BaseWidget::LetGoOfButtons() {
+    for (const auto& [button, onClick] : std::exchange(_buttons, {})) {
+        if (!button) continue;
+        button->onClick.Remove(onClick);
+        button->Dispose();
+    }
 }
 
 void BaseWidget::Tick(float deltaTime) {

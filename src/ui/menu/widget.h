@@ -1,8 +1,12 @@
 #pragma once
 
+#include <vector>
+
 #include "engine/scene/component.h"
 
 namespace game {
+
+class ButtonBase;
 
 /// A part of a menu or of the HUD. Its owner initialises, ticks and disposes it. Unlike a menu it listens to events from
 /// its initialisation on.
@@ -22,10 +26,20 @@ protected:
     virtual void UnSubscribeToEventsInternal() {}
     virtual void TickInternal(float /*deltaTime*/) {}
 
+    /// Initialises a button, answers its clicks, and lets go of it when the widget is disposed. For InitializeInternal.
+    void Use(ButtonBase& button, const engine::Handler<>& onClick = {});
+
     /// Seconds it has been ticked since it was initialised.
     float TimeElapsed() const { return _timeElapsed; }
 
 private:
+    struct UsedButton {
+        engine::Ref<ButtonBase> button;
+        engine::Handler<> onClick;
+    };
+    void LetGoOfButtons();
+
+    std::vector<UsedButton> _buttons;
     bool _isSubscribedToEvents = false; // stays true from the first time on
     float _timeElapsed = 0;
 };

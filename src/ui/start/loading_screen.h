@@ -5,6 +5,7 @@
 #include "kernel/assets/assets.h"
 #include "kernel/kernel.h"
 #include "ui/menu/menu.h"
+#include "ui/start/city_levels.h"
 
 /// What covers a change of scenes. None of these is ever on the menu stack.
 namespace game {
@@ -74,12 +75,6 @@ private:
     SceneModel* _sceneModel = nullptr;
     float _secondsSinceLastTip = 0;
     glm::vec2 _versionAreaReferencePosition{0};
-};
-
-/// The cities that one can travel to, as far as their loading screen cares.
-struct ICityLevels {
-    virtual ~ICityLevels() = default;
-    virtual bool HasCity(int level) const = 0;
 };
 
 /// What a traveller sees: the city's name and picture.

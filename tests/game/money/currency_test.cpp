@@ -2,22 +2,10 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/base/ordered_map.h"
-
 #include "game/money/gems.h"
 
 namespace game {
 namespace {
-
-struct Statistics : engine::Object, IStatisticsSystem {
-    double GetDouble(std::string_view id) const override {
-        const double* value = values.Find(id);
-        return value ? *value : 0;
-    }
-    void SetDouble(std::string_view id, double value) override { values[std::string(id)] = value; }
-    void AddDouble(std::string_view id, double value) override { values[std::string(id)] += value; }
-    engine::OrderedMap<std::string, double> values;
-};
 
 struct Gems : engine::Object, ICurrencyPremiumResourceProvider {
     int GetActualAmount() const override { return amount; }
@@ -29,7 +17,7 @@ struct Gems : engine::Object, ICurrencyPremiumResourceProvider {
 class CurrencyTest : public testing::Test {
 protected:
     CurrencyTest() {
-        container->Bind<IStatisticsSystem>().To(statistics);
+        container->Bind<StatisticsSystem>().To(statistics);
         container->Bind<ICurrencyStatistic>().To<CurrencyStatistic>();
         container->Bind<ICurrencyPremiumResourceProvider>().To(gems);
         container->Bind<ICurrencyPersistenceService>().To<CurrencyPersistenceService>();
@@ -37,7 +25,7 @@ protected:
         container->Start();
     }
     CurrencyController& Currency() { return container->Get<CurrencyController>(); }
-    Statistics statistics;
+    StatisticsSystem statistics;
     Gems gems;
     engine::Owned<engine::Container> container = engine::MakeOwned<engine::Container>();
 };

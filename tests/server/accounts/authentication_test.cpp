@@ -30,6 +30,7 @@ struct GamesService final : engine::Object, IGamesService {
     bool IsAuthenticated() const override { return isSignedIn; }
     std::string UserId() const override { return "g"; }
     void SignOut() override { isSignedIn = false; }
+    void ShowAchievements(std::function<void()> onClosed) override { onClosed(); }
 };
 
 class AuthenticationTest : public Connected {

@@ -1,0 +1,121 @@
+#include "game/city/city_controller.h"
+
+#include "engine/base/log.h"
+#include "engine/scene/scenes.h"
+#include "game/city/city_events.h"
+#include "game/clock/time_scheduled.h"
+#include "game/money/money_balance.h"
+#include "game/money/money_service.h"
+#include "game/zones/zone_controller.h"
+#include "progress/statistics.h"
+
+namespace game {
+
+namespace log = engine::log;
+
+// The scene
+
+CitySceneSubController::CitySceneSubController(CityController& city) : Object(city), city(city) {}
+
+engine::Flow<bool> CitySceneSubController::Load() {
+    if (_isLoaded) co_return true;
+    auto& scenes = engine::Scenes::The();
+    const std::string& name = city.model.staticModel.sceneName;
+    scenes.Unload(name); // whatever a start that was broken off has left
+    const auto loading = scenes.LoadLater(name, engine::Scenes::Mode::Add, *container);
+    co_await engine::Until([loading] { return loading->isDone; });
+
+    engine::SceneObject* root = loading->scene ? loading->scene->FindByTag("CityView") : nullptr;
+    auto* view = root ? root->Get<CityView>() : nullptr;
+    if (!root) log::Error("No object in scene with tab CityView. City load operation will fail.");
+    if (root && !view) log::Error("City scene {} has no object with a CityView component. City load has failed.", name);
+    if (!view) {
+        scenes.Unload(name);
+        co_return false;
+    }
+    city.BindView(*view);
+    city.progress.Visit();
+    _isLoaded = true;
+    listener->OnCitySceneLoaded(city);
+    co_return true;
+}
+
+void CitySceneSubController::Unload() {
+    if (!std::exchange(_isLoaded, false)) return;
+    listener->OnCityReadyToUnload(city);
+    city.UnbindView();
+    engine::Scenes::The().Unload(city.model.staticModel.sceneName);
+}
+
+// The record
+
+void CityPersistentDataSubController::Load(const CitySaveModel& saveModel) {
+    city.model.isCompleted = saveModel.isCompleted;
+    city.model.isVisited = saveModel.isVisited;
+    city.model.isUnlocked = saveModel.isUnlocked;
+    city.model.criminalCasesUnlocked = saveModel.criminalCasesUnlocked;
+}
+
+std::shared_ptr<CitySaveModel> CityPersistentDataSubController::Save() const {
+    auto saved = std::make_shared<CitySaveModel>();
+    saved->level = city.model.level;
+    saved->timeLastPlay = timeService->RealTime();
+    saved->money = moneyService->Save();
+    saved->progress = city.progress.Progress();
+    saved->isCompleted = city.model.isCompleted;
+    saved->isVisited = city.model.isVisited;
+    saved->isUnlocked = city.model.isUnlocked;
+    for (const ZoneQuillanController* zone : city.zones.Zones()) saved->zones.push_back(zone->Save());
+    saved->quests = questSaveData;
+    for (const auto& district : city.districts.Districts()) saved->cityDistricts.push_back(district->Save());
+    saved->specialCriminals = specialCriminals;
+    saved->statistics = statisticsSystem->Save();
+    saved->criminalCasesUnlocked = city.model.criminalCasesUnlocked;
+    return saved;
+}
+
+// The money
+
+double CityMoneySubController::CalculateInitialMoney() const {
+    return city.model.staticModel.initialMoney;
+}
+
+double CityMoneySubController::CalculateBaseIncome() const {
+    return city.model.staticModel.moneyPerHour * double{moneyMultiplierService->Multiplier()};
+}
+
+// The city
+
+void CityController::BindView(CityView& view) {
+    _view = view;
+    view.Initialize();
+    for (TimeScheduled* element : view.TimeScheduledElements()) timeService->Register(*element);
+}
+
+void CityController::UnbindView() {
+    for (TimeScheduled* element : _view->TimeScheduledElements()) timeService->Unregister(*element);
+    _view = nullptr;
+}
+
+void CityController::PrepareNewCity() {
+    zones.CreateZones();
+    districts.CreateDistricts();
+    listener->OnNewCityPrepared(*this).Detach();
+}
+
+void CityController::PrepareOldCity(const CitySaveModel& saveModel) {
+    zones.CreateZones();
+    zones.LoadPersistentData(saveModel.zones);
+    districts.CreateDistricts();
+    districts.LoadPersistentData(saveModel.cityDistricts);
+    persistendData.questSaveData = saveModel.quests;
+    persistendData.specialCriminals = saveModel.specialCriminals;
+    listener->OnOldCityPrepared(*this, saveModel).Detach();
+}
+
+void CityController::UnlockDistrictCriminalCaseTypes(const CityDistrictController& district) {
+    for (const std::string& crime : district.model.staticModel.crimeTypes)
+        if (!model.criminalCasesUnlocked.Has(crime)) model.criminalCasesUnlocked.Set(crime, timeService->RealTime());
+}
+
+} // namespace game

@@ -1,0 +1,78 @@
+#include "game/city/city_events.h"
+
+#include <fmt/format.h>
+
+#include "game/city/city_controller.h"
+#include "game/hud/quillan_main_menu.h"
+#include "game/money/money_balance.h"
+#include "game/money/money_service.h"
+#include "game/money/resources.h"
+#include "game/zones/zone_controller.h"
+#include "progress/gameplay_statistics.h"
+#include "progress/goals.h"
+#include "progress/statistics.h"
+
+namespace game {
+
+void CityEventsListener::OnCitySceneLoaded(CityController& city) {
+    cameraService->SetLimits(city.View()->CameraLowerLimit(), city.View()->CameraUpperLimit());
+    cameraService->CenterOn(city.View()->ZoomPoint(), 0.5f, 0.45f);
+}
+
+engine::Flow<> CityEventsListener::OnNewCityPrepared(CityController& city) {
+    statisticsSystem->Clear();
+    moneyService->Initialize();
+    moneyService->AddMoney(city.money.CalculateInitialMoney(), "INITIAL");
+    goalSystem->Reach(fmt::format("CITY_{}_UNLOCKED", city.model.level));
+    CountLevels(city);
+    Show(city);
+    co_await engine::EndOfFrame();
+    city.View()->OpenGround();
+}
+
+/// Once for each level with which it begins.
+void CityEventsListener::CountLevels(const CityController& city) {
+    for (const ZoneQuillanController* zone : city.zones.Zones())
+        if (zone->IsBuilt())
+            for (int level = 0; level < zone->model.level; ++level) statisticsService->OnZoneLevelUp(*zone);
+    for (const auto& district : city.districts.Districts())
+        for (int level = 0; level < district->model.level; ++level) statisticsService->OnCityDistrictLevelUp(*district);
+}
+
+engine::Flow<> CityEventsListener::OnOldCityPrepared(CityController& city, const CitySaveModel& saveModel) {
+    statisticsSystem->Load(saveModel.statistics);
+    moneyService->Initialize();
+    moneyService->Load(saveModel.money);
+    Show(city);
+    co_await engine::EndOfFrame();
+    city.View()->OpenGround();
+}
+
+void CityEventsListener::Show(CityController& city) {
+    energyService->RefreshData();
+    techService->RefreshData();
+    moneyBalanceService->CalculateMoneyBalance();
+    progressService->RefreshProgress();
+    city.View()->RefreshExterior(city.progress.Progress()); // also if it is what it was
+    if (!mainMenu) return;
+    mainMenu->SetCityProgressData(city.progress.MaxNormalSteps());
+    mainMenu->ShowCityProgress(city.progress.Progress(), false);
+    mainMenu->RefreshCriminalsButton();
+    mainMenu->RefreshMultiplierWidgets();
+    mainMenu->RefreshProgressWidget();
+}
+
+void CityEventsListener::OnCityProgressChanged(CityController& city) {
+    if (!city.View()) return;
+    city.View()->RefreshExterior(city.progress.Progress());
+    if (mainMenu) mainMenu->ShowCityProgress(city.progress.Progress(), true);
+}
+
+void CityEventsListener::OnCityReadyToUnload(CityController& city) {
+    city.zones.DestroyZones();
+    city.districts.DestroyDistricts();
+    moneyService->Dispose();
+    statisticsSystem->Clear();
+}
+
+} // namespace game

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "engine/flow/flow.h"
+#include "engine/inject/container.h"
+#include "game/save/city_records.h"
+
+namespace game {
+
+class CityController;
+class EnergyService;
+class GameplayStatisticsService;
+class GoalSystem;
+class MoneyBalanceCalculatorService;
+class MoneyService;
+class ProgressService;
+class QuillanMainMenu;
+class StatisticsSystem;
+class TechService;
+struct ICameraService;
+
+/// What the rest of the game does when a city comes, changes and goes.
+class CityEventsListener final : public engine::Object {
+public:
+    void OnCitySceneLoaded(CityController& city);
+    /// Both end in the next frame.
+    engine::Flow<> OnNewCityPrepared(CityController& city);
+    engine::Flow<> OnOldCityPrepared(CityController& city, const CitySaveModel& saveModel);
+    void OnCityProgressChanged(CityController& city);
+    void OnCityReadyToUnload(CityController& city);
+
+private:
+    void CountLevels(const CityController& city);
+    /// What both kinds of cities need when all is in its place.
+    void Show(CityController& city);
+
+    engine::Injected<ICameraService> cameraService;
+    engine::Injected<MoneyService> moneyService;
+    engine::Injected<MoneyBalanceCalculatorService> moneyBalanceService;
+    engine::Injected<EnergyService> energyService;
+    engine::Injected<TechService> techService;
+    engine::Injected<StatisticsSystem> statisticsSystem;
+    engine::Injected<GameplayStatisticsService> statisticsService;
+    engine::Injected<GoalSystem> goalSystem;
+    engine::Injected<ProgressService> progressService;
+    engine::MaybeInjected<QuillanMainMenu> mainMenu;
+};
+
+} // namespace game

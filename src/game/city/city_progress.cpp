@@ -1,0 +1,160 @@
+#include "game/city/city_progress.h"
+
+#include <algorithm>
+#include <ranges>
+
+#include "game/city/city_events.h"
+#include "game/city/city_system.h"
+#include "game/save/save_service.h"
+#include "game/zones/zone_controller.h"
+
+namespace game {
+namespace {
+
+/// How much of the whole is there, 0 to 1.
+float Share(int64_t part, int64_t whole) {
+    return whole <= 0 ? 0 : std::clamp(static_cast<float>(part) / static_cast<float>(whole), 0.0f, 1.0f);
+}
+
+/// How far zones are on the way to their highest levels.
+template <class Zones>
+float ShareOfLevels(const Zones& zones) {
+    int64_t levels = 0, maxLevels = 0;
+    for (const ZoneQuillanController* zone : zones) {
+        levels += zone->model.level;
+        maxLevels += zone->MaxLevel();
+    }
+    return Share(levels, maxLevels);
+}
+
+} // namespace
+
+// A city
+
+bool CityProgressSubController::IsCompleted() const {
+    return city.model.isCompleted;
+}
+bool CityProgressSubController::IsUnlocked() const {
+    return city.model.isUnlocked || IsVisited();
+}
+bool CityProgressSubController::IsVisited() const {
+    return city.model.isVisited;
+}
+
+int CityProgressSubController::NormalStepsUnlocked() const {
+    return static_cast<int>(_progress * static_cast<float>(MaxNormalSteps()));
+}
+int CityProgressSubController::MaxNormalSteps() const {
+    return city.model.staticModel.normalStepsProvides;
+}
+int CityProgressSubController::NormalStepsRequired() const {
+    return city.model.staticModel.normalStepsRequired;
+}
+int CityProgressSubController::SpecialStepsUnlocked() const {
+    return IsCompleted() ? static_cast<int>(_progress * static_cast<float>(MaxSpecialSteps())) : 0;
+}
+int CityProgressSubController::MaxSpecialSteps() const {
+    return city.model.staticModel.specialStepsProvides;
+}
+int CityProgressSubController::SpecialStepsRequired() const {
+    return city.model.staticModel.specialStepsRequired;
+}
+
+void CityProgressSubController::Refresh() {
+    const float progress = Calculate();
+    if (std::exchange(_progress, progress) != progress) listener->OnCityProgressChanged(city);
+}
+
+float CityProgressSubController::Calculate() const {
+    if (city.scene.IsLoaded()) return progressCalculator->CalculateCityProgress();
+    const CitySaveModel* saved = saveService->SaveModel().GetCitySaveModel(city.model.level);
+    return saved ? std::clamp(saved->progress, 0.0f, 1.0f) : 0;
+}
+
+void CityProgressSubController::Unlock() {
+    city.model.isUnlocked = true;
+}
+void CityProgressSubController::Visit() {
+    Unlock();
+    city.model.isVisited = true;
+}
+
+bool CityProgressSubController::CanBeCompleted() const {
+    const auto isOpen = [](const auto& other) { return !other->IsEventCity() && !other->IsCompleted(); };
+    return std::ranges::count_if(citySystem->Cities(), isOpen) >= 2 && NormalStepsUnlocked() == MaxNormalSteps();
+}
+
+void CityProgressSubController::Complete() {
+    city.model.isCompleted = true;
+    progressService->RefreshProgress();
+}
+
+// The city that is played
+
+float CityProgressCalculatorService::CalculateCityProgress() const {
+    const CityController* city = citySystem->CurrentCity();
+    if (!city) return 0;
+    int64_t districtLevels = 0, maxDistrictLevels = 0;
+    for (const auto& district : city->districts.Districts()) {
+        districtLevels += district->model.level;
+        maxDistrictLevels += district->model.MaxLevel();
+    }
+    const CityStaticModel& record = city->model.staticModel;
+    const int weights = record.zonesWeight + record.criminalsWeight + record.districtsWeight;
+    if (weights <= 0) {
+        engine::log::Error("The weights of {}'s progress add up to nothing.", record.id);
+        return 0;
+    }
+    const float progress = ShareOfLevels(city->zones.Zones()) * static_cast<float>(record.zonesWeight) +
+                           Share(districtLevels, maxDistrictLevels) * static_cast<float>(record.districtsWeight);
+    return std::clamp(progress / static_cast<float>(weights), 0.0f, 1.0f);
+}
+
+float CityProgressCalculatorService::CalculateZoneProgress(const ZoneQuillanController& zone) const {
+    return ShareOfLevels(zone.hierarchy.Children());
+}
+
+// All cities
+
+void ProgressService::Initialize() {
+    _normalStepsUnlocked = _maxNormalSteps = _specialStepsUnlocked = _maxSpecialSteps = 0;
+}
+
+void ProgressService::RefreshProgress() {
+    Initialize();
+    for (const auto& city : citySystem->Cities()) {
+        CityProgressSubController& progress = city->progress;
+        progress.Refresh();
+        _normalStepsUnlocked += progress.NormalStepsUnlocked();
+        _maxNormalSteps += progress.MaxNormalSteps();
+        _specialStepsUnlocked += progress.SpecialStepsUnlocked();
+        _maxSpecialSteps += progress.MaxSpecialSteps();
+    }
+}
+
+int ProgressService::CalculateNormalStepsUnlocked(int cityLevel) const {
+    CityController* city = citySystem->FindCity(cityLevel);
+    if (!city) return 0;
+    city->progress.Refresh();
+    return city->progress.NormalStepsUnlocked();
+}
+
+int ProgressService::CalculateSpecialStepsUnlocked(int cityLevel) const {
+    CityController* city = citySystem->FindCity(cityLevel);
+    if (!city) return 0;
+    city->progress.Refresh();
+    return city->progress.SpecialStepsUnlocked();
+}
+
+bool ProgressService::IsUnlocked(int cityLevel) const {
+    const CityController* city = citySystem->FindCity(cityLevel);
+    return city && city->IsUnlocked();
+}
+
+bool ProgressService::CanBeUnlocked(int cityLevel) const {
+    const CityController* city = citySystem->FindCity(cityLevel);
+    return city && _normalStepsUnlocked >= city->progress.NormalStepsRequired() &&
+           _specialStepsUnlocked >= city->progress.SpecialStepsRequired();
+}
+
+} // namespace game

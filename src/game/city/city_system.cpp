@@ -1,0 +1,144 @@
+#include "game/city/city_system.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <charconv>
+
+#include "engine/base/log.h"
+#include "engine/inject/installer.h"
+#include "engine/reports.h"
+#include "engine/scene/scenes.h"
+#include "game/city/city_events.h"
+#include "game/city/world_fx.h"
+#include "game/gamedata/quillan_game_models.h"
+#include "game/save/save_service.h"
+#include "game/zones/zone_controller.h"
+
+namespace game {
+
+namespace log = engine::log;
+
+const engine::Installer installer("CityModuleInstaller", [](engine::Container& container) {
+    container.Bind<CitySystem, ISavedCities, ICityLevels>().To<CitySystem>();
+    container.Bind<CityStaticModelsService>().To<CityStaticModelsService>();
+    container.Bind<CityEventsListener>().To<CityEventsListener>();
+    container.Bind<CityProgressCalculatorService>().To<CityProgressCalculatorService>();
+    container.Bind<ProgressService>().To<ProgressService>();
+    container.Bind<WorldFxService>().From(&engine::InScene<WorldFxService>);
+});
+
+// The records
+
+std::string CityStaticModelsService::GenerateStaticModelId(int cityLevel) {
+    return fmt::format("CITY_{:02}", cityLevel);
+}
+
+std::vector<int> CityStaticModelsService::CityLevels() const {
+    constexpr std::string_view prefix = "CITY_";
+    std::vector<int> levels;
+    for (const auto& [id, record] : gameStaticModel->cityLevels) {
+        const std::string_view found = std::string_view(id).substr(std::min(id.find(prefix), id.size()));
+        int level = -1;
+        if (!found.empty()) std::from_chars(found.data() + prefix.size(), found.data() + found.size(), level);
+        if (level >= 0)
+            levels.push_back(level);
+        else
+            log::Error("City with incorrect ID format {}", id);
+    }
+    return levels;
+}
+
+const CityStaticModel* CityStaticModelsService::FindCityStaticModel(int cityLevel) const {
+    const std::string id = GenerateStaticModelId(cityLevel);
+    const CityStaticModel* record = gameStaticModel->cityLevels.Find(id);
+    if (!record) log::Error("Unable to find CityLevelStaticModel with id {} in static data.", id);
+    return record;
+}
+
+// The cities
+
+void CitySystem::OnMade() {
+    auto& reports = engine::Reports::The();
+    reports.Add("city", engine::On<&CitySystem::ReportCity>(*this));
+    reports.Add("zones", engine::On<&CitySystem::ReportZones>(*this));
+    reports.Add("districts", engine::On<&CitySystem::ReportDistricts>(*this));
+}
+
+CityController* CitySystem::FindCity(int cityLevel) const {
+    const auto found = std::ranges::find(cities, cityLevel, [](const auto& city) { return city->model.level; });
+    return found == cities.end() ? nullptr : found->get();
+}
+
+void CitySystem::SetCityToLoad(int cityLevel) {
+    if (CityController* city = FindCity(cityLevel))
+        _cityToLoad = city;
+    else
+        log::Error("No city level {} found.", cityLevel);
+}
+
+void CitySystem::Initialize() {
+    for (const int level : cityStaticModelsService->CityLevels()) {
+        if (FindCity(level)) continue;
+        const CityStaticModel* record = cityStaticModelsService->FindCityStaticModel(level);
+        if (!record) continue;
+        cities.push_back(container->Make<CityController>(level, *record));
+        if (const CitySaveModel* saved = saveService->SaveModel().GetCitySaveModel(level))
+            cities.back()->persistendData.Load(*saved);
+    }
+}
+
+void CitySystem::Dispose() {
+    engine::StopAllOf(*this); // also a city that is on its way in
+    Leave();
+}
+
+void CitySystem::Leave() {
+    CityController* left = std::exchange(_currentCity, nullptr);
+    if (!left) return;
+    _previousCityLevel = left->model.level;
+    left->scene.Unload();
+}
+
+void CitySystem::Tick(float deltaTime) {
+    if (_currentCity) _currentCity->Tick(deltaTime);
+}
+
+engine::Flow<CityController*> CitySystem::GoToCity(int cityLevel) {
+    CityController* city = FindCity(cityLevel);
+    if (!city) {
+        log::Error("No city controller for city {}. Ignoring GoToCity command.", cityLevel);
+        co_return nullptr;
+    }
+    Leave();
+    if (!co_await city->scene.Load()) co_return nullptr;
+    _currentCity = city;
+    if (const CitySaveModel* saved = saveService->SaveModel().GetCitySaveModel(cityLevel))
+        city->PrepareOldCity(*saved);
+    else
+        city->PrepareNewCity();
+    co_return city;
+}
+
+// What is told of them
+
+void CitySystem::ReportCity(engine::Json& report) {
+    if (!_currentCity) return;
+    const CityProgressSubController& progress = _currentCity->progress;
+    report["level"] = _currentCity->model.level;
+    report["progress"] = double{progress.Progress()};
+    report["steps"] = progress.NormalStepsUnlocked();
+    report["maxSteps"] = progress.MaxNormalSteps();
+}
+
+void CitySystem::ReportZones(engine::Json& report) {
+    if (!_currentCity) return;
+    for (const ZoneQuillanController* zone : _currentCity->zones.Zones()) report[zone->model.id] = zone->model.level;
+}
+
+void CitySystem::ReportDistricts(engine::Json& report) {
+    if (!_currentCity) return;
+    for (const auto& district : _currentCity->districts.Districts()) report[district->model.id] = district->model.level;
+}
+
+} // namespace game

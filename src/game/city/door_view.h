@@ -1,0 +1,29 @@
+#pragma once
+
+#include "engine/scene/collider.h"
+
+namespace game {
+
+/// A door of a city's model. It opens by itself for whoever goes through, not for those who pass by.
+class DoorView final : public engine::Component {
+public:
+    bool isAutomatic = true;
+
+    void List(engine::Fields& f) override { f("isAutomatic", isAutomatic); }
+    void Open() { SetOpen(true); }
+    void Close() { SetOpen(false); }
+
+private:
+    void OnAwake() override;
+    void OnUpdate() override;
+    void SetOpen(bool isOpen);
+    void OnEntered(engine::Collider& body) { entitiesInside.emplace_back(body); }
+    void OnLeft(engine::Collider& body) { std::erase(entitiesInside, &body); }
+    bool IsPassing(const engine::Collider& body) const;
+    /// How far before or behind it.
+    float SideOf(const glm::vec3& place) const { return (glm::inverse(Host().World()) * glm::vec4(place, 1)).z; }
+
+    std::vector<engine::Ref<engine::Collider>> entitiesInside;
+};
+
+} // namespace game

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "engine/canvas/image.h"
+#include "ui/buttons/button.h"
+#include "ui/menu/widget.h"
+
+/// Marks on the HUD's buttons: there is something to do behind this one.
+namespace game {
+
+/// When a badge is seen. Stands beside it.
+struct IBadgeConditional : engine::Component {
+    virtual bool ShouldBadgeBeVisible() const = 0;
+};
+
+/// Remembers nothing: every refresh asks its condition anew. A button that can't be used needs no badge.
+class AlertIndicator final : public BaseWidget {
+public:
+    void Refresh();
+
+private:
+    void InitializeInternal() override;
+
+    engine::Ref<IBadgeConditional> _condition;
+    engine::Ref<engine::Image> _image;
+    engine::Ref<ButtonBase> _button;
+};
+
+} // namespace game

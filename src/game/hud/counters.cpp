@@ -1,0 +1,147 @@
+#include "game/hud/counters.h"
+
+#include "engine/text/numbers.h"
+#include "game/hud/quillan_ui_system.h"
+#include "game/zones/zones_system.h"
+#include "ui/menu/ui_animations.h"
+#include "ui/money_utils.h"
+
+namespace game {
+namespace {
+
+using engine::ComponentType;
+using engine::On;
+
+const ComponentType* const types[] = {
+    &ComponentType::Of<MoneyWidget>("MoneyWidget"),   &ComponentType::Of<MoneyDeltaWidget>("MoneyDeltaWidget"),
+    &ComponentType::Of<GemsWidget>("GemsWidget"),     &ComponentType::Of<EnergyWidget>("EnergyWidget"),
+    &ComponentType::Of<TechWidget>("TechWidget"),
+};
+
+std::string Whole(int number) {
+    return engine::Number(number).Write("N0", engine::NumberCulture::Device());
+}
+
+/// Writes a number that changes at once.
+void Write(engine::Label& label, int number) {
+    const std::string text = Whole(number);
+    if (text == label.Text()) return;
+    label.SetText(text);
+    UIAnimations::Punch(label.Host());
+}
+
+} // namespace
+
+// Money
+
+engine::Sequence MoneyWidget::ShowAmount(double amount, float duration) {
+    if (amount != _amount) UIAnimations::Punch(label->Host());
+    engine::Sequence sequence(*this);
+    sequence.Append(MoneyUtils::DOMoney(*label, _amount, amount, duration));
+    sequence.AppendCallback([this, amount] { _amount = amount; });
+    return sequence;
+}
+
+void MoneyWidget::SetAmount(double amount) {
+    _amount = amount;
+    label->SetText(MoneyUtils::ToReadableMoney(amount));
+}
+
+void MoneyDeltaWidget::List(engine::Fields& f) {
+    f("label", label)("possitiveColor", possitiveColor)("negativeColor", negativeColor);
+}
+
+engine::Tween MoneyDeltaWidget::ShowDelta(double moneyDelta, float duration) {
+    if (moneyDelta != _moneyDelta) UIAnimations::Punch(label->Host());
+    return MoneyUtils::DOMoneyBalance(*label, _moneyDelta, moneyDelta, possitiveColor, negativeColor, duration)
+        .OnComplete([this, moneyDelta] { _moneyDelta = moneyDelta; });
+}
+
+void MoneyDeltaWidget::SetDelta(double moneyDelta) {
+    _moneyDelta = moneyDelta;
+    label->SetText(MoneyUtils::ToReadableMoneyDelta(moneyDelta));
+}
+
+// Gems
+
+void GemsWidget::InitializeInternal() {
+    moreGemsButton->Initialize();
+    moreGemsButton->SetInteractable(false); // until there is a shop
+    SetAmount(gemsService->Gems());
+}
+
+void GemsWidget::DisposeInternal() {
+    _sequence.Kill();
+    moreGemsButton->Dispose();
+}
+
+void GemsWidget::ShowAmount(int amount, float duration) {
+    _sequence.Kill();
+    if (amount == _amount) return;
+    UIAnimations::Punch(gemsLabel->Host());
+    _sequence = engine::Animate(*this, &GemsWidget::Amount, &GemsWidget::SetAmount, amount, duration);
+}
+
+void GemsWidget::SetAmount(int amount) {
+    _amount = amount;
+    gemsLabel->SetText(Whole(amount));
+}
+
+// Energy and tech
+
+void EnergyWidget::List(engine::Fields& f) {
+    SlidingWidget::List(f);
+    f("label", label)("button", button);
+}
+
+void EnergyWidget::InitializeInternal() {
+    button->Initialize();
+}
+void EnergyWidget::DisposeInternal() {
+    button->Dispose();
+    SlidingWidget::DisposeInternal();
+}
+void EnergyWidget::SubscribeToEventsInternal() {
+    button->onClick.Add(On<&EnergyWidget::GoToZone>(*this));
+}
+void EnergyWidget::UnSubscribeToEventsInternal() {
+    button->onClick.Remove(On<&EnergyWidget::GoToZone>(*this));
+}
+
+void EnergyWidget::Show(int used, int capacity) {
+    Write(*label, capacity - used);
+    capacity > 0 ? SlidingWidget::Show() : Hide();
+}
+
+void EnergyWidget::GoToZone() {
+    const auto makesEnergy = [](const ZoneQuillanController& zone) {
+        return zone.ZoneType() == "Energy" && zone.IsBuilt();
+    };
+    if (ZoneQuillanController* zone = zonesSystem->FindFirst(makesEnergy)) uiSystem->ShowZoneMenu(*zone);
+}
+
+void TechWidget::InitializeInternal() {
+    button->Initialize();
+}
+void TechWidget::DisposeInternal() {
+    button->Dispose();
+}
+void TechWidget::SubscribeToEventsInternal() {
+    button->onClick.Add(On<&TechWidget::GoToZone>(*this));
+}
+void TechWidget::UnSubscribeToEventsInternal() {
+    button->onClick.Remove(On<&TechWidget::GoToZone>(*this));
+}
+
+void TechWidget::Show(int used, int capacity) {
+    Write(*label, capacity - used);
+}
+
+void TechWidget::GoToZone() {
+    const auto makesTech = [](const ZoneQuillanController& zone) { return zone.ZoneType() == "Tech"; };
+    ZoneQuillanController* zone = zonesSystem->FindFirst(makesTech);
+    if (!zone) return;
+    zone->IsBuilt() ? uiSystem->ShowZoneMenu(*zone) : uiSystem->ShowManagementMenu();
+}
+
+} // namespace game

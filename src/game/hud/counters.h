@@ -1,0 +1,108 @@
+#pragma once
+
+#include "engine/canvas/label.h"
+#include "game/hud/sliding_widget.h"
+#include "game/money/gems.h"
+#include "ui/buttons/button.h"
+
+/// The numbers at the top of the HUD. A changed one jumps a little while it counts.
+namespace game {
+
+class QuillanUISystem;
+class ZonesSystem;
+
+class MoneyWidget final : public BaseWidget {
+public:
+    double Amount() const { return _amount; }
+    /// Counts from the last amount that it has got to.
+    engine::Sequence ShowAmount(double amount, float duration);
+    void SetAmount(double amount);
+
+    void List(engine::Fields& f) override { f("label", label); }
+
+private:
+    void InitializeInternal() override { SetAmount(0); }
+
+    engine::Ref<engine::Label> label;
+    double _amount = 0;
+};
+
+/// What comes in and goes out in a game hour.
+class MoneyDeltaWidget final : public BaseWidget {
+public:
+    double MoneyDelta() const { return _moneyDelta; }
+    engine::Tween ShowDelta(double moneyDelta, float duration);
+    void SetDelta(double moneyDelta);
+
+    void List(engine::Fields& f) override;
+
+private:
+    void InitializeInternal() override { SetDelta(0); }
+
+    engine::Ref<engine::Label> label;
+    engine::Colour possitiveColor, negativeColor;
+    double _moneyDelta = 0;
+};
+
+class GemsWidget final : public BaseWidget {
+public:
+    int Amount() const { return _amount; }
+    void ShowAmount(int amount, float duration);
+    void SetAmount(int amount);
+
+    void List(engine::Fields& f) override { f("gemsLabel", gemsLabel)("moreGemsButton", moreGemsButton); }
+
+private:
+    void InitializeInternal() override;
+    void DisposeInternal() override;
+
+    engine::Ref<engine::Label> gemsLabel;
+    engine::Ref<ButtonBase> moreGemsButton;
+    engine::Injected<IGemsService> gemsService;
+    int _amount = 0;
+    engine::Tween _sequence;
+};
+
+/// How much energy is free. It comes with the first of it, and leads to where it is made.
+class EnergyWidget final : public SlidingWidget {
+public:
+    EnergyWidget() : SlidingWidget(Axis::Horizontal, -200) {}
+
+    void Show(int used, int capacity);
+
+    void List(engine::Fields& f) override;
+
+private:
+    void InitializeInternal() override;
+    void DisposeInternal() override;
+    void SubscribeToEventsInternal() override;
+    void UnSubscribeToEventsInternal() override;
+    void GoToZone();
+
+    engine::Ref<engine::Label> label;
+    engine::Ref<ButtonBase> button;
+    engine::Injected<ZonesSystem> zonesSystem;
+    engine::Injected<QuillanUISystem> uiSystem;
+};
+
+/// How much tech is free. It leads to where that is made, or can be built.
+class TechWidget final : public BaseWidget {
+public:
+    void Show(int used, int capacity);
+
+    void List(engine::Fields& f) override { f("label", label)("button", button); }
+
+private:
+    void InitializeInternal() override;
+    void DisposeInternal() override;
+    void SubscribeToEventsInternal() override;
+    void UnSubscribeToEventsInternal() override;
+    void GoToZone();
+
+    engine::Ref<engine::Label> label;
+    engine::Ref<ButtonBase> button;
+    engine::Injected<ZonesSystem> zonesSystem;
+    engine::Injected<QuillanUISystem> uiSystem;
+};
+
+} // namespace game

@@ -1,0 +1,103 @@
+#include "game/hud/notices.h"
+
+#include "engine/base/clock.h"
+#include "engine/text/localization.h"
+#include "game/hud/quillan_ui_system.h"
+#include "game/zones/zone_controller.h"
+#include "ui/menu/ui_animations.h"
+
+namespace game {
+namespace {
+
+const auto& quest = engine::ComponentType::Of<QuestNotificationWidget>("QuestNotificationWidget");
+const auto& construction =
+    engine::ComponentType::Of<ConstructionNotificationWidget>("ConstructionNotificationWidget");
+
+} // namespace
+
+// QuestNotificationWidget
+
+void QuestNotificationWidget::List(engine::Fields& f) {
+    SlidingWidget::List(f);
+    f("criminalIcon", criminalIcon)("duration", duration);
+}
+
+void QuestNotificationWidget::DisposeInternal() {
+    SlidingWidget::DisposeInternal();
+    pendingNotifications.clear();
+}
+
+void QuestNotificationWidget::SetData(QuestNotificationData notification) {
+    pendingNotifications.push_back(std::move(notification));
+    if (pendingNotifications.size() == 1) ShowNext();
+}
+
+void QuestNotificationWidget::ShowNext() {
+    if (pendingNotifications.empty()) return;
+    const std::string& criminal = pendingNotifications.front().specialCriminalId;
+    criminalIcon->SetSprite(_assetProvider->ProvideResourceByName("Quillan/UI/Icons/SpecialCriminals/" + criminal));
+    remainingTime = duration;
+    Show();
+}
+
+void QuestNotificationWidget::OnUpdate() {
+    if (!IsVisible()) return;
+    remainingTime -= engine::Clock::The().Delta();
+    if (remainingTime > 0) return;
+    Hide().Listen([this] {
+        pendingNotifications.pop_front();
+        ShowNext();
+    });
+}
+
+// ConstructionNotificationWidget
+
+void ConstructionNotificationWidget::List(engine::Fields& f) {
+    f("building", building)("built", built);
+    f("descriptionBuilding", descriptionBuilding)("descriptionBuilt", descriptionBuilt);
+    f("_icon", _icon)("_visibleDuration", _visibleDuration);
+}
+
+void ConstructionNotificationWidget::InitializeInternal() {
+    Host().SetActive(false);
+}
+
+void ConstructionNotificationWidget::DisposeInternal() {
+    _animation.Kill();
+    recentyConstructedZones.clear();
+    Host().SetActive(false);
+}
+
+void ConstructionNotificationWidget::AddNotification(ZoneQuillanController& zone) {
+    recentyConstructedZones.emplace_back(zone);
+}
+
+void ConstructionNotificationWidget::ShowPendingNotification() {
+    if (_animation.IsActive() || recentyConstructedZones.empty() || _uiSystem->IsAnyMenuVisible()) return;
+    const engine::Ref<ZoneQuillanController> zone = recentyConstructedZones.front();
+    recentyConstructedZones.pop_front();
+    SetCurrentZone(*zone);
+    _animation = CreateAnimation();
+}
+
+void ConstructionNotificationWidget::SetCurrentZone(const ZoneQuillanController& zone) {
+    const bool isBuilding = zone.build.IsBuilding();
+    const bool isBuilt = !isBuilding && zone.IsBuilt();
+    building->SetActive(isBuilding);
+    built->SetActive(isBuilt);
+    (isBuilding ? descriptionBuilding : descriptionBuilt)->SetText(engine::Text(zone.NameKey(), "ZONES"));
+    if (isBuilt)
+        _icon->SetSprite(
+            _assetProvider->ProvideResourceByName("Quillan/UI/Icons/" + zone.model.quillanStaticModel.iconID));
+}
+
+engine::Sequence ConstructionNotificationWidget::CreateAnimation() {
+    auto& group = Host().Need<engine::CanvasGroup>();
+    engine::Sequence sequence(*this);
+    sequence.AppendInterval(0.2f).Append(UIAnimations::BouncyScaleIn(group));
+    sequence.AppendInterval(_visibleDuration).Append(UIAnimations::BouncyScaleOut(group));
+    sequence.Listen([this] { ShowPendingNotification(); });
+    return sequence;
+}
+
+} // namespace game

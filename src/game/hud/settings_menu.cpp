@@ -1,0 +1,184 @@
+#include "game/hud/settings_menu.h"
+
+#include "engine/application.h"
+#include "engine/base/log.h"
+#include "engine/preferences.h"
+#include "engine/text/localization.h"
+#include "game/hud/quillan_main_menu.h"
+#include "kernel/start/restart_manager.h"
+#include "server/accounts/user_model.h"
+#include "server/calls/catalogue.h"
+#include "server/error_codes.h"
+#include "ui/menu/ui_animations.h"
+#include "ui/popups/popups.h"
+#include "ui/sound/music_service.h"
+
+namespace game {
+namespace {
+
+using engine::On;
+
+const auto& menuType = engine::ComponentType::Of<SettingsMenu>("SettingsMenu");
+const auto& audio = engine::ComponentType::Of<AudioSettingsContent>("AudioSettingsContent");
+const auto& account = engine::ComponentType::Of<GameCenterWidget>("GameCenterWidget");
+
+} // namespace
+
+// AudioSettingsContent
+
+void AudioSettingsContent::List(engine::Fields& f) {
+    f("_musicCheckbox", _musicCheckbox)("_soundCheckbox", _soundCheckbox);
+}
+
+void AudioSettingsContent::InitializeInternal() {
+    _musicCheckbox->SwitchTo(!musicService->IsMuted(), true);
+    _soundCheckbox->SwitchTo(!soundService->IsMuted(), true);
+}
+
+void AudioSettingsContent::SubscribeToEventsInternal() {
+    _musicCheckbox->OnValueChanged.Add(On<&AudioSettingsContent::OnMusicChanged>(*this));
+    _soundCheckbox->OnValueChanged.Add(On<&AudioSettingsContent::OnSoundChanged>(*this));
+}
+
+void AudioSettingsContent::UnSubscribeToEventsInternal() {
+    _musicCheckbox->OnValueChanged.Remove(On<&AudioSettingsContent::OnMusicChanged>(*this));
+    _soundCheckbox->OnValueChanged.Remove(On<&AudioSettingsContent::OnSoundChanged>(*this));
+}
+
+void AudioSettingsContent::OnMusicChanged(bool isOn) {
+    musicService->SetMuted(!isOn);
+}
+void AudioSettingsContent::OnSoundChanged(bool isOn) {
+    soundService->SetMuted(!isOn);
+}
+
+// GameCenterWidget
+
+void GameCenterWidget::InitializeInternal() {
+    SetAuthentication(_authenticationSystem->IsAuthenticated());
+}
+
+void GameCenterWidget::SubscribeToEventsInternal() {
+    _toogle->OnValueChanged.Add(On<&GameCenterWidget::OnToggled>(*this));
+}
+
+void GameCenterWidget::UnSubscribeToEventsInternal() {
+    _toogle->OnValueChanged.Remove(On<&GameCenterWidget::OnToggled>(*this));
+}
+
+void GameCenterWidget::SetAuthentication(bool isAuthenticated) {
+    _shown = isAuthenticated;
+    _toogle->SwitchTo(isAuthenticated, false);
+}
+
+void GameCenterWidget::OnToggled(bool isOn) {
+    if (std::exchange(_shown, isOn) != isOn) listener->OnGameCenterToggleChangeValue(isOn);
+}
+
+// SettingsMenu
+
+void SettingsMenu::List(engine::Fields& f) {
+    Menu::List(f);
+    f("_audioSettings", _audioSettings)("_gameCenterWidget", _gameCenterWidget)("_contactButton", _contactButton);
+    f("_playerIdLabel", _playerIdLabel)("_gameVersionLabel", _gameVersionLabel);
+}
+
+void SettingsMenu::InitializeInternal() {
+    _audioSettings->Initialize();
+    _contactButton->Initialize();
+    _contactButton->SetInteractable(bool(_helpSystem));
+    _gameVersionLabel->SetText(engine::application::Version());
+}
+
+void SettingsMenu::DisposeInternal() {
+    _audioSettings->Dispose();
+    _contactButton->Dispose();
+}
+
+void SettingsMenu::SubscribeToEventsInternal() {
+    _contactButton->onClick.Add(On<&SettingsMenuController::OnContactButtonClick>(*listener));
+}
+
+void SettingsMenu::UnSubscribeToEventsInternal() {
+    _contactButton->onClick.Remove(On<&SettingsMenuController::OnContactButtonClick>(*listener));
+}
+
+engine::Tween SettingsMenu::ShowInternal() {
+    return UIAnimations::AppearVertical(Group(), -500, 0);
+}
+
+engine::Tween SettingsMenu::HideInternal() {
+    return UIAnimations::DisappearVertical(Group(), 0, -500);
+}
+
+void SettingsMenu::PreShow() {
+    const std::string& id = _userModel->id_user;
+    _playerIdLabel->SetText(id.empty() ? "" : engine::FillText(engine::Text("UI_PLAYER_FORMAT"), id));
+    _gameCenterWidget->Initialize();
+}
+
+// SettingsMenuController
+
+void SettingsMenuController::OnGameCenterToggleChangeValue(bool value) {
+    if (value) {
+        SignIn();
+    } else {
+        engine::log::Info("#SAVEPROGRESS# Loging off...");
+        _authenticationSystem->SignOff();
+        ShowAuthentication(false);
+    }
+}
+
+void SettingsMenuController::SignIn() {
+    engine::log::Info("#SAVEPROGRESS# Authenticating...");
+    const engine::Ref self = this;
+    _authenticationSystem->Authenticate(
+        [self](const std::string&) {
+            if (!self) return;
+            self->CheckLink();
+            self->ShowAuthentication(true);
+        },
+        [self](const std::string& error) {
+            engine::log::Info("OnSocialConnectButtonClick Authenticate error: {}", error);
+            if (self) self->ShowAuthentication(false);
+        });
+}
+
+void SettingsMenuController::ShowAuthentication(bool isAuthenticated) {
+    menu->SetAuthentication(isAuthenticated);
+    _mainMenu->RefreshAndroidButton();
+}
+
+void SettingsMenuController::CheckLink() {
+    const auto call = _callFactory->Create(CallCheckLink);
+    call->Set("id", _authenticationSystem->GetUserId());
+    call->Call(On<&SettingsMenuController::OnAlreadyLinked>(*this), On<&SettingsMenuController::OnNotLinked>(*this));
+}
+
+void SettingsMenuController::OnAlreadyLinked(CallBase&) {
+    Tell("UI_SETTINGS_ALREADY_LINKED_MESSAGE");
+}
+
+void SettingsMenuController::OnNotLinked(CallBase& check) {
+    engine::log::Info("CheckLink error: {}", check.errorCode);
+    if (check.errorCode != ErrorCodes::SocialNetworkLinkDoesNotExist) return;
+    const auto link = _callFactory->Create(CallUpdateLink);
+    link->Set("idUser", _userModel->id_user).Set("id", _authenticationSystem->GetUserId());
+    link->Set("socialNetwork", IAuthenticationSystem::SocialNetworkName);
+    link->Call(On<&SettingsMenuController::OnLinked>(*this), On<&SettingsMenuController::OnLinkFailed>(*this));
+}
+
+void SettingsMenuController::OnLinked(CallBase&) {
+    Tell("UI_SETTINGS_SUCCESS_LINKED_MESSAGE", [this] { _restartManager->Restart(); });
+}
+
+void SettingsMenuController::OnLinkFailed(CallBase&) {
+    Tell("UI_SETTINGS_FAIL_LINKED_MESSAGE");
+}
+
+void SettingsMenuController::Tell(const char* messageKey, std::function<void()> onClosed) {
+    _simplePopUpController->ShowMenu(engine::Text("UI_LABEL_POPUP_TITLE"), engine::Text(messageKey), std::move(onClosed))
+        .Detach();
+}
+
+} // namespace game

@@ -1,0 +1,49 @@
+#include "game/menus/level_price.h"
+
+#include "game/money/money_service.h"
+#include "game/money/resources.h"
+#include "game/zones/zone_controller.h"
+#include "kernel/text/amounts.h"
+#include "ui/money_utils.h"
+
+namespace game {
+namespace {
+
+const auto& levelPrice = engine::ComponentType::Of<LevelPrice>("LevelPrice");
+
+} // namespace
+
+void LevelPrice::List(engine::Fields& f) {
+    f("needs", needs);
+    f("lackingPlate", lackingPlate)("lackingLabel", lackingLabel);
+}
+
+void LevelPrice::OnMade() {
+    for (Need& need : needs) {
+        need.enoughPlate = need.plate->Colour();
+        need.enoughLabel = need.label->Colour();
+    }
+}
+
+void LevelPrice::Show(const ZoneQuillanController& zone) {
+    const int level = zone.model.level, next = level + 1;
+    const auto added = [&](auto consumed, auto generated) {
+        const auto balance = [&](int at) { return (zone.model.*consumed)(at) - (zone.model.*generated)(at); };
+        return balance(next) - balance(level);
+    };
+    const double cost = zone.money.CalculateBuildCost(next);
+    const int moreEnergy = added(&ZoneQuillanModel::GetEnergyConsumed, &ZoneQuillanModel::GetEnergyGenerated);
+    const int moreTech = added(&ZoneQuillanModel::GetTechConsumed, &ZoneQuillanModel::GetTechGenerated);
+    Show(needs[0], cost > 0, MoneyUtils::ToReadableMoney(cost), moneyService->Money() >= cost);
+    Show(needs[1], moreEnergy > 0, ToDotSeparated(moreEnergy, "N0"), energyService->HasEnough(moreEnergy));
+    Show(needs[2], moreTech > 0, ToDotSeparated(moreTech, "N0"), techService->HasEnough(moreTech));
+}
+
+void LevelPrice::Show(const Need& need, bool isNeeded, const std::string& amount, bool isEnough) const {
+    need.panel->SetActive(isNeeded);
+    need.label->SetText(amount);
+    need.label->SetColour(isEnough ? need.enoughLabel : lackingLabel);
+    need.plate->SetColour(isEnough ? need.enoughPlate : lackingPlate);
+}
+
+} // namespace game

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "engine/canvas/image.h"
+#include "engine/canvas/label.h"
+#include "engine/scene/component.h"
+
+namespace game {
+
+class EnergyService;
+class MoneyService;
+class TechService;
+class ZoneQuillanController;
+
+/// What a zone's next level takes. Whatever the player has too little of stands on a plate of another colour.
+class LevelPrice final : public engine::Component {
+public:
+    void Show(const ZoneQuillanController& zone);
+
+    void List(engine::Fields& f) override;
+    void OnMade() override;
+
+private:
+    /// Hidden where nothing is needed.
+    struct Need {
+        engine::Ref<engine::SceneObject> panel;
+        engine::Ref<engine::Image> plate;
+        engine::Ref<engine::Label> label;
+        engine::Colour enoughPlate, enoughLabel; // as drawn
+        void List(engine::Fields& f) { f("panel", panel)("plate", plate)("label", label); }
+    };
+
+    void Show(const Need& need, bool isNeeded, const std::string& amount, bool isEnough) const;
+
+    std::vector<Need> needs;                   // money, energy, tech
+    engine::Colour lackingPlate, lackingLabel; // of whatever there is too little of
+    engine::Injected<MoneyService> moneyService;
+    engine::Injected<EnergyService> energyService;
+    engine::Injected<TechService> techService;
+};
+
+} // namespace game

@@ -1,0 +1,192 @@
+#include "game/menus/management_menu.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/inject/installer.h"
+#include "engine/scene/scenes.h"
+#include "engine/text/localization.h"
+#include "game/hud/quillan_ui_system.h"
+#include "game/hud/values.h"
+#include "game/menus/zone_widgets.h"
+#include "game/money/gems.h"
+#include "game/money/money_service.h"
+#include "game/zones/zone_view.h"
+#include "game/zones/zones_system.h"
+#include "kernel/text/words.h"
+#include "ui/menu/ui_animations.h"
+
+namespace game {
+namespace {
+
+using engine::On;
+
+const auto& managementMenu = engine::ComponentType::Of<ManagementMenu>("ManagementMenu");
+
+constexpr float hiddenY = -500; // where the panel comes from
+
+} // namespace
+
+// The view
+
+void ManagementMenu::List(engine::Fields& f) {
+    Menu::List(f);
+    f("container", container)("totalBalanceWidget", totalBalanceWidget)("_container", _container);
+    f("_notBuiltPrefab", _notBuiltPrefab)("_buildingPrefab", _buildingPrefab)("_builtPrefab", _builtPrefab);
+    f("_categoryPrefab", _categoryPrefab);
+}
+
+void ManagementMenu::InitializeInternal() {
+    const auto makePool = [this]<class Widget>(engine::Owned<InternalPool<Widget>>& pool,
+                                               const engine::TemplateName& prefab, size_t initialSize) {
+        engine::SceneObject& spare = Host().AddChild(prefab.name);
+        spare.SetActive(false);
+        pool = engine::MakeOwned<InternalPool<Widget>>(prefab, spare, initialSize);
+    };
+    _pools.resize(3);
+    makePool(_pools[NotBuilt], _notBuiltPrefab, 5);
+    makePool(_pools[Building], _buildingPrefab, 5);
+    makePool(_pools[Built], _builtPrefab, 5);
+    makePool(_categoriesPool, _categoryPrefab, 4);
+}
+
+void ManagementMenu::DisposeInternal() {
+    DespawnDepartments();
+    _pools.clear();
+    _categoriesPool.reset();
+}
+
+void ManagementMenu::SubscribeToEventsInternal() {
+    _messageBus->Subscribe(On<&ManagementMenu::OnMoneyEvent>(*this));
+}
+
+void ManagementMenu::UnSubscribeToEventsInternal() {
+    _messageBus->UnSubscribe(On<&ManagementMenu::OnMoneyEvent>(*this));
+}
+
+engine::Tween ManagementMenu::ShowInternal() {
+    return UIAnimations::AppearVertical(*container, hiddenY, 0);
+}
+
+engine::Tween ManagementMenu::HideInternal() {
+    return UIAnimations::DisappearVertical(*container, 0, hiddenY);
+}
+
+void ManagementMenu::PreShow() {
+    SpawnDepartments();
+    totalBalanceWidget->Initialize();
+}
+
+void ManagementMenu::PostShow() {
+    for (const Card& card : _cards) card.widget->RefreshButtons();
+}
+
+void ManagementMenu::PreHide() {
+    for (const Card& card : _cards) card.widget->DisableInteraction();
+}
+
+void ManagementMenu::PostHide() {
+    DespawnDepartments();
+    totalBalanceWidget->Dispose();
+}
+
+void ManagementMenu::TickInternal(float deltaTime) {
+    const auto isOutdated = [](const Card& card) { return card.zone && card.form != FormFor(*card.zone); };
+    if (!IsHiding() && std::ranges::any_of(_cards, isOutdated)) Refresh();
+    for (const Card& card : _cards) card.widget->Tick(deltaTime);
+}
+
+void ManagementMenu::OnMoneyEvent(const MoneyBusEvent&) {
+    for (const Card& card : _cards) {
+        card.widget->Refresh();
+        card.widget->RefreshButtons();
+    }
+}
+
+void ManagementMenu::Refresh() {
+    DespawnDepartments();
+    SpawnDepartments();
+    for (const Card& card : _cards) card.widget->RefreshButtons();
+}
+
+std::vector<ZoneQuillanController*> ManagementMenu::GetDepartments() const {
+    const auto isDepartment = [](const ZoneQuillanController& zone) { return !zone.hierarchy.Children().empty(); };
+    std::vector<ZoneQuillanController*> departments = _zonesSystem->FindAll(isDepartment);
+    SortZones(departments);
+    return departments;
+}
+
+ManagementMenu::Form ManagementMenu::FormFor(const ZoneQuillanController& zone) {
+    return zone.IsBuilt() ? Built : zone.build.IsBuilding() ? Building : NotBuilt;
+}
+
+void ManagementMenu::SpawnDepartments() {
+    for (ZoneQuillanController* zone : GetDepartments()) {
+        const Form form = FormFor(*zone);
+        DepartmentWidget& widget = _pools[form]->Spawn();
+        GetCategoryWidget(zone->model.quillanStaticModel.category).AddWidget(widget);
+        widget.Initialize();
+        widget.SetData(*zone);
+        widget.DisableInteraction();
+        _cards.push_back({*zone, form, widget});
+    }
+}
+
+void ManagementMenu::DespawnDepartments() {
+    for (const Card& card : _cards) {
+        card.widget->Dispose();
+        _pools[card.form]->Despawn(*card.widget);
+    }
+    _cards.clear();
+    for (const auto& [name, category] : _categoriesByName) _categoriesPool->Despawn(*category);
+    _categoriesByName = {};
+}
+
+DepartmentCategoryWidget& ManagementMenu::GetCategoryWidget(const std::string& categoryName) {
+    auto& category = _categoriesByName[categoryName];
+    if (!category) {
+        category = _categoriesPool->Spawn();
+        category->Host().SetParent(*_container, engine::SceneObject::Keep::Local);
+        category->SetCategoryName(engine::Text("CATEGORY_" + ToUpper(categoryName), "ZONES"));
+    }
+    return *category;
+}
+
+// The controller
+
+void ManagementMenuController::OnBuildButtonClicked(ZoneQuillanController& zone) {
+    if (zone.IsBuilt() || zone.build.IsBuilding()) return;
+    _moneyService->SpendMoney(zone.money.CalculateBuildCost(zone.model.level + 1), "BUILD");
+    zone.build.LevelUp();
+    _uiSystem->quillanMainMenu->RefreshAlertIndicators();
+    _uiSystem->AddNewDepartmentBuiltNotification(zone);
+    _uiSystem->ShowPendingContructionNotifications();
+    PlayBuildAnimation(zone, false);
+}
+
+void ManagementMenuController::OnFinishBuildButtonClicked(ZoneQuillanController& zone) {
+    if (!zone.build.IsBuilding()) return;
+    _gemsService->SpendGems(GemsToFinish(*_gemsService, zone));
+    zone.build.FinishBuildingProcess();
+    _uiSystem->quillanMainMenu->RefreshAlertIndicators();
+    PlayBuildAnimation(zone, true);
+    _uiSystem->ShowPendingContructionNotifications();
+}
+
+int ManagementMenuController::GemsToFinish(const GemsService& gems, const ZoneQuillanController& zone) {
+    return gems.CalculateGemsCost(static_cast<int>(std::ceil(zone.build.RemainingTime())));
+}
+
+void ManagementMenuController::PlayBuildAnimation(const ZoneQuillanController& zone, bool usesGems) {
+    const ZoneView* view = zone.View();
+    if (!view) return;
+    Fsm& effect = *_uiSystem->_buildZoneFSM;
+    effect.Disable(); // one that still plays begins anew
+    effect.Host().SetWorldPosition(view->BuildIndicatorPivot());
+    effect.Host().SetActive(true);
+    effect.SetGameObject("Zone", effect.Host());
+    effect.SetBool("UsesGems", usesGems);
+    effect.Enable();
+}
+
+} // namespace game

@@ -1,0 +1,81 @@
+#pragma once
+
+#include "game/menus/department_cards.h"
+#include "ui/menu/menu_controller.h"
+
+namespace game {
+
+struct MoneyBusEvent;
+class MoneyService;
+class QuillanUISystem;
+class TotalBalanceWidget;
+
+/// The station: its balance, and a card for each department below the headline of its category.
+class ManagementMenu final : public Menu {
+public:
+    /// Gives each department the card that goes with its state by now.
+    void Refresh();
+
+    void List(engine::Fields& f) override;
+
+private:
+    void InitializeInternal() override;
+    void DisposeInternal() override;
+    void SubscribeToEventsInternal() override;
+    void UnSubscribeToEventsInternal() override;
+    engine::Tween ShowInternal() override;
+    engine::Tween HideInternal() override;
+    void PreShow() override;
+    void PostShow() override;
+    void PreHide() override;
+    void PostHide() override;
+    void TickInternal(float deltaTime) override;
+
+    /// Of a card: the one that goes with the department's state.
+    enum Form { NotBuilt, Building, Built };
+    static Form FormFor(const ZoneQuillanController& zone);
+
+    std::vector<ZoneQuillanController*> GetDepartments() const;
+    void SpawnDepartments();
+    void DespawnDepartments();
+    DepartmentCategoryWidget& GetCategoryWidget(const std::string& categoryName);
+    void OnMoneyEvent(const MoneyBusEvent& event);
+
+    engine::Ref<engine::CanvasGroup> container;
+    engine::Ref<TotalBalanceWidget> totalBalanceWidget;
+    engine::Ref<engine::SceneObject> _container; // of what is shown
+    engine::TemplateName _notBuiltPrefab, _buildingPrefab, _builtPrefab, _categoryPrefab;
+
+    engine::Injected<ZonesSystem> _zonesSystem;
+    engine::Injected<IMessageBus> _messageBus;
+    std::vector<engine::Owned<InternalPool<DepartmentWidget>>> _pools; // one for each form
+    engine::Owned<InternalPool<DepartmentCategoryWidget>> _categoriesPool;
+    struct Card {
+        engine::Ref<ZoneQuillanController> zone;
+        Form form;
+        engine::Ref<DepartmentWidget> widget;
+    };
+    std::vector<Card> _cards; // in the order of the departments
+    engine::OrderedMap<std::string, engine::Ref<DepartmentCategoryWidget>> _categoriesByName;
+};
+
+/// Builds departments for whoever taps on their cards.
+class ManagementMenuController final : public MenuController<ManagementMenu> {
+public:
+    /// Buys a department's first level, unless it is built or being built.
+    void OnBuildButtonClicked(ZoneQuillanController& zone);
+    /// Has it finished at once, for gems.
+    void OnFinishBuildButtonClicked(ZoneQuillanController& zone);
+    /// What that costs.
+    static int GemsToFinish(const GemsService& gems, const ZoneQuillanController& zone);
+
+private:
+    /// In the world, over the department.
+    void PlayBuildAnimation(const ZoneQuillanController& zone, bool usesGems);
+
+    engine::Injected<QuillanUISystem> _uiSystem;
+    engine::Injected<MoneyService> _moneyService;
+    engine::Injected<GemsService> _gemsService;
+};
+
+} // namespace game

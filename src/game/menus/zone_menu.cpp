@@ -1,0 +1,140 @@
+#include "game/menus/zone_menu.h"
+
+#include "engine/inject/installer.h"
+#include "engine/scene/scenes.h"
+#include "engine/text/localization.h"
+#include "game/city/city_progress.h"
+#include "game/city/world_fx.h"
+#include "game/menus/management_menu.h"
+#include "game/money/money_service.h"
+#include "game/zones/zone_controller.h"
+#include "kernel/text/amounts.h"
+#include "ui/camera/camera_service.h"
+#include "ui/menu/ui_animations.h"
+
+namespace game {
+namespace {
+
+using engine::On;
+
+const auto& zoneMenu = engine::ComponentType::Of<ZoneQuillanMenu>("ZoneQuillanMenu");
+
+const engine::Installer installer("StationMenusInstaller", [](engine::Container& container) {
+    container.Bind<ZoneQuillanMenu>().From(&engine::InScene<ZoneQuillanMenu>);
+    container.Bind<ZoneMenuController>().To<ZoneMenuController>();
+    container.Bind<ManagementMenu>().From(&engine::InScene<ManagementMenu>);
+    container.Bind<ManagementMenuController>().To<ManagementMenuController>();
+});
+
+constexpr float hiddenY = -500;          // where the panel comes from
+constexpr float zoomBackDuration = 0.5f; // seconds
+
+} // namespace
+
+// The view
+
+void ZoneQuillanMenu::List(engine::Fields& f) {
+    Menu::List(f);
+    f("container", container)("titleLabel", titleLabel)("background", background);
+    f("cabinetWidget", cabinetWidget)("selectSubzoneWidget", selectSubzoneWidget)("buildWidget", buildWidget);
+    f("resourcesWidget", resourcesWidget)("paginationWidget", paginationWidget)("capacityAlert", capacityAlert);
+    f("progressSlider", progressSlider)("progressSliderFillImage", progressSliderFillImage);
+    f("progressLabel", progressLabel);
+    f("progressSliderInProgressColor", progressSliderInProgressColor);
+    f("progressSliderCompletedColor", progressSliderCompletedColor);
+}
+
+std::array<engine::Ref<ZoneQuillanControllerWidget>, 4> ZoneQuillanMenu::Sides() const {
+    return {resourcesWidget, cabinetWidget, paginationWidget, selectSubzoneWidget};
+}
+
+void ZoneQuillanMenu::InitializeInternal() {
+    buildWidget->Initialize();
+    for (const auto& side : Sides()) side->Initialize();
+}
+
+void ZoneQuillanMenu::DisposeInternal() {
+    if (zone) LeaveDepartment();
+    buildWidget->Dispose();
+    for (const auto& side : Sides()) side->Dispose();
+}
+
+void ZoneQuillanMenu::SubscribeToEventsInternal() {
+    messageBus->Subscribe(On<&ZoneQuillanMenu::OnMoneyEvent>(*this));
+    background->onClick.Add(On<&ZoneQuillanMenu::OnBackgroundClicked>(*this));
+}
+
+void ZoneQuillanMenu::UnSubscribeToEventsInternal() {
+    messageBus->UnSubscribe(On<&ZoneQuillanMenu::OnMoneyEvent>(*this));
+    background->onClick.Remove(On<&ZoneQuillanMenu::OnBackgroundClicked>(*this));
+}
+
+void ZoneQuillanMenu::SetData(ZoneQuillanController& department) {
+    if (!zone) {
+        // While the camera still comes back from another department, it isn't where the player had it.
+        if (!_zoomBack.IsRunning()) savedZoom = cameraService->ZoomFactor();
+        cameraService->Lock();
+    }
+    zone = department;
+    titleLabel->SetText(engine::Text(department.NameKey(), "ZONES"));
+    for (const auto& side : Sides()) side->SetData(department);
+    Refresh();
+}
+
+void ZoneQuillanMenu::Refresh() {
+    if (!zone) return;
+    buildWidget->RefreshButtons();
+    for (const auto& side : Sides()) side->Refresh();
+    const ZoneQuillanController* cabinet = zone->FindCabinetInTheHierachy();
+    capacityAlert->SetActive(cabinet && CountFiles(*cabinet).IsFull());
+    RefreshProgressSlider();
+}
+
+void ZoneQuillanMenu::RefreshProgressSlider() {
+    const float progress = cityProgressCalculatorService->CalculateZoneProgress(*zone);
+    progressSlider->SetValue(progress);
+    progressSliderFillImage->SetColour(progress >= 1 ? progressSliderCompletedColor : progressSliderInProgressColor);
+    progressLabel->SetText(ToDotSeparated(progress, "P0"));
+}
+
+void ZoneQuillanMenu::LeaveDepartment() {
+    for (const auto& side : Sides()) side->DisposeData();
+    zone = nullptr;
+    cameraService->Unlock();
+}
+
+void ZoneQuillanMenu::PreHide() {
+    if (!zone) return;
+    _zoomBack = cameraService->ZoomTo(savedZoom, zoomBackDuration);
+    LeaveDepartment();
+}
+
+engine::Tween ZoneQuillanMenu::ShowInternal() {
+    return UIAnimations::AppearVertical(*container, hiddenY, 0);
+}
+
+engine::Tween ZoneQuillanMenu::HideInternal() {
+    return UIAnimations::DisappearVertical(*container, 0, hiddenY);
+}
+
+// The controller
+
+engine::Flow<> ZoneMenuController::Open(engine::Ref<ZoneQuillanController> zone) {
+    co_await WaitForRest();
+    if (!zone) co_return;
+    menu->SetData(*zone);
+    co_await MenuController::ShowMenu();
+}
+
+void ZoneMenuController::OnZoneElementUpgradeButtonClicked(ZoneQuillanController& element) {
+    if (!element.build.CanLevelUp() || element.build.IsBuilding()) return;
+    const int level = element.model.level + 1;
+    const double cost = element.money.CalculateBuildCost(level);
+    element.build.LevelUp();
+    moneyService->SpendMoney(cost, fmt::format("{}Level: {}", element.model.id, level));
+    progressService->RefreshProgress();
+    if (const ZoneView* view = element.View()) worldFxService->AddBuildEffect(view->ZoomPoint().position);
+    menu->Refresh();
+}
+
+} // namespace game

@@ -1,0 +1,84 @@
+#pragma once
+
+#include "engine/canvas/controls.h"
+#include "game/menus/zone_widgets.h"
+#include "ui/menu/menu_controller.h"
+
+namespace game {
+
+struct ICameraService;
+class IMessageBus;
+struct MoneyBusEvent;
+class CityProgressCalculatorService;
+class MoneyService;
+class ProgressService;
+class WorldFxService;
+
+/// A department: its elements, what the chosen one offers, and its files. The camera looks at the chosen
+/// element meanwhile.
+class ZoneQuillanMenu final : public Menu {
+public:
+    /// Shows a department; also another one while it is open.
+    void SetData(ZoneQuillanController& zone);
+    /// Shows all that may have changed.
+    void Refresh();
+
+    void List(engine::Fields& f) override;
+
+private:
+    void InitializeInternal() override;
+    void DisposeInternal() override;
+    void SubscribeToEventsInternal() override;
+    void UnSubscribeToEventsInternal() override;
+    engine::Tween ShowInternal() override;
+    engine::Tween HideInternal() override;
+    void PreShow() override { Refresh(); }
+    void PreHide() override;
+
+    /// The parts that show the department, in the order in which they get it.
+    std::array<engine::Ref<ZoneQuillanControllerWidget>, 4> Sides() const;
+    void LeaveDepartment();
+    void RefreshProgressSlider();
+    void OnMoneyEvent(const MoneyBusEvent&) { Refresh(); }
+    void OnBackgroundClicked() { OnAndroidBackButtonClicked(); }
+
+    engine::Ref<engine::CanvasGroup> container;
+    engine::Ref<engine::Label> titleLabel, progressLabel;
+    engine::Ref<CabinetWidget> cabinetWidget;
+    engine::Ref<SelectSubzoneWidget> selectSubzoneWidget;
+    engine::Ref<BuildWidget> buildWidget;
+    engine::Ref<ZoneResourcesUsedWidget> resourcesWidget;
+    engine::Ref<PaginationWidget> paginationWidget;
+    engine::Ref<ZoneMenuBackground> background;
+    engine::Ref<engine::Slider> progressSlider;
+    engine::Ref<engine::Image> progressSliderFillImage;
+    engine::Colour progressSliderInProgressColor, progressSliderCompletedColor;
+    engine::Ref<engine::SceneObject> capacityAlert;
+
+    engine::Injected<ICameraService> cameraService;
+    engine::Injected<IMessageBus> messageBus;
+    engine::Injected<CityProgressCalculatorService> cityProgressCalculatorService;
+    engine::Ref<ZoneQuillanController> zone;
+    float savedZoom = 0;      // of the camera, before it went to the department
+    engine::Flow<> _zoomBack; // to that
+};
+
+/// Does what the player asks for in a department's menu.
+class ZoneMenuController final : public MenuController<ZoneQuillanMenu> {
+public:
+    /// Opens it for a department.
+    void ShowMenu(ZoneQuillanController& zone) { Open(zone).Detach(); }
+    /// Turns to another department.
+    void OnZoneChanged(ZoneQuillanController& zone) { menu->SetData(zone); }
+    /// Buys an element's next level, unless one is being built or there is none.
+    void OnZoneElementUpgradeButtonClicked(ZoneQuillanController& childElement);
+
+private:
+    engine::Flow<> Open(engine::Ref<ZoneQuillanController> zone);
+
+    engine::Injected<MoneyService> moneyService;
+    engine::Injected<ProgressService> progressService;
+    engine::Injected<WorldFxService> worldFxService;
+};
+
+} // namespace game

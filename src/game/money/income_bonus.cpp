@@ -1,0 +1,65 @@
+#include "game/money/income_bonus.h"
+
+#include "engine/base/log.h"
+#include "engine/inject/installer.h"
+#include "game/gamedata/quillan_game_models.h"
+#include "game/money/increase_income_menu.h"
+#include "game/money/money_balance.h"
+
+namespace game {
+
+const engine::Installer installer("IncomeBonusModuleInstaller", [](engine::Container& container) {
+    container.Bind<IncomeBonusService, ISavedIncomeBonus>().To<IncomeBonusService>();
+});
+
+float IncomeBonusService::Multiplier() const {
+    return _staticModel && _secondsRemaining > 0 ? _staticModel->multiplier : 1;
+}
+
+float IncomeBonusService::MaxBonusTime() const {
+    return _staticModel ? _staticModel->maxTime : 0;
+}
+
+void IncomeBonusService::Initialize() {
+    _staticModel = _gameStaticModel->incomeBonus.Find("INCOME_BONUS");
+    if (!_staticModel) engine::log::Error("The game data has no INCOME_BONUS: there is no income bonus.");
+    _secondsRemaining = 0;
+    _isActive = false;
+}
+
+void IncomeBonusService::LoadRemainingTime(float seconds) {
+    _secondsRemaining = seconds;
+    if (seconds > 0) Activate();
+}
+
+void IncomeBonusService::AddTime(float seconds) {
+    if (!_staticModel) return;
+    // What was saved when there was room for more stays.
+    _secondsRemaining = std::max(_secondsRemaining, std::min(_secondsRemaining + seconds, MaxBonusTime()));
+    Activate();
+    ShowRemainingTime();
+}
+
+void IncomeBonusService::Tick(float deltaTime) {
+    if (!_isActive) return;
+    _secondsRemaining -= deltaTime;
+    ShowRemainingTime();
+    if (_secondsRemaining > 0) return;
+    _secondsRemaining = 0;
+    _isActive = false;
+    if (_widget) _widget->HideRemainingTime();
+    if (_balanceCalculator) _balanceCalculator->CalculateMoneyBalance();
+}
+
+void IncomeBonusService::Activate() {
+    if (_isActive || !_staticModel) return;
+    _isActive = true;
+    ShowRemainingTime();
+    if (_balanceCalculator) _balanceCalculator->CalculateMoneyBalance();
+}
+
+void IncomeBonusService::ShowRemainingTime() {
+    if (_widget) _widget->ShowRemainingTime(_secondsRemaining);
+}
+
+} // namespace game

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "engine/inject/container.h"
+#include "game/save/saved_features.h"
+
+namespace game {
+
+struct IncomeBonusStaticModel;
+class MiniX2Widget;
+class MoneyBalanceCalculatorService;
+class QuillanGameStaticModel;
+
+/// Multiplies the income while its time runs. Watched videos add time.
+class IncomeBonusService final : public engine::Object, public ISavedIncomeBonus {
+public:
+    /// 1 while no time is left.
+    float Multiplier() const;
+    float BonusSecondsRemaining() const override { return _secondsRemaining; }
+    float MaxBonusTime() const; ///< seconds
+    bool IsActive() const { return _isActive; }
+
+    void Initialize();
+    void Dispose() {}
+    /// While the game plays, and for the time away.
+    void Tick(float deltaTime);
+    void LoadRemainingTime(float seconds);
+    /// Never more than the maximum.
+    void AddTime(float seconds);
+
+private:
+    void Activate();
+    void ShowRemainingTime();
+
+    const IncomeBonusStaticModel* _staticModel = nullptr;
+    bool _isActive = false;
+    float _secondsRemaining = 0;
+
+    engine::Injected<QuillanGameStaticModel> _gameStaticModel;
+    engine::MaybeInjected<MoneyBalanceCalculatorService> _balanceCalculator;
+    engine::MaybeInjected<MiniX2Widget> _widget;
+};
+
+} // namespace game

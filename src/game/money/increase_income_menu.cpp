@@ -1,0 +1,142 @@
+#include "game/money/increase_income_menu.h"
+
+#include <cmath>
+
+#include "engine/inject/installer.h"
+#include "engine/scene/scenes.h"
+#include "engine/text/numbers.h"
+#include "game/money/income_bonus.h"
+#include "game/money/money_balance.h"
+#include "kernel/text/durations.h"
+#include "ui/menu/ui_animations.h"
+
+namespace game {
+namespace {
+
+using engine::ComponentType;
+using engine::On;
+
+const auto& miniX2 = ComponentType::Of<MiniX2Widget>("MiniX2Widget");
+const auto& increaseX2 = ComponentType::Of<IncreaseX2Widget>("IncreaseX2Widget");
+const auto& extendBonus = ComponentType::Of<ExtendBonusWidget>("ExtendBonusWidget");
+const auto& increaseIncomeMenu = ComponentType::Of<IncreaseIncomeMenu>("IncreaseIncomeMenu");
+
+const engine::Installer installer("IncomeBonusGameInstaller", [](engine::Container& container) {
+    container.Bind<MiniX2Widget>().From(&engine::InScene<MiniX2Widget>);
+    container.Bind<IncreaseIncomeMenu>().From(&engine::InScene<IncreaseIncomeMenu>);
+    container.Bind<IncreaseIncomeMenuController>().To<IncreaseIncomeMenuController>();
+});
+
+} // namespace
+
+// MiniX2Widget
+
+void MiniX2Widget::List(engine::Fields& f) {
+    f("_timeLabel", _timeLabel)("_workerMultiplierLabel", _workerMultiplierLabel);
+    f("_multiplierArea", _multiplierArea)("_unlimitedArea", _unlimitedArea)("openMenuButton", openMenuButton);
+}
+
+void MiniX2Widget::InitializeInternal() {
+    _specialWorkerMultipliers.clear();
+    _seconds = 0;
+    _mode = Mode::Unknown;
+    Use(*openMenuButton, On<&MiniX2Widget::OnOpenMenuButtonClicked>(*this));
+}
+
+void MiniX2Widget::OnOpenMenuButtonClicked() {
+    incomeMenuController->ShowMenu().Detach();
+}
+
+void MiniX2Widget::ShowRemainingTime(float seconds) {
+    if (std::abs(seconds - _seconds) >= 1) {
+        _seconds = seconds;
+        _timeLabel->SetText(ToShortReadableTime(seconds));
+        _timeLabel->Host().SetActive(true);
+    }
+    if (_mode == Mode::Unknown) ChangeMode(Mode::Multiplier, *_multiplierArea, *_unlimitedArea);
+}
+
+void MiniX2Widget::HideRemainingTime() {
+    _seconds = 0;
+    _timeLabel->Host().SetActive(false);
+}
+
+void MiniX2Widget::AddSpecialWorkerBonus(const std::string& workerId, float multiplier) {
+    if (!_specialWorkerMultipliers.emplace(workerId, multiplier).second) return;
+    float total = 0;
+    for (const auto& [id, each] : _specialWorkerMultipliers) total += each - 1;
+    _workerMultiplierLabel->SetText(engine::FillText("+{0:P0}", total));
+    if (_mode != Mode::Unlimited) ChangeMode(Mode::Unlimited, *_unlimitedArea, *_multiplierArea);
+}
+
+void MiniX2Widget::ChangeMode(Mode mode, engine::CanvasGroup& shown, engine::CanvasGroup& hidden) {
+    _mode = mode;
+    _sequence.Complete();
+    _sequence = UIAnimations::BouncyScaleIn(shown).Join(UIAnimations::BouncyScaleOut(hidden));
+}
+
+// IncreaseX2Widget
+
+void IncreaseX2Widget::List(engine::Fields& f) {
+    f("_minutesToAdd", _minutesToAdd)("_bar", _bar)("_timeLabel", _timeLabel);
+    f("_increaseTimeButton", _increaseTimeButton);
+}
+
+void IncreaseX2Widget::InitializeInternal() {
+    Use(*_increaseTimeButton);
+    _increaseTimeButton->onVideoWatched.Add(On<&IncreaseX2Widget::OnVideoWatched>(*this));
+    UpdateTime();
+}
+
+void IncreaseX2Widget::DisposeInternal() {
+    _increaseTimeButton->onVideoWatched.Remove(On<&IncreaseX2Widget::OnVideoWatched>(*this));
+}
+
+void IncreaseX2Widget::OnVideoWatched() {
+    constexpr int secondsInMinute = 60;
+    _incomeBonus->AddTime(static_cast<float>(_minutesToAdd * secondsInMinute));
+}
+
+void IncreaseX2Widget::UpdateTime() {
+    const float left = _incomeBonus->BonusSecondsRemaining(), most = _incomeBonus->MaxBonusTime();
+    _timeLabel->SetText(ToLongReadableTime(left));
+    _bar->SetValue(most > 0 ? left / most : 0);
+}
+
+// ExtendBonusWidget
+
+void ExtendBonusWidget::InitializeInternal() {
+    Use(*_getButton, On<&ExtendBonusWidget::OnGetButtonClick>(*this));
+    Host().SetActive(_workers && _workers->IsAnyLocked());
+}
+
+void ExtendBonusWidget::OnGetButtonClick() {
+    if (_shop) _shop->ShowTimeShop();
+}
+
+// IncreaseIncomeMenu
+
+void IncreaseIncomeMenu::List(engine::Fields& f) {
+    Menu::List(f);
+    f("_increaseX2Widget", _increaseX2Widget)("_extendBonusWidget", _extendBonusWidget);
+}
+
+void IncreaseIncomeMenu::PreShow() {
+    _increaseX2Widget->Initialize();
+    _extendBonusWidget->Initialize();
+}
+
+void IncreaseIncomeMenu::PostHide() {
+    _increaseX2Widget->Dispose();
+    _extendBonusWidget->Dispose();
+}
+
+engine::Tween IncreaseIncomeMenu::ShowInternal() {
+    return UIAnimations::AppearVertical(Group(), -500, 0);
+}
+
+engine::Tween IncreaseIncomeMenu::HideInternal() {
+    return UIAnimations::DisappearVertical(Group(), 0, -500);
+}
+
+} // namespace game

@@ -1,0 +1,102 @@
+#pragma once
+
+#include <map>
+
+#include "engine/canvas/controls.h"
+#include "engine/canvas/label.h"
+#include "ui/buttons/game_buttons.h"
+#include "ui/menu/menu_controller.h"
+#include "ui/menu/widget.h"
+
+/// What the player sees of the income bonus.
+namespace game {
+
+class IncomeBonusService;
+class IncreaseIncomeMenuController;
+struct IIncomeWorkers;
+
+/// The shop, as far as this menu leads there.
+struct ITimeShop {
+    virtual ~ITimeShop() = default;
+    /// Opens where time and staff for it are sold.
+    virtual void ShowTimeShop() = 0;
+};
+
+/// On the HUD: the time that is left. Once there is staff that raises the income for good, by how much they do.
+class MiniX2Widget final : public BaseWidget {
+public:
+    void ShowRemainingTime(float seconds);
+    void HideRemainingTime();
+    /// Once for each worker.
+    void AddSpecialWorkerBonus(const std::string& workerId, float multiplier);
+
+    void List(engine::Fields& f) override;
+
+private:
+    enum class Mode { Unknown, Multiplier, Unlimited };
+
+    void InitializeInternal() override;
+    void OnOpenMenuButtonClicked();
+    void ChangeMode(Mode mode, engine::CanvasGroup& shown, engine::CanvasGroup& hidden);
+
+    engine::Ref<engine::Label> _timeLabel, _workerMultiplierLabel;
+    engine::Ref<engine::CanvasGroup> _multiplierArea, _unlimitedArea;
+    engine::Ref<ButtonBase> openMenuButton;
+    engine::Injected<IncreaseIncomeMenuController> incomeMenuController;
+    float _seconds = 0; // on the label
+    Mode _mode = Mode::Unknown;
+    std::map<std::string, float> _specialWorkerMultipliers;
+    engine::Tween _sequence; // to this mode
+};
+
+/// The time that is left, and a video that adds more.
+class IncreaseX2Widget final : public BaseWidget {
+public:
+    void List(engine::Fields& f) override;
+
+private:
+    void InitializeInternal() override;
+    void DisposeInternal() override;
+    void TickInternal(float) override { UpdateTime(); }
+    void UpdateTime();
+    void OnVideoWatched();
+
+    int _minutesToAdd = 30;
+    engine::Ref<engine::Slider> _bar;
+    engine::Ref<engine::Label> _timeLabel;
+    engine::Ref<VideoButton> _increaseTimeButton;
+    engine::Injected<IncomeBonusService> _incomeBonus;
+};
+
+/// The way to the shop's staff, while there is still somebody to hire.
+class ExtendBonusWidget final : public BaseWidget {
+public:
+    void List(engine::Fields& f) override { f("_getButton", _getButton); }
+
+private:
+    void InitializeInternal() override;
+    void OnGetButtonClick();
+
+    engine::Ref<ButtonBase> _getButton;
+    engine::MaybeInjected<IIncomeWorkers> _workers;
+    engine::MaybeInjected<ITimeShop> _shop;
+};
+
+class IncreaseIncomeMenu final : public Menu {
+public:
+    void List(engine::Fields& f) override;
+
+private:
+    engine::Tween ShowInternal() override;
+    engine::Tween HideInternal() override;
+    void PreShow() override;
+    void PostHide() override;
+    void TickInternal(float deltaTime) override { _increaseX2Widget->Tick(deltaTime); }
+
+    engine::Ref<IncreaseX2Widget> _increaseX2Widget;
+    engine::Ref<ExtendBonusWidget> _extendBonusWidget;
+};
+
+class IncreaseIncomeMenuController final : public MenuController<IncreaseIncomeMenu> {};
+
+} // namespace game

@@ -1,0 +1,55 @@
+#include "game/money/money_balance.h"
+
+#include "engine/base/log.h"
+#include "game/city/city_system.h"
+#include "game/hud/quillan_main_menu.h"
+#include "game/money/income_bonus.h"
+#include "game/zones/zone_controller.h"
+
+namespace game {
+
+float MoneyMultiplierService::CalculateMultiplier() {
+    const CityController* city = _citySystem ? _citySystem->CurrentCity() : nullptr;
+    if (city && city->IsEventCity()) {
+        _multiplier = _eventMasterKey && _eventMasterKey->HasEventMasterKey() ? 2 : 1;
+        return _multiplier;
+    }
+    std::vector<float> multipliers;
+    if (_incomeWorkers) multipliers = _incomeWorkers->IncomeMultipliers();
+    if (multipliers.empty() && _incomeBonusService) multipliers = {_incomeBonusService->Multiplier()};
+    _multiplier = 1;
+    for (const float multiplier : multipliers) _multiplier += multiplier - 1;
+    return _multiplier;
+}
+
+double MoneyBalanceCalculatorService::CalculateMoneyIncome() {
+    const CityController* city = _citySystem ? _citySystem->CurrentCity() : nullptr;
+    _income =
+        (city ? city->money.CalculateBaseIncome() : 0) + SumOfZones(&ZoneMoneySubController::CalculateMoneyGenerated);
+    return _income;
+}
+
+double MoneyBalanceCalculatorService::CalculateMoneySpent() {
+    return _expenses = SumOfZones(&ZoneMoneySubController::CalculateMoneySpend);
+}
+
+double MoneyBalanceCalculatorService::SumOfZones(double (ZoneMoneySubController::*amount)(int) const) const {
+    const CityController* city = _citySystem ? _citySystem->CurrentCity() : nullptr;
+    if (!city) {
+        engine::log::Info("Can't access to the zones of the current city."); // so it is between two cities
+        return 0;
+    }
+    double sum = 0;
+    for (const auto* zone : city->zones.Zones()) sum += (zone->money.*amount)(zone->model.level);
+    return sum;
+}
+
+double MoneyBalanceCalculatorService::CalculateMoneyBalance() {
+    _multiplierService->CalculateMultiplier();
+    CalculateMoneyIncome();
+    CalculateMoneySpent();
+    if (_mainMenu) _mainMenu->ShowMoneyBalance(MoneyBalance(), 1);
+    return MoneyBalance();
+}
+
+} // namespace game

@@ -1,0 +1,70 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/inject/container.h"
+
+/// What the city that is played earns and costs in a game hour.
+namespace game {
+
+class CitySystem;
+class IncomeBonusService;
+class QuillanMainMenu;
+class ZoneMoneySubController;
+
+/// Staff that raises the income for good.
+struct IIncomeWorkers {
+    virtual ~IIncomeWorkers() = default;
+    /// What each of those whom the player has multiplies the income by.
+    virtual std::vector<float> IncomeMultipliers() const = 0;
+    /// Whether the shop still has special workers of any kind.
+    virtual bool IsAnyLocked() const = 0;
+};
+
+/// The key that doubles what is done in the event city while the live event lasts.
+struct IEventMasterKey {
+    virtual ~IEventMasterKey() = default;
+    virtual bool HasEventMasterKey() const = 0;
+};
+
+/// What all income is multiplied by. Staff that raises it replaces the timed bonus; in the event city only the key
+/// counts.
+class MoneyMultiplierService final : public engine::Object {
+public:
+    /// As last computed.
+    float Multiplier() const { return _multiplier; }
+    float CalculateMultiplier();
+
+private:
+    float _multiplier = 0;
+
+    engine::MaybeInjected<CitySystem> _citySystem;
+    engine::MaybeInjected<IncomeBonusService> _incomeBonusService;
+    engine::MaybeInjected<IIncomeWorkers> _incomeWorkers;
+    engine::MaybeInjected<IEventMasterKey> _eventMasterKey;
+};
+
+class MoneyBalanceCalculatorService final : public engine::Object {
+public:
+    // As last computed
+
+    double MoneyBalance() const { return _income - _expenses; }
+    double MoneyIncome() const { return _income; }
+    double MoneyExpenses() const { return _expenses; }
+
+    /// Computes all anew, the multiplier included, and shows it. To be called when anything of it has changed.
+    double CalculateMoneyBalance();
+    double CalculateMoneyIncome();
+    double CalculateMoneySpent();
+
+private:
+    double SumOfZones(double (ZoneMoneySubController::*amount)(int level) const) const;
+
+    double _income = 0, _expenses = 0;
+
+    engine::Injected<MoneyMultiplierService> _multiplierService;
+    engine::MaybeInjected<CitySystem> _citySystem;
+    engine::MaybeInjected<QuillanMainMenu> _mainMenu;
+};
+
+} // namespace game

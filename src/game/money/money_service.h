@@ -1,0 +1,54 @@
+#pragma once
+
+#include "game/save/city_records.h"
+#include "kernel/message_bus.h"
+
+namespace game {
+
+struct ISoundService;
+struct ITutorialService;
+class MoneyBalanceCalculatorService;
+class QuillanMainMenu;
+
+/// The money of the city that is played has changed, or was loaded.
+struct MoneyBusEvent : IMessageBusEvent {
+    double moneyDelta = 0; ///< never below 0, also for what was spent
+    double totalMoney = 0;
+};
+
+/// The money of the city that is played. Whoever sells something looks first whether there is enough. Every change is
+/// shown, heard and told on the message bus.
+class MoneyService final : public engine::Object {
+public:
+    double Money() const { return _money; }
+    double MoneyGeneratedAllTime() const { return _moneyGeneratedAllTime; }
+    double MoneySpentAllTime() const { return _moneySpentAllTime; } ///< never above 0, as in saves
+    double Balance() const;                                         ///< of a game hour, as last computed
+
+    /// Another city begins, with nothing.
+    void Initialize();
+    void Dispose() { Initialize(); }
+    void Load(const MoneySaveModel& saved);
+    MoneySaveModel Save() const;
+
+    // Amounts below 0 are ignored.
+
+    void AddMoney(double amount, std::string_view reason);
+    /// Never more than there is.
+    void SpendMoney(double amount, std::string_view reason);
+
+private:
+    void OnAdded(double amount);
+    void ShowTotal();
+    void Tell(double amount, const std::string& sound);
+
+    double _money = 0, _moneyGeneratedAllTime = 0, _moneySpentAllTime = 0;
+
+    engine::Injected<IMessageBus> _messageBus;
+    engine::MaybeInjected<ISoundService> _soundService;
+    engine::MaybeInjected<MoneyBalanceCalculatorService> _balanceCalculator;
+    engine::MaybeInjected<QuillanMainMenu> _mainMenu;
+    engine::MaybeInjected<ITutorialService> _tutorialService;
+};
+
+} // namespace game

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "engine/inject/container.h"
+
+/// Energy and tech: built zones provide room for them, and built zones use it.
+namespace game {
+
+class QuillanMainMenu;
+class ZoneQuillanModel;
+class ZonesSystem;
+
+/// One of the two. Its numbers are those of the last refresh.
+class ResourceService : public engine::Object {
+public:
+    int ResourcesUsed() const { return _used; } ///< never more than there is
+    int ResourcesCapacity() const { return _capacity; }
+    /// Whether so much more can be used. Less than nothing always fits.
+    bool HasEnough(int added) const { return _capacity >= _used + added; }
+
+    /// Counts all zones anew. To be called when one was built and when a city was loaded.
+    void RefreshData();
+
+protected:
+    /// What makes the difference between the two.
+    struct Kind {
+        int (ZoneQuillanModel::*generated)(int level) const;
+        int (ZoneQuillanModel::*consumed)(int level) const;
+        void (QuillanMainMenu::*show)(int used, int capacity);
+    };
+    explicit ResourceService(const Kind& kind) : _kind(kind) {}
+
+private:
+    const Kind _kind;
+    int _used = 0, _capacity = 0;
+
+    engine::Injected<ZonesSystem> _zonesSystem;
+    engine::MaybeInjected<QuillanMainMenu> _mainMenu;
+};
+
+class EnergyService final : public ResourceService {
+public:
+    EnergyService();
+};
+
+class TechService final : public ResourceService {
+public:
+    TechService();
+};
+
+} // namespace game

@@ -1,0 +1,157 @@
+#include "game/root/game_system.h"
+
+#include "engine/base/clock.h"
+#include "engine/base/random.h"
+#include "engine/frame.h"
+#include "engine/inject/installer.h"
+#include "engine/machine/action.h"
+#include "game/city/city_system.h"
+#include "game/city/world_fx.h"
+#include "game/hud/quillan_ui_system.h"
+#include "game/money/income_bonus.h"
+#include "game/save/save_service.h"
+#include "kernel/time_service.h"
+#include "ui/camera/camera_service.h"
+#include "ui/select/select_service.h"
+#include "ui/sound/music_service.h"
+
+namespace game {
+
+// Parts of the game that may be missing
+class UnitWalkSystem;
+struct ICardsSystem;
+struct ICitizenReportsService;
+struct ICriminalCasesSystem;
+struct IDecorationService;
+struct IPeopleGroupsSystem;
+struct IPeopleSystem;
+struct IRotatingEventsService;
+struct ISpecialCriminalSystem;
+struct ISpecialWorkersSystem;
+struct ITutorialService;
+struct IVehiclesSystem;
+
+const engine::Installer installer("GameInstaller",
+                                  [](engine::Container& container) { container.Bind<GameSystem>().To<GameSystem>(); });
+
+template <class... Services, class Call>
+void GameSystem::ForParts(Call&& call) const {
+    const auto callOne = [&call](auto* part) {
+        if (part) call(*part);
+    };
+    (callOne(container->Find<GamePart<Services>>()), ...);
+}
+
+void GameSystem::OnMade() {
+    auto& app = engine::AppEvents::The();
+    app.focused.Add(engine::On<&GameSystem::OnFocus>(*this));
+    app.paused.Add(engine::On<&GameSystem::OnPause>(*this));
+    app.quitting.Add(engine::On<&GameSystem::OnLoseFocus>(*this));
+}
+
+void GameSystem::SetPlaying(bool isPlaying) {
+    _isPlaying = isPlaying;
+    engine::Clock::The().isPlaying = isPlaying;
+}
+
+void GameSystem::Initialize() {
+    const auto initialize = [](auto& part) { part.Initialize(); };
+    ForParts<IRotatingEventsService, ICardsSystem, UnitWalkSystem>(initialize);
+    citySystem->Initialize();
+    ForParts<IPeopleSystem, IPeopleGroupsSystem>(initialize);
+    cameraService->Initialize();
+    selectService->Initialize();
+    uiSystem->Initialize();
+    ForParts<ICriminalCasesSystem, ISpecialWorkersSystem>(initialize);
+    incomeBonusService->Initialize();
+    progressService->Initialize();
+    ForParts<IVehiclesSystem, ISpecialCriminalSystem, IDecorationService>(initialize);
+    ForParts<ITutorialService, ICitizenReportsService>(initialize);
+    timeService->SetGameTime(1200);
+}
+
+void GameSystem::Dispose() {
+    const auto dispose = [](auto& part) { part.Dispose(); };
+    ForParts<ITutorialService>(dispose);
+    cameraService->Dispose();
+    citySystem->Dispose();
+    saveService->Dispose();
+    ForParts<IPeopleSystem, IPeopleGroupsSystem>(dispose);
+    selectService->Dispose();
+    uiSystem->Dispose();
+    ForParts<ICriminalCasesSystem, ISpecialWorkersSystem>(dispose);
+    incomeBonusService->Dispose();
+    ForParts<IVehiclesSystem, ISpecialCriminalSystem, IDecorationService, ICardsSystem>(dispose);
+    worldFxService->Dispose();
+    ForParts<IRotatingEventsService, ICitizenReportsService, UnitWalkSystem>(dispose);
+}
+
+void GameSystem::Tick() {
+    const float deltaTime = engine::Clock::The().Delta();
+    cameraService->Tick(deltaTime);
+    musicService->Tick(deltaTime);
+    uiSystem->Tick(deltaTime);
+    if (!_isPlaying) return;
+    const auto tick = [deltaTime](auto& part) { part.Tick(deltaTime); };
+    citySystem->Tick(deltaTime);
+    ForParts<IPeopleSystem>(tick);
+    timeService->Tick(deltaTime);
+    ForParts<ICriminalCasesSystem, ISpecialWorkersSystem>(tick);
+    incomeBonusService->Tick(deltaTime);
+    ForParts<IRotatingEventsService, ICitizenReportsService, UnitWalkSystem>(tick);
+}
+
+void GameSystem::OnFocus(bool hasFocus) {
+    if (!hasFocus) OnLoseFocus();
+}
+void GameSystem::OnPause(bool isPaused) {
+    if (isPaused) OnLoseFocus();
+}
+void GameSystem::OnLoseFocus() {
+    if (_isPlaying) saveService->Save();
+}
+
+// What machines do with the game
+
+namespace {
+
+struct PauseGame final : engine::Action {
+    engine::Injected<GameSystem> gameSystem;
+    void OnEnter() override { gameSystem->Pause(); }
+};
+struct ResumeGame final : engine::Action {
+    engine::Injected<GameSystem> gameSystem;
+    void OnEnter() override { gameSystem->Resume(); }
+};
+struct SetGameTime final : engine::Action {
+    engine::In<int> time;
+    engine::Injected<ITimeService> timeService;
+    void List(engine::Parameters& p) override { p("time", time); }
+    void OnEnter() override {
+        timeService->SetGameTime(time);
+        timeService->Tick(1); // so that everybody hears of it now
+    }
+};
+struct CitySelectQuillanOutOfMapPoint final : engine::Action {
+    engine::Out<glm::vec3> storeWorldPoint;
+    engine::Out<glm::quat> storeRotation;
+    engine::Injected<CitySystem> citySystem;
+    void List(engine::Parameters& p) override { p("storeWorldPoint", storeWorldPoint)("storeRotation", storeRotation); }
+    void OnEnter() override {
+        const CityController* city = citySystem->CurrentCity();
+        if (!city || city->View()->QuillanOutOfMapPoints().empty()) return;
+        const auto& points = city->View()->QuillanOutOfMapPoints();
+        const ScenePoint& point =
+            points[static_cast<size_t>(engine::Random::The().Int(0, static_cast<int>(points.size())))];
+        storeWorldPoint = point.position;
+        storeRotation = point.rotation;
+    }
+};
+
+const auto pauseGame = engine::ActionType::Of<PauseGame>("PauseGame");
+const auto resumeGame = engine::ActionType::Of<ResumeGame>("ResumeGame");
+const auto setGameTime = engine::ActionType::Of<SetGameTime>("SetGameTime");
+const auto outOfMapPoint = engine::ActionType::Of<CitySelectQuillanOutOfMapPoint>("CitySelectQuillanOutOfMapPoint");
+
+} // namespace
+} // namespace game

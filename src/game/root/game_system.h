@@ -1,0 +1,68 @@
+#pragma once
+
+#include "engine/inject/container.h"
+
+namespace game {
+
+class CitySystem;
+class IncomeBonusService;
+class ProgressService;
+class QuillanUISystem;
+class WorldFxService;
+struct ICameraService;
+struct IMusicService;
+struct ISaveService;
+struct ISelectService;
+struct ITimeService;
+
+/// How GameSystem runs a service that may be missing. It is bound as both:
+///
+///     class CardsSystem final : public Object, public ICardsSystem, public GamePart<ICardsSystem>
+template <class Service>
+struct GamePart {
+    virtual ~GamePart() = default;
+    virtual void Initialize() {}
+    virtual void Dispose() {}
+    /// While the game is played.
+    virtual void Tick(float /*deltaTime*/) {}
+};
+
+/// Says in which order the game's services begin, tick and end. The camera, the music and the menus always run, the
+/// others while the game is played. Whenever the player looks away, the game is saved.
+class GameSystem final : public engine::Object, public engine::Tickable {
+public:
+    bool IsPlaying() const { return _isPlaying; }
+    void Pause() { SetPlaying(false); }
+    void Resume() { SetPlaying(true); }
+
+    void Initialize();
+    /// Leaves the city. All of it can be initialised again.
+    void Dispose();
+    void Tick() override;
+
+private:
+    void OnMade() override;
+    void SetPlaying(bool isPlaying);
+    void OnFocus(bool hasFocus);
+    void OnPause(bool isPaused);
+    void OnLoseFocus();
+
+    /// Calls these that are there, in this order.
+    template <class... Services, class Call>
+    void ForParts(Call&& call) const;
+
+    bool _isPlaying = false;
+    engine::Injected<engine::Container> container;
+    engine::Injected<WorldFxService> worldFxService;
+    engine::Injected<CitySystem> citySystem;
+    engine::Injected<ISaveService> saveService;
+    engine::Injected<ICameraService> cameraService;
+    engine::Injected<ITimeService> timeService;
+    engine::Injected<IMusicService> musicService;
+    engine::Injected<ISelectService> selectService;
+    engine::Injected<QuillanUISystem> uiSystem;
+    engine::Injected<IncomeBonusService> incomeBonusService;
+    engine::Injected<ProgressService> progressService;
+};
+
+} // namespace game

@@ -1,0 +1,119 @@
+#include "kernel/start/tasks.h"
+#include "engine/navigation/navigation.h"
+#include "game/city/city_system.h"
+#include "game/hud/quillan_ui_system.h"
+#include "game/money/income_bonus.h"
+#include "game/root/game_system.h"
+#include "game/save/save_service.h"
+#include "game/zones/zone_controller.h"
+#include "kernel/helpers/debug.h"
+#include "kernel/start/restart_manager.h"
+#include "kernel/time_service.h"
+
+/// How the game is entered and left.
+namespace game {
+namespace {
+
+using engine::ComponentType;
+using engine::Flow;
+using engine::Injected;
+
+class TaskDisableLogs final : public Task {
+    void DoStart() override {
+        if (!Debug::isDebugBuild) Debug::DisableLogs();
+        Complete();
+    }
+};
+
+/// Complete when the game was loaded or saved, or can't be.
+class SaveTask : public Task, public ISaveEventsListener {
+protected:
+    Injected<ISaveService> saveService;
+
+private:
+    void OnSaveDataLoadFinished(const GameSaveModel&) override { Complete(); }
+    void OnSaveDataLoadFailed() override { Complete(); }
+    void OnSaveDataSaveFinished() override { Complete(); }
+    void OnSaveDataSaveFailed() override { Complete(); }
+};
+
+class TaskLoadSaveData final : public SaveTask {
+    void DoStart() override {
+        saveService->Initialize();
+        saveService->Load(*this);
+    }
+};
+
+/// A game that is restarted was left long ago, or isn't the player's any more.
+class TaskSaveGame final : public SaveTask {
+    void DoStart() override { restartManager->IsRestarting() ? Complete() : saveService->Save(*this); }
+    Injected<RestartManager> restartManager;
+};
+
+/// Without a city the start ends here: a new game would take the place of the old one.
+class TaskLoadCurrentCity final : public Task {
+    void DoStart() override { Load().Detach(); }
+    Flow<> Load() {
+        const GameSaveModel& saved = saveService->SaveModel();
+        if (!co_await citySystem->GoToCity(ChooseCity(saved.currentCityLevel))) {
+            engine::log::Error("The city to load was null. Aborting.");
+            co_return;
+        }
+        incomeBonusService->LoadRemainingTime(saved.incomeBonusRemainingSeconds);
+        co_await engine::EndOfFrame(); // then the city opens its ground
+        co_await engine::Until([] { return !engine::Navigation::The().IsBuilding(); });
+        Complete();
+    }
+    /// Whoever was in the event city after its event goes on in the first city that is still open.
+    int ChooseCity(int savedLevel) const {
+        if (savedLevel != EVENT_CITY_LEVEL) return savedLevel;
+        for (const auto& city : citySystem->Cities())
+            if (!city->IsEventCity() && city->IsUnlocked() && !city->IsCompleted()) return city->Level();
+        return savedLevel;
+    }
+    Injected<CitySystem> citySystem;
+    Injected<ISaveService> saveService;
+    Injected<IncomeBonusService> incomeBonusService;
+};
+
+/// Departments are built on while the player is away.
+class TaskProcessAwayTime final : public Task {
+    void DoStart() override {
+        const CityController& city = *citySystem->CurrentCity();
+        const CitySaveModel* saved = saveService->SaveModel().GetCitySaveModel(city.Level());
+        const int away = saved ? timeService->RealTime() - saved->timeLastPlay : 0;
+        if (away > 0)
+            for (ZoneQuillanController* zone : city.zones.Zones())
+                if (zone->build.IsBuilding() && !zone->hierarchy.Children().empty())
+                    zone->build.Tick(static_cast<float>(away));
+        Complete();
+    }
+    Injected<CitySystem> citySystem;
+    Injected<ISaveService> saveService;
+    Injected<ITimeService> timeService;
+};
+
+class TaskShowInitialUi final : public Task {
+    void DoStart() override {
+        uiSystem->ShowMainMenu([self = engine::Ref(*this)] {
+            if (self) self->Complete();
+        });
+    }
+    Injected<QuillanUISystem> uiSystem;
+};
+
+const ComponentType* const tasks[] = {
+    &ComponentType::Of<TaskDisableLogs>("TaskDisableLogs"),
+    &ComponentType::Of<TaskLoadSaveData>("TaskLoadSaveData"),
+    &ComponentType::Of<TaskCalling<&GameSystem::Initialize>>("TaskInitializeGame"),
+    &ComponentType::Of<TaskLoadCurrentCity>("TaskLoadCurrentCity"),
+    &ComponentType::Of<TaskProcessAwayTime>("TaskProcessAwayTime"),
+    &ComponentType::Of<TaskShowInitialUi>("TaskShowInitialUi"),
+    &ComponentType::Of<TaskCalling<&GameSystem::Resume>>("TaskStartGame"),
+    &ComponentType::Of<TaskSaveGame>("TaskSaveGame"),
+    &ComponentType::Of<TaskCalling<&GameSystem::Pause>>("TaskPauseGame"),
+    &ComponentType::Of<TaskCalling<&GameSystem::Dispose>>("TaskCleanGame"),
+};
+
+} // namespace
+} // namespace game

@@ -1,0 +1,95 @@
+#pragma once
+
+#include "game/zones/jobs.h"
+#include "game/zones/zone_build.h"
+#include "game/zones/zone_model.h"
+#include "game/zones/zone_money.h"
+#include "game/zones/zone_slots.h"
+
+namespace game {
+
+class EnergyService;
+class MoneyService;
+class TechService;
+
+/// Departments are roots; what stands in them are their children, in the order of the scene.
+class ZoneHierarchySubController {
+public:
+    explicit ZoneHierarchySubController(ZoneQuillanController& zone) : zone(zone) {}
+
+    ZoneQuillanController* ParentZone() const { return _parentZone; }
+    const std::vector<ZoneQuillanController*>& Children() const { return _children; }
+    void Add(ZoneQuillanController& child);
+    /// The child goes to this zone's own parent.
+    void Remove(ZoneQuillanController& child);
+
+private:
+    ZoneQuillanController& zone;
+    ZoneQuillanController* _parentZone = nullptr;
+    std::vector<ZoneQuillanController*> _children;
+};
+
+/// A part of a station: a department, or a piece of furniture in one.
+class ZoneQuillanController : public engine::Object {
+public:
+    ZoneQuillanController(std::string id, const ZoneQuillanStaticModel& staticModel)
+        : model(std::move(id), staticModel) {}
+
+    ZoneQuillanModel model;
+    ZoneBuildSubController build{*this};
+    ZoneHierarchySubController hierarchy{*this};
+    ZoneSlotsSubController slots{*this};
+    ZoneJobsSubController jobs{*this};
+    ZoneMoneySubController money{*this};
+
+    /// It has a level, and so has all in which it stands.
+    bool IsBuilt() const { return model.level > ZoneQuillanModel::NOT_BUILT_LEVEL && IsParentBuilt(); }
+    bool IsParentBuilt() const { return !hierarchy.ParentZone() || hierarchy.ParentZone()->IsBuilt(); }
+    bool IsAtMaxLevel() const { return model.level >= MaxLevel(); }
+    int MaxLevel() const { return model.quillanStaticModel.maxLevel; }
+    ZoneCategory Category() const { return model.category; }
+    const std::string& ZoneType() const { return model.quillanStaticModel.zoneType; }
+    bool HasWorkerType() const { return !model.quillanStaticModel.workerType.empty(); }
+
+    // Texts: the first two are in the sheet "ZONES"
+
+    std::string NameKey() const;
+    std::string DescriptionKey() const;
+    std::string WorkerTypeKey() const;
+    std::string WorkerIconName() const;
+
+    /// The first one in it; null if there is none.
+    ZoneQuillanController* FindCabinetInTheHierachy() const;
+    std::vector<ZoneQuillanController*> GetAllSubControllersExceptCabinet() const;
+    /// There is a next level, and enough money, energy and tech for it.
+    bool HaveEnoughtToUpgrade() const;
+
+    /// What shows it; null while its city isn't there.
+    ZoneView* View() const { return _view.Get(); }
+    void BindView(ZoneView& view);
+    void UnbindView() { _view = nullptr; }
+    /// It is seen once all in which it stands is built.
+    void ShowOrHide() const;
+
+    void Tick(float deltaTime);
+    void Load(const ZoneQuillanSaveModel& saved);
+    /// What it was loaded with and can't be now, as the game data has fewer levels, is saved as it was.
+    std::unique_ptr<ZoneQuillanSaveModel> Save() const;
+    void Dispose();
+
+private:
+    /// The game data has fewer levels now.
+    bool IsSavedBeyondReach() const;
+
+    engine::Ref<ZoneView> _view;
+    /// As it was loaded. What lies or sits in it is handed on until there are people for it.
+    std::unique_ptr<ZoneQuillanSaveModel> _saved;
+    engine::Injected<MoneyService> _moneyService;
+    engine::Injected<EnergyService> _energyService;
+    engine::Injected<TechService> _techService;
+};
+
+/// By the order of their records.
+bool CompareZonesByOrder(const ZoneQuillanController* a, const ZoneQuillanController* b);
+
+} // namespace game

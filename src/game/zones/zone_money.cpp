@@ -1,0 +1,45 @@
+#include "game/zones/zone_money.h"
+
+#include "game/money/money_balance.h"
+#include "game/zones/zone_controller.h"
+#include "live/cards_system.h"
+
+namespace game {
+namespace {
+
+/// The cards that make a category cheaper.
+std::string_view CostReduction(ZoneCategory category) {
+    switch (category) {
+        case ZoneCategory::Logistic:
+            return "COSTS_REDUCTION_LOGISTIC";
+        case ZoneCategory::Resources:
+            return "COSTS_REDUCTION_RESOURCES";
+        case ZoneCategory::Investigation:
+            return "COSTS_REDUCTION_INVESTIGATION";
+        case ZoneCategory::Arrest:
+            return "COSTS_REDUCTION_ARREST";
+        default:
+            return {};
+    }
+}
+
+} // namespace
+
+float ZoneMoneySubController::Reduced(std::string_view cardType) const {
+    return cardsSystem && !cardType.empty() ? 1 - cardsSystem->SumBonuses(cardType) / 100 : 1;
+}
+
+double ZoneMoneySubController::CalculateBuildCost(int level) const {
+    return zone.model.GetMoneyCost(level) * Reduced(CostReduction(zone.Category()));
+}
+
+double ZoneMoneySubController::CalculateMoneyGenerated(int level) const {
+    return zone.model.GetMoneyGenerated(level) * moneyMultiplierService->Multiplier();
+}
+
+double ZoneMoneySubController::CalculateMoneySpend(int level) const {
+    const bool isGenerator = zone.ZoneType() == "EnergyGenerator";
+    return zone.model.GetMoneyConsumed(level) * Reduced(isGenerator ? "ELECTRIC_BILL_REDUCTION" : "");
+}
+
+} // namespace game

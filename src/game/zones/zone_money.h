@@ -1,0 +1,33 @@
+#pragma once
+
+#include "engine/inject/container.h"
+
+namespace game {
+
+class MoneyMultiplierService;
+class ZoneQuillanController;
+struct ICardsSystem;
+
+/// What a zone costs and earns at a level.
+class ZoneMoneySubController {
+public:
+    explicit ZoneMoneySubController(ZoneQuillanController& zone) : zone(zone) {}
+
+    /// To raise it to this level from the one below.
+    double CalculateBuildCost(int level) const;
+
+    // A game hour
+
+    double CalculateMoneyGenerated(int level) const;
+    double CalculateMoneySpend(int level) const;
+
+private:
+    /// What is left of 1 by the cards of a type; by no type all.
+    float Reduced(std::string_view cardType) const;
+
+    ZoneQuillanController& zone;
+    engine::Injected<MoneyMultiplierService> moneyMultiplierService;
+    engine::MaybeInjected<ICardsSystem> cardsSystem;
+};
+
+} // namespace game

@@ -1,0 +1,65 @@
+#include "engine/base/log.h"
+#include "engine/inject/installer.h"
+#include "engine/scene/scenes.h"
+#include "game/hud/quillan_ui_system.h"
+#include "game/money/money_balance.h"
+#include "game/money/resources.h"
+#include "game/zones/building_sign.h"
+#include "game/zones/job_view.h"
+#include "game/zones/zones_system.h"
+#include "progress/gameplay_events.h"
+#include "progress/gameplay_statistics.h"
+#include "ui/select/select_service.h"
+
+namespace game {
+namespace {
+
+/// What the rest of the game does when something happens to a zone.
+class ZonesEventsListenerProxy final : public engine::Object,
+                                       public IZonesEventsListenerProxy,
+                                       public ISelectServiceEventsListener {
+    void OnSceneObjectSelected(engine::SceneObject& tapped) override {
+        const auto* view = tapped.Get<ZoneView>();
+        if (ZoneQuillanController* zone = view ? zonesSystem->Find(view->id) : nullptr) OnZoneClicked(*zone);
+    }
+
+    void OnZoneClicked(ZoneQuillanController& zone) {
+        engine::log::Info("Zone {} cliked.", zone.model.id);
+        ZoneQuillanController* department = zone.hierarchy.ParentZone();
+        uiSystem->ShowZoneMenu(department ? *department : zone);
+    }
+
+    void OnZoneBuildFinished(ZoneQuillanController& zone) override {
+        if (const ZoneQuillanController* department = zone.hierarchy.ParentZone()) {
+            for (ZoneQuillanController* neighbour : department->hierarchy.Children())
+                if (neighbour->IsBuilt()) neighbour->jobs.RefreshSpeedFactor();
+        } else {
+            uiSystem->AddNewDepartmentBuiltNotification(zone);
+        }
+        moneyBalanceService->CalculateMoneyBalance();
+        energyService->RefreshData();
+        techService->RefreshData();
+        statisticsService->OnZoneLevelUp(zone);
+        gameplayEventsListener->OnZoneBuilt(zone);
+        if (zone.model.level == 1 && zone.View()) zone.View()->RefreshPathfinding();
+    }
+
+    engine::Injected<ZonesSystem> zonesSystem;
+    engine::Injected<QuillanUISystem> uiSystem;
+    engine::Injected<MoneyBalanceCalculatorService> moneyBalanceService;
+    engine::Injected<EnergyService> energyService;
+    engine::Injected<TechService> techService;
+    engine::Injected<GameplayStatisticsService> statisticsService;
+    engine::Injected<GameplayEventsListener> gameplayEventsListener;
+};
+
+const engine::Installer installer("ZonesGameInstaller", [](engine::Container& container) {
+    container.Bind<ZoneSettings>().To<ZoneSettings>();
+    container.Bind<ZonesSystem>().To<ZonesSystem>();
+    container.Bind<IZonesEventsListenerProxy, ISelectServiceEventsListener>().To<ZonesEventsListenerProxy>();
+    container.Bind<ZoneBuildJobViewsPool>().From(&engine::InScene<ZoneBuildJobViewsPool>);
+    container.Bind<JobViewsPool>().From(&engine::InScene<JobViewsPool>);
+});
+
+} // namespace
+} // namespace game

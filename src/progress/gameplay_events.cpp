@@ -1,0 +1,95 @@
+#include "progress/gameplay_events.h"
+
+#include <algorithm>
+
+#include "engine/machine/action.h"
+#include "game/zones/zone_controller.h"
+#include "kernel/text/words.h"
+#include "progress/goals.h"
+#include "progress/tutorial.h"
+#include "ui/menu/menu.h"
+
+namespace game {
+
+void GameplayEventsListener::Tell(std::string_view event) {
+    if (_tutorialService) _tutorialService->OnGameplayEventOccurred(event);
+}
+
+void GameplayEventsListener::OnGameplayEvent(EGameplayEventType type, std::string_view zoneId) {
+    switch (type) {
+        case EGameplayEventType::OnCitizenSpawned:
+            return Tell("CITIZEN_ARRIVAL_RECEPTION");
+        case EGameplayEventType::OnReceptionReportProcessed:
+            return Tell("RECEPTION_REPORT_PROCESSED");
+        case EGameplayEventType::OnCriminalCasePickedUp:
+            return Tell("CRIMINAL_CASE_PICKED_UP");
+        case EGameplayEventType::OnCriminalCasePlaced:
+            return Tell("CRIMINAL_CASE_PLACED/" + std::string(zoneId));
+        case EGameplayEventType::OnCriminalCaseProcessed:
+            return Tell("CRIMINAL_CASE_PROCESSED");
+        case EGameplayEventType::OnVehicleEntered:
+            return Tell("GROUP_ENTERED_VEHICLE");
+        case EGameplayEventType::OnVehicleExited:
+            return Tell("GROUP_EXITED_VEHICLE");
+        case EGameplayEventType::OnArrestStarted:
+            return Tell("ARREST_STARTED");
+        case EGameplayEventType::OnArrestEnded:
+            return Tell("ARREST_ENDED");
+        case EGameplayEventType::OnGroupDisbanded:
+            return Tell("GROUP_DISBANDED");
+        case EGameplayEventType::None:
+        case EGameplayEventType::OnInterrogationPickedUp:
+        case EGameplayEventType::OnInterrogationStarted:
+        case EGameplayEventType::OnInterrogationFinished:
+            return; // no lesson waits for these
+    }
+}
+
+void GameplayEventsListener::OnMenuOpen(const Menu& menu) {
+    Tell("UI/OPEN/" + ToUpper(menu.Host().Name()));
+}
+
+void GameplayEventsListener::OnMenuClosed(const Menu& menu) {
+    Tell("UI/CLOSE/" + ToUpper(menu.Host().Name()));
+}
+
+void GameplayEventsListener::OnZoneBuilt(const ZoneQuillanController& zone) {
+    Tell("ZONE_BUILT/" + zone.model.id);
+    if (!zone.hierarchy.Children().empty()) {
+        _goalsSystem->Reach(zone.model.id + "_BUILT");
+    } else if (const ZoneQuillanController* parent = zone.hierarchy.ParentZone()) {
+        if (std::ranges::all_of(parent->hierarchy.Children(), &ZoneQuillanController::IsAtMaxLevel))
+            _goalsSystem->Reach(parent->model.id + "_MAX_PROGRESS");
+    }
+}
+
+void GameplayEventsListener::OnSubZoneSelectedInMenu(const ZoneQuillanController& zone) {
+    Tell("UI/SUBZONE_SELECTED/" + zone.model.id);
+}
+
+void GameplayEventsListener::OnDistrictShownInMap(int districtNumber) {
+    Tell("UI/DISTRICT_SHOWN/" + std::to_string(districtNumber));
+}
+
+void GameplayEventsListener::OnSpecialCriminalRevealed(std::string_view specialCriminalId) {
+    Tell("SPECIAL_CRIMINAL_REVEALED");
+    _goalsSystem->Reach(std::string(specialCriminalId) + "_REVEALED");
+}
+
+namespace {
+
+struct TriggerGameplayEvent final : engine::Action {
+    engine::In<EGameplayEventType> eventType;
+    engine::In<int> peopleId, groupId; // for whoever reads the machine
+    engine::In<std::string> zoneId;
+    engine::Injected<GameplayEventsListener> _listener;
+
+    void List(engine::Parameters& p) override {
+        p("eventType", eventType)("peopleId", peopleId)("groupId", groupId)("zoneId", zoneId);
+    }
+    void OnEnter() override { _listener->OnGameplayEvent(eventType.Get(), zoneId.Get()); }
+};
+const auto triggerGameplayEvent = engine::ActionType::Of<TriggerGameplayEvent>("TriggerGameplayEvent");
+
+} // namespace
+} // namespace game

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <string_view>
+
+namespace game {
+
+/// The lessons, as the rest of the game speaks to them.
+struct ITutorialService {
+    virtual ~ITutorialService() = default;
+    virtual bool IsAnyTutorialRunning() const = 0;
+    /// Something has happened that the running lesson may wait for.
+    virtual void OnGameplayEventOccurred(std::string_view event) = 0;
+
+    // Each begins a lesson that is due, unless one runs, and tells whether it did.
+
+    virtual bool TryStartAnyTutorial() = 0;
+    virtual bool TryStartMoneyRelatedTutorial() = 0;           ///< for whoever has earned money
+    virtual bool TryStartSpecialCriminalRelatedTutorial() = 0; ///< for whoever has seen the wanted criminals
+    virtual bool TryStartPrestigeRelatedTutorial() = 0;        ///< for whoever has closed the last menu
+};
+
+} // namespace game

@@ -1,0 +1,82 @@
+#include "standin/videos.h"
+
+#include "engine/inject/installer.h"
+#include "engine/preferences.h"
+#include "engine/scene/scenes.h"
+#include "kernel/start/restart_manager.h"
+#include "ui/sound/music_service.h"
+#include "ui/sound/sound_service.h"
+
+namespace game::standin {
+namespace {
+
+constexpr std::string_view watchedPreference = "TOTAL_VIDEOS_WATCHED";
+
+const auto& advertPopup = engine::ComponentType::Of<AdvertPopup>("AdvertPopup");
+
+const engine::Installer installer("VideoModuleInstaller", [](engine::Container& container) {
+    container.Bind<VideoSettings>().To<VideoSettings>();
+    container.Bind<AdvertPopup>().From(&engine::InScene<AdvertPopup>);
+    container.Bind<IVideoService>().To<VideoService>();
+});
+
+} // namespace
+
+// AdvertPopup
+
+void AdvertPopup::List(engine::Fields& f) {
+    Popup::List(f);
+    f("_seconds", _seconds)("_bar", _bar);
+}
+
+void AdvertPopup::TickInternal(float) {
+    _bar->SetValue(VisibleElapsedTime() / _seconds);
+    if (IsWatched()) OnCloseButtonClicked();
+}
+
+// VideoService
+
+VideoService::~VideoService() {
+    if (_isPlaying) SetPlaying(false);
+}
+
+int VideoService::TotalVideosWatched() const {
+    return engine::Preferences::The().GetInt(watchedPreference);
+}
+
+void VideoService::WatchVideo(std::string_view, engine::Ref<IVideoEventsListener> listener) {
+    if (HasNoAds()) {
+        listener->OnVideoFinished();
+        return;
+    }
+    if (uiSystem->IsOnStack(*menu)) return;
+    _listener = std::move(listener);
+    Dispose(); // the last one may have gone with its city
+    Initialize();
+    ShowMenu().Detach();
+}
+
+void VideoService::SubscribeToEventsInternal() {
+    menu->onHide.Add(engine::On<&VideoService::OnAdvertHidden>(*this));
+}
+
+void VideoService::UnSubscribeToEventsInternal() {
+    menu->onHide.Remove(engine::On<&VideoService::OnAdvertHidden>(*this));
+}
+
+void VideoService::OnAdvertHidden(Menu&) {
+    SetPlaying(false);
+    const bool isWatched = menu->IsWatched();
+    if (isWatched) engine::Preferences::The().SetInt(watchedPreference, TotalVideosWatched() + 1);
+    if (const auto listener = std::exchange(_listener, {}))
+        isWatched ? listener->OnVideoFinished() : listener->OnVideoCanceled();
+}
+
+void VideoService::SetPlaying(bool isPlaying) {
+    _isPlaying = isPlaying;
+    if (_musicService) _musicService->SetVolume(isPlaying ? 0 : 1);
+    if (_soundService) _soundService->SetVolume(isPlaying ? 0 : 1);
+    if (_restartManager) _restartManager->SetChecksDisabled(isPlaying);
+}
+
+} // namespace game::standin

@@ -1,0 +1,141 @@
+#include <gmock/gmock.h>
+
+#include "engine/base/random.h"
+#include "engine/scene/template.h"
+#include "game/city/city_system.h"
+#include "game/money/money_service.h"
+#include "game/save/save_service.h"
+#include "game/zones/zone_controller.h"
+#include "kernel/kernel.h"
+#include "progress/statistics.h"
+#include "support/played_game.h"
+
+namespace game {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+TEST(RoadView, LeadsFromNodeToNode) {
+    const RoadView road({{0, 0, 0}, {10, 0, 0}, {20, 0, 0}, {20, 0, 10}});
+    EXPECT_EQ(road.EndNodeIndex(), 3);
+    EXPECT_THAT(road.CalculatePath(1, 2), ElementsAre(glm::vec3(10, 0, 0), glm::vec3(20, 0, 0)));
+    EXPECT_THAT(road.CalculatePath(2, 1), IsEmpty());
+    EXPECT_EQ(road.GetPosition(4), glm::vec3(0));
+    EXPECT_EQ(road.FindClosestNode({15, 0, 0}), 1) << "the first of two that are as near";
+    EXPECT_EQ(RoadView().FindClosestNode({1, 2, 3}), 0);
+}
+
+TEST(ExteriorElement, ShowsTheLastLookAboveWhoseMarkTheProgressIs) {
+    const ExteriorElement element{"", {{0, "small"}, {0.3f, "better"}, {0.6f, "grand"}}};
+    const std::pair<float, std::string> looks[] = {
+        {0.0f, "small"}, {0.3f, "small"}, {0.31f, "better"}, {0.6f, "better"}, {1.0f, "grand"}};
+    for (const auto& [progress, look] : looks) EXPECT_EQ(element.FindSetupForProgress(progress)->model, look);
+    EXPECT_EQ(ExteriorElement().FindSetupForProgress(1), nullptr);
+}
+
+TEST(CityDistrict, CostsMoreWithEachLevelAndHasALastOne) {
+    const CityDistrictStaticModel record{
+        .id = "C01_DISTRICT_02", .city = 1, .unlockCost = {320, 1600}, .citizensPerDay = {24, 48}};
+    CityDistrictModel district(record);
+    EXPECT_EQ(district.number, 2);
+    EXPECT_FALSE(district.IsUnlocked());
+    EXPECT_EQ(district.GetUnlockCost(1), 320);
+    EXPECT_EQ(district.GetUnlockCost(2), 1600);
+    EXPECT_EQ(district.GetCitizensPerHour(0), 1) << "as at level 1";
+    EXPECT_EQ(district.GetCitizensPerHour(7), 2) << "as at the last level that is known";
+    district.level = 2;
+    EXPECT_TRUE(district.IsAtMaxLevel());
+    for (const char* id : {"C01_DISTRICT_", "DISTRICT", ""}) {
+        const CityDistrictStaticModel nameless{.id = id};
+        EXPECT_EQ(CityDistrictModel(nameless).number, 0) << id;
+    }
+}
+
+/// What a save has to bring back.
+struct Totals {
+    explicit Totals(const PlayedGame& game) : Totals(*game.Get<CitySystem>().CurrentCity()->Save()) {}
+    explicit Totals(const CitySaveModel& city)
+        : money(city.money.currentMoney),
+          earned(city.money.moneyGeneratedAllTime),
+          spent(city.money.moneySpentAllTime) {
+        for (const auto& zone : city.zones) levels[zone->id] = zone->level;
+        for (const auto& district : city.cityDistricts) levels[district.id] = district.level;
+        for (const auto& [name, value] : city.statistics.intValues) statistics[name] = value;
+    }
+    bool operator==(const Totals&) const = default;
+
+    double money, earned, spent;
+    std::map<std::string, int> levels, statistics;
+};
+
+/// As the menus do it.
+void BuySomething(const PlayedGame& game) {
+    const auto& zones = game.Get<CitySystem>().CurrentCity()->zones.Zones();
+    ZoneQuillanController& zone =
+        *zones[static_cast<size_t>(engine::Random::The().Int(0, static_cast<int>(zones.size())))];
+    if (!zone.IsParentBuilt() || zone.build.IsBuilding() || !zone.HaveEnoughtToUpgrade()) return;
+    const double cost = zone.money.CalculateBuildCost(zone.model.level + 1);
+    zone.build.LevelUp();
+    game.Get<MoneyService>().SpendMoney(cost, "test");
+}
+
+TEST(City, IsTheSameAfterAYearWithRestartsInBetween) {
+    auto game = std::make_unique<PlayedGame>();
+    constexpr double hour = 15;
+    int restarts = 0;
+    for (int day = 0; day < 365; ++day) {
+        for (int i = 0; i < 24; ++i) {
+            game->Advance(hour, hour);
+            BuySomething(*game);
+        }
+        if (engine::Random::The().Int(0, 30) > 0) continue;
+        ++restarts;
+        engine::AppEvents::The().quitting.Raise();
+        const Totals left(*game);
+        game.reset();
+        game = std::make_unique<PlayedGame>();
+        EXPECT_EQ(Totals(*game), left);
+        game->Advance(0.2);
+        EXPECT_GT(Totals(*game).money, left.money) << "each start brings an hour's balance";
+    }
+    EXPECT_GT(restarts, 5);
+    game->Get<ISaveService>().Save();
+    const Totals played(*game);
+    game.reset();
+
+    // read by a game that doesn't begin to play
+    App app;
+    while (!engine::Scenes::The().IsLoaded("City_01")) engine::FrameLoop::The().Step(0.01);
+    auto& saves = engine::Scenes::The().Find("Quillan - Game")->Home().Get<ISaveService>();
+    const Totals saved(*saves.SaveModel().GetCitySaveModel(1));
+    EXPECT_EQ(saved, played);
+    EXPECT_GT(played.levels.at("C01_RECEPTION_WINDOW_01"), 3);
+}
+
+TEST(City, IsThereAgainWhenTheSameSceneIsEnteredAgain) {
+    PlayedGame game;
+    for (int i = 0; i < 50; ++i) BuySomething(game);
+    const Totals left(game);
+    auto& kernel = *engine::Scenes::The().Root().GetBelow<Kernel>();
+    for (int i = 0; i < 2; ++i) {
+        kernel.EnterScene(1);
+        game.Advance(0.2);
+        game.WaitUntilPlayed();
+    }
+    EXPECT_EQ(Totals(game).levels, left.levels);
+    EXPECT_EQ(game.Get<CitySystem>().PreviousCityLevel(), 1);
+    game.Advance(30);
+    EXPECT_GT(Totals(game).money, left.money);
+}
+
+TEST(City, WithoutASceneIsNotEntered) {
+    PlayedGame game;
+    auto& cities = game.Get<CitySystem>();
+    auto gone = cities.GoToCity(7);
+    EXPECT_FALSE(gone.IsRunning());
+    EXPECT_EQ(cities.CurrentCity()->Level(), 1) << "there is no city 7 at all";
+}
+
+} // namespace
+} // namespace game

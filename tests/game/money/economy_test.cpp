@@ -1,0 +1,137 @@
+#include <gtest/gtest.h>
+
+#include "game/city/city_system.h"
+#include "game/gamedata/quillan_game_models.h"
+#include "game/money/income_bonus.h"
+#include "game/money/money_balance.h"
+#include "game/money/money_service.h"
+#include "game/money/resources.h"
+#include "game/zones/zones_system.h"
+#include "installed.h"
+#include "progress/statistics.h"
+#include "support/played_game.h"
+
+namespace game {
+namespace {
+
+struct Staff final : engine::Object, IIncomeWorkers {
+    std::vector<float> IncomeMultipliers() const override { return multipliers; }
+    bool IsAnyLocked() const override { return true; }
+    std::vector<float> multipliers;
+};
+
+/// Everything that earns and costs, without a city, a scene or a HUD.
+class EconomyTest : public testing::Test {
+protected:
+    EconomyTest() {
+        container->Bind<IIncomeWorkers>().To(staff);
+        data.incomeBonus.Set("INCOME_BONUS", {.id = "INCOME_BONUS", .multiplier = 2, .maxTime = 14400});
+        container->Get<IMessageBus>().Subscribe(engine::On<&EconomyTest::OnMoney>(*this));
+    }
+    void OnMoney(const MoneyBusEvent& event) { told.emplace_back(event.moneyDelta, event.totalMoney); }
+
+    Staff staff;
+    std::vector<std::pair<double, double>> told;
+    engine::Owned<engine::Container> container =
+        Installed({"DIMessageBusInstaller", "GameDataInstaller", "MoneyModuleInstaller", "IncomeBonusModuleInstaller",
+                   "ResourcesModuleInstaller", "ZonesGameInstaller"});
+    QuillanGameStaticModel& data = container->Get<QuillanGameStaticModel>();
+    MoneyService& money = container->Get<MoneyService>();
+    IncomeBonusService& bonus = container->Get<IncomeBonusService>();
+    MoneyMultiplierService& multiplier = container->Get<MoneyMultiplierService>();
+};
+
+TEST_F(EconomyTest, NobodySpendsMoreThanThereIs) {
+    money.AddMoney(100, "");
+    money.SpendMoney(30, "");
+    money.SpendMoney(150, "");
+    for (const double nonsense : {-5.0, double{NAN}}) {
+        money.AddMoney(nonsense, "");
+        money.SpendMoney(nonsense, "");
+    }
+    money.SpendMoney(0, "");
+    EXPECT_EQ(told, (std::vector<std::pair<double, double>>{{100, 100}, {30, 70}, {70, 0}, {0, 0}}));
+    const MoneySaveModel saved = money.Save();
+    EXPECT_EQ(saved.moneySpentAllTime, -100);
+    money.Dispose();
+    money.Load({.currentMoney = 8, .moneyGeneratedAllTime = saved.moneyGeneratedAllTime});
+    EXPECT_EQ(money.Money(), 8);
+    EXPECT_EQ(money.MoneyGeneratedAllTime(), 100);
+    EXPECT_EQ(told.back(), std::pair(0.0, 8.0));
+}
+
+TEST_F(EconomyTest, StaffThatRaisesTheIncomeTakesThePlaceOfTheBonus) {
+    bonus.Initialize();
+    EXPECT_EQ(multiplier.CalculateMultiplier(), 1);
+    bonus.AddTime(1800);
+    EXPECT_EQ(multiplier.Multiplier(), 2) << "shown at once";
+    staff.multipliers = {1.5f, 2};
+    EXPECT_EQ(multiplier.CalculateMultiplier(), 2.5f);
+}
+
+TEST_F(EconomyTest, TheBonusRunsOutAndNeverTakesTimeThatWasSaved) {
+    bonus.Initialize();
+    bonus.LoadRemainingTime(14000);
+    bonus.AddTime(1800);
+    EXPECT_EQ(bonus.BonusSecondsRemaining(), 14400) << "never more than the maximum";
+    bonus.Tick(14399.8f);
+    EXPECT_EQ(multiplier.Multiplier(), 2);
+    bonus.Tick(0.5f);
+    EXPECT_EQ(bonus.BonusSecondsRemaining(), 0);
+    EXPECT_EQ(multiplier.Multiplier(), 1);
+
+    bonus.LoadRemainingTime(20000); // from a time with a higher maximum
+    bonus.AddTime(1800);
+    EXPECT_EQ(bonus.BonusSecondsRemaining(), 20000);
+}
+
+TEST_F(EconomyTest, GameDataWithoutABonusLosesNothingThatWasSaved) {
+    data.incomeBonus.Clear();
+    bonus.Initialize();
+    bonus.LoadRemainingTime(500);
+    bonus.AddTime(1800);
+    bonus.Tick(1);
+    EXPECT_EQ(bonus.Multiplier(), 1);
+    EXPECT_EQ(bonus.BonusSecondsRemaining(), 500);
+}
+
+TEST_F(EconomyTest, OnlyBuiltZonesGiveAndUseEnergy) {
+    const auto add = [this](const char* id, int level, int generated, int consumed) {
+        ZoneQuillanStaticModel zone;
+        zone.energyGenerated = {generated};
+        zone.energyConsumed = {consumed};
+        data.zones.Set(id, zone);
+        container->Get<ZonesSystem>().Create(id, id)->model.level = level;
+    };
+    auto& energy = container->Get<EnergyService>();
+    energy.RefreshData();
+    EXPECT_EQ(energy.ResourcesCapacity(), 0);
+    add("GENERATOR", 1, 10, 0);
+    add("NOT_BUILT", 0, 50, 50);
+    add("LAB", 3, 0, 4);
+    energy.RefreshData();
+    EXPECT_TRUE(energy.HasEnough(6));
+    EXPECT_FALSE(energy.HasEnough(7));
+    add("OVEN", 1, 0, 8);
+    energy.RefreshData();
+    EXPECT_EQ(energy.ResourcesUsed(), 10) << "never more than there is";
+    EXPECT_TRUE(energy.HasEnough(0));
+    EXPECT_FALSE(energy.HasEnough(1));
+}
+
+TEST(PlayedEconomyTest, AStationWithoutPowerGetsItsPrinterOnceAGeneratorRuns) {
+    PlayedGame game;
+    const auto& zones = game.Get<CitySystem>().CurrentCity()->zones;
+    game.Get<MoneyService>().AddMoney(10000, "test");
+    const ZoneQuillanController& printer = *zones.FindZone("C01_RECEPTION_PRINTER_01");
+    for (const char* id : {"C01_ENERGY", "C01_ENERGY_GENERATOR_01"}) {
+        EXPECT_FALSE(printer.HaveEnoughtToUpgrade());
+        zones.FindZone(id)->build.LevelUpInstantly();
+    }
+    EXPECT_TRUE(printer.HaveEnoughtToUpgrade());
+    EXPECT_LT(game.Get<MoneyService>().Balance(), 50) << "the generator has to be paid for";
+    EXPECT_EQ(game.Get<StatisticsSystem>().GetInt("ZONE_QUANTITY_ENERGY_ENERGYGENERATOR"), 1);
+}
+
+} // namespace
+} // namespace game

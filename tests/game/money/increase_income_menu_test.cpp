@@ -1,0 +1,53 @@
+#include "game/money/increase_income_menu.h"
+
+#include "game/gamedata/quillan_game_models.h"
+#include "game/money/income_bonus.h"
+#include "game/money/money_balance.h"
+#include "standin/videos.h"
+#include "ui/screen.h"
+
+namespace game {
+namespace {
+
+/// The menu of the income bonus, opened.
+class IncreaseIncomeMenuTest : public ScreenTest<UISystem> {
+protected:
+    IncreaseIncomeMenuTest()
+        : ScreenTest({"AudioInstaller", "DIMessageBusInstaller", "DIUIInstaller", "DIEventSystemInstaller",
+                      "GameDataInstaller", "IncomeBonusModuleInstaller", "IncomeBonusGameInstaller",
+                      "VideoModuleInstaller"}) {
+        container->Get<QuillanGameStaticModel>().incomeBonus.Set(
+            "INCOME_BONUS", {.id = "INCOME_BONUS", .multiplier = 2, .maxTime = 14400});
+        for (const char* name : {"increase_income_menu", "advert_popup"})
+            engine::Create(std::string("ui/") + name, scene);
+        ui.Initialize();
+        bonus.Initialize();
+        menu.Initialize();
+        menu.ShowMenu().Detach();
+        Pass(0.5);
+    }
+    const std::string& Text(const char* label) {
+        return scene.Find(label, engine::Include::Inactive)->Need<engine::Label>().Text();
+    }
+
+    IncomeBonusService& bonus = container->Get<IncomeBonusService>();
+    IncreaseIncomeMenuController& menu = container->Get<IncreaseIncomeMenuController>();
+};
+
+TEST_F(IncreaseIncomeMenuTest, OnlyAVideoThatWasWatchedToItsEndPays) {
+    const auto& videos = container->Get<IVideoService>();
+    for (const bool isWatched : {false, true}) {
+        Tap("IncreaseTimeButton");
+        Pass(2);
+        EXPECT_EQ(ui.TopMostMenu()->Host().Name(), "AdvertPopup");
+        if (!isWatched) Tap("CloseButton");
+        Pass(2);
+        EXPECT_EQ(ui.TopMostMenu()->Host().Name(), "IncreaseIncomeMenu");
+        EXPECT_EQ(bonus.BonusSecondsRemaining(), isWatched ? 1800 : 0);
+        EXPECT_EQ(videos.TotalVideosWatched(), isWatched);
+    }
+    EXPECT_EQ(Text("TimeLabel"), "30 minutes");
+}
+
+} // namespace
+} // namespace game
