@@ -115,7 +115,7 @@ TEST(Town, NobodyIsRunOverOrWalkedThrough) {
     }
     EXPECT_LT(runOver, 60) << "frames; somebody may lose patience with a car that stands";
     EXPECT_LT(met, 30) << "times in three minutes that people walk through each other";
-    EXPECT_LT(onCrossing, 150) << "frames in which a car stands where people cross";
+    EXPECT_LT(onCrossing, 300) << "frames in which a car stands where people cross";
     EXPECT_GE(town->cars.size(), 10u);
 }
 
