@@ -37,6 +37,7 @@ void ManagementMenu::List(engine::Fields& f) {
 }
 
 void ManagementMenu::InitializeInternal() {
+    if (_categoriesPool) return; // what they hold is used again in the next city
     const auto makePool = [this]<class Widget>(engine::Owned<InternalPool<Widget>>& pool,
                                                const engine::TemplateName& prefab, size_t initialSize) {
         engine::SceneObject& spare = Host().AddChild(prefab.name);
@@ -48,12 +49,6 @@ void ManagementMenu::InitializeInternal() {
     makePool(_pools[Building], _buildingPrefab, 5);
     makePool(_pools[Built], _builtPrefab, 5);
     makePool(_categoriesPool, _categoryPrefab, 4);
-}
-
-void ManagementMenu::DisposeInternal() {
-    DespawnDepartments();
-    _pools.clear();
-    _categoriesPool.reset();
 }
 
 void ManagementMenu::SubscribeToEventsInternal() {
@@ -126,7 +121,7 @@ ManagementMenu::Form ManagementMenu::FormFor(const ZoneQuillanController& zone) 
 }
 
 bool ManagementMenu::IsOutdated() const {
-    return std::ranges::any_of(_cards, [](const Card& card) { return card.form != FormFor(*card.zone); });
+    return std::ranges::any_of(_cards, [](const Card& card) { return !card.zone || card.form != FormFor(*card.zone); });
 }
 
 void ManagementMenu::SpawnDepartments() {

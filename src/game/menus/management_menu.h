@@ -20,7 +20,7 @@ public:
 
 private:
     void InitializeInternal() override;
-    void DisposeInternal() override;
+    void DisposeInternal() override { DespawnDepartments(); }
     void SubscribeToEventsInternal() override;
     void UnSubscribeToEventsInternal() override;
     engine::Tween ShowInternal() override;

@@ -78,19 +78,19 @@ void ZoneQuillanMenu::SetData(ZoneQuillanController& department) {
     zone = department;
     titleLabel->SetText(engine::Text(department.NameKey(), "ZONES"));
     for (const auto& side : Sides()) side->SetData(department);
-    Refresh();
+    RefreshHeader();
 }
 
 void ZoneQuillanMenu::Refresh() {
     if (!zone) return;
     buildWidget->RefreshButtons();
     for (const auto& side : Sides()) side->Refresh();
-    const ZoneQuillanController* cabinet = zone->FindCabinetInTheHierachy();
-    capacityAlert->SetActive(cabinet && CountFiles(*cabinet).IsFull());
-    RefreshProgressSlider();
+    RefreshHeader();
 }
 
-void ZoneQuillanMenu::RefreshProgressSlider() {
+void ZoneQuillanMenu::RefreshHeader() {
+    const ZoneQuillanController* cabinet = zone->FindCabinetInTheHierachy();
+    capacityAlert->SetActive(cabinet && CountFiles(*cabinet).IsFull());
     const float progress = cityProgressCalculatorService->CalculateZoneProgress(*zone);
     progressSlider->SetValue(progress);
     progressSliderFillImage->SetColour(progress >= 1 ? progressSliderCompletedColor : progressSliderInProgressColor);

@@ -32,13 +32,14 @@ private:
     void UnSubscribeToEventsInternal() override;
     engine::Tween ShowInternal() override;
     engine::Tween HideInternal() override;
-    void PreShow() override { Refresh(); }
+    void PostShow() override { Refresh(); } // it hears of money from now on
     void PreHide() override;
 
     /// The parts that show the department, in the order in which they get it.
     std::array<engine::Ref<ZoneQuillanControllerWidget>, 4> Sides() const;
     void LeaveDepartment();
-    void RefreshProgressSlider();
+    /// How far the department is, and what keeps it from its work.
+    void RefreshHeader();
     void OnMoneyEvent(const MoneyBusEvent&) { Refresh(); }
     void OnBackgroundClicked() { OnAndroidBackButtonClicked(); }
 

@@ -27,7 +27,7 @@ class ZoneQuillanController;
 /// The files in a cabinet, and how many have room there.
 struct FilesCount {
     int stored = 0, capacity = 0;
-    bool IsFull() const { return stored >= capacity; }
+    bool IsFull() const { return capacity > 0 && stored >= capacity; }
 };
 FilesCount CountFiles(const ZoneQuillanController& cabinet);
 
