@@ -4,12 +4,11 @@
 // of residents grows from 250 to 25,000 of them: 1 is in step with their number, 2 with its square.
 
 #include <algorithm>
-#include <chrono>
 #include <cmath>
 #include <cstdio>
+#include <ctime>
 #include <filesystem>
 #include <fstream>
-#include <numeric>
 
 #include "engine/base/clock.h"
 #include "engine/base/files.h"
@@ -110,11 +109,12 @@ struct Bare {
     }
 };
 
+/// In milliseconds of the processor, so that it doesn't count when others have it.
 template <class Frame>
 double Time(Frame&& frame) {
-    const auto begin = std::chrono::steady_clock::now();
+    const std::clock_t begin = std::clock();
     frame();
-    return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - begin).count();
+    return static_cast<double>(std::clock() - begin) * 1000 / CLOCKS_PER_SEC;
 }
 
 /// A place on free ground for everybody and some more, always as close to each other. Beside the game's own data.
@@ -143,10 +143,10 @@ private:
     const std::filesystem::path _folder = std::filesystem::temp_directory_path() / "chief_bench_frame";
 };
 
-/// Milliseconds that a frame takes on the average, without the tenth in which the machine did most else.
+/// Milliseconds that a frame takes on the average of the half second in which the machine did least else.
 double TimeResidents(int people) {
     const auto data = DataFolder();
-    double average = 0;
+    double least = 1e9;
     {
         const Square square(people);
         Container nothing;
@@ -163,22 +163,20 @@ double TimeResidents(int people) {
         Navigation::The().SetGround(city, glm::vec2(-square.half - 1), glm::vec2(square.half + 1));
         Navigation::The().BuildNow();
         for (int i = 0; i < 600; ++i) FrameLoop::The().Step(seconds); // until they are on their ways
-        std::vector<double> times;
-        for (int i = 0; i < 300; ++i)
-            times.push_back(Time([&camera] {
-                FrameLoop::The().Step(seconds);
-                Scenery::The().Collect(camera.Planes());
-            }));
-        std::ranges::sort(times);
-        times.resize(270);
-        average = std::accumulate(times.begin(), times.end(), 0.0) / 270;
+        for (int half = 0; half < 10; ++half)
+            least = std::min(least, Time([&camera] {
+                                        for (int i = 0; i < 30; ++i) {
+                                            FrameLoop::The().Step(seconds);
+                                            Scenery::The().Collect(camera.Planes());
+                                        }
+                                    }) / 30);
         const auto walking = std::ranges::count_if(town.People(), &game::Resident::IsWalking);
         if (walking < people / 2) std::fprintf(stderr, "only %td of %d residents walk\n", walking, people);
         Scenes::The().Clear();
         FrameLoop::The().Step(0);
     }
     SetDataFolder(data);
-    return average;
+    return least;
 }
 
 } // namespace
