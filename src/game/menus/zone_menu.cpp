@@ -54,7 +54,7 @@ void ZoneQuillanMenu::InitializeInternal() {
 }
 
 void ZoneQuillanMenu::DisposeInternal() {
-    if (zone) LeaveDepartment();
+    LeaveDepartment();
     buildWidget->Dispose();
     for (const auto& side : Sides()) side->Dispose();
 }
@@ -100,12 +100,12 @@ void ZoneQuillanMenu::RefreshHeader() {
 void ZoneQuillanMenu::LeaveDepartment() {
     for (const auto& side : Sides()) side->DisposeData();
     zone = nullptr;
-    cameraService->Unlock();
 }
 
 void ZoneQuillanMenu::PreHide() {
     if (!zone) return;
     _zoomBack = cameraService->ZoomTo(savedZoom, zoomBackDuration);
+    cameraService->Unlock();
     LeaveDepartment();
 }
 
