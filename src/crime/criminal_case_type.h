@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string_view>
+
 namespace game {
 
 /// What can be done wrong in a city. Saves keep the numbers; game data and machines use the names.
@@ -19,5 +21,8 @@ enum class CriminalCaseType {
     Shooting,
     Arms,
 };
+
+/// By its name in any letter case. Others are Unknown, with a line in the log.
+CriminalCaseType ToCriminalCaseType(std::string_view text);
 
 } // namespace game
