@@ -34,9 +34,8 @@ public:
         bool isSpecial = false;                      ///< such are never overworked
     };
 
-    CriminalCaseProcessOperation(CriminalCaseController& criminalCase, Worker worker,
+    CriminalCaseProcessOperation(CriminalCaseController& criminalCase, const Worker& worker,
                                  engine::Ref<ICriminalCaseProcessEventsListener> listener);
-    ~CriminalCaseProcessOperation() override;
 
     CriminalCaseController* CriminalCase() const { return criminalCase.Get(); }
     /// It takes longer: this department has studied the case before, or isn't meant for such.
@@ -60,6 +59,7 @@ private:
     const std::string zoneId;
     const int targetLevel; ///< from 1 on
     const bool _isOverwork;
+    bool _isPrepared = false; ///< and not started
     engine::Ref<ICriminalCaseProcessEventsListener> listener;
     engine::Owned<JobController> job;
     engine::Ref<CriminalCaseProcessView> _view;

@@ -11,20 +11,19 @@
 namespace game {
 
 class SlotView;
+struct CriminalCasesUISettings;
 
+/// A file. It stands on a shelf or lies in somebody's arms.
 class CriminalCaseView final : public engine::Component {
 public:
-    CriminalCaseType Type() const { return _type; }
     void Show(CriminalCaseType type);
-    /// It stands there.
     void PutInto(const SlotView& slot);
-    /// It lies there and goes along: on a point of somebody's body.
+    /// From now on it goes along with a point of somebody's body.
     void CarryAt(engine::SceneObject& place);
+    bool IsCarried() const { return static_cast<bool>(_shelves); }
 
 private:
-    void Stand(bool isStanding);
-
-    CriminalCaseType _type = CriminalCaseType::Unknown;
+    engine::Ref<engine::SceneObject> _shelves; ///< below which it was before it was taken in hand
 };
 
 class CriminalCaseViewsPool final : public Pool<CriminalCaseView> {
@@ -36,7 +35,7 @@ private:
     void OnAwake() override { Initialize(); }
 };
 
-/// One case more, or one less. It goes back to its pool by itself.
+/// Rises from where a file was put down: one more. Or one less.
 class CriminalCaseOperationView final : public engine::Component {
 public:
     void List(engine::Fields& f) override {
@@ -47,17 +46,18 @@ public:
 private:
     engine::Ref<engine::SceneObject> positiveIcon, negativeIcon;
     engine::Ref<engine::Image> crimeIcon;
+    engine::Injected<CriminalCasesUISettings> uiSettings;
 };
 
 class CriminalCaseOperationViewsPool final : public Pool<CriminalCaseOperationView> {
 public:
-    CriminalCaseOperationView& Spawn(CriminalCaseType type, int delta);
+    void Show(CriminalCaseType type, int delta, glm::vec3 worldPoint);
 
 private:
     void OnAwake() override { Initialize(); }
 };
 
-/// The levels of the case that somebody studies.
+/// Over somebody who studies a case: its levels, and how far this one is.
 class CriminalCaseProcessView final : public engine::Component {
 public:
     void List(engine::Fields& f) override;
@@ -65,18 +65,25 @@ public:
     /// So many levels are done already.
     void ShowStart(CriminalCaseType type, int initialLevel, int maxLevel, bool isOverwork);
     /// Of a level from 1 on, 0 to 1.
-    void ShowProgress(int processingLevel, float progress);
-    /// It goes back to its pool once it has vanished.
+    void ShowProgress(int processingLevel, float progress) { slider->ShowProgress(processingLevel - 1, progress); }
     void ShowFinish(int processingLevel);
 
 private:
+    void ShowAlert(bool isOverwork);
+
     engine::Ref<engine::Image> crimeIcon;
     engine::Ref<SpriteRendererMultiStepSlider> slider;
     engine::Ref<engine::SceneObject> container, alertIcon;
     engine::Colour normalColor, overworkColor;
+    engine::Injected<CriminalCasesUISettings> uiSettings;
 };
 
 class CriminalCaseProcessViewsPool final : public Pool<CriminalCaseProcessView> {
+public:
+    /// It is back here once it has vanished.
+    void Finish(CriminalCaseProcessView& view, int processingLevel);
+
+private:
     void OnAwake() override { Initialize(); }
 };
 

@@ -44,6 +44,8 @@ public:
     void Reserve();
     /// They won't: it is where it was, also for the eye.
     void PutBack();
+    /// As the zone looks now.
+    void ShowInSlot();
 
 private:
     CriminalCaseController& criminalCase;

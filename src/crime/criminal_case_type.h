@@ -1,6 +1,8 @@
 #pragma once
 
+#include <string>
 #include <string_view>
+#include <vector>
 
 namespace game {
 
@@ -24,5 +26,6 @@ enum class CriminalCaseType {
 
 /// By its name in any letter case. Others are Unknown, with a line in the log.
 CriminalCaseType ToCriminalCaseType(std::string_view text);
+std::vector<CriminalCaseType> ToCriminalCaseTypes(const std::vector<std::string>& texts);
 
 } // namespace game

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "crime/criminal_case.h"
+#include "engine/record/json.h"
 #include "game/root/game_system.h"
 
 namespace game {
@@ -25,12 +26,17 @@ public:
     /// What this city's game data says of a type; null if nothing.
     const CriminalCaseStaticModel* FindStaticModel(CriminalCaseType type) const;
 
-    void Initialize() override { _lastGeneratedId = 0; }
+    void Initialize() override { _lastGeneratedId = _solvedAndGone = _dropped = 0; }
     void Dispose() override;
 
 private:
+    void OnMade() override;
+    void Report(engine::Json& report);
+
     engine::OrderedMap<int, engine::Owned<CriminalCaseController>> criminalCasesInScene;
     int _lastGeneratedId = 0;
+    int _solvedAndGone = 0;
+    int _dropped = 0;
     engine::Injected<CitySystem> citySystem;
     engine::Injected<QuillanGameStaticModel> gameStaticModel;
     engine::Injected<engine::Container> container;

@@ -60,17 +60,29 @@ public:
     /// Gives the player what has gathered, and tells how much.
     double PayAccumulatedMoney();
 
-    void RefreshView() const { ShowSigns(); }
+    void RefreshView() const;
 
 private:
-    void ShowSigns() const override;
-    void ShowSigns(bool confession, bool money) const;
+    void ShowSigns() const override { RefreshView(); }
+    void Show(bool confession, bool money) const;
     std::unique_ptr<ZoneQuillanSaveModel> CreateSaveModel() const override;
     void LoadInternal(const ZoneQuillanSaveModel& saved) override;
 
     bool _hasConfession = false;
     double _accumulatedMoney = 0;
     engine::Injected<MoneyService> moneyService;
+};
+
+/// Who sits in it is handed on from save to save.
+class ZoneCellController final : public ZoneQuillanController {
+public:
+    using ZoneQuillanController::ZoneQuillanController;
+
+private:
+    std::unique_ptr<ZoneQuillanSaveModel> CreateSaveModel() const override;
+    void LoadInternal(const ZoneQuillanSaveModel& saved) override;
+
+    std::vector<CriminalSaveModel> _criminals;
 };
 
 /// Where a squad equips, and the staff keeps its things.
@@ -98,6 +110,9 @@ public:
 
     RoadView SelectParkingToEnter(std::string_view vehicleType) const;
     RoadView SelectRoadToExit(std::string_view vehicleType) const;
+
+private:
+    RoadView Road(std::string_view name) const;
 };
 
 /// A place in a parking; each of its slots is for one vehicle.
