@@ -18,10 +18,10 @@
 namespace game {
 
 // Parts of the game that may be missing
+class CitizenReportsService;
+class CriminalCasesSystem;
 class UnitWalkSystem;
 struct ICardsSystem;
-struct ICitizenReportsService;
-struct ICriminalCasesSystem;
 struct IDecorationService;
 struct IPeopleGroupsSystem;
 struct IPeopleSystem;
@@ -62,11 +62,11 @@ void GameSystem::Initialize() {
     cameraService->Initialize();
     selectService->Initialize();
     uiSystem->Initialize();
-    ForParts<ICriminalCasesSystem, ISpecialWorkersSystem>(initialize);
+    ForParts<CriminalCasesSystem, ISpecialWorkersSystem>(initialize);
     incomeBonusService->Initialize();
     progressService->Initialize();
     ForParts<IVehiclesSystem, ISpecialCriminalSystem, IDecorationService>(initialize);
-    ForParts<ITutorialService, ICitizenReportsService>(initialize);
+    ForParts<ITutorialService, CitizenReportsService>(initialize);
     timeService->SetGameTime(1200);
 }
 
@@ -79,11 +79,11 @@ void GameSystem::Dispose() {
     ForParts<IPeopleSystem, IPeopleGroupsSystem>(dispose);
     selectService->Dispose();
     uiSystem->Dispose();
-    ForParts<ICriminalCasesSystem, ISpecialWorkersSystem>(dispose);
+    ForParts<CriminalCasesSystem, ISpecialWorkersSystem>(dispose);
     incomeBonusService->Dispose();
     ForParts<IVehiclesSystem, ISpecialCriminalSystem, IDecorationService, ICardsSystem>(dispose);
     worldFxService->Dispose();
-    ForParts<IRotatingEventsService, ICitizenReportsService, UnitWalkSystem>(dispose);
+    ForParts<IRotatingEventsService, CitizenReportsService, UnitWalkSystem>(dispose);
 }
 
 void GameSystem::Tick() {
@@ -96,9 +96,9 @@ void GameSystem::Tick() {
     citySystem->Tick(deltaTime);
     ForParts<IPeopleSystem>(tick);
     timeService->Tick(deltaTime);
-    ForParts<ICriminalCasesSystem, ISpecialWorkersSystem>(tick);
+    ForParts<CriminalCasesSystem, ISpecialWorkersSystem>(tick);
     incomeBonusService->Tick(deltaTime);
-    ForParts<IRotatingEventsService, ICitizenReportsService, UnitWalkSystem>(tick);
+    ForParts<IRotatingEventsService, CitizenReportsService, UnitWalkSystem>(tick);
 }
 
 void GameSystem::OnFocus(bool hasFocus) {

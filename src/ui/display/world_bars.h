@@ -48,6 +48,8 @@ public:
     /// Shows so many of its bars, side by side on the background.
     void Initialize(int slidersCount);
     void ShowProgress(int fullSliders, float progress);
+    /// Of one bar, from 0 on.
+    void ChangeFillColor(int slider, const engine::Colour& color);
 
 private:
     std::vector<engine::Ref<SpriteRendererSlider>> _sliders;
