@@ -8,6 +8,7 @@
 
 namespace game {
 
+class WorkerController;
 class ZoneBuildJobView;
 class ZoneBuildJobViewsPool;
 class ZoneQuillanController;
@@ -53,6 +54,9 @@ struct IZonesEventsListenerProxy {
     virtual ~IZonesEventsListenerProxy() = default;
     /// A zone has reached its next level.
     virtual void OnZoneBuildFinished(ZoneQuillanController& zone) = 0;
+    virtual void OnWorkersHired() = 0;
+    /// They are still there.
+    virtual void OnWorkersFired(const std::vector<WorkerController*>& workers) = 0;
 };
 
 /// Raises a zone's level: at once, or by a job that takes its time.
