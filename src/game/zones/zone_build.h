@@ -8,7 +8,6 @@
 
 namespace game {
 
-class WorkerController;
 class ZoneBuildJobView;
 class ZoneBuildJobViewsPool;
 class ZoneQuillanController;
@@ -55,8 +54,7 @@ struct IZonesEventsListenerProxy {
     /// A zone has reached its next level.
     virtual void OnZoneBuildFinished(ZoneQuillanController& zone) = 0;
     virtual void OnWorkersHired() = 0;
-    /// They are still there.
-    virtual void OnWorkersFired(const std::vector<WorkerController*>& workers) = 0;
+    virtual void OnWorkersFired() = 0;
 };
 
 /// Raises a zone's level: at once, or by a job that takes its time.

@@ -57,8 +57,7 @@ public:
     void Dispose();
 
 private:
-    /// Null, with an error in the log, if the game data has no such people for this city.
-    WorkerController* SpawnWorker();
+    void SpawnWorker();
     ZoneQuillanController* FindChildZoneWithRoom() const;
     glm::vec3 FindSpawnPoint(const WorkerController& worker) const;
     void DespawnWorker(WorkerController& worker);

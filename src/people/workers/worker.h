@@ -7,6 +7,7 @@
 /// The station's staff. A department hires them and gives them a place in it; what they do there is told by their machine.
 namespace game {
 
+class CriminalCasesSystem;
 class WorkerController;
 
 /// Where somebody carries files: the points "Carry_1" and on of their body.
@@ -17,21 +18,18 @@ public:
     int TransportCapacity() const { return static_cast<int>(pointsInScene.size()); }
     /// From now on the file goes along. False, with an error in the log, if there is no room for it.
     bool AddCriminalCase(CriminalCaseController& criminalCase);
-    /// It is seen where it is until somebody puts it somewhere.
+    /// It is out of sight until somebody puts it somewhere.
     void RemoveCriminalCase(const CriminalCaseController& criminalCase);
 
-    /// To be called when the body or what they may carry has changed.
+    /// To be called when the body has changed, or how much they may carry.
     void RefreshPoints();
     void Dispose();
 
 private:
-    struct WorkerTransportPoint {
-        engine::Ref<engine::SceneObject> View;
-        engine::Ref<CriminalCaseController> CriminalCase; ///< null: it is free
-    };
+    engine::SceneObject* Point(size_t index) const;
 
     WorkerController& worker;
-    std::vector<WorkerTransportPoint> pointsInScene;
+    std::vector<engine::Ref<CriminalCaseController>> pointsInScene; ///< what is carried at each; null: it is free
 };
 
 /// The files that somebody brings from one cabinet to another.
@@ -58,7 +56,6 @@ public:
 private:
     WorkerController& worker;
     engine::Owned<CriminalCasesTransportOperation> _currentOperation;
-    engine::Injected<engine::Container> container;
 };
 
 /// The case that somebody studies, one level at a time. Their machine hears of its start and end.
@@ -80,27 +77,26 @@ public:
 private:
     void OnProcessStarted(CriminalCaseProcessOperation& operation) override;
     void OnProcessFinished(CriminalCaseProcessOperation& operation) override;
+    glm::vec3 WorkerPosition() const;
 
     WorkerController& worker;
     engine::Owned<CriminalCaseProcessOperation> _currentOperation;
     engine::Injected<engine::Container> container;
 };
 
-/// How fast somebody is. It follows from their place and what stands around it, when they are told to look.
+/// How fast somebody is. It follows from their place and from what stands around it, as of the last Refresh.
 class WorkerSpeedSubController {
 public:
     explicit WorkerSpeedSubController(WorkerController& worker) : worker(worker) {}
 
     float WorkSpeedFactor() const { return _workSpeedFactor; }
     float MovementSpeed() const { return _movementSpeed; } ///< units a second
-
-    void RefreshWorkSpeed();
-    void RefreshMovementSpeed(float factor = 1);
+    void Refresh(float movementFactor = 1);
 
 private:
     WorkerController& worker;
-    float _workSpeedFactor = 0;
-    float _movementSpeed = 0;
+    float _workSpeedFactor = 1;
+    float _movementSpeed = 1;
 };
 
 class WorkerController : public PeopleQuillanController {
@@ -126,13 +122,16 @@ public:
     virtual int MaxTransportPoints() const { return 2; }
 
 protected:
-    void OnMade() override;
     void SpawnInWorldInternal() override;
     void TickInternal(float deltaTime) override;
     void DisposeInternal() override;
 
 private:
+    void DissolveGroup();
+    void FreeCriminalCase();
+
     engine::Ref<ZoneQuillanController> _associatedChildZone;
+    engine::Injected<CriminalCasesSystem> criminalCasesSystem;
 };
 
 } // namespace game
