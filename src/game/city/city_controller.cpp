@@ -100,6 +100,7 @@ void CityController::UnbindView() {
 void CityController::PrepareNewCity() {
     zones.CreateZones();
     districts.CreateDistricts();
+    if (model.level != 1) zones.HireInitialWorkers();
     listener->OnNewCityPrepared(*this);
 }
 

@@ -41,6 +41,7 @@ void CityEventsListener::OnOldCityPrepared(CityController& city, const CitySaveM
     statisticsSystem->Load(saveModel.statistics);
     moneyService->Initialize();
     moneyService->Load(saveModel.money);
+    city.zones.SpawnHiredWorkers();
     Show(city);
 }
 
