@@ -5,39 +5,34 @@
 #include <vector>
 
 #include "engine/inject/container.h"
-#include "people/people_type.h"
 #include "ui/display/random_numbers_box.h"
+
+namespace engine {
+class Line;
+}
 
 namespace game {
 
-/// The models of a type of people, below models/people.
-struct PeopleVisualsSetting {
-    std::string prefabPrefix;
-    int prefabsCount = 0;                ///< numbered ones: "citizen_01" …
-    std::vector<std::string> subtypes{}; ///< or those with names: "special_helmet"
-};
-
-/// What data/models/types.txt says of how people look.
+/// Which models the people in the streets and stations have. data/models/types.txt says it.
 class GameVisualSettings final : public engine::Object, public engine::Authored {
 public:
-    /// Null if there is none.
-    const PeopleVisualsSetting* FindPeopleVisuals(PeopleType type) const;
+    /// A model for somebody of this type. A crowd shows each of them before one comes again. Empty, with an error in the
+    /// log, if there is none.
+    std::string SelectRandomPrefab(std::string_view type);
+    /// The one of that name, for those who have a look of their own.
+    std::string FindPrefab(std::string_view type, std::string_view suffix);
 
 private:
+    struct Looks {
+        std::string prefix;
+        std::vector<std::string> suffixes;
+        RandomNumbersBox order;
+    };
     void OnMade() override;
-    std::map<std::string, PeopleVisualsSetting, std::less<>> _people; // by the type's name
-};
+    static Looks ReadLooks(engine::Line& line);
+    Looks* FindLooks(std::string_view type);
 
-/// Chooses looks, so that a crowd shows each of them before one comes again.
-class PeopleViewPrefabsService final : public engine::Object {
-public:
-    /// The path of a model; empty, with an error in the log, if the type has none.
-    std::string SelectRandomPrefab(PeopleType type);
-    std::string FindPrefab(PeopleType type, std::string_view suffix) const;
-
-private:
-    std::map<const PeopleVisualsSetting*, RandomNumbersBox> randomNumbers;
-    engine::Injected<GameVisualSettings> visualSettings;
+    std::map<std::string, Looks, std::less<>> _people; // by type
 };
 
 } // namespace game

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/base/ordered_map.h"
+#include "engine/record/json.h"
 #include "game/root/game_system.h"
 #include "people/person.h"
 
@@ -45,6 +46,7 @@ public:
 private:
     void OnMade() override;
     void Report(engine::Json& people);
+    const PeopleQuillanStaticModel* FindStaticModel(const std::string& id) const;
 
     engine::OrderedMap<int, engine::Owned<PeopleQuillanController>> peopleInScene;
     int _lastGeneratedId = 0;

@@ -21,8 +21,8 @@ public:
     const std::vector<PeopleQuillanController*>& People() const { return _people; }
     /// Whoever joined first; null once they have left.
     PeopleQuillanController* Leader() const { return _leader; }
-    /// All who join have this case.
-    void SetCriminalCase(CriminalCaseController* criminalCase);
+    /// All who belong to it have this case. Officers give it back when they leave.
+    void SetCriminalCase(CriminalCaseController& criminalCase);
 
 private:
     friend class PeopleGroupSubController;

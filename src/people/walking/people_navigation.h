@@ -28,7 +28,7 @@ public:
     void MoveTo(const glm::vec3& worldPoint);
     /// They look that way before they count as arrived.
     void MoveTo(const glm::vec3& worldPoint, const glm::quat& rotation);
-    void MoveThrough(std::vector<glm::vec3> path);
+    void MoveThrough(std::span<const glm::vec3> path);
     void Look(const glm::vec3& forward);
     void Look(const glm::quat& rotation);
     void Stop();

@@ -56,11 +56,10 @@ public:
 
     /// The way is found in a later frame. Each new one ends the one before.
     void MoveWithPathfinding(const glm::vec3& fromPoint, const glm::vec3& targetPoint);
-    void MoveWithPath(std::vector<glm::vec3> pathPoints);
+    /// It begins at the first point, wherever the unit is.
+    void MoveWithPath(std::span<const glm::vec3> pathPoints);
     /// Also a way that is still being looked for. Nobody is told.
     void ForceStopWalk();
-    /// It is where its way leads.
-    void FinishInstantly();
 
     // On the way
 
@@ -68,6 +67,7 @@ public:
     /// The leg by now.
     const UnitWalkSegment& GetCurrentSegment() const { return _segments[_current]; }
     glm::vec3 Place() const { return GetCurrentSegment().GetPositionAt(Time()); }
+    glm::vec3 LastPoint() const { return _segments.back().End; }
     /// So much further on; the end of the way if that is nearer.
     glm::vec3 PointAhead(float distance) const;
     /// It has to wait: its timetable moves on by so much.
@@ -78,22 +78,23 @@ private:
 
     double Time() const;
     void OnPathCalculationCompleted(const engine::Route& route);
-    void ResolvePath(std::vector<glm::vec3> pathPoints);
-    void AddNewSegment(const UnitWalkSegment& geometry);
-    void StartWalk();
+    void SetOut(std::span<const glm::vec3> pathPoints);
+    void ResolvePath(std::span<const glm::vec3> points);
+    void AddNewSegment(UnitWalkSegment leg);
     void OnSegmentCompleted();
 
     INavigationUnit& _unit;
     const Corners _corners;
     engine::Wayfinder _pathfinder;
-    bool _isWaitingTargetPoint = false;
-    glm::vec3 _lastFromPoint{0}, _lastTargetPoint{0};
+    glm::vec3 _lastFromPoint{0}, _lastTargetPoint{0}; // between which it looks for a way
 
     std::vector<UnitWalkSegment> _segments;
     size_t _current = 0;
     double _held = 0; // seconds for which it had to wait since it set out
-    bool _isActive = false;
+
     engine::Injected<UnitWalkSystem> _system;
+    engine::Ref<UnitWalkSystem> _countedBy;
+    bool _isListed = false; // among those that walk, or did so in the last frame
 };
 
 /// Lets all units go on, last in a frame of the game.
@@ -108,8 +109,12 @@ public:
 
 private:
     friend class UnitWalkController;
-    std::vector<UnitWalkController*> _activeUnits; // null: stopped in this frame
-    size_t _units = 0;
+    /// False if there are too many.
+    bool Add(UnitWalkController& unit);
+    void Remove(UnitWalkController& unit);
+
+    std::vector<UnitWalkController*> _activeUnits; // null: it is gone since the last frame
+    size_t _units = 0;                             // that have walked, and still exist
 };
 
 } // namespace game
