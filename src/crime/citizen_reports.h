@@ -12,12 +12,10 @@ class ZonesSystem;
 
 /// Somebody calls. The telephone of a desk rings until it is answered, and the desk is taken until the call is over.
 struct CitizenReport final : engine::Object {
-    CitizenReport(int id, CriminalCaseType type, engine::Ref<ZoneCitizenReportsDeskController> desk)
-        : Id(id), CriminalCaseType(type), Desk(std::move(desk)) {}
+    CitizenReport(int id, CriminalCaseType type) : Id(id), CriminalCaseType(type) {}
 
     const int Id;
     const game::CriminalCaseType CriminalCaseType;
-    const engine::Ref<ZoneCitizenReportsDeskController> Desk;
     bool IsProcessing = false; ///< somebody listens
     bool IsProcessed = false;  ///< it is over
 };
@@ -29,12 +27,10 @@ public:
     /// Null if there is none.
     CitizenReport* Find(int id) const;
 
-    void Initialize() override { Dispose(); }
-    void Dispose() override;
+    void Dispose() override { reportsInScene.clear(); }
     void Tick(float deltaTime) override;
 
 private:
-    void RemoveProcessed();
     void Create(CityDistrictController& district, ZoneCitizenReportsDeskController& desk);
 
     std::vector<engine::Owned<CitizenReport>> reportsInScene;

@@ -24,7 +24,9 @@ CriminalCaseModel::CriminalCaseModel(int id, const CriminalCaseStaticModel& stat
     : id(id), staticModel(staticModel), type(ToCriminalCaseType(staticModel.type)) {}
 
 bool CriminalCaseModel::IsProcessedBy(std::string_view zoneId) const {
-    return std::ranges::any_of(processedLevelsByZones, [zoneId](const auto& level) { return level.second == zoneId; });
+    for (const auto& [level, processedBy] : processedLevelsByZones)
+        if (processedBy == zoneId) return true;
+    return false;
 }
 
 void CriminalCaseStorageSubController::Store(SlotController& slot) {

@@ -3,6 +3,8 @@
 #include "crime/citizen_reports.h"
 #include "engine/base/log.h"
 #include "game/money/money_service.h"
+#include "people/groups/people_group.h"
+#include "people/person.h"
 
 namespace game {
 namespace {
@@ -66,6 +68,15 @@ void ZoneCitizenReportsDeskController::ShowSigns() const {
     if (View()) View()->SetSwitch("", "isVisible", report && !report->IsProcessing && !report->IsProcessed);
 }
 
+// Groups
+
+SlotController* ZonePeopleGroupSubController::FindSlotForGroupMember(int peopleId) const {
+    if (!_group) return nullptr;
+    const auto& people = _group->People();
+    const auto member = std::ranges::find(people, peopleId, [](const auto* person) { return person->model.id; });
+    return member == people.end() ? nullptr : zone.slots.FindSlot(static_cast<int>(member - people.begin()));
+}
+
 // Interrogation rooms
 
 void ZoneInterrogationRoomController::ShowConfessionPending() {
@@ -85,7 +96,7 @@ void ZoneInterrogationRoomController::AddGeneratedMoney(double money) {
 
 double ZoneInterrogationRoomController::PayAccumulatedMoney() {
     const double money = std::exchange(_accumulatedMoney, 0);
-    engine::log::Debug("Paying {} to the user", money);
+    engine::log::Info("Paying {} to the user", money);
     moneyService->AddMoney(money, "Confession accumulated");
     RefreshView();
     return money;

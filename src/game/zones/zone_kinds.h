@@ -34,12 +34,17 @@ private:
 /// Where a group meets; one group at a time.
 class ZonePeopleGroupSubController {
 public:
+    explicit ZonePeopleGroupSubController(ZoneQuillanController& zone) : zone(zone) {}
+
     PeopleGroupController* Group() const { return _group.Get(); }
     bool HasGroupAssociated() const { return static_cast<bool>(_group); }
     void Associate(engine::Ref<PeopleGroupController> group) { _group = std::move(group); }
     void Free() { _group = nullptr; }
+    /// Each member has its own, in the order in which they joined. Null for others, and if there are too few.
+    SlotController* FindSlotForGroupMember(int peopleId) const;
 
 private:
+    ZoneQuillanController& zone;
     engine::Ref<PeopleGroupController> _group;
 };
 
@@ -48,7 +53,7 @@ class ZoneInterrogationRoomController final : public ZoneQuillanController {
 public:
     using ZoneQuillanController::ZoneQuillanController;
 
-    ZonePeopleGroupSubController group;
+    ZonePeopleGroupSubController group{*this};
 
     bool HasConfession() const { return _hasConfession; }
     void ShowConfessionPending();
@@ -90,7 +95,7 @@ class ZoneLockerController final : public ZoneQuillanController {
 public:
     using ZoneQuillanController::ZoneQuillanController;
 
-    ZonePeopleGroupSubController group;
+    ZonePeopleGroupSubController group{*this};
 
     void Open() { SetOpen(true); }
     void Close() { SetOpen(false); }
