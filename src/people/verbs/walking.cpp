@@ -1,5 +1,6 @@
 #include "engine/base/random.h"
 #include "game/city/city_system.h"
+#include "game/zones/zones_system.h"
 #include "people/people_view.h"
 #include "people/verbs/person_action.h"
 
@@ -79,6 +80,31 @@ struct PeopleSelectDespawnPoint final : PersonAction<> {
     }
 };
 
+/// Before the door of a department: that one, or the first of a type.
+struct PeopleSelectZoneEntranceWorldPoint final : PersonAction<> {
+    In<std::string> zoneById, zoneByType;
+    Out<glm::vec3> storeWorldPoint;
+    engine::Injected<ZonesSystem> zonesSystem;
+    void List(Parameters& p) override {
+        PersonAction::List(p);
+        p("zoneById", zoneById)("zoneByType", zoneByType)("storeWorldPoint", storeWorldPoint);
+    }
+    void OnEnterInternal(PeopleQuillanController&) override {
+        const std::string& id = zoneById.Get();
+        const std::string& type = zoneByType.Get();
+        const ZoneQuillanController* zone = zonesSystem->Find(id);
+        if (id.empty()) zone = zonesSystem->FindFirst([&](const auto& other) { return other.ZoneType() == type; });
+        const SlotController* entrance = zone ? zone->slots.GetRandomSlot([](const SlotController& slot) {
+            return slot.IsFree() && slot.Type() == SlotType::Entrance;
+        })
+                                              : nullptr;
+        if (entrance)
+            storeWorldPoint = entrance->view->Position();
+        else
+            Send(engine::MachineEvent("FAILED"));
+    }
+};
+
 struct PeopleDespawn final : PersonAction<> {
     engine::Injected<PeopleSystem> peopleSystem;
     void OnEnterInternal(PeopleQuillanController& person) override { peopleSystem->Remove(person.model.id); }
@@ -90,6 +116,8 @@ const auto teleportToPoint = engine::ActionType::Of<PeopleTeleportToPoint>("Peop
 const auto rotateTo = engine::ActionType::Of<PeopleRotateTo>("PeopleRotateTo");
 const auto randomizeSpeed = engine::ActionType::Of<PeopleRandomizeMovementSpeed>("PeopleRandomizeMovementSpeed");
 const auto selectDespawnPoint = engine::ActionType::Of<PeopleSelectDespawnPoint>("PeopleSelectDespawnPoint");
+const auto selectEntrance =
+    engine::ActionType::Of<PeopleSelectZoneEntranceWorldPoint>("PeopleSelectZoneEntranceWorldPoint");
 const auto despawn = engine::ActionType::Of<PeopleDespawn>("PeopleDespawn");
 
 } // namespace
