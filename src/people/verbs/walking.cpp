@@ -80,6 +80,24 @@ struct PeopleSelectDespawnPoint final : PersonAction<> {
     }
 };
 
+/// Somewhere in the streets.
+struct PeopleSelectRandomDecoPeoplePoint final : PersonAction<> {
+    Out<glm::vec3> storePoint;
+    Out<glm::quat> storeRotation;
+    engine::Injected<CitySystem> citySystem;
+    void List(Parameters& p) override {
+        PersonAction::List(p);
+        p("storePoint", storePoint)("storeRotation", storeRotation);
+    }
+    void OnEnterInternal(PeopleQuillanController&) override {
+        const CityController* city = citySystem->CurrentCity();
+        const auto point = city && city->View() ? city->View()->SelectRandomDecoPeoplePoint() : std::nullopt;
+        if (!point) return;
+        storePoint = point->position;
+        storeRotation = point->rotation;
+    }
+};
+
 /// Before the door of a department: that one, or the first of a type.
 struct PeopleSelectZoneEntranceWorldPoint final : PersonAction<> {
     In<std::string> zoneById, zoneByType;
@@ -116,6 +134,8 @@ const auto teleportToPoint = engine::ActionType::Of<PeopleTeleportToPoint>("Peop
 const auto rotateTo = engine::ActionType::Of<PeopleRotateTo>("PeopleRotateTo");
 const auto randomizeSpeed = engine::ActionType::Of<PeopleRandomizeMovementSpeed>("PeopleRandomizeMovementSpeed");
 const auto selectDespawnPoint = engine::ActionType::Of<PeopleSelectDespawnPoint>("PeopleSelectDespawnPoint");
+const auto selectDecoPoint =
+    engine::ActionType::Of<PeopleSelectRandomDecoPeoplePoint>("PeopleSelectRandomDecoPeoplePoint");
 const auto selectEntrance =
     engine::ActionType::Of<PeopleSelectZoneEntranceWorldPoint>("PeopleSelectZoneEntranceWorldPoint");
 const auto despawn = engine::ActionType::Of<PeopleDespawn>("PeopleDespawn");
