@@ -27,7 +27,7 @@ engine::Flow<> CityEventsListener::OnNewCityPrepared(CityController& city) {
     CountLevels(city);
     Show(city);
     co_await engine::EndOfFrame();
-    city.View()->OpenGround();
+    Open(city);
 }
 
 /// Once for each level with which it begins.
@@ -45,7 +45,7 @@ engine::Flow<> CityEventsListener::OnOldCityPrepared(CityController& city, const
     moneyService->Load(saveModel.money);
     Show(city);
     co_await engine::EndOfFrame();
-    city.View()->OpenGround();
+    Open(city);
 }
 
 void CityEventsListener::Show(CityController& city) {
@@ -62,6 +62,12 @@ void CityEventsListener::Show(CityController& city) {
     mainMenu->RefreshProgressWidget();
 }
 
+void CityEventsListener::Open(CityController& city) {
+    if (!city.View()) return; // left already
+    city.View()->OpenGround();
+    city.citizensAutoSpawn.IsSpawnEnabled = true;
+}
+
 void CityEventsListener::OnCityProgressChanged(CityController& city) {
     if (!city.View()) return;
     city.View()->RefreshExterior(city.progress.Progress());
@@ -69,6 +75,8 @@ void CityEventsListener::OnCityProgressChanged(CityController& city) {
 }
 
 void CityEventsListener::OnCityReadyToUnload(CityController& city) {
+    city.citizensAutoSpawn.IsSpawnEnabled = false;
+    city.people.Dispose();
     city.zones.DestroyZones();
     city.districts.DestroyDistricts();
     moneyService->Dispose();
