@@ -156,6 +156,7 @@ public:
         for (float x = -half; x < half; x += 1.3f)
             for (float z = -half; z < half; z += 1.3f) model << "point Deco_people " << x << " 0 " << z << "\n";
         model.close();
+        Model::ForgetAll(); // the square of another size
         SetDataFolder(_folder);
         SetSaveFolder(_folder / "save");
     }
