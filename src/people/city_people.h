@@ -1,7 +1,6 @@
 #pragma once
 
 #include "crime/criminal_case_type.h"
-#include "engine/base/ordered_map.h"
 #include "engine/inject/container.h"
 
 namespace game {
@@ -12,9 +11,10 @@ class CityDistrictController;
 class CriminalController;
 class PeopleQuillanController;
 class PeopleSystem;
+struct CityDistrictModel;
 struct ITimeService;
 
-/// Those who come to a city and leave it again. They are updated by it, too, so their machines go on twice a frame.
+/// Those who come to a city and leave it again, by PeopleSystem::Remove. They are updated by it, too, so their machines go on twice a frame.
 class CityPeopleSubController {
 public:
     explicit CityPeopleSubController(CityController& city) : city(city) {}
@@ -23,8 +23,6 @@ public:
     CitizenController* SpawnCitizen();
     /// Not in the world yet. Null if the game data has no such criminals for this city.
     CriminalController* CreateCriminal(CriminalCaseType type);
-    /// A citizen or a criminal.
-    void Remove(PeopleQuillanController& person);
 
     void Tick(float deltaTime);
     /// Everybody who came is gone.
@@ -32,10 +30,10 @@ public:
 
 private:
     template <class Person>
-    Person* Create(const std::string& templateId);
+    Person* Create(std::string_view name);
 
     CityController& city;
-    engine::OrderedMap<int, PeopleQuillanController*> peopleInCity;
+    std::vector<engine::Ref<PeopleQuillanController>> peopleInCity;
     engine::Injected<PeopleSystem> peopleSystem;
 };
 
@@ -48,12 +46,13 @@ public:
     void Tick();
 
     /// Of the game's clock, hour × 100 + minute; none if nobody comes from there.
-    static std::optional<int> CalculateGameTimeBetweenSpawns(const CityDistrictController& district);
+    static std::optional<int> CalculateGameTimeBetweenSpawns(const CityDistrictModel& district);
+    /// The one whose share of the probabilities the chance falls in, 0 to 1; else the last.
+    static CriminalCaseType SelectRandomCriminalCaseType(const std::vector<float>& probabilities,
+                                                         const std::vector<CriminalCaseType>& crimes, float chance);
 
 private:
     void SpawnCitizen(CityDistrictController& district);
-    static CriminalCaseType SelectRandomCriminalCaseType(const CityDistrictController& district,
-                                                         const std::vector<CriminalCaseType>& unlocked);
 
     CityController& city;
     engine::Injected<ITimeService> timeService;

@@ -6,6 +6,7 @@
 #include "game/zones/zone_controller.h"
 #include "kernel/time_service.h"
 #include "people/people_system.h"
+#include "people/verbs/person_action.h"
 #include "progress/gameplay_statistics.h"
 
 namespace game {
@@ -41,8 +42,7 @@ void CriminalSentenceSubController::FinishSentence() {
 
 void CriminalSentenceSubController::AdvanceSentenceTime(int unifiedDuration) {
     if (!_isSentenced) return;
-    _sentenceRemainingGameTime =
-        TimeService::SubstractDurationToDuration(_sentenceRemainingGameTime, unifiedDuration);
+    _sentenceRemainingGameTime = TimeService::SubstractDurationToDuration(_sentenceRemainingGameTime, unifiedDuration);
     if (_sentenceRemainingGameTime == 0) FinishSentence();
 }
 
@@ -71,15 +71,52 @@ void CriminalController::DisposeInternal() {
 
 namespace {
 
-class CriminalCorvaneBaseAction : public engine::Action {
-protected:
-    engine::In<int> criminalId;
-    /// Null if there is none of that id.
-    CriminalController* Criminal() const { return _peopleSystem->Find<CriminalController>(criminalId); }
+using CriminalAction = PersonAction<CriminalController>;
 
-private:
-    engine::Injected<PeopleSystem> _peopleSystem;
+struct CriminalStartSentence final : CriminalAction {
+    engine::Injected<MoneyBalanceCalculatorService> moneyBalanceService;
+    void OnEnterInternal(CriminalController& criminal) override {
+        criminal.sentence.StartSentence();
+        moneyBalanceService->CalculateMoneyBalance();
+    }
 };
+struct CriminalFinishSentence final : CriminalAction {
+    engine::Injected<MoneyBalanceCalculatorService> moneyBalanceService;
+    void OnEnterInternal(CriminalController& criminal) override {
+        criminal.sentence.FinishSentence();
+        moneyBalanceService->CalculateMoneyBalance();
+    }
+};
+struct CriminalFreeCellAction final : CriminalAction {
+    void OnEnterInternal(CriminalController& criminal) override { criminal.sentence.FreeCell(); }
+};
+struct CriminalHasFinishedSentence final : CriminalAction {
+    engine::MachineEvent onFinishedEvent, onNotFinishedEvent;
+    void List(engine::Parameters& p) override {
+        CriminalAction::List(p);
+        p("onFinishedEvent", onFinishedEvent)("onNotFinishedEvent", onNotFinishedEvent);
+    }
+    void OnEnterInternal(CriminalController& criminal) override {
+        Send(criminal.sentence.HasFinished() ? onFinishedEvent : onNotFinishedEvent);
+    }
+};
+struct CriminalIsSelectedForInterrogatory final : CriminalAction {
+    engine::MachineEvent onYesEvent, onNoEvent;
+    void List(engine::Parameters& p) override {
+        CriminalAction::List(p);
+        p("onYesEvent", onYesEvent)("onNoEvent", onNoEvent);
+    }
+    void OnEnterInternal(CriminalController& criminal) override {
+        Send(criminal.SelectedForInterrogatory ? onYesEvent : onNoEvent);
+    }
+};
+
+const auto startSentence = engine::ActionType::Of<CriminalStartSentence>("CriminalStartSentence");
+const auto finishSentence = engine::ActionType::Of<CriminalFinishSentence>("CriminalFinishSentence");
+const auto freeCell = engine::ActionType::Of<CriminalFreeCellAction>("CriminalFreeCellAction");
+const auto hasFinished = engine::ActionType::Of<CriminalHasFinishedSentence>("CriminalHasFinishedSentence");
+const auto isSelected =
+    engine::ActionType::Of<CriminalIsSelectedForInterrogatory>("CriminalIsSelectedForInterrogatory");
 
 } // namespace
 } // namespace game

@@ -61,7 +61,7 @@ protected:
     void DisposeInternal() override;
 
 private:
-    std::optional<CriminalCaseSaveModel> _savedCriminalCase;
+    CriminalCaseSaveModel _criminalCase; // as it was saved
 };
 
 } // namespace game

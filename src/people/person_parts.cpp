@@ -1,5 +1,6 @@
 #include "people/person_parts.h"
 
+#include "crime/criminal_case.h"
 #include "engine/base/log.h"
 #include "game/zones/job_view.h"
 #include "game/zones/zone_slots.h"
@@ -97,9 +98,8 @@ void PeopleJobSubController::OnJobFinished(JobController& job) {
     if (!view) return;
     job.UnbindView();
     view->ShowFinish();
-    engine::Sequence()
-        .AppendInterval(1)
-        .AppendCallback([pool = engine::Ref(jobViewsPool.Get()), view = engine::Ref(view)] {
+    engine::Sequence().AppendInterval(1).AppendCallback(
+        [pool = engine::Ref(jobViewsPool.Get()), view = engine::Ref(view)] {
             if (pool && view) pool->Free(*view);
         });
 }
@@ -110,6 +110,10 @@ void PeopleJobSubController::Dispose() {
         jobViewsPool->Free(*view);
     }
     _currentJob = nullptr;
+}
+
+void PeopleCriminalCaseSubController::AssignCriminalCase(CriminalCaseController& criminalCase) {
+    _criminalCase = criminalCase;
 }
 
 // Their squad

@@ -51,19 +51,16 @@ void ReadSetting(const Json& from, Value& value) {
 
 } // namespace
 
-/// In scene files a machine's text is given by its name.
-template <>
-struct Codec<std::shared_ptr<const MachineFile>> {
-    static void Read(const Json& from, std::shared_ptr<const MachineFile>& file) {
-        std::string name;
-        Codec<std::string>::Read(from, name);
-        file = MachineFile::Get(name);
-        if (!file) throw JsonError("there is no machine \"" + name + "\" that can be used");
-    }
-    static Json Write(const std::shared_ptr<const MachineFile>& file, WriteOptions) {
-        return file ? Json(file->Name()) : Json();
-    }
-};
+void Codec<std::shared_ptr<const MachineFile>>::Read(const Json& from, std::shared_ptr<const MachineFile>& file) {
+    std::string name;
+    Codec<std::string>::Read(from, name);
+    file = MachineFile::Get(name);
+    if (!file) throw JsonError("there is no machine \"" + name + "\" that can be used");
+}
+
+Json Codec<std::shared_ptr<const MachineFile>>::Write(const std::shared_ptr<const MachineFile>& file, WriteOptions) {
+    return file ? Json(file->Name()) : Json();
+}
 
 void Machine::List(Fields& f) {
     std::shared_ptr<const MachineFile> file = _file;

@@ -120,4 +120,11 @@ private:
     Container* _container = nullptr; // none: the object's
 };
 
+/// In scene files a machine's text is given by its name.
+template <>
+struct Codec<std::shared_ptr<const MachineFile>> {
+    static void Read(const Json& from, std::shared_ptr<const MachineFile>& file);
+    static Json Write(const std::shared_ptr<const MachineFile>& file, WriteOptions);
+};
+
 } // namespace engine

@@ -114,6 +114,12 @@ void CityController::PrepareOldCity(const CitySaveModel& saveModel) {
     listener->OnOldCityPrepared(*this, saveModel);
 }
 
+void CityController::Tick(float deltaTime) {
+    zones.Tick(deltaTime);
+    people.Tick(deltaTime);
+    citizensAutoSpawn.Tick();
+}
+
 void CityController::UnlockDistrictCriminalCaseTypes(const CityDistrictController& district) {
     for (const std::string& crime : district.model.staticModel.crimeTypes)
         if (!model.criminalCasesUnlocked.Has(crime)) model.criminalCasesUnlocked.Set(crime, timeService->RealTime());

@@ -26,6 +26,8 @@ void CityEventsListener::OnNewCityPrepared(CityController& city) {
     goalSystem->Reach(fmt::format("CITY_{}_UNLOCKED", city.model.level));
     CountLevels(city);
     Show(city);
+    co_await engine::EndOfFrame();
+    Open(city);
 }
 
 /// Once for each level with which it begins.
@@ -43,6 +45,8 @@ void CityEventsListener::OnOldCityPrepared(CityController& city, const CitySaveM
     moneyService->Load(saveModel.money);
     city.zones.SpawnHiredWorkers();
     Show(city);
+    co_await engine::EndOfFrame();
+    Open(city);
 }
 
 void CityEventsListener::Show(CityController& city) {
@@ -60,6 +64,12 @@ void CityEventsListener::Show(CityController& city) {
     mainMenu->RefreshProgressWidget();
 }
 
+void CityEventsListener::Open(CityController& city) {
+    if (!city.View()) return; // left already
+    city.View()->OpenGround();
+    city.citizensAutoSpawn.IsSpawnEnabled = true;
+}
+
 void CityEventsListener::OnCityProgressChanged(CityController& city) {
     if (!city.View()) return;
     city.View()->RefreshExterior(city.progress.Progress());
@@ -67,6 +77,8 @@ void CityEventsListener::OnCityProgressChanged(CityController& city) {
 }
 
 void CityEventsListener::OnCityReadyToUnload(CityController& city) {
+    city.citizensAutoSpawn.IsSpawnEnabled = false;
+    city.people.Dispose();
     city.zones.DestroyZones();
     city.districts.DestroyDistricts();
     moneyService->Dispose();

@@ -30,6 +30,8 @@ private:
     void CountLevels(const CityController& city);
     /// What both kinds of cities need when all is in its place.
     void Show(CityController& city);
+    /// From now on people walk there.
+    static void Open(CityController& city);
 
     engine::Injected<ICameraService> cameraService;
     engine::Injected<MoneyService> moneyService;
