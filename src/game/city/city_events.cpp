@@ -19,7 +19,7 @@ void CityEventsListener::OnCitySceneLoaded(CityController& city) {
     cameraService->CenterOn(city.View()->ZoomPoint(), 0.5f, 0.45f);
 }
 
-void CityEventsListener::OnNewCityPrepared(CityController& city) {
+engine::Flow<> CityEventsListener::OnNewCityPrepared(CityController& city) {
     statisticsSystem->Clear();
     moneyService->Initialize();
     moneyService->AddMoney(city.money.CalculateInitialMoney(), "INITIAL");
@@ -39,7 +39,7 @@ void CityEventsListener::CountLevels(const CityController& city) {
         for (int level = 0; level < district->model.level; ++level) statisticsService->OnCityDistrictLevelUp(*district);
 }
 
-void CityEventsListener::OnOldCityPrepared(CityController& city, const CitySaveModel& saveModel) {
+engine::Flow<> CityEventsListener::OnOldCityPrepared(CityController& city, const CitySaveModel& saveModel) {
     statisticsSystem->Load(saveModel.statistics);
     moneyService->Initialize();
     moneyService->Load(saveModel.money);
@@ -55,7 +55,6 @@ void CityEventsListener::Show(CityController& city) {
     moneyBalanceService->CalculateMoneyBalance();
     progressService->RefreshProgress();
     city.View()->RefreshExterior(city.progress.Progress()); // also if it is what it was
-    city.View()->OpenGround();
     if (!mainMenu) return;
     mainMenu->SetCityProgressData(city.progress.MaxNormalSteps());
     mainMenu->ShowCityProgress(city.progress.Progress(), false);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/flow/flow.h"
 #include "engine/inject/container.h"
 #include "game/save/city_records.h"
 
@@ -21,8 +22,9 @@ struct ICameraService;
 class CityEventsListener final : public engine::Object {
 public:
     void OnCitySceneLoaded(CityController& city);
-    void OnNewCityPrepared(CityController& city);
-    void OnOldCityPrepared(CityController& city, const CitySaveModel& saveModel);
+    /// Both end in the next frame.
+    engine::Flow<> OnNewCityPrepared(CityController& city);
+    engine::Flow<> OnOldCityPrepared(CityController& city, const CitySaveModel& saveModel);
     void OnCityProgressChanged(CityController& city);
     void OnCityReadyToUnload(CityController& city);
 
