@@ -4,12 +4,13 @@
 // of residents grows from 250 to 25,000 of them: 1 is in step with their number, 2 with its square.
 
 #include <algorithm>
+#include <chrono>
 #include <cmath>
 #include <cstdio>
 #include <cstdlib>
-#include <ctime>
 #include <filesystem>
 #include <fstream>
+#include <numeric>
 
 #include "engine/base/clock.h"
 #include "engine/base/files.h"
@@ -124,12 +125,11 @@ struct Bare {
     }
 };
 
-/// In milliseconds of the processor, so that it doesn't count when others have it.
 template <class Frame>
 double Time(Frame&& frame) {
-    const std::clock_t begin = std::clock();
+    const auto begin = std::chrono::steady_clock::now();
     frame();
-    return static_cast<double>(std::clock() - begin) * 1000 / CLOCKS_PER_SEC;
+    return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - begin).count();
 }
 
 /// The whole game in a city that is nothing but a square. Beside the game's own data and saves.
@@ -156,6 +156,7 @@ public:
         for (float x = -half; x < half; x += 1.3f)
             for (float z = -half; z < half; z += 1.3f) model << "point Deco_people " << x << " 0 " << z << "\n";
         model.close();
+        Model::ForgetAll(); // the square of another size
         SetDataFolder(_folder);
         SetSaveFolder(_folder / "save");
     }

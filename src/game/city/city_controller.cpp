@@ -101,7 +101,7 @@ void CityController::PrepareNewCity() {
     zones.CreateZones();
     districts.CreateDistricts();
     if (model.level != 1) zones.HireInitialWorkers();
-    listener->OnNewCityPrepared(*this).Detach();
+    listener->OnNewCityPrepared(*this);
 }
 
 void CityController::PrepareOldCity(const CitySaveModel& saveModel) {
@@ -111,7 +111,7 @@ void CityController::PrepareOldCity(const CitySaveModel& saveModel) {
     districts.LoadPersistentData(saveModel.cityDistricts);
     persistendData.questSaveData = saveModel.quests;
     persistendData.specialCriminals = saveModel.specialCriminals;
-    listener->OnOldCityPrepared(*this, saveModel).Detach();
+    listener->OnOldCityPrepared(*this, saveModel);
 }
 
 void CityController::Tick(float deltaTime) {
