@@ -1,6 +1,6 @@
 // What saving a late game costs the main thread, against making its document into a text and writing the same bytes with
 // the same flush and rename alone. Both are measured in one run, so the ratio holds on any machine; it should stay below
-// 2. What the copy for the server costs on top is printed beside it.
+// 2. What the copy for the server costs on top is printed beside it, and what any other call does.
 
 #include <fmt/format.h>
 
@@ -11,6 +11,7 @@
 #include "../tests/support/online_game.h"
 #include "engine/base/files.h"
 #include "engine/base/log.h"
+#include "server/calls/catalogue.h"
 
 namespace {
 
@@ -60,10 +61,17 @@ int main() {
             saves.ForceSaveInRemote(listener);
             online.Until([&] { return listener.heard.size() == 2; });
         });
+        const double calling = Median([&] {
+            bool isAnswered = false;
+            online.container->Get<game::CallFactory>().Create(game::CallQuestsRefresh)->Call([&](game::CallBase&) {
+                isAnswered = true;
+            });
+            online.Until([&] { return isAnswered; });
+        });
         fmt::print(
             "{:.0f} kB: writing alone {:.2f} ms, saving {:.2f} ms (gathering the city {:.2f} ms), ratio {:.2f}; "
-            "with a copy for the server, and the built-in server's own work {:.2f} ms\n",
-            static_cast<double>(text.size()) / 1e3, alone, saving, gathering, saving / alone, copying);
+            "with a copy for the server, and the built-in server's own work {:.2f} ms; another call {:.2f} ms\n",
+            static_cast<double>(text.size()) / 1e3, alone, saving, gathering, saving / alone, copying, calling);
         std::filesystem::remove_all(folder);
         return saving / alone <= 2 ? 0 : 1;
     }

@@ -30,7 +30,13 @@ using engine::Line;
 
 class Drive final : public engine::Object {
 public:
-    Drive() { engine::AppEvents::The().quitting.Add(engine::On<&Drive::End>(*this)); }
+    Drive() {
+        engine::AppEvents::The().quitting.Add(engine::On<&Drive::End>(*this));
+        engine::log::Listen([this](engine::LogLevel level, std::string_view text) {
+            if (level == engine::LogLevel::Error && _error.empty()) _error = text;
+        });
+    }
+    ~Drive() override { engine::log::Listen({}); }
 
     int Run(std::istream& script, const std::string& name) {
         std::string text;
@@ -166,11 +172,50 @@ private:
                                   .wheel = line.Number("DELTA")});
         Frames(1.0 / 30);
     }
+    void Finger(Line& line) {
+        using Kind = engine::InputEvent::Kind;
+        const int finger = line.Integer("NUMBER");
+        const Kind kind = line.Take("down") ? Kind::Down : line.Take("up") ? Kind::Up : Kind::Move;
+        if (kind == Kind::Move && !line.Take("move")) line.Fail("down, move or up is missing");
+        engine::Input::The().Add({.kind = kind, .position = Place(line), .finger = finger});
+        Frames(1.0 / 30);
+    }
     void PressKey(Line& line) {
         if (!line.Take("escape")) line.Fail("only the key escape is known");
         engine::Input::The().Press(engine::Key::Escape);
         Frames(1.0 / 30);
     }
+
+    /// Plays like somebody who doesn't know how, and tells what it does. The first error in the log ends it.
+    void Fumble(Line& line) {
+        const engine::Clock& clock = engine::Clock::The();
+        const double end = clock.RealNow() + line.Number("SECONDS");
+        _error.clear();
+        while (clock.RealNow() < end && _error.empty()) {
+            const std::string commands = std::exchange(_hasQuit, false) ? "restart" : AnyHabit();
+            std::printf("%s\n", commands.c_str());
+            std::fflush(stdout); // it may be the last thing that this program says
+            for (Line& command : engine::ReadLines("fumble", commands)) Do(command);
+        }
+        _hasQuit = false;
+        if (!_error.empty()) line.Fail(_error);
+    }
+    static std::string AnyHabit();
+    /// Of something on the screen that can be pressed; any place if there is none.
+    static glm::vec2 AnyButton() {
+        std::vector<glm::vec2> places;
+        engine::Scenes::The().Root().Visit(engine::Include::Active, [&](const engine::SceneObject& object) {
+            if (!object.GetRect() || !object.Get<engine::PointerListener>()) return false;
+            const engine::Pointers::TapPlace found = engine::Pointers::FindTapPlace(object.Name());
+            if (found.trouble.empty()) places.push_back(found.place);
+            return false;
+        });
+        if (places.empty()) return {Any(0, 720), Any(0, 1280)};
+        const glm::vec2 pixels = places[static_cast<size_t>(Any(0, static_cast<int>(places.size())))];
+        const glm::vec2 place = pixels / engine::Screen::The().Size();
+        return {place.x * 720, (1 - place.y) * 1280};
+    }
+    static int Any(int from, int below) { return engine::Random::The().Int(from, below); }
 
     // Looking
 
@@ -258,6 +303,7 @@ private:
         return false;
     }
 
+    std::string _error; // the first one in the log
     std::unique_ptr<game::App> _app = std::make_unique<game::App>();
     bool _isPaused = false;
     bool _hasQuit = false;
@@ -269,6 +315,7 @@ const std::vector<Drive::Command>& Drive::Commands() {
         {"tap NAME | X Y", &Drive::Tap},
         {"drag X1 Y1 X2 Y2 SECONDS", &Drive::Drag},
         {"pinch DELTA", &Drive::Pinch},
+        {"finger NUMBER down|move|up X Y", &Drive::Finger},
         {"key escape", &Drive::PressKey},
         {"shot FILE.png", &Drive::Shot},
         {"listen SECONDS FILE.wav", &Drive::Listen},
@@ -283,9 +330,58 @@ const std::vector<Drive::Command>& Drive::Commands() {
         {"resume", &Drive::Resume},
         {"focus on|off", &Drive::Focus},
         {"restart", &Drive::Restart},
+        {"fumble SECONDS", &Drive::Fumble},
         {"quit", &Drive::Quit},
     };
     return commands;
+}
+
+/// What somebody does who doesn't know how to play, and how often. PLACE is any on the screen, BUTTON one that can be
+/// pressed, TIME up to a second.
+std::string Drive::AnyHabit() {
+    constexpr std::pair<int, const char*> habits[] = {
+        {200, "tap BUTTON"},
+        {100, "tap PLACE"},
+        {50, "finger 0 down BUTTON"},
+        {50, "finger 0 down PLACE"},
+        {50, "finger 1 down PLACE"},
+        {20, "finger 2 down BUTTON"},
+        {100, "finger 0 move PLACE"},
+        {100, "finger 1 move PLACE"},
+        {100, "finger 0 up PLACE"},
+        {50, "finger 1 up PLACE"},
+        {20, "finger 2 up PLACE"},
+        {50, "drag PLACE PLACE TIME"},
+        {20, "pinch 3"},
+        {20, "pinch -3"},
+        {60, "key escape"},
+        {200, "advance TIME"},
+        {20, "advance 5"},
+        {5, "advance 3 0.5"},
+        {5, "size 360 840"},
+        {5, "size 960 1280"},
+        {5, "size 1280 720"},
+        {2, "language RU"},
+        {2, "language JA"},
+        {2, "language EN"},
+        {10, "focus off\nadvance TIME\nfocus on"},
+        {10, "pause\nadvance TIME\nresume"},
+        {2, "pause\nadvance 61\nresume"},
+        {1, "restart"},
+    };
+    int all = 0;
+    for (const auto& [often, commands] : habits) all += often;
+    const std::pair<int, const char*>* habit = habits;
+    for (int left = Any(0, all); left >= habit->first; ++habit) left -= habit->first;
+    std::string text = habit->second;
+    const auto fill = [&text](std::string_view name, const std::function<std::string()>& any) {
+        for (size_t at; (at = text.find(name)) != text.npos;) text.replace(at, name.size(), any());
+    };
+    const auto written = [](glm::vec2 place) { return fmt::format("{:.0f} {:.0f}", place.x, place.y); };
+    fill("BUTTON", [&] { return written(AnyButton()); });
+    fill("PLACE", [&] { return written({Any(0, 720), Any(0, 1280)}); });
+    fill("TIME", [] { return fmt::format("0.{:02}", Any(1, 100)); });
+    return text;
 }
 
 int Usage() {

@@ -7,6 +7,8 @@
 namespace game {
 namespace {
 
+constexpr glm::vec3 OVER_HEAD{0, 1.5f, 0};
+
 bool IsTooMuchFor(const CriminalCaseProcessOperation::Worker& worker, const CriminalCaseModel& model) {
     if (worker.isSpecial) return false;
     if (model.IsProcessedBy(worker.zoneId)) return true;
@@ -40,7 +42,7 @@ void CriminalCaseProcessOperation::StartProcess(glm::vec3 workerPosition) {
         const CriminalCaseStaticModel& record = criminalCase->model.staticModel;
         duration = _isOverwork ? record.extraDurationPerLevel : record.durationPerLevel;
         if (viewsPool) _view = viewsPool->Provide();
-        if (_view) _view->Host().SetWorldPosition(workerPosition);
+        if (_view) _view->Host().SetWorldPosition(workerPosition + OVER_HEAD);
     }
     job = engine::MakeOwned<JobController>(duration, *this);
     job->Start();
@@ -48,7 +50,7 @@ void CriminalCaseProcessOperation::StartProcess(glm::vec3 workerPosition) {
 
 void CriminalCaseProcessOperation::Tick(float deltaTime, glm::vec3 workerPosition) {
     if (job) job->Tick(deltaTime);
-    if (_view) _view->Host().SetWorldPosition(workerPosition);
+    if (_view) _view->Host().SetWorldPosition(workerPosition + OVER_HEAD);
 }
 
 void CriminalCaseProcessOperation::FinishProcess() {

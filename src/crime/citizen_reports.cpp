@@ -35,7 +35,7 @@ void CitizenReportsService::Tick(float) {
     if (!city) return;
     for (const auto& district : city->districts.Districts()) {
         if (!Calls(district->model, timeService->GameTime())) continue;
-        const auto isAvailable = [](const auto& desk) { return desk.IsAvailable(); };
+        const auto isAvailable = [](const auto& desk) { return desk.IsBuilt() && desk.IsAvailable(); };
         auto* desk = zonesSystem->FindFirst<ZoneCitizenReportsDeskController>(isAvailable);
         if (!desk) return; // they go on trying
         Create(*district, *desk);

@@ -150,6 +150,7 @@ void Kernel::RestartScene() {
 Flow<> Kernel::ExitAndEnterScene(SceneModel* scene, Ref<ILoadingScreen> loadingScreen) {
     _changingMainScene = true;
     _enterMainSceneLocked = true;
+    _hasLoadingScreenFinishedShowing = false; // of a change that this one supersedes
     _previousScene = _currentScene;
     if (_previousScene) _previousScene->loadProgress = 0;
     _currentScene = scene;
@@ -161,7 +162,6 @@ Flow<> Kernel::ExitAndEnterScene(SceneModel* scene, Ref<ILoadingScreen> loadingS
         engine::log::Error("Entering {} failed: a scene went before its tasks were complete", scene->sceneName);
     }
     // One that is superseded doesn't come here: cover and flags are the next one's.
-    _hasLoadingScreenFinishedShowing = false;
     scene->loadProgress = 0;
     _enterMainSceneLocked = false;
     _changingMainScene = false;

@@ -19,6 +19,10 @@ public:
     engine::Ref<TaskManager> enterTasks, exitTasks;
 
 private:
+    /// Whatever fails while a scene is left, the next one can be entered.
+    void OnMade() override {
+        if (exitTasks) exitTasks->goesOnAfterErrors = true;
+    }
     void Start(const engine::Ref<TaskManager>& tasks);
     engine::Flow<> StartAndWait(engine::Ref<TaskManager> tasks);
 };

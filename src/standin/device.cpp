@@ -1,9 +1,11 @@
 #include "server/accounts/device.h"
-#include "engine/base/log.h"
+
 #include "engine/crypto.h"
 #include "engine/inject/installer.h"
 #include "engine/preferences.h"
 #include "engine/record/settings.h"
+#include "engine/scene/scenes.h"
+#include "ui/popups/popups.h"
 
 /// What a phone and its platform would tell.
 namespace game::standin {
@@ -21,6 +23,25 @@ class Desktop final : public engine::Object, public IDeviceInfo {
     std::optional<std::string> AdvertisingId() const override { return std::nullopt; }
 };
 
+/// The list would be the service's own; this is only its frame.
+class AchievementsPopup final : public Popup {
+public:
+    void Open(std::function<void()> onClosed) {
+        _onClosed = std::move(onClosed);
+        Initialize();
+        _uiSystem->ShowMenu(*this);
+    }
+
+private:
+    void PostHide() override {
+        if (const auto closed = std::exchange(_onClosed, nullptr)) closed();
+    }
+
+    engine::Injected<UISystem> _uiSystem;
+    std::function<void()> _onClosed;
+};
+const auto& achievementsPopup = engine::ComponentType::Of<AchievementsPopup>("AchievementsPopup");
+
 struct GamesServiceSettings : engine::Settings<GamesServiceSettings> {
     std::string userId; ///< who signs in; empty: nobody can
     void List(engine::Fields& f) { f("userId", userId); }
@@ -36,8 +57,8 @@ class GamesService final : public engine::Object, public IGamesService {
     std::string UserId() const override { return _settings->userId; }
     void SignOut() override { _isAuthenticated = false; }
     void ShowAchievements(std::function<void()> onClosed) override {
-        engine::log::Info("The games service would show the player's achievements now.");
-        onClosed();
+        auto* popup = engine::Scenes::The().Root().GetBelow<AchievementsPopup>(engine::Include::Inactive);
+        if (popup) popup->Open(std::move(onClosed));
     }
 
     engine::Injected<GamesServiceSettings> _settings;

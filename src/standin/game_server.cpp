@@ -53,6 +53,19 @@ bool IsPlayerId(std::string_view id) {
            id.find_first_not_of("0123456789abcdef", idStart.size()) == id.npos;
 }
 
+/// The last line that can be read: a power cut may have spoiled those after it. Null if there is none.
+Json LastOf(std::string_view lines) {
+    while (!lines.empty()) {
+        const size_t start = lines.rfind('\n') + 1; // 0 in the first line
+        try {
+            return Json::Parse(lines.substr(start));
+        } catch (const engine::JsonError&) {
+            lines = lines.substr(0, start == 0 ? 0 : start - 1);
+        }
+    }
+    return {};
+}
+
 } // namespace
 
 // Account
@@ -60,7 +73,7 @@ bool IsPlayerId(std::string_view id) {
 void Account::List(engine::Fields& f) {
     f("player", player)("progress", progress)("cards", cards)("claimedQuests", claimedQuests);
     f("reachedGoals", reachedGoals);
-    f("documents", documents)("lastLogin", lastLogin)("isBanned", isBanned);
+    f("lastLogin", lastLogin)("isBanned", isBanned);
 }
 
 // Request
@@ -245,7 +258,14 @@ Account* GameServer::FindAccount(std::string_view id) {
     const auto content = _setup.folder.empty() ? std::nullopt : engine::ReadFile(FileOf(name));
     if (!content) return nullptr;
     Account* account = Register(name);
-    engine::Guarded("player " + name, [&] { engine::ReadText(*content, *account); });
+    const Json record = LastOf(*content);
+    const bool isRead = engine::Guarded("a player's record", [&] { engine::Read(record, *account); });
+    if (isRead) engine::WriteFile(FileOf(name), record.Write()); // without all that came before
+    auto& documents = account->documents;
+    if (const auto saved = engine::ReadFile(DocumentsOf(name)))
+        engine::Guarded("a player's saved games", [&] {
+            engine::Codec<std::decay_t<decltype(documents)>>::Read(Json::Parse(*saved), documents);
+        });
     return account;
 }
 
@@ -258,12 +278,14 @@ Account* GameServer::FindAccount(const std::function<bool(const Account&)>& fits
     return found == _accounts.end() ? nullptr : &found->second;
 }
 
-std::filesystem::path GameServer::FileOf(const std::string& id) const {
-    return _setup.folder / (id + ".json");
+void GameServer::Keep(const Account& account) const {
+    if (_setup.folder.empty()) return;
+    engine::AppendFile(FileOf(account.player.id_user), "\n" + engine::Write(account).Write());
 }
 
-void GameServer::Keep(const Account& account) const {
-    if (!_setup.folder.empty()) engine::WriteFile(FileOf(account.player.id_user), engine::Write(account).Write());
+void GameServer::KeepDocuments(const Account& account) const {
+    if (_setup.folder.empty()) return;
+    engine::WriteFile(DocumentsOf(account.player.id_user), engine::Write(account.documents).Write());
 }
 
 void GameServer::BeginSession(Account& account) {

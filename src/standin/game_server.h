@@ -21,10 +21,10 @@ struct Account {
     engine::OrderedMap<std::string, ProgressDynamicModel> progress; ///< by chapter
     engine::OrderedMap<std::string, CardDynamicModel> cards;
     std::vector<std::string> claimedQuests, reachedGoals;
-    engine::OrderedMap<std::string, std::string> documents; ///< saved games by name
     int lastLogin = 0;
     bool isBanned = false;
 
+    engine::OrderedMap<std::string, std::string> documents; ///< saved games by name; long, so in a file of their own
     std::string session; ///< the only one that counts; none after a restart
 
     void List(engine::Fields& f);
@@ -98,7 +98,9 @@ public:
     Account& Register();
     /// The same with this id; null if no player can have it.
     Account* Register(const std::string& id);
+    /// After every call, so it doesn't wait for the disk.
     void Keep(const Account& account) const;
+    void KeepDocuments(const Account& account) const;
     /// Null if nobody has this id.
     Account* FindAccount(std::string_view id);
     /// The first of all players who fits; null if none does.
@@ -116,7 +118,9 @@ private:
     Account* AccountOf(const engine::Json& parameters);
     engine::WebReply AnswerFile(std::string_view path);
     std::optional<engine::WebReply> Fault(bool isCall);
-    std::filesystem::path FileOf(const std::string& id) const;
+    /// The player's record as it was after each change, a line each.
+    std::filesystem::path FileOf(const std::string& id) const { return _setup.folder / (id + ".json"); }
+    std::filesystem::path DocumentsOf(const std::string& id) const { return _setup.folder / (id + ".saves.json"); }
 
     Setup _setup;
     QuillanGameStaticModel _data;

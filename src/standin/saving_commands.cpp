@@ -18,6 +18,7 @@ const Command saveData("Save/SaveData", [](Request& request) {
     const auto time = engine::ParseNumber<int>(request.Text("data_time"));
     if (!time || *time <= 0) throw Refusal{ErrorCodes::BadParameters};
     request.account->documents.Set(name, body);
+    request.server.KeepDocuments(*request.account);
     request.account->player.data_save_time = *time;
 });
 

@@ -104,6 +104,14 @@ TEST(Handler, KnowsThatItsObjectIsGoneAlsoByAnInterface) {
     EXPECT_EQ(opened, 1);
 }
 
+TEST(Random, ASeedHasNothingInCommonWithTheNext) {
+    Random one, next;
+    one.Seed(1);
+    next.Seed(2);
+    const uint64_t first = next.Bits();
+    for (int i = 0; i < 10; ++i) EXPECT_NE(one.Bits(), first);
+}
+
 TEST(Random, IntegersExcludeTheTop) {
     Random random;
     for (int i = 0; i < 100; ++i) {

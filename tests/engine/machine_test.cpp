@@ -158,6 +158,7 @@ Later        later
 Fail         later in bool atOnce
 Meddle       later in string text = "", event after
 Doze         later in int seconds
+Linger       later
 Greet        now
 Move         walks in int speed = 1, event arrived
 Tell         now   in string eventName
@@ -400,6 +401,33 @@ Start: Stay("a"; -, -, GO); Meddle(Word; GO); Stay("b") | GO -> Start
     machine.Update();
     EXPECT_EQ(Told(), "-> Start +new");
     EXPECT_EQ(*machine.Variable<int>("N"), 5);
+}
+
+/// Comes to an end only when it is left.
+struct Linger final : Action {
+    void OnExit() override {
+        Owner().ResetVariables();
+        Finish();
+        Tell("gone");
+        if (inTheMiddle) std::exchange(inTheMiddle, nullptr)(Owner());
+    }
+};
+const auto linger = ActionType::Of<Linger>("Linger");
+
+TEST_F(MachineTest, CanBeGivenAnotherTextWhateverIsDoneAtTheEndOfTheOldOne) {
+    Machine& machine = Run("int N = 1\nStart: Linger | end\n");
+    machine.Update();
+    const auto next = MachineFile::Read("test", "int N = 2\nStart: Linger | end\n");
+    const auto last = MachineFile::Read("test", "int N = 3\nStart: Stay(\"last\") | end\n");
+    machine.SetFile(next);
+    machine.Update();
+    EXPECT_EQ(Told(), "-> Start gone -> Start");
+    inTheMiddle = [&last](Machine& leaving) { leaving.SetFile(last); };
+    machine.SetFile(next);
+    machine.ResetVariables();
+    machine.Update();
+    EXPECT_EQ(Told(), "gone -> Start +last") << "the last one that it was given";
+    EXPECT_EQ(*machine.Variable<int>("N"), 3);
 }
 
 TEST_F(MachineTest, GoesToAStateInItsOwnRunWhenThatHasReturned) {
@@ -709,7 +737,7 @@ TEST_F(MachineTest, ReportsActionsThatTheCodeLacksOrKnowsDifferently) {
     EXPECT_EQ(Told(), "");
     auto& machine = Scenes::The().Make("Scene", *container).AddChild("Body").Add<Machine>(MachineFile::Get("x"));
     machine.Update();
-    EXPECT_EQ(Told(), "[machines/actions.txt:19: there is no code for Move]") << "once, and the rest goes on";
+    EXPECT_EQ(Told(), "[machines/actions.txt:20: there is no code for Move]") << "once, and the rest goes on";
 
     std::string otherShades = vocabulary;
     otherShades.replace(otherShades.find("Light"), 5, "Light Pale");
@@ -718,7 +746,7 @@ TEST_F(MachineTest, ReportsActionsThatTheCodeLacksOrKnowsDifferently) {
         {"Misdeclared now in int count", "1: Misdeclared: \"in int count\" is \"in int number\" in the code"},
         {"Misdeclared now event number", "1: Misdeclared: \"event number\" is \"in int number\" in the code"},
         {"Misdeclared now", "1: Misdeclared has 0 parameters here and 1 in the code"},
-        {otherShades, "22: Shade has no Pale in the code"},
+        {otherShades, "23: Shade has no Pale in the code"},
     };
     for (const auto& [text, error] : cases) {
         Write("actions", text);

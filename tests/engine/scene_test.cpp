@@ -5,6 +5,7 @@
 #include "engine/base/files.h"
 #include "engine/base/log.h"
 #include "engine/base/random.h"
+#include "engine/canvas/rect.h"
 #include "engine/frame.h"
 #include "engine/inject/installer.h"
 #include "engine/record/settings.h"
@@ -130,6 +131,43 @@ TEST_F(SceneTest, AllHearThatItIsOverThoughOneEndsItMeanwhile) {
         Frame();
         Scenes::The().UnloadAll();
     }
+}
+
+/// Switches on whatever it finds beside it when it is switched off.
+struct Stubborn : Component {
+    void OnDisable() override {
+        for (const auto& beside : Host().Components()) beside->SetEnabled(true);
+    }
+    void OnDestroy() override { Host().Remove(*this); }
+};
+
+TEST_F(SceneTest, WhatIsRemovedStaysOff) {
+    SceneObject& scene = Scenes::The().Make("Scene", *container);
+    Stubborn& stubborn = scene.Add<Stubborn>();
+    scene.Remove(stubborn);
+    EXPECT_FALSE(stubborn.IsActive());
+    EXPECT_TRUE(scene.Components().empty());
+
+    SceneObject& asleep = scene.AddChild("asleep");
+    asleep.SetActive(false);
+    asleep.Remove(asleep.Add<Rect>());
+    EXPECT_FALSE(asleep.GetRect());
+}
+
+/// Takes somebody along into the grave.
+struct Jealous : Component {
+    Ref<SceneObject> other;
+    void OnDestroy() override { other->SetParent(Host()); }
+};
+
+TEST_F(SceneTest, WhoeverIsPutBelowWhatIsDestroyedHearsOfItsEnd) {
+    SceneObject& scene = Scenes::The().Make("Scene", *container);
+    SceneObject &a = scene.AddChild("a"), &b = scene.AddChild("b");
+    a.Add<Jealous>().other = b;
+    b.Add<Teller>();
+    told.clear();
+    a.Destroy();
+    EXPECT_EQ(told, "off:b gone:b ");
 }
 
 /// Moves another one to the front when it is seen.
@@ -339,6 +377,11 @@ struct Grumbler : Component {
     }
 };
 const auto grumbler = ComponentType::Of<Grumbler>("Grumbler");
+/// Can't even say what it has.
+struct Sulker : Component {
+    void List(Fields&) override { throw std::runtime_error("no reason"); }
+};
+const auto sulker = ComponentType::Of<Sulker>("Sulker");
 
 TEST_F(SceneTest, AComponentThatThrowsKeepsNoSceneFromLoading) {
     Write("scenes/x.txt", "object A\n    Grumbler when 1\n    Teller\n");
@@ -349,6 +392,11 @@ TEST_F(SceneTest, AComponentThatThrowsKeepsNoSceneFromLoading) {
     ASSERT_TRUE(loading->scene);
     EXPECT_TRUE(loading->scene->Find("A")->IsActive());
     EXPECT_EQ(ReportedContentErrors(), 1);
+
+    Write("scenes/y.txt", "object A\n    Sulker what 1\n");
+    const auto next = Scenes::The().LoadLater("y", Scenes::Mode::Replace, *container);
+    for (int i = 0; i < 5; ++i) FrameLoop::The().Step(0.1);
+    EXPECT_TRUE(next->isDone);
 }
 
 struct Bell : Object, Initializable, Disposable {

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/base/files.h"
 #include "engine/frame.h"
 #include "engine/scene/scenes.h"
 #include "engine/sound/voice.h"
@@ -42,6 +43,25 @@ TEST_F(Sound, PlaysForItsLengthWithoutADevice) {
     EXPECT_TRUE(source.IsPlaying());
     source.Host().SetActive(false);
     EXPECT_FALSE(source.IsPlaying());
+}
+
+TEST_F(Sound, NamesDoNotLeadOutOfTheData) {
+    TestFolder outside;
+    std::filesystem::copy_file(source.clip->File(), outside.path / "a.ogg");
+    const auto way = std::filesystem::relative(outside.path / "a", DataFolder() / "sounds");
+    EXPECT_FALSE(AudioClip::Find(way.string()));
+}
+
+TEST_F(Sound, EnginesFallSilentWhileTheGameStandsStill) {
+    TestFolder folder;
+    ASSERT_TRUE(Mixer::The().OpenFile((folder.path / "heard.wav").string()));
+    source.SetLoop(*source.clip, 1, true);
+    for (const bool isPlaying : {true, false, true}) {
+        Clock::The().isPlaying = isPlaying;
+        Wait(0.1);
+        EXPECT_EQ(Mixer::The().Voices(), isPlaying ? 1u : 0u);
+    }
+    Mixer::The().CloseDevice();
 }
 
 TEST_F(Sound, PausesKeepTheirPlace) {

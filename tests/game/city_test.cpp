@@ -129,6 +129,28 @@ TEST(City, IsThereAgainWhenTheSameSceneIsEnteredAgain) {
     EXPECT_GT(Totals(game).money, left.money);
 }
 
+/// As after an update that took something away, and later gives it back.
+TEST(City, SavesOnWhatItDoesntKnow) {
+    PlayedGame game;
+    CityController& city = *game.Get<CitySystem>().CurrentCity();
+    CitySaveModel saved;
+    auto zone = std::make_unique<ZoneCellSaveModel>();
+    zone->id = "C01_OBSERVATORY";
+    zone->level = 7;
+    zone->criminals.push_back({"C01_CRIMINAL_THEFT", {}, 130});
+    saved.zones.push_back(std::move(zone));
+    saved.cityDistricts.push_back({"C01_DISTRICT_77", 3});
+    city.zones.LoadPersistentData(saved.zones);
+    city.districts.LoadPersistentData(saved.cityDistricts);
+
+    const auto kept = city.Save();
+    const auto* cell = dynamic_cast<ZoneCellSaveModel*>(kept->zones.back().get());
+    ASSERT_TRUE(cell);
+    EXPECT_EQ(cell->level, 7);
+    EXPECT_EQ(cell->criminals.size(), 1u);
+    EXPECT_EQ(Totals(*kept).levels["C01_DISTRICT_77"], 3);
+}
+
 TEST(City, WithoutASceneIsNotEntered) {
     PlayedGame game;
     auto& cities = game.Get<CitySystem>();

@@ -109,6 +109,7 @@ TEST_F(HudTest, CountsToNewValues) {
 TEST_F(HudTest, EnergyIsOnlyThereWhileThereIsSome) {
     const SceneObject& energy = At("EnergyWidget");
     EXPECT_FALSE(energy.IsActive());
+    hud.ShowEnergy(0, 0);
     hud.ShowEnergy(2, 5);
     Pass(0.3);
     EXPECT_TRUE(energy.IsActive());
@@ -118,7 +119,7 @@ TEST_F(HudTest, EnergyIsOnlyThereWhileThereIsSome) {
     hud.ShowEnergy(0, 4); // while it slides out
     Pass(0.5);
     EXPECT_TRUE(energy.IsActive());
-    EXPECT_EQ(energy.GetRect()->Position().x, 0);
+    EXPECT_EQ(energy.GetRect()->Corners(), At("EnergyArea").GetRect()->Corners());
     hud.ShowEnergy(0, 0);
     Pass(0.3);
     EXPECT_FALSE(energy.IsActive());
@@ -159,6 +160,10 @@ TEST_F(HudTest, IsDrawnFromMemoryWhileNothingOnItChanges) {
     EXPECT_EQ(engine::Canvases::The().Refresh(), 1);
     hud.ShowTime(1305);
     EXPECT_EQ(engine::Canvases::The().Refresh(), 0);
+    At("VipWidget").SetActive(true); // which breathes
+    engine::Canvases::The().Refresh();
+    Pass(0.05);
+    EXPECT_EQ(engine::Canvases::The().Refresh(), 1) << "its picture, not the HUD";
 }
 
 TEST_F(HudTest, ItsSidesLeaveForMenusAndComeBack) {
@@ -213,7 +218,9 @@ TEST_F(HudTest, TheBackKeyAsksEvenIfAnotherMenuIsMissing) {
 
 TEST_F(HudTest, EachReachedGoalIsTold) {
     const SceneObject& notice = At("QuestNotificationWidget");
-    const auto face = [&] { return notice.Find("Icon/CriminalIcon", Include::Inactive)->Need<engine::Image>().Sprite(); };
+    const auto face = [&] {
+        return notice.Find("Icon/CriminalIcon", Include::Inactive)->Need<engine::Image>().Sprite();
+    };
     ui.ShowQuestNotification({0, "C01_WANTED_THEFT"});
     Pass(1);
     EXPECT_TRUE(notice.IsActive());

@@ -9,6 +9,7 @@
 #include "engine/base/files.h"
 #include "engine/base/log.h"
 #include "engine/frame.h"
+#include "engine/navigation/navigation.h"
 #include "engine/scene/scenes.h"
 #include "engine/sound/sound.h"
 #include "engine/world/material.h"
@@ -93,10 +94,15 @@ TEST(Town, NobodyIsRunOverOrWalkedThrough) {
             return std::abs(seen.x) < 0.4f && std::abs(seen.z) < 1.1f;
         });
     };
-    int runOver = 0, met = 0;
+    int runOver = 0, met = 0, onCrossing = 0;
     std::set<std::pair<const Resident*, const Resident*>> close;
+    std::map<const engine::SceneObject*, glm::vec3> stood;
     for (int i = 0; i < 180 * 20; ++i) {
         FrameLoop::The().Step(0.05);
+        for (const engine::SceneObject* car : town->cars) {
+            const glm::vec3 place = car->Position();
+            onCrossing += std::exchange(stood[car], place) == place && engine::Navigation::The().IsFree(place);
+        }
         for (const Resident* person : town->People()) {
             for (const Resident* other : town->People()) {
                 if (other >= person || !(other->IsWalking() || person->IsWalking())) continue;
@@ -109,6 +115,7 @@ TEST(Town, NobodyIsRunOverOrWalkedThrough) {
     }
     EXPECT_LT(runOver, 60) << "frames; somebody may lose patience with a car that stands";
     EXPECT_LT(met, 30) << "times in three minutes that people walk through each other";
+    EXPECT_LT(onCrossing, 300) << "frames in which a car stands where people cross";
     EXPECT_GE(town->cars.size(), 10u);
 }
 

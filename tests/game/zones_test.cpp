@@ -3,6 +3,7 @@
 #include <set>
 
 #include "engine/canvas/label.h"
+#include "engine/frame.h"
 #include "engine/inject/installer.h"
 #include "engine/scene/collider.h"
 #include "engine/scene/scenes.h"
@@ -11,6 +12,7 @@
 #include "game/money/money_service.h"
 #include "game/money/resources.h"
 #include "game/zones/building_sign.h"
+#include "game/zones/job_view.h"
 #include "game/zones/zones_system.h"
 #include "kernel/gamedata/authored.h"
 #include "live/cards_system.h"
@@ -57,6 +59,7 @@ public:
     }
 
     ZonesSystem& zones() { return container->Get<ZonesSystem>(); }
+    JobViewsPool& jobViews() { return *engine::Scenes::The().Root().GetBelow<JobViewsPool>(); }
     ZoneQuillanController& operator[](std::string_view id) { return *zones().Find(id); }
     static std::string LookOf(const ZoneQuillanController& zone) {
         const SceneObject& object = zone.View()->Host();
@@ -66,7 +69,10 @@ public:
     static bool IsSeen(const ZoneQuillanController& zone) { return zone.View()->Host().IsActive(); }
 
     void OnZoneBuildFinished(ZoneQuillanController& zone) override { finished.push_back(zone.model.id); }
+    void OnWorkersHired() override {}
+    void OnWorkersFired() override {}
     float SumBonuses(std::string_view type) const override { return type == "COSTS_REDUCTION_INVESTIGATION" ? 25 : 0; }
+    float Bonus(std::string_view) const override { return 0; }
 
     static inline const std::vector<ZoneSetup> departments = {
         {.name = "C01_RECEPTION", .level = 1},
@@ -343,6 +349,27 @@ TEST(Zones, WorkGoesFasterBesideACoffeeCorner) {
     desk.jobs.CreateJob(worker.get()).Start();
     worker.reset(); // sent home
     desk.Tick(100);
+}
+
+TEST(Zones, WorkIsShownByABarThatLeavesWithIt) {
+    Station station;
+    const engine::SceneObject& bar = station.jobViews().Provide().Host();
+    Worker worker;
+    JobController job(2, worker);
+    const auto sizeAfter = [&bar](float seconds) {
+        engine::FrameLoop::The().Step(seconds);
+        engine::FrameLoop::The().Step(seconds);
+        return bar.Find("Container")->Scale().x;
+    };
+    job.Start();
+    EXPECT_EQ(sizeAfter(0.3f), 0);
+    job.BindView(*bar.Get<JobView>()); // who comes late sees it, too
+    EXPECT_EQ(sizeAfter(0.3f), 1);
+    job.Tick(1);
+    EXPECT_EQ(sizeAfter(0.3f), 1);
+    job.Tick(1);
+    EXPECT_EQ(sizeAfter(0.3f), 0);
+    EXPECT_EQ(worker.heard, "started 0.5 finished ");
 }
 
 } // namespace

@@ -199,6 +199,19 @@ TEST_F(KernelTest, TheGameCanRestartAfterATaskFailed) {
     EXPECT_EQ(kernel->CurrentScene()->sceneName, "A");
 }
 
+TEST_F(KernelTest, ASceneCanBeLeftThoughATaskFailsAtThat) {
+    std::string scene = Scene("B", "TaskTell");
+    scene.replace(scene.rfind("TaskTell"), 8, "TaskFail");
+    Write("scenes/B.txt", scene);
+    engine::Template::ForgetAll();
+    Frames();
+    kernel->EnterScene(1);
+    Frames();
+    kernel->EnterScene(2);
+    EXPECT_EQ(Frames(), "in-C ");
+    EXPECT_FALSE(kernel->EnterMainSceneLocked());
+}
+
 TEST_F(KernelTest, AnUnknownSceneChangesNothing) {
     Frames();
     kernel->EnterScene(99);

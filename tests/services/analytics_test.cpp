@@ -51,6 +51,7 @@ TEST_F(AnalyticsTest, EachServiceHearsWhatItHasANameFor) {
         {"design", DesignEvent("Started", {}, {"Video", "Ad"}), R"("event":"Video:Ad:Started")", "", ""},
         {"purchase", purchase, R"("amount":99,"itemType":"PACK","itemId":"HatsAndCoats")", R"("amount":0.999)",
          R"("revenue":"0.999")"},
+        {"another price", BusinessEvent("PACK", "A", 4.99f, "", "EUR", "SHOP"), R"("amount":499)", "4.99", "4.99"},
         {"gems", gems, R"("flow":"sink","currency":"gems")", "spent_credits", R"("price":"40")"},
         {"money", money, R"("currency":"money")", "", ""},
         {"watched", VideoAdEvent(Action::Saw, "DEFAULT", "NET"), "Saw:NET:DEFAULT:VIDEO", "", ""},

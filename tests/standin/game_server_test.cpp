@@ -4,6 +4,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/base/clock.h"
+#include "engine/base/files.h"
 #include "engine/crypto.h"
 #include "support/folder.h"
 
@@ -96,6 +97,17 @@ TEST_F(GameServerTest, KnowsItsPlayersAgain) {
     EXPECT_EQ(CodeOf(Ask("GameData/Refresh")), 99);
     session = older;
     EXPECT_EQ(CodeOf(Ask("GameData/Refresh")), 101) << "the player is on another device now";
+}
+
+TEST_F(GameServerTest, AChangeThatAPowerCutSpoiledCostsNoneBeforeIt) {
+    const std::string id = Register();
+    EXPECT_EQ(CodeOf(Ask("Save/SaveData", R"("data_time":"5","data_name":"Save","body":"{}",)")), 99);
+    for (const std::string& spoiled : {std::string("\n{\"player\":{"), std::string(100, '\0')}) {
+        engine::AppendFile(folder.path / (id + ".json"), spoiled);
+        GameServer later = Server();
+        EXPECT_EQ(later.FindAccount(id)->player.data_save_time, 5);
+        EXPECT_EQ(*later.FindAccount(id)->documents.Find("Save"), "{}");
+    }
 }
 
 TEST_F(GameServerTest, TakesInPlayersWhoseRecordIsLost) {

@@ -45,6 +45,18 @@ TEST(TemplatesTest, TheTextsThatTheyAreGivenFitInEveryLanguage) {
         {"simple_popup", "Container/Header/Title", "UI",
          ".*_TITLE|.*_TITLE_POPUP|.*_HEADER|UI_WARNING|UI_REVIEW_TITLE"},
         {"simple_popup", "Container/Message", "UI", ".*_MESSAGE|.*_DESCRIPTION.*|UI_ARE_YOU_SURE"},
+        {"construction_notice", "Building/Label", "ZONES", ".*_NAME"},
+        {"construction_notice", "Built/Label", "ZONES", ".*_NAME"},
+        {"parts/station/category", "Title/Tag/Label", "ZONES", "CATEGORY_.*"},
+        {"parts/station/not_built", "Words/TitleLabel", "ZONES", ".*_NAME"},
+        {"parts/station/not_built", "Words/DescriptionLabel", "ZONES",
+         "(RECEPTION|CITIZENREPORTS|INTERNS|DETECTIVES|FORENSICS|LAB|ARCHIVE|BUREAU|URBANSECURITY|INTERVENTIONUNIT|"
+         "TACTICS|PARKING|DUNGEON|INTERROGATION|ENERGY|TECH)_DESCRIPTION"},
+        {"zone_menu", "Container/Sheet/Header/TitleLabel", "ZONES", ".*_NAME"},
+        {"zone_menu", "Container/Sheet/BuildWidget/Title", "ZONES", ".*_NAME"},
+        {"zone_menu", "Container/Sheet/BuildWidget/Description", "ZONES", ".*_DESCRIPTION"},
+        {"zone_menu", "Container/Sheet/BuildWidget/BuildButton/Caption", "UI", "UI_BUILD|UI_UPGRADE"},
+        {"zone_menu", "Container/Sheet/Sides/WorkersWidget/TitleLabel", "PEOPLE", ".*"},
     };
     Container nothing;
     SceneObject& screen = Scenes::The().Make("screen", nothing);
@@ -74,8 +86,8 @@ TEST(TemplatesTest, WhatHidesTheGameHidesItOnTheWidestScreensToo) {
     Container nothing;
     SceneObject& screen = Scenes::The().Make("screen", nothing);
     screen.Add<Canvas>();
-    for (const char* name :
-         {"cover", "splash_screen", "city_loading_screen", "simple_popup", "settings_menu", "welcome_back_menu"}) {
+    for (const char* name : {"cover", "splash_screen", "city_loading_screen", "simple_popup", "settings_menu",
+                             "welcome_back_menu", "increase_income_menu", "advert_popup"}) {
         SceneObject& object = Create("ui/" + std::string(name), screen);
         object.Visit(Include::Inactive, [](SceneObject& part) {
             part.SetActive(true);

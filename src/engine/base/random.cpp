@@ -8,7 +8,8 @@ Random& Random::The() {
 }
 
 void Random::Seed(uint64_t seed) {
-    _state = seed * 0x9E3779B97F4A7C15u + 1;
+    _state = seed;
+    _state = Bits(); // or the next seed would give the same numbers, one later
 }
 
 uint64_t Random::Bits() { // splitmix64

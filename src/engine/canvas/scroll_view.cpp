@@ -46,6 +46,12 @@ void ScrollView::SetOffset(const glm::vec2& offset) {
     Move(offset);
 }
 
+void ScrollView::Center(const Rect& element) {
+    const glm::vec2 middle = element.ToScreen() * element.Area().Middle();
+    const glm::vec2 way = GetRect().ToScreen().Inverse() * middle - GetRect().Area().Middle();
+    SetOffset(glm::clamp(_offset + glm::vec2(way.x, -way.y), glm::vec2(0), Range()));
+}
+
 void ScrollView::Move(glm::vec2 offset) {
     if (offset == _offset || !content) return;
     _offset = offset;

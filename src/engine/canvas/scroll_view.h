@@ -21,6 +21,8 @@ public:
     glm::vec2 Range() const;
     const glm::vec2& Offset() const { return _offset; }
     void SetOffset(const glm::vec2& offset);
+    /// Brings something in it to its middle, as far as the content goes.
+    void Center(const Rect& element);
     void StopMoving() { _speed = glm::vec2(0); }
 
     void List(Fields& f) override { f("content", content)("horizontal", horizontal)("vertical", vertical); }

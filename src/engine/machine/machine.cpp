@@ -24,7 +24,7 @@ struct Setting {
     bool operator==(const Setting&) const = default;
 };
 
-/// What an action still reads from that gives its own machine another text. It goes when the frame ends.
+/// What an action still reads from whose machine is given another text. It goes when the frame ends.
 struct Remains : Object {
     Remains(std::shared_ptr<const MachineFile> read, std::vector<Value> written)
         : file(std::move(read)), variables(std::move(written)) {}
@@ -80,9 +80,11 @@ void Machine::List(Fields& f) {
 }
 
 void Machine::SetFile(std::shared_ptr<const MachineFile> file) {
-    auto old = std::exchange(_file, nullptr); // so nothing begins while the state is left
+    // It has none while the state is left, so nothing begins.
+    if (_file) MakeOwned<Remains>(std::exchange(_file, nullptr), std::vector<Value>());
     Leave();
-    if (old) MakeOwned<Remains>(std::move(old), std::exchange(_variables, {}));
+    if (_file) return; // at its end an action has given it yet another one
+    if (!_variables.empty()) MakeOwned<Remains>(nullptr, std::exchange(_variables, {}));
     _file = std::move(file);
     _runsInPause = _file && _file->RunsInPause();
     _settings.clear();
@@ -102,6 +104,7 @@ void Machine::Initialize(Container& container) {
 }
 
 void Machine::ResetVariables() {
+    if (!_file) return; // it is given another one, whose variables are new
     for (size_t i = 0; i < _variables.size(); ++i) _variables[i] = _file->Variables()[i].initial;
     for (const auto& [index, value] : _settings) _variables[index] = value;
 }
@@ -162,6 +165,7 @@ void Machine::UpdateActions() {
 }
 
 void Machine::Settle(const State* next) {
+    if (!_file) return; // it is given another one, and this is the end of the old one's state
     const uint32_t life = _life;
     _isRunning = true;
     if (!next && !_state) next = &_file->Start();

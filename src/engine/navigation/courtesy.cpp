@@ -13,16 +13,16 @@ namespace {
 
 constexpr float sight = 1.4f;      // units, round a place that lies 1 unit ahead
 constexpr double attention = 0.04; // seconds from look to look: every third frame of 60 a second
-constexpr float lane = 0.27f;      // to the right of the way, where there is room: so most never meet
 constexpr float room = 0.5f;       // between the middles of two who pass
-constexpr float closest = 0.45f;   // if there was no time to step aside
-constexpr float farthest = 0.8f;   // beside the way
-constexpr float horizon = 1.2f;    // seconds: who is met later is no matter yet
+constexpr float foresight = 2;     // seconds: who is met later is no reason yet to step aside
+constexpr float horizon = 0.6f;    // seconds: nor to slow down
 constexpr float sidestep = 1.4f;   // units a second
-constexpr float shove = 3;         // the same when somebody is too near
 constexpr float large = 1;         // what is longer isn't passed but waited for
 constexpr float braking = 0.4f;    // seconds that a car needs to stop
 constexpr float patience = 4;      // seconds, with a car that itself waits for others
+
+/// How far to the right of the way somebody may go, the favourite first: if all keep to the right, most never meet.
+constexpr float lines[] = {.3f, .2f, .4f, .1f, .5f, 0, .6f, -.1f, .7f, -.2f, .8f, -.3f, -.4f, -.5f, -.6f, -.7f, -.8f};
 
 bool ReachesSoon(const Collider& car, const glm::vec3& place) {
     for (const float seconds : {0.0f, braking / 2, braking})
@@ -30,12 +30,30 @@ bool ReachesSoon(const Collider& car, const glm::vec3& place) {
     return false;
 }
 
-/// How far to one's right somebody this near pushes one: half of what two who walk need, so that they share it.
-float Push(const glm::vec3& between, const glm::vec3& right) {
-    const float beside = glm::dot(between, right);
-    const float square = closest * closest - glm::dot(between, between) + beside * beside;
-    if (square <= beside * beside) return 0;
-    return (std::sqrt(square) - std::abs(beside)) * (beside >= 0 ? 0.5f : -0.5f);
+/// Somebody else, as seen by who walks: x to the right, y ahead.
+struct Other {
+    glm::vec2 place, velocity;
+};
+
+/// How far to the right of the way somebody is when they are reached, and how much that matters.
+struct Meeting {
+    float beside, weight;
+};
+Meeting MeetingWith(const Other& other, float aside, float speed) {
+    const float ahead = std::max(0.0f, other.place.y - 0.3f), nearing = speed - other.velocity.y;
+    const float seconds = ahead > 0 ? ahead / std::max(nearing, 0.1f) : 0;
+    const float weight = other.place.y > -0.3f ? 4 * std::max(0.0f, 1 - seconds / foresight) : 0;
+    return {aside + other.place.x + other.velocity.x * seconds, weight};
+}
+
+/// How bad it is to near somebody like this: the sooner they touch, and the less they miss each other by, the worse.
+float Trouble(const glm::vec2& other, const glm::vec2& velocity) {
+    const float nearing = glm::dot(other, velocity), square = glm::dot(velocity, velocity);
+    if (nearing <= 0 || square < 1e-4f) return 0;
+    const float missed = std::max(0.0f, glm::dot(other, other) - nearing * nearing / square);
+    if (missed >= room * room) return 0;
+    const float seconds = (nearing - std::sqrt((room * room - missed) * square)) / square;
+    return (1 - std::sqrt(missed) / room) * std::clamp(1 - seconds / horizon, 0.0f, 1.0f);
 }
 
 } // namespace
@@ -46,70 +64,64 @@ void Courtesy::Step(const Collider& self, const glm::vec3& place, const glm::vec
         _looked = now;
         LookRound(self, place, forward, speed);
     }
-    const float seconds = Clock::The().Delta();
-    const glm::vec3 step = _wantedAside - _aside;
-    const float length = glm::length(step), longest = (_isPushed ? shove : sidestep) * seconds;
-    _aside += length > longest ? step * (longest / length) : step;
-    _pace += (_wantedPace - _pace) * (1 - std::exp(-8 * seconds));
+    const float seconds = Clock::The().Delta(), swing = 1 - std::exp(-12 * seconds);
+    _pace += std::clamp(_wantedPace - _pace, -6 * seconds, 6 * seconds);
+    _sideways += (_wantedSideways - _sideways) * swing;
+    const glm::vec3 right = glm::cross(forward, glm::vec3(0, 1, 0));
+    _aside += right * (_sideways * seconds) - forward * (glm::dot(_aside, forward) * swing);
+    _held = std::max(0.0f, _held + (_pace < 0.5f ? seconds : -2 * seconds));
     _waited = _isBeforeCar ? _waited + seconds : 0;
     if (_waited > 0 && _waited < patience) _pace = 0;
 }
 
 void Courtesy::LookRound(const Collider& self, const glm::vec3& place, const glm::vec3& forward, float speed) {
-    const glm::vec3 right = glm::cross(forward, glm::vec3(0, 1, 0));
-    const glm::vec3 body = self.Place();
-    std::array<float, 8> met; // how far to the right of the way others are when they are reached
+    const glm::vec3 right = glm::cross(forward, glm::vec3(0, 1, 0)), body = self.Place();
+    const auto seen = [&](const glm::vec3& way) { return glm::vec2(glm::dot(way, right), glm::dot(way, forward)); };
+    std::array<Other, 8> others;
     size_t count = 0;
-    float push = 0;
-    _wantedPace = 1;
     _isBeforeCar = false;
     Collider::Near(body + forward, sight, [&](const Collider& other) {
         if (!other.isSolid || &other == &self) return;
-        if (other.size.z > large) {
+        if (other.size.z > large)
             _isBeforeCar |= ReachesSoon(other, body + forward * 0.6f) && other.DistanceTo(body) > 0;
-            return;
-        }
-        const glm::vec3 between = other.Place() - place;
-        const float ahead = glm::dot(between, forward), beside = glm::dot(between, right);
-        const float along = glm::dot(other.Velocity(), forward), across = glm::dot(other.Velocity(), right);
-        push += Push(body - other.Place(), right);
-        if (ahead < -0.2f) return;
-        if (along > 0.5f && along > std::abs(across)) { // goes the same way: nobody overtakes
-            if (std::abs(beside) < room * 0.8f && ahead < room * 1.6f && ahead > 0.1f)
-                _wantedPace = std::min(_wantedPace, along / speed * (ahead < room ? 0.7f : 1.0f));
-            return;
-        }
-        const float seconds = std::max(0.0f, ahead) / std::max(speed - along, 0.1f);
-        const float then = beside + across * seconds;
-        if (seconds > horizon || std::abs(then) > room + farthest) return;
-        const bool comesFromRight = across < -0.8f && beside > 0.2f; // and goes first
-        const bool isFaced = ahead < 1 && std::abs(glm::dot(other.Place() - body, right)) < closest;
-        if ((comesFromRight && std::abs(then) < room) || isFaced) _wantedPace = std::min(_wantedPace, 0.4f);
-        if (count < met.size()) met[count++] = then;
+        else if (count < others.size())
+            others[count++] = {seen(other.Place() - body), seen(other.Velocity())};
     });
 
+    // First the line beside the way that leads past everybody.
     const float now = glm::dot(_aside, right);
-    const auto isFree = [&](float aside) { return Navigation::The().IsFree(place + right * aside); };
-    _isPushed = push != 0 && isFree(now + push);
-    if (_isPushed) {
-        _wantedAside = right * (now + push);
-        return;
-    }
-    // The nearest gap: on the lane, or just beside somebody; rather where it already goes.
-    float best = 0, least = std::numeric_limits<float>::max();
-    const auto weigh = [&](float aside) {
-        if (std::abs(aside) > farthest) return;
-        float cost = std::abs(aside - lane) + 0.4f * std::abs(aside - now);
-        for (size_t i = 0; i < count && cost < least; ++i)
-            cost += 6 * std::max(0.0f, room - 0.01f - std::abs(met[i] - aside));
-        if (cost >= least || (aside != 0 && !isFree(aside))) return;
-        least = cost;
-        best = aside;
+    std::array<Meeting, 8> meetings;
+    for (size_t i = 0; i < count; ++i) meetings[i] = MeetingWith(others[i], now, speed);
+    const auto isFree = [&](const glm::vec3& spot) {
+        return Navigation::The().IsFree(spot) && Navigation::The().IsFree(spot + forward * 0.3f);
     };
-    for (const float aside : {lane, lane / 2, 0.0f}) weigh(aside);
-    for (size_t i = 0; i < count; ++i)
-        for (const float side : {room, -room, room / 2, -room / 2}) weigh(met[i] + side);
-    _wantedAside = right * best;
+    float line = 0, least = std::numeric_limits<float>::max();
+    for (const float aside : lines) {
+        float cost = std::abs(aside - lines[0]) + 0.4f * std::abs(aside - now);
+        for (size_t i = 0; i < count && cost < least; ++i)
+            cost += meetings[i].weight * std::max(0.0f, room - std::abs(meetings[i].beside - aside));
+        if (cost >= least || (aside != 0 && !isFree(place + right * aside))) continue;
+        least = cost;
+        line = aside;
+    }
+
+    // Then how fast to go, there and on, without touching anybody. Who was held up long enough pushes through.
+    const float towards = std::clamp((line - now) * 4, -sidestep, sidestep);
+    const glm::vec2 own(_sideways, _pace * speed);
+    least = std::numeric_limits<float>::max();
+    for (const float sideways : {towards, towards / 2, 0.0f})
+        for (const float pace : {1.0f, 0.6f, 0.25f, 0.0f}) {
+            const glm::vec2 step(sideways, pace * speed);
+            float cost = (0.25f + _held) * (1 - pace) + 0.25f * std::abs(sideways - towards);
+            for (size_t i = 0; i < count && cost < least; ++i) {
+                const bool doesHalf = glm::length(others[i].velocity) > 0.2f; // who walks gives way, too
+                cost += 5 * Trouble(others[i].place, (doesHalf ? step * 2.0f - own : step) - others[i].velocity);
+            }
+            if (cost >= least) continue;
+            least = cost;
+            _wantedSideways = sideways;
+            _wantedPace = pace;
+        }
 }
 
 } // namespace engine

@@ -23,13 +23,14 @@ private:
 
     glm::vec3 _aside{0};
     float _pace = 1;
-    float _waited = 0; // for cars, in seconds
+    float _sideways = 0; // units a second, to the right
+    float _held = 0;     // seconds that others have held it up
+    float _waited = 0;   // for cars, in seconds
 
     // What it made up its mind to when it last looked round
     double _looked = -1;
-    glm::vec3 _wantedAside{0};
+    float _wantedSideways = 0;
     float _wantedPace = 1;
-    bool _isPushed = false;
     bool _isBeforeCar = false;
 };
 

@@ -149,12 +149,16 @@ void SceneObject::Die() {
     SetActive(false); // OnDisable, from here down
     RefreshParts();   // it may have been on its way already, when a callback ended this
     // From the last one on, since a callback may still add something.
-    while (!_children.empty()) {
-        SceneObject& last = *_children.back();
-        last.Die();
-        LetGo(last);
-    }
+    const auto endChildren = [this] {
+        while (!_children.empty()) {
+            SceneObject& last = *_children.back();
+            last.Die();
+            LetGo(last);
+        }
+    };
+    endChildren();
     TellAll(_components, [](Component& component) { return component.End(); });
+    endChildren();
     _components.clear();
 }
 
@@ -266,9 +270,14 @@ void SceneObject::Wake(Component& component) {
 }
 
 void SceneObject::Remove(Component& component) {
+    const auto held = std::ranges::find(_components, &component, &Owned<Component>::get);
+    if (held == _components.end()) return; // it is on its way out
+    // Before it hears of it, so that nobody finds it and switches it on again.
+    const Owned<Component> removed = std::move(*held);
+    _components.erase(held);
     component.SetEnabled(false);
     component.End();
-    std::erase_if(_components, [&component](auto& owned) { return owned.get() == &component; });
+    if (&component == _rect) _rect = nullptr;
     TellRectOfFamily();
 }
 

@@ -71,7 +71,8 @@ std::shared_ptr<SceneLoading> Scenes::LoadLater(std::string name, Mode mode, Con
 Flow<> Scenes::RunLoading(std::string name, Mode mode, Ref<Container> container,
                           std::shared_ptr<SceneLoading> loading) {
     co_await NextFrame();
-    Template::Get("scenes/" + name); // reading and building are two steps, so that a picture comes in between
+    // Reading and building are two steps, so that a picture comes in between.
+    Guarded(name, [&name] { Template::Get("scenes/" + name); });
     loading->progress = 0.5f;
     co_await NextFrame();
     if (container) Guarded(name, [&] { loading->scene = Load(name, mode, *container); });

@@ -24,6 +24,11 @@ constexpr float nearest = 10, farthest = 24;
 constexpr size_t mostVoices = 48;
 constexpr float silence = 0.001f;
 
+/// What goes round and round on top is the sound of engines and machines, which stop while the game stands still.
+bool StandsStill(const auto& onTop) {
+    return onTop.loops && !Clock::The().isPlaying;
+}
+
 } // namespace
 
 struct Mixer::Device {
@@ -179,7 +184,7 @@ void Mixer::Step() {
         };
         std::erase_if(source->_others, [](const Playback& one) { return one.IsOver() && !one.voice; });
         add(source->_main);
-        for (Playback& other : source->_others) add(other);
+        for (Playback& other : source->_others) StandsStill(other) ? other.voice.reset() : add(other);
     }
     const size_t heard = std::min(sounding.size(), mostVoices);
     // Of two that are much alike, the one that is heard already goes on.
@@ -228,7 +233,7 @@ void Mixer::Report(Json& sounds) {
         if (source->isSpatial && Nearness(source->Host().WorldPosition()) <= 0) continue;
         if (source->IsPlaying()) ++playing[source->_main.clip->Name()];
         for (const Playback& other : source->_others)
-            if (!other.IsOver()) ++playing[other.clip->Name()];
+            if (!other.IsOver() && !StandsStill(other)) ++playing[other.clip->Name()];
     }
     sounds = Json::Object();
     for (const auto& [name, count] : playing) sounds[name] = count;

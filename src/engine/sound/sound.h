@@ -55,7 +55,8 @@ public:
     bool IsPlaying() const;
     /// Plays something once on top of whatever plays.
     void PlayOneShot(const AudioClip& shot, float shotVolume = 1);
-    /// Plays something round and round on top of whatever plays, for as long as it is on.
+    /// Plays something round and round on top of whatever plays, for as long as it is on and the game doesn't stand
+    /// still.
     void SetLoop(const AudioClip& sound, float loopVolume, bool isOn);
 
     void OnEnable() override;

@@ -1,3 +1,4 @@
+#include <fmt/format.h>
 #include <sndfile.h>
 
 #include <algorithm>
@@ -23,6 +24,7 @@ const AudioClip* AudioClip::Find(std::string_view name) {
     static std::map<std::string, AudioClip, std::less<>> clips;
     if (const auto known = clips.find(name); known != clips.end()) return &known->second;
 
+    if (!HasDataFile(fmt::format("sounds/{}.ogg", name))) return nullptr;
     AudioClip clip;
     clip._name = name;
     SF_INFO info{};

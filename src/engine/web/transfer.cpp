@@ -54,6 +54,10 @@ WebCall::Transfer::Transfer(const WebRequest& request) : _handle(curl_easy_init(
     curl_easy_setopt(_handle, CURLOPT_MAXREDIRS, 5L);
     curl_easy_setopt(_handle, CURLOPT_ACCEPT_ENCODING, ""); // whatever the library can unpack
     curl_easy_setopt(_handle, CURLOPT_TIMEOUT_MS, static_cast<long>(request.timeLimit * 1000));
+    curl_easy_setopt(_handle, CURLOPT_CONNECTTIMEOUT_MS, static_cast<long>(WebRequest::longestSilence * 1000));
+    curl_easy_setopt(_handle, CURLOPT_LOW_SPEED_LIMIT, 1L); // bytes a second
+    curl_easy_setopt(_handle, CURLOPT_LOW_SPEED_TIME, static_cast<long>(WebRequest::longestSilence));
+    curl_easy_setopt(_handle, CURLOPT_QUICK_EXIT, 1L); // else a frame would wait for a name server that is silent
     curl_easy_setopt(_handle, CURLOPT_NOSIGNAL, 1L);
     curl_easy_setopt(_handle, CURLOPT_PRIVATE, this);
     curl_easy_setopt(_handle, CURLOPT_WRITEFUNCTION, &Receive);

@@ -76,7 +76,7 @@ void Web::AnswerHere(Exchange& exchange) {
     if (faults.drop || !answerer) {
         exchange.reply = {.status = 0, .outcome = WebReply::Dropped, .error = "the connection broke"};
     } else if (waited < faults.delay) {
-        if (waited < exchange.request.timeLimit) return;
+        if (waited < std::min(exchange.request.timeLimit, WebRequest::longestSilence)) return;
         exchange.reply = {.status = 0, .outcome = WebReply::TimedOut, .error = "no answer in time"};
     } else if (faults.substitute) {
         exchange.reply = faults.substitute();

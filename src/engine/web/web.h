@@ -16,6 +16,8 @@ namespace engine {
 using FormFields = std::vector<std::pair<std::string, std::string>>;
 
 struct WebRequest {
+    static constexpr double longestSilence = 8; ///< seconds; a far end of which nothing is heard for so long has gone
+
     std::string url;
     bool isPost = false;
     FormFields form;       ///< what is posted, in this order

@@ -65,9 +65,9 @@ std::shared_ptr<CitySaveModel> CityPersistentDataSubController::Save() const {
     saved->isCompleted = city.model.isCompleted;
     saved->isVisited = city.model.isVisited;
     saved->isUnlocked = city.model.isUnlocked;
-    for (const ZoneQuillanController* zone : city.zones.Zones()) saved->zones.push_back(zone->Save());
+    saved->zones = city.zones.Save();
     saved->quests = questSaveData;
-    for (const auto& district : city.districts.Districts()) saved->cityDistricts.push_back(district->Save());
+    saved->cityDistricts = city.districts.Save();
     saved->specialCriminals = specialCriminals;
     saved->statistics = statisticsSystem->Save();
     saved->criminalCasesUnlocked = city.model.criminalCasesUnlocked;
@@ -100,7 +100,8 @@ void CityController::UnbindView() {
 void CityController::PrepareNewCity() {
     zones.CreateZones();
     districts.CreateDistricts();
-    listener->OnNewCityPrepared(*this).Detach();
+    if (model.level != 1) zones.HireInitialWorkers();
+    listener->OnNewCityPrepared(*this);
 }
 
 void CityController::PrepareOldCity(const CitySaveModel& saveModel) {
@@ -110,7 +111,7 @@ void CityController::PrepareOldCity(const CitySaveModel& saveModel) {
     districts.LoadPersistentData(saveModel.cityDistricts);
     persistendData.questSaveData = saveModel.quests;
     persistendData.specialCriminals = saveModel.specialCriminals;
-    listener->OnOldCityPrepared(*this, saveModel).Detach();
+    listener->OnOldCityPrepared(*this, saveModel);
 }
 
 void CityController::Tick(float deltaTime) {

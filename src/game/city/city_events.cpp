@@ -19,15 +19,13 @@ void CityEventsListener::OnCitySceneLoaded(CityController& city) {
     cameraService->CenterOn(city.View()->ZoomPoint(), 0.5f, 0.45f);
 }
 
-engine::Flow<> CityEventsListener::OnNewCityPrepared(CityController& city) {
+void CityEventsListener::OnNewCityPrepared(CityController& city) {
     statisticsSystem->Clear();
     moneyService->Initialize();
     moneyService->AddMoney(city.money.CalculateInitialMoney(), "INITIAL");
     goalSystem->Reach(fmt::format("CITY_{}_UNLOCKED", city.model.level));
     CountLevels(city);
     Show(city);
-    co_await engine::EndOfFrame();
-    Open(city);
 }
 
 /// Once for each level with which it begins.
@@ -39,13 +37,12 @@ void CityEventsListener::CountLevels(const CityController& city) {
         for (int level = 0; level < district->model.level; ++level) statisticsService->OnCityDistrictLevelUp(*district);
 }
 
-engine::Flow<> CityEventsListener::OnOldCityPrepared(CityController& city, const CitySaveModel& saveModel) {
+void CityEventsListener::OnOldCityPrepared(CityController& city, const CitySaveModel& saveModel) {
     statisticsSystem->Load(saveModel.statistics);
     moneyService->Initialize();
     moneyService->Load(saveModel.money);
+    city.zones.SpawnHiredWorkers();
     Show(city);
-    co_await engine::EndOfFrame();
-    Open(city);
 }
 
 void CityEventsListener::Show(CityController& city) {
@@ -54,18 +51,14 @@ void CityEventsListener::Show(CityController& city) {
     moneyBalanceService->CalculateMoneyBalance();
     progressService->RefreshProgress();
     city.View()->RefreshExterior(city.progress.Progress()); // also if it is what it was
+    city.View()->OpenGround();
+    city.citizensAutoSpawn.IsSpawnEnabled = true;
     if (!mainMenu) return;
     mainMenu->SetCityProgressData(city.progress.MaxNormalSteps());
     mainMenu->ShowCityProgress(city.progress.Progress(), false);
     mainMenu->RefreshCriminalsButton();
     mainMenu->RefreshMultiplierWidgets();
     mainMenu->RefreshProgressWidget();
-}
-
-void CityEventsListener::Open(CityController& city) {
-    if (!city.View()) return; // left already
-    city.View()->OpenGround();
-    city.citizensAutoSpawn.IsSpawnEnabled = true;
 }
 
 void CityEventsListener::OnCityProgressChanged(CityController& city) {

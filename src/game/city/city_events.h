@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/flow/flow.h"
 #include "engine/inject/container.h"
 #include "game/save/city_records.h"
 
@@ -22,9 +21,8 @@ struct ICameraService;
 class CityEventsListener final : public engine::Object {
 public:
     void OnCitySceneLoaded(CityController& city);
-    /// Both end in the next frame.
-    engine::Flow<> OnNewCityPrepared(CityController& city);
-    engine::Flow<> OnOldCityPrepared(CityController& city, const CitySaveModel& saveModel);
+    void OnNewCityPrepared(CityController& city);
+    void OnOldCityPrepared(CityController& city, const CitySaveModel& saveModel);
     void OnCityProgressChanged(CityController& city);
     void OnCityReadyToUnload(CityController& city);
 
@@ -32,8 +30,6 @@ private:
     void CountLevels(const CityController& city);
     /// What both kinds of cities need when all is in its place.
     void Show(CityController& city);
-    /// From now on people walk there.
-    static void Open(CityController& city);
 
     engine::Injected<ICameraService> cameraService;
     engine::Injected<MoneyService> moneyService;

@@ -101,10 +101,7 @@ float CityProgressCalculatorService::CalculateCityProgress() const {
     }
     const CityStaticModel& record = city->model.staticModel;
     const int weights = record.zonesWeight + record.criminalsWeight + record.districtsWeight;
-    if (weights <= 0) {
-        engine::log::Error("The weights of {}'s progress add up to nothing.", record.id);
-        return 0;
-    }
+    if (weights <= 0) return 0;
     const float progress = ShareOfLevels(city->zones.Zones()) * static_cast<float>(record.zonesWeight) +
                            Share(districtLevels, maxDistrictLevels) * static_cast<float>(record.districtsWeight);
     return std::clamp(progress / static_cast<float>(weights), 0.0f, 1.0f);

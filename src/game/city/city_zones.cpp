@@ -33,13 +33,42 @@ void CityZonesSubController::CreateZones() {
     }
 }
 
+void CityZonesSubController::HireInitialWorkers() {
+    for (ZoneQuillanController* zone : zonesInCity) {
+        if (!zone->HasWorkerType() || zone->hierarchy.Children().empty()) continue;
+        const int groups = zone->workers.WorkerGroupsCapacity() - zone->workers.WorkerGroupsHired();
+        for (int i = 0; i < groups; ++i) zone->workers.HireWorkers();
+    }
+}
+
+void CityZonesSubController::SpawnHiredWorkers() {
+    for (ZoneQuillanController* zone : zonesInCity) zone->workers.SpawnHiredWorkers();
+}
+
 void CityZonesSubController::DestroyZones() {
+    for (ZoneQuillanController* zone : zonesInCity)
+        zone->workers.Dispose(); // while all have a place for what they carry
     for (const ZoneQuillanController* zone : std::exchange(zonesInCity, {})) zonesSystem->Remove(zone->model.id);
+    _recordsOfOthers.clear();
 }
 
 void CityZonesSubController::LoadPersistentData(const std::vector<std::unique_ptr<ZoneQuillanSaveModel>>& saveModels) {
-    for (const auto& saved : saveModels)
-        if (ZoneQuillanController* zone = saved ? FindZone(saved->id) : nullptr) zone->Load(*saved);
+    for (const auto& saved : saveModels) {
+        if (!saved) continue;
+        if (ZoneQuillanController* zone = FindZone(saved->id)) {
+            zone->Load(*saved);
+        } else {
+            engine::log::Warning("The city has no zone {} any more.", saved->id);
+            _recordsOfOthers.push_back(saved->Copy());
+        }
+    }
+}
+
+std::vector<std::unique_ptr<ZoneQuillanSaveModel>> CityZonesSubController::Save() const {
+    std::vector<std::unique_ptr<ZoneQuillanSaveModel>> records;
+    for (const ZoneQuillanController* zone : zonesInCity) records.push_back(zone->Save());
+    for (const auto& other : _recordsOfOthers) records.push_back(other->Copy());
+    return records;
 }
 
 } // namespace game

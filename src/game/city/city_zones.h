@@ -24,13 +24,19 @@ public:
 
     void Tick(float deltaTime);
     void CreateZones();
+    /// Fills the departments of a city that doesn't begin with an empty station.
+    void HireInitialWorkers();
+    /// Those whom the departments had hired come back.
+    void SpawnHiredWorkers();
     void DestroyZones();
-    /// Records of zones that the scene doesn't have any more are left out.
+    /// A record of a zone that isn't there is saved again as it is.
     void LoadPersistentData(const std::vector<std::unique_ptr<ZoneQuillanSaveModel>>& saveModels);
+    std::vector<std::unique_ptr<ZoneQuillanSaveModel>> Save() const;
 
 private:
     CityController& city;
     std::vector<ZoneQuillanController*> zonesInCity;
+    std::vector<std::unique_ptr<ZoneQuillanSaveModel>> _recordsOfOthers;
     engine::Injected<ZonesSystem> zonesSystem;
 };
 

@@ -85,9 +85,24 @@ void CityDistrictsSubController::CreateDistricts() {
         if (record.city == city.model.level) districts.push_back(container->Make<CityDistrictController>(record));
 }
 
+void CityDistrictsSubController::DestroyDistricts() {
+    districts.clear();
+    _recordsOfOthers.clear();
+}
+
 void CityDistrictsSubController::LoadPersistentData(const std::vector<CityDistrictSaveModel>& saveModels) {
-    for (const CityDistrictSaveModel& saved : saveModels)
-        if (CityDistrictController* district = FindCityDistrict(saved.id)) district->Load(saved);
+    for (const CityDistrictSaveModel& saved : saveModels) {
+        if (CityDistrictController* district = FindCityDistrict(saved.id))
+            district->Load(saved);
+        else
+            _recordsOfOthers.push_back(saved);
+    }
+}
+
+std::vector<CityDistrictSaveModel> CityDistrictsSubController::Save() const {
+    std::vector<CityDistrictSaveModel> records = _recordsOfOthers;
+    for (const auto& district : districts) records.push_back(district->Save());
+    return records;
 }
 
 std::vector<CriminalCaseType> CityDistrictsSubController::GetUnlockedCriminalCaseTypes() const {

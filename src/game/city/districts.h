@@ -76,8 +76,10 @@ public:
     int FindCityDistrictNumber(const CityDistrictController& district) const;
 
     void CreateDistricts();
-    void DestroyDistricts() { districts.clear(); }
+    void DestroyDistricts();
+    /// A record of a district that isn't there is saved again as it is.
     void LoadPersistentData(const std::vector<CityDistrictSaveModel>& saveModels);
+    std::vector<CityDistrictSaveModel> Save() const;
 
     /// The crimes that come from the unlocked districts, each once.
     std::vector<CriminalCaseType> GetUnlockedCriminalCaseTypes() const;
@@ -93,6 +95,7 @@ private:
 
     CityController& city;
     std::vector<engine::Owned<CityDistrictController>> districts;
+    std::vector<CityDistrictSaveModel> _recordsOfOthers;
     engine::Injected<QuillanGameStaticModel> gameStaticModel;
     engine::Injected<engine::Container> container;
 };

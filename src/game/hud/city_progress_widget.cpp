@@ -60,7 +60,8 @@ void CityProgressWidget::ShowProgress(float progress, bool animated) {
 }
 
 void CityProgressWidget::ShowInstantly(int currentStep, float progressToNextStep) {
-    for (int i = 0; const auto& marker : steps) i++ < currentStep ? marker->ShowUnlocked(false) : marker->ShowLocked(true);
+    for (int i = 0; const auto& marker : steps)
+        i++ < currentStep ? marker->ShowUnlocked(false) : marker->ShowLocked(true);
     progressBar->SetValue(progressToNextStep);
 }
 

@@ -10,11 +10,10 @@ namespace game {
 namespace {
 
 using engine::ComponentType;
-using engine::On;
 
 const ComponentType* const types[] = {
-    &ComponentType::Of<MoneyWidget>("MoneyWidget"),   &ComponentType::Of<MoneyDeltaWidget>("MoneyDeltaWidget"),
-    &ComponentType::Of<GemsWidget>("GemsWidget"),     &ComponentType::Of<EnergyWidget>("EnergyWidget"),
+    &ComponentType::Of<MoneyWidget>("MoneyWidget"), &ComponentType::Of<MoneyDeltaWidget>("MoneyDeltaWidget"),
+    &ComponentType::Of<GemsWidget>("GemsWidget"),   &ComponentType::Of<EnergyWidget>("EnergyWidget"),
     &ComponentType::Of<TechWidget>("TechWidget"),
 };
 
@@ -65,14 +64,9 @@ void MoneyDeltaWidget::SetDelta(double moneyDelta) {
 // Gems
 
 void GemsWidget::InitializeInternal() {
-    moreGemsButton->Initialize();
+    Use(*moreGemsButton);
     moreGemsButton->SetInteractable(false); // until there is a shop
     SetAmount(gemsService->Gems());
-}
-
-void GemsWidget::DisposeInternal() {
-    _sequence.Kill();
-    moreGemsButton->Dispose();
 }
 
 void GemsWidget::ShowAmount(int amount, float duration) {
@@ -94,23 +88,15 @@ void EnergyWidget::List(engine::Fields& f) {
     f("label", label)("button", button);
 }
 
-void EnergyWidget::InitializeInternal() {
-    button->Initialize();
-}
-void EnergyWidget::DisposeInternal() {
-    button->Dispose();
-    SlidingWidget::DisposeInternal();
-}
-void EnergyWidget::SubscribeToEventsInternal() {
-    button->onClick.Add(On<&EnergyWidget::GoToZone>(*this));
-}
-void EnergyWidget::UnSubscribeToEventsInternal() {
-    button->onClick.Remove(On<&EnergyWidget::GoToZone>(*this));
-}
-
 void EnergyWidget::Show(int used, int capacity) {
     Write(*label, capacity - used);
-    capacity > 0 ? SlidingWidget::Show() : Hide();
+    engine::SceneObject& area = *Host().Parent();
+    if (capacity > 0) {
+        SlidingWidget::Show();
+        area.SetActive(true);
+    } else {
+        Hide().Listen([this, &area] { area.SetActive(IsVisible()); });
+    }
 }
 
 void EnergyWidget::GoToZone() {
@@ -118,19 +104,6 @@ void EnergyWidget::GoToZone() {
         return zone.ZoneType() == "Energy" && zone.IsBuilt();
     };
     if (ZoneQuillanController* zone = zonesSystem->FindFirst(makesEnergy)) uiSystem->ShowZoneMenu(*zone);
-}
-
-void TechWidget::InitializeInternal() {
-    button->Initialize();
-}
-void TechWidget::DisposeInternal() {
-    button->Dispose();
-}
-void TechWidget::SubscribeToEventsInternal() {
-    button->onClick.Add(On<&TechWidget::GoToZone>(*this));
-}
-void TechWidget::UnSubscribeToEventsInternal() {
-    button->onClick.Remove(On<&TechWidget::GoToZone>(*this));
 }
 
 void TechWidget::Show(int used, int capacity) {

@@ -54,7 +54,7 @@ public:
 
 private:
     void InitializeInternal() override;
-    void DisposeInternal() override;
+    void DisposeInternal() override { _sequence.Kill(); }
 
     engine::Ref<engine::Label> gemsLabel;
     engine::Ref<ButtonBase> moreGemsButton;
@@ -63,7 +63,7 @@ private:
     engine::Tween _sequence;
 };
 
-/// How much energy is free. It comes with the first of it, and leads to where it is made.
+/// How much energy is free. It comes with the first of it, and leads to where it is made. Its parent keeps its room.
 class EnergyWidget final : public SlidingWidget {
 public:
     EnergyWidget() : SlidingWidget(Axis::Horizontal, -200) {}
@@ -73,10 +73,7 @@ public:
     void List(engine::Fields& f) override;
 
 private:
-    void InitializeInternal() override;
-    void DisposeInternal() override;
-    void SubscribeToEventsInternal() override;
-    void UnSubscribeToEventsInternal() override;
+    void InitializeInternal() override { Use(*button, engine::On<&EnergyWidget::GoToZone>(*this)); }
     void GoToZone();
 
     engine::Ref<engine::Label> label;
@@ -93,10 +90,7 @@ public:
     void List(engine::Fields& f) override { f("label", label)("button", button); }
 
 private:
-    void InitializeInternal() override;
-    void DisposeInternal() override;
-    void SubscribeToEventsInternal() override;
-    void UnSubscribeToEventsInternal() override;
+    void InitializeInternal() override { Use(*button, engine::On<&TechWidget::GoToZone>(*this)); }
     void GoToZone();
 
     engine::Ref<engine::Label> label;

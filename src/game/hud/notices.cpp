@@ -10,8 +10,7 @@ namespace game {
 namespace {
 
 const auto& quest = engine::ComponentType::Of<QuestNotificationWidget>("QuestNotificationWidget");
-const auto& construction =
-    engine::ComponentType::Of<ConstructionNotificationWidget>("ConstructionNotificationWidget");
+const auto& construction = engine::ComponentType::Of<ConstructionNotificationWidget>("ConstructionNotificationWidget");
 
 } // namespace
 

@@ -51,8 +51,8 @@ std::vector<std::pair<ButtonBase*, engine::Handler<>>> QuillanMainMenu::Buttons(
 }
 
 std::vector<BaseWidget*> QuillanMainMenu::Widgets() const {
-    return {&*gemsWidget,   &*moneyWidget,    &*moneyBalanceWidget, &*energyWidget,
-            &*techWidget,   &*progressWidget, &*incomeBonusWidget};
+    return {&*gemsWidget, &*moneyWidget,    &*moneyBalanceWidget, &*energyWidget,
+            &*techWidget, &*progressWidget, &*incomeBonusWidget};
 }
 
 void QuillanMainMenu::InitializeInternal() {
@@ -165,9 +165,7 @@ void QuillanMainMenu::OnGPGSButtonClicked() {
             self->RefreshAndroidButton();
             self->authenticationSystem->ShowAchievements();
         },
-        [](const std::string& error) {
-            engine::log::Info("OnGooglePlayButtonClick Authenticate fail: {}", error);
-        });
+        [](const std::string& error) { engine::log::Info("OnGooglePlayButtonClick Authenticate fail: {}", error); });
 }
 
 } // namespace game

@@ -177,7 +177,8 @@ void SettingsMenuController::OnLinkFailed(CallBase&) {
 }
 
 void SettingsMenuController::Tell(const char* messageKey, std::function<void()> onClosed) {
-    _simplePopUpController->ShowMenu(engine::Text("UI_LABEL_POPUP_TITLE"), engine::Text(messageKey), std::move(onClosed))
+    _simplePopUpController
+        ->ShowMenu(engine::Text("UI_LABEL_POPUP_TITLE"), engine::Text(messageKey), std::move(onClosed))
         .Detach();
 }
 

@@ -34,12 +34,14 @@ void LevelPrice::Show(const ZoneQuillanController& zone) {
     const double cost = zone.money.CalculateBuildCost(next);
     const int moreEnergy = added(&ZoneQuillanModel::GetEnergyConsumed, &ZoneQuillanModel::GetEnergyGenerated);
     const int moreTech = added(&ZoneQuillanModel::GetTechConsumed, &ZoneQuillanModel::GetTechGenerated);
-    Show(needs[0], cost > 0, MoneyUtils::ToReadableMoney(cost), moneyService->Money() >= cost);
-    Show(needs[1], moreEnergy > 0, ToDotSeparated(moreEnergy, "N0"), energyService->HasEnough(moreEnergy));
-    Show(needs[2], moreTech > 0, ToDotSeparated(moreTech, "N0"), techService->HasEnough(moreTech));
+    Show(money, cost > 0, MoneyUtils::ToReadableMoney(cost), moneyService->Money() >= cost);
+    Show(energy, moreEnergy > 0, ToDotSeparated(moreEnergy, "N0"), energyService->HasEnough(moreEnergy));
+    Show(tech, moreTech > 0, ToDotSeparated(moreTech, "N0"), techService->HasEnough(moreTech));
 }
 
-void LevelPrice::Show(const Need& need, bool isNeeded, const std::string& amount, bool isEnough) const {
+void LevelPrice::Show(Kind kind, bool isNeeded, const std::string& amount, bool isEnough) const {
+    if (kind >= needs.size()) return;
+    const Need& need = needs[kind];
     need.panel->SetActive(isNeeded);
     need.label->SetText(amount);
     need.label->SetColour(isEnough ? need.enoughLabel : lackingLabel);

@@ -20,6 +20,7 @@ public:
     void OnMade() override;
 
 private:
+    enum Kind : size_t { money, energy, tech };
     /// Hidden where nothing is needed.
     struct Need {
         engine::Ref<engine::SceneObject> panel;
@@ -29,9 +30,9 @@ private:
         void List(engine::Fields& f) { f("panel", panel)("plate", plate)("label", label); }
     };
 
-    void Show(const Need& need, bool isNeeded, const std::string& amount, bool isEnough) const;
+    void Show(Kind kind, bool isNeeded, const std::string& amount, bool isEnough) const;
 
-    std::vector<Need> needs;                   // money, energy, tech
+    std::vector<Need> needs;                   // by kind; those that aren't listed aren't shown
     engine::Colour lackingPlate, lackingLabel; // of whatever there is too little of
     engine::Injected<MoneyService> moneyService;
     engine::Injected<EnergyService> energyService;

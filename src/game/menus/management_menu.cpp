@@ -37,6 +37,7 @@ void ManagementMenu::List(engine::Fields& f) {
 }
 
 void ManagementMenu::InitializeInternal() {
+    if (_categoriesPool) return; // what they hold is used again in the next city
     const auto makePool = [this]<class Widget>(engine::Owned<InternalPool<Widget>>& pool,
                                                const engine::TemplateName& prefab, size_t initialSize) {
         engine::SceneObject& spare = Host().AddChild(prefab.name);
@@ -48,12 +49,6 @@ void ManagementMenu::InitializeInternal() {
     makePool(_pools[Building], _buildingPrefab, 5);
     makePool(_pools[Built], _builtPrefab, 5);
     makePool(_categoriesPool, _categoryPrefab, 4);
-}
-
-void ManagementMenu::DisposeInternal() {
-    DespawnDepartments();
-    _pools.clear();
-    _categoriesPool.reset();
 }
 
 void ManagementMenu::SubscribeToEventsInternal() {
@@ -73,7 +68,14 @@ engine::Tween ManagementMenu::HideInternal() {
 }
 
 void ManagementMenu::PreShow() {
-    SpawnDepartments();
+    if (_cards.empty() || IsOutdated()) {
+        DespawnDepartments();
+        SpawnDepartments();
+    }
+    for (const Card& card : _cards) {
+        card.widget->Refresh();
+        card.widget->DisableInteraction();
+    }
     totalBalanceWidget->Initialize();
 }
 
@@ -86,13 +88,11 @@ void ManagementMenu::PreHide() {
 }
 
 void ManagementMenu::PostHide() {
-    DespawnDepartments();
     totalBalanceWidget->Dispose();
 }
 
 void ManagementMenu::TickInternal(float deltaTime) {
-    const auto isOutdated = [](const Card& card) { return card.zone && card.form != FormFor(*card.zone); };
-    if (!IsHiding() && std::ranges::any_of(_cards, isOutdated)) Refresh();
+    if (!IsHiding() && IsOutdated()) Refresh();
     for (const Card& card : _cards) card.widget->Tick(deltaTime);
 }
 
@@ -120,6 +120,10 @@ ManagementMenu::Form ManagementMenu::FormFor(const ZoneQuillanController& zone) 
     return zone.IsBuilt() ? Built : zone.build.IsBuilding() ? Building : NotBuilt;
 }
 
+bool ManagementMenu::IsOutdated() const {
+    return std::ranges::any_of(_cards, [](const Card& card) { return !card.zone || card.form != FormFor(*card.zone); });
+}
+
 void ManagementMenu::SpawnDepartments() {
     for (ZoneQuillanController* zone : GetDepartments()) {
         const Form form = FormFor(*zone);
@@ -127,7 +131,6 @@ void ManagementMenu::SpawnDepartments() {
         GetCategoryWidget(zone->model.quillanStaticModel.category).AddWidget(widget);
         widget.Initialize();
         widget.SetData(*zone);
-        widget.DisableInteraction();
         _cards.push_back({*zone, form, widget});
     }
 }

@@ -20,7 +20,7 @@ public:
 
 private:
     void InitializeInternal() override;
-    void DisposeInternal() override;
+    void DisposeInternal() override { DespawnDepartments(); }
     void SubscribeToEventsInternal() override;
     void UnSubscribeToEventsInternal() override;
     engine::Tween ShowInternal() override;
@@ -36,6 +36,8 @@ private:
     static Form FormFor(const ZoneQuillanController& zone);
 
     std::vector<ZoneQuillanController*> GetDepartments() const;
+    /// A department's state has changed since it got its card.
+    bool IsOutdated() const;
     void SpawnDepartments();
     void DespawnDepartments();
     DepartmentCategoryWidget& GetCategoryWidget(const std::string& categoryName);
@@ -55,7 +57,7 @@ private:
         Form form;
         engine::Ref<DepartmentWidget> widget;
     };
-    std::vector<Card> _cards; // in the order of the departments
+    std::vector<Card> _cards; // in the order of the departments; kept while it is closed
     engine::OrderedMap<std::string, engine::Ref<DepartmentCategoryWidget>> _categoriesByName;
 };
 

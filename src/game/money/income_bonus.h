@@ -17,7 +17,6 @@ public:
     float Multiplier() const;
     float BonusSecondsRemaining() const override { return _secondsRemaining; }
     float MaxBonusTime() const; ///< seconds
-    bool IsActive() const { return _isActive; }
 
     void Initialize();
     void Dispose() {}

@@ -79,17 +79,22 @@ struct ZoneQuillanSaveModel : ZoneSaveModel {
     int hiredWorkersCount = 0;
     std::vector<CriminalCaseSaveModel> criminalCases; ///< in the order in which they were stored
     void List(engine::Fields& f) override;
+    virtual std::unique_ptr<ZoneQuillanSaveModel> Copy() const { return std::make_unique<ZoneQuillanSaveModel>(*this); }
 };
 
 struct ZoneCellSaveModel final : ZoneQuillanSaveModel {
     std::vector<CriminalSaveModel> criminals;
     void List(engine::Fields& f) override;
+    std::unique_ptr<ZoneQuillanSaveModel> Copy() const override { return std::make_unique<ZoneCellSaveModel>(*this); }
 };
 
 struct ZoneInterrogationSaveModel final : ZoneQuillanSaveModel {
     bool hasConfession = false; ///< always; confessions are drawn anew
     double generatedMoney = 0;  ///< not collected yet
     void List(engine::Fields& f) override;
+    std::unique_ptr<ZoneQuillanSaveModel> Copy() const override {
+        return std::make_unique<ZoneInterrogationSaveModel>(*this);
+    }
 };
 
 struct CitySaveModel final : engine::Record {

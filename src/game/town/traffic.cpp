@@ -5,6 +5,7 @@
 
 #include "engine/base/clock.h"
 #include "engine/base/random.h"
+#include "engine/navigation/navigation.h"
 #include "engine/scene/collider.h"
 #include "engine/world/model_view.h"
 #include "game/town/town.h"
@@ -18,6 +19,7 @@ using engine::Random;
 
 constexpr float corner = 2.5f; // units before and after a corner in which a car turns
 constexpr float gap = 4.5f;    // from the middle of one car to that of the next
+constexpr float nose = 1.3f;   // from its middle
 constexpr float patience = 25; // seconds that a car waits before it drives although others cross its way:
 constexpr float rush = 4;      // they may all wait for each other in a circle
 
@@ -27,8 +29,7 @@ struct Car final : engine::Component {
     int number = 0;
     size_t road = 0;
     float way = 0, speed = 0;
-    float waited = 0;   // seconds; below 0 while it has lost patience
-    float courtesy = 0; // seconds that it still leaves to people who cross
+    float waited = 0; // seconds; below 0 while it has lost patience
     glm::vec3 place{0};
 };
 
@@ -75,8 +76,7 @@ public:
         const float seconds = engine::Clock::The().Delta();
         for (Car* one : _cars) {
             Car& car = *one;
-            car.courtesy = IsCrossed(car) ? 0.6f : car.courtesy - seconds;
-            const float wanted = car.courtesy > 0 || IsBlocked(car) ? 0 : speed;
+            const float wanted = IsCrossed(car) || IsBlocked(car) ? 0 : speed;
             car.speed += std::clamp(wanted - car.speed, -12 * seconds, 4 * seconds);
             car.way += car.speed * seconds;
             car.waited = car.waited >= 0 && car.speed > 0.1f ? 0 : car.waited + seconds;
@@ -146,13 +146,24 @@ private:
 
     /// Another car is on the next bit of its way. Of two who are in each other's way the first one drives.
     bool IsBlocked(const Car& car) const {
-        bool isBlocked = false;
+        bool isBlocked = car.waited >= 0 && WouldStopOnCrossing(car);
         Collider::Near(car.place, gap + 1, [&](const Collider& body) {
             const Car* other = isBlocked || &body == car.body.Get() ? nullptr : body.Host().Get<Car>();
             if (!other || (car.waited < 0 && !HaveOneWay(*other, car))) return;
             isBlocked = IsBefore(*other, car) && !(car.number < other->number && IsBefore(car, *other));
         });
         return isBlocked;
+    }
+    /// It comes to a crossing for people, and behind that there is no room for it yet.
+    bool WouldStopOnCrossing(const Car& car) const {
+        const auto isCrossing = [&](float ahead) {
+            return engine::Navigation::The().IsFree(PlaceAt(car.road, car.way + ahead));
+        };
+        if (isCrossing(nose) || !(isCrossing(nose + 0.7f) || isCrossing(nose + 1.4f))) return false;
+        const glm::vec3 next = PlaceAt(car.road, car.way + gap + 2);
+        return std::ranges::any_of(_cars, [&](const Car* other) {
+            return other->speed < speed / 2 && glm::distance(next, other->place) < 2 && HaveOneWay(*other, car);
+        });
     }
     /// Somebody is on the next bit of its way, or about to step there.
     bool IsCrossed(const Car& car) const {

@@ -127,6 +127,7 @@ std::unique_ptr<ZoneQuillanSaveModel> ZoneQuillanController::CreateSaveModel() c
 }
 
 void ZoneQuillanController::Dispose() {
+    workers.Dispose();
     criminalCases.Dispose();
     build.Dispose();
     jobs.Dispose();

@@ -6,6 +6,7 @@
 #include "game/zones/zone_model.h"
 #include "game/zones/zone_money.h"
 #include "game/zones/zone_slots.h"
+#include "game/zones/zone_workers.h"
 
 namespace game {
 
@@ -42,6 +43,7 @@ public:
     ZoneSlotsSubController slots{*this};
     ZoneJobsSubController jobs{*this};
     ZoneCriminalCaseSubController criminalCases{*this};
+    ZoneWorkersSubController workers{*this};
     ZoneMoneySubController money{*this};
 
     /// It has a level, and so has all in which it stands.

@@ -41,6 +41,9 @@ std::string FolderOf(const std::string& model) {
     return model.substr(begin, model.rfind('/') - begin);
 }
 
+/// Large departments are looked at from farther away than what stands in them.
+constexpr float ELEMENT_ZOOM = 0.2f;
+
 /// Without the number of one of several.
 std::string TemplateOf(const std::string& id) {
     const size_t number = id.rfind('_') + 1;
@@ -154,7 +157,7 @@ std::vector<ZoneView*> AddZoneViews(ModelView& city, const std::vector<ZoneSetup
         if (!room) continue;
         add(department, *room, setup->zoom);
         for (const auto& child : department.Children())
-            if (child->Name().starts_with(part.name + "_")) add(*child, *child, setup->zoom);
+            if (child->Name().starts_with(part.name + "_")) add(*child, *child, std::min(setup->zoom, ELEMENT_ZOOM));
     }
     for (const ZoneSetup& setup : setups)
         if (std::ranges::find(views, setup.name, &ZoneView::id) == views.end())

@@ -38,7 +38,7 @@ bool AssertionSystem::AreSame(float a, float b) {
 bool AssertionSystem::Check(bool holds, std::string_view expected, std::string_view received,
                             std::string_view errorMessage, EErrorMode errorMode) {
     const bool isError = holds == (errorMode == EErrorMode::OnTrue);
-    if (!isError || !_settings->SendAnalyticOnError) return holds;
+    if (!isError || !_settings->SendAnalyticOnError || !_analyticsProvider) return holds;
     _analyticsProvider->SendEvent(ErrorEvent(
         "ASSERTION_FAILED", ErrorEvent::ESeverity::Debug,
         fmt::format("{}\nExpected: {} Received: {}\nStack: {}", errorMessage, expected, received, StackText())));

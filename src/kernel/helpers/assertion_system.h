@@ -19,7 +19,7 @@ struct AssertionSystemSettings : engine::Settings<AssertionSystemSettings> {
 /// When a check is reported: when what it states holds, or when it doesn't.
 enum class EErrorMode { OnTrue, OnFalse };
 
-/// Tells analytics of what should never happen. Every check answers whether what it states holds, reported or not.
+/// Tells analytics, if there are any, of what should never happen. Every check answers whether what it states holds, reported or not.
 class AssertionSystem final : public engine::Object {
 public:
     template <class T>
@@ -63,7 +63,7 @@ private:
                EErrorMode errorMode);
 
     engine::Injected<AssertionSystemSettings> _settings;
-    engine::Injected<IAnalyticsProvider> _analyticsProvider;
+    engine::MaybeInjected<IAnalyticsProvider> _analyticsProvider;
 };
 
 using IAssertionSystem = AssertionSystem;

@@ -47,12 +47,13 @@ void RestartManager::OnSyncError(const SyncErrorEvent&) {
 }
 
 bool RestartManager::FollowTouches() {
+    using Kind = engine::InputEvent::Kind;
     bool changed = false;
     for (const engine::InputEvent& event : engine::Input::The().Events()) {
-        const bool isDown = event.kind == engine::InputEvent::Kind::Down;
-        if (event.finger > 0 || !(isDown || event.kind == engine::InputEvent::Kind::Up)) continue;
-        _isTouched = isDown;
-        changed = true;
+        const std::optional<int> before = _finger;
+        if (event.kind == Kind::Down && !_finger) _finger = event.finger;
+        if (event.kind == Kind::Cancel || (event.kind == Kind::Up && _finger == event.finger)) _finger.reset();
+        changed |= _finger != before;
     }
     return changed;
 }
@@ -62,7 +63,7 @@ void RestartManager::OnUpdate() {
     if (_isInactivityCheckDisabled || !_user) return;
     const double now = Clock::The().Now();
     if (wasTouched) _lastTouchTime = now;
-    if (_isTouched || _user->IsTutorialRunning()) return;
+    if (_finger || _user->IsTutorialRunning()) return;
     if (now - _lastTouchTime < _kernelSettings->maxInactivityDuration) return;
     _isInactivityCheckDisabled = true;
     inactivityTasks->StartTasks();

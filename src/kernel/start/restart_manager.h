@@ -41,7 +41,7 @@ private:
     void OnDestroy() override;
     void OnSyncError(const SyncErrorEvent& event);
     void OnApplicationPause(bool paused);
-    /// Whether the first finger, or the mouse, went down or up in this frame.
+    /// Whether the finger that touches the screen first, or the mouse, went down or up in this frame.
     bool FollowTouches();
 
     engine::Injected<IMessageBusGlobalSubscriber> _messageBus;
@@ -49,7 +49,7 @@ private:
     engine::MaybeInjected<ServerTimeController> _serverTime;
     engine::MaybeInjected<IPlayerActivity> _user;
     bool _isInactivityCheckDisabled = true;
-    bool _isTouched = false;
+    std::optional<int> _finger;                 ///< none while nobody touches the screen
     std::optional<engine::DateTime> _pauseTime; ///< on the server's clock; none while the game is shown
     double _lastTouchTime = 0;                  ///< in scaled seconds
 };

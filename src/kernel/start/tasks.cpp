@@ -53,7 +53,8 @@ engine::Flow<> Task::WaitAndStart() {
     }
     Log("Dependencies for task {} have completed and now can start.", Name());
     _startTime = Clock::The().RealNow();
-    engine::Guarded(Name(), [this] { TryStart(); });
+    const bool cameThrough = engine::Guarded(Name(), [this] { TryStart(); });
+    if (!cameThrough && _taskManager && _taskManager->goesOnAfterErrors) Complete();
 }
 
 bool Task::DependenciesAreCompleted() const {

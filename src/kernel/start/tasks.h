@@ -129,6 +129,7 @@ public:
 
     void List(engine::Fields& f) override { f("taskContainer", taskContainer); }
     engine::Ref<engine::SceneObject> taskContainer;
+    bool goesOnAfterErrors = false; ///< a task that fails as it starts counts as complete, so that it holds nobody up
 
 protected:
     virtual void OnBootTasksCompleted() {}

@@ -9,6 +9,7 @@
 #include "kernel/gamedata/game_static_model.h"
 #include "kernel/kernel.h"
 #include "server/accounts/user_model.h"
+#include "server/calls/call_analytics.h"
 #include "server/calls/call_engine.h"
 #include "server/calls/call_events.h"
 #include "server/core_server_settings.h"
@@ -65,6 +66,7 @@ void CallBase::List(engine::Fields& f) {
     };
     f("result", result)("errorCode", errorCode);
     read("player", *player);
+    read("model", *player);
     read("dynamicData", *dynamicData);
     read("gameData", *gameData);
     read("prizes", prizes);
@@ -104,7 +106,7 @@ void CallBase::ReportFailure(bool isAnotherDevice) {
     }
     _analyticsProvider->SendEvent(
         ErrorEvent(isAnotherDevice ? "RESULT 2 ANOTHER DEVICE SESSION" : "RESULT 2 ON CALL " + Command(),
-                   ErrorEvent::ESeverity::Warning, engine::Json(std::move(sent)).Write()));
+                   ErrorEvent::ESeverity::Warning, WithoutSecrets(engine::Json(std::move(sent)).Write())));
 }
 
 void CallBase::OnTerminatedOk() {

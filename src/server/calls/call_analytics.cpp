@@ -15,6 +15,9 @@ namespace {
 using engine::On;
 using Severity = ErrorEvent::ESeverity;
 
+/// With any of them somebody could play in the player's name.
+constexpr std::string_view secrets[] = {"\"session\"", "\"id_user\"", "\"idUser\""};
+
 const std::string proxyReply = "Your ISP or proxy is blocking the connection to the game servers.";
 
 /// "/Spin/Launch" is SPIN_LAUNCH.
@@ -28,18 +31,35 @@ std::string EventName(const CallBase& call) {
 std::string SentText(const CallBase& call) {
     engine::Json::Object parameters = call.callParameters();
     std::erase_if(parameters, [](const auto& parameter) { return parameter.first == "session"; });
-    return engine::Json(std::move(parameters)).Write();
+    return WithoutSecrets(engine::Json(std::move(parameters)).Write());
 }
 
 DesignEvent::Texts Received(std::string_view reply) {
-    return {{"Received", WithoutSession(reply)}};
+    return {{"Received", WithoutSecrets(reply)}};
 }
 
-/// An error's text may quote what stands in the answer: where that has a session, the quotation is left out.
+/// An error's text may quote what stands in the answer: where that has a secret, the quotation is left out.
 std::string Reason(const CallClientErrorEvent& event) {
     const std::string reason = event.Exception.what();
-    const bool hasSession = event.Reply.find("\"session\"") != std::string::npos;
-    return hasSession ? reason.substr(0, reason.find_first_of("\"'")) : reason;
+    const bool hasSecret =
+        std::ranges::any_of(secrets, [&](std::string_view key) { return event.Reply.find(key) != std::string::npos; });
+    return hasSecret ? reason.substr(0, reason.find_first_of("\"'")) : reason;
+}
+
+/// The same text with every value of this member empty.
+std::string Without(std::string_view key, std::string_view from) {
+    std::string text;
+    for (size_t found; (found = from.find(key)) != from.npos;) {
+        size_t at = std::min(from.find_first_not_of(" \t\r\n:", found + key.size()), from.size());
+        text += from.substr(0, at);
+        from.remove_prefix(at);
+        if (!from.starts_with('"')) continue;
+        for (at = 1; at < from.size() && from[at] != '"'; ++at)
+            if (from[at] == '\\') ++at;
+        from.remove_prefix(std::min(at + 1, from.size()));
+        text += "\"\"";
+    }
+    return text.append(from);
 }
 
 /// The states of an account's link are no failures either.
@@ -50,20 +70,10 @@ bool IsExpected(int errorCode) {
 
 } // namespace
 
-std::string WithoutSession(std::string_view reply) {
-    constexpr std::string_view key = "\"session\"";
-    std::string text;
-    for (size_t found; (found = reply.find(key)) != reply.npos;) {
-        size_t at = std::min(reply.find_first_not_of(" \t\r\n:", found + key.size()), reply.size());
-        text += reply.substr(0, at);
-        reply.remove_prefix(at);
-        if (!reply.starts_with('"')) continue;
-        for (at = 1; at < reply.size() && reply[at] != '"'; ++at)
-            if (reply[at] == '\\') ++at;
-        reply.remove_prefix(std::min(at + 1, reply.size()));
-        text += "\"\"";
-    }
-    return text.append(reply);
+std::string WithoutSecrets(std::string_view from) {
+    std::string text(from);
+    for (const std::string_view key : secrets) text = Without(key, text);
+    return text;
 }
 
 void WebCallJsonEngineEventsHandler::Initialize() {
@@ -96,7 +106,7 @@ void WebCallJsonEngineEventsHandler::OnCallClientError(const CallClientErrorEven
     _analyticsProvider->SendEvent(ErrorEvent(
         "CLIENT_ERROR_" + event.Call.Command(), Severity::Critical,
         fmt::format("Client failed to process reply for call {}.\nException:{}\nStack Trace:\n{}\nReply:\n{}",
-                    event.Call.Command(), Reason(event), "", WithoutSession(event.Reply))));
+                    event.Call.Command(), Reason(event), "", WithoutSecrets(event.Reply))));
     _analyticsProvider->SendEvent(
         DesignEvent(EventName(event.Call), Received(event.Reply), {"Server", "Calls", "Client Critical Failure"}));
 }

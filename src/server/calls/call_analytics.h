@@ -13,8 +13,8 @@ struct IAnalyticsProvider;
 class AssertionSystem;
 class IMessageBusGlobalSubscriber;
 
-/// The same text with every "session" empty: whoever has one can play in the player's name. The text needn't be JSON.
-std::string WithoutSession(std::string_view reply);
+/// What was sent or answered, with every session and every player's id empty. It needn't be JSON.
+std::string WithoutSecrets(std::string_view from);
 
 /// Tells analytics of every call.
 class WebCallJsonEngineEventsHandler final : public engine::Object,

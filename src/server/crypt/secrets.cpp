@@ -30,14 +30,14 @@ void SecurityInternalSettings::List(engine::Fields& f) {
 
 void SecurityInternalSettings::OnMade() {
     const std::filesystem::path file = engine::SaveFolder() / "secrets.json";
-    if (const auto content = engine::ReadFile(file)) {
+    std::error_code error;
+    if (std::filesystem::symlink_status(file, error).type() != std::filesystem::file_type::not_found) {
         try {
-            engine::ReadText(*content, *this);
+            engine::ReadText(engine::ReadFile(file).value_or(""), *this);
             if (!KEY.empty() && !serverHash.empty() && !savePass.empty() && !saveSalt.empty()) return;
         } catch (const engine::JsonError&) { // its text would tell what stands there
         }
         engine::log::Error("{} can't be read: it is kept beside a new one", file.string());
-        std::error_code error;
         std::filesystem::rename(file, file.string() + ".bad", error);
     }
     KEY = Draw(20, lettersAndDigits);

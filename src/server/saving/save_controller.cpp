@@ -18,13 +18,21 @@ void SaveController::Save(const std::string& content, const std::filesystem::pat
     const engine::Ref<IGameSaveEventListener> listener = *_saveEventListener;
     const engine::Ref<ISaveTimeReader> clock = *_saveTimeReader;
     const int sentAt = clock->GetCurrentTimestamp();
+    _isCopyUnderWay = true;
+    const auto end = [self = engine::Ref(this)] {
+        if (self) self->_isCopyUnderWay = false;
+    };
     _remoteSaveHandler->Save(
         dataName, content,
-        [listener, clock, sentAt] {
+        [listener, clock, sentAt, end] {
+            end();
             engine::Preferences::The().SetInt(lastServerSaveTime, clock ? clock->GetCurrentTimestamp() : sentAt);
             if (listener) listener->OnRemoteSaveSuccess();
         },
-        Later(&IGameSaveEventListener::OnRemoteSaveError));
+        [end, tell = Later(&IGameSaveEventListener::OnRemoteSaveError)](const std::string& error) {
+            end();
+            tell(error);
+        });
 }
 
 void SaveController::SaveLocal(const std::string& content, const std::filesystem::path& filePath) {
@@ -39,8 +47,10 @@ void SaveController::SaveLocal(const std::string& content, const std::filesystem
     _saveEventListener->OnLocalSaveSuccess();
 }
 
-/// A copy from the future was taken by another clock, and says nothing.
+/// A copy from the future was taken by another clock, and says nothing. While the server is silent, copies would pile up
+/// before all other calls.
 bool SaveController::IsCopyDue() const {
+    if (_isCopyUnderWay) return false;
     const int now = _saveTimeReader->GetCurrentTimestamp();
     const int last = engine::Preferences::The().GetInt(lastServerSaveTime);
     return last > now || int64_t{now} - last > _minServerDelay;

@@ -67,6 +67,7 @@ private:
 
     std::unique_ptr<ISaveDataEncoder> _localSaveEncoder;
     int _minServerDelay; ///< more than so many seconds lie between two copies
+    bool _isCopyUnderWay = false;
     engine::Injected<IGameSaveEventListener> _saveEventListener;
     engine::Injected<ISaveRemoteService> _remoteSaveHandler;
     engine::Injected<ISaveTimeReader> _saveTimeReader;

@@ -96,7 +96,8 @@ bool GameMetricsAnalyticsProvider::SendEvent(const IEvent& event) {
         if (design->Value) details.emplace_back("value", engine::Write(*design->Value));
         _service.Tell("design", std::move(details));
     } else if (const auto* bought = As<BusinessEvent>(event)) {
-        const auto cents = static_cast<int64_t>(std::floor(bought->Price * 100));
+        // Whole cents: 4.99 is a hair less than that in a float.
+        const auto cents = static_cast<int64_t>(std::floor(std::round(double{bought->Price} * 1000) / 10));
         _service.Tell("business", {{"currency", bought->Currency},
                                    {"amount", cents},
                                    {"itemType", bought->ItemType},

@@ -75,7 +75,8 @@ Sequence Scale(CanvasGroup& group, float from, float to, Ease ease, float bounci
 void Settle(SceneObject& element, float size, float duration) {
     engine::Tweens::The().Kill(element);
     element.SetScale(glm::vec3(size));
-    engine::Animate(element, &SceneObject::Scale, &SceneObject::SetScale, glm::vec3(1), duration).SetEase(Ease::OutBack);
+    engine::Animate(element, &SceneObject::Scale, &SceneObject::SetScale, glm::vec3(1), duration)
+        .SetEase(Ease::OutBack);
 }
 
 } // namespace

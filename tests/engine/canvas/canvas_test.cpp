@@ -418,6 +418,18 @@ TEST_F(ListTest, MovesGlidesAndSpringsBack) {
     EXPECT_EQ(list->Offset().y, 0);
 }
 
+TEST_F(ListTest, BringsACardToItsMiddle) {
+    const auto& cards = list->content->Host().Children();
+    list->Center(*cards[50]->GetRect());
+    EXPECT_EQ(At(10, 300), "card50");
+    list->Center(*cards[1]->GetRect());
+    EXPECT_EQ(list->Offset().y, 0) << "no further than its end";
+    list->content->SetFitting({false, false});
+    list->content->SetSize(1, 100);
+    list->Center(*cards[1]->GetRect());
+    EXPECT_EQ(list->Offset().y, 0) << "all of it is seen";
+}
+
 TEST_F(ListTest, OnlyWhatIsSeenIsAwake) {
     const auto awake = [this] {
         const auto& cards = list->content->Host().Children();

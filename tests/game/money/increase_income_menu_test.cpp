@@ -1,5 +1,6 @@
 #include "game/money/increase_income_menu.h"
 
+#include "engine/text/localization.h"
 #include "game/gamedata/quillan_game_models.h"
 #include "game/money/income_bonus.h"
 #include "game/money/money_balance.h"
@@ -47,6 +48,17 @@ TEST_F(IncreaseIncomeMenuTest, OnlyAVideoThatWasWatchedToItsEndPays) {
         EXPECT_EQ(videos.TotalVideosWatched(), isWatched);
     }
     EXPECT_EQ(Text("TimeLabel"), "30 minutes");
+}
+
+TEST_F(IncreaseIncomeMenuTest, TheLongestTimeFitsInEveryLanguage) {
+    const auto& label = scene.Find("TimeLabel")->Need<engine::Label>();
+    bonus.LoadRemainingTime(bonus.MaxBonusTime() - 1);
+    for (const engine::Language& language : engine::Localization::Languages()) {
+        engine::Localization::The().SwitchLanguage(language.code);
+        Pass(0.1);
+        EXPECT_FALSE(label.IsCut()) << label.Text();
+    }
+    engine::Localization::The().SwitchLanguage(engine::LanguageCode::EN);
 }
 
 } // namespace

@@ -335,10 +335,13 @@ TEST_F(SaveServiceTest, QuestsKeepTheirProgressInTheSave) {
 
 TEST_F(SaveServiceTest, KillingTheGameAtAnyMomentLosesNoMoreThanTheLastSave) {
     Load();
-    const auto start = std::chrono::steady_clock::now();
-    SaveAt(3000);
-    const std::chrono::duration<float, std::micro> oneSave = std::chrono::steady_clock::now() - start;
     int saved = 3000; // what the game said that it saved
+    std::chrono::duration<float, std::micro> oneSave = std::chrono::seconds(1);
+    for (int i = 0; i < 5; ++i) { // the fastest: one that a busy machine held up would be waited for a hundred times
+        const auto start = std::chrono::steady_clock::now();
+        SaveAt(++saved);
+        oneSave = std::min<decltype(oneSave)>(oneSave, std::chrono::steady_clock::now() - start);
+    }
     for (int round = 0; round < 100; ++round) {
         int told[2];
         ASSERT_EQ(pipe(told), 0);

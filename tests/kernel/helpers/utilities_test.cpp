@@ -52,6 +52,13 @@ TEST(AssertionSystem, ReportsWhatShouldNotBe) {
     EXPECT_TRUE(analytics.expectations.empty());
 }
 
+TEST(AssertionSystem, AnswersThoughNobodyWantsReports) {
+    engine::Container container;
+    container.Bind<AssertionSystemSettings>().To<AssertionSystemSettings>();
+    container.Bind<IAssertionSystem>().To<AssertionSystem>();
+    EXPECT_FALSE(container.Get<IAssertionSystem>().IsTrue(false, "a"));
+}
+
 TEST(Colours, AreNamedWrittenAndCompared) {
     using namespace Tools;
     ColorLibrary library;

@@ -78,6 +78,16 @@ TEST_F(InactivityTest, AFingerOnTheScreenIsActivity) {
     EXPECT_EQ(Idle(1), 1);
 }
 
+TEST_F(InactivityTest, AFingerLiftedInTheBackgroundIsNoActivity) {
+    manager->EnableInactivityCheck();
+    engine::Input::The().Add({.kind = InputEvent::Kind::Down, .finger = 5}); // devices number them as they like
+    EXPECT_EQ(Idle(100), 0);
+    engine::AppEvents::The().paused.Raise(true);
+    engine::AppEvents::The().paused.Raise(false);
+    EXPECT_EQ(Idle(60), 0);
+    EXPECT_EQ(Idle(1), 1);
+}
+
 TEST_F(InactivityTest, NeverDisturbsATutorial) {
     manager->EnableInactivityCheck();
     player.inTutorial = true;

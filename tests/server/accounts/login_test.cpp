@@ -131,9 +131,9 @@ TEST_F(LoginTest, AServerThatGoesAwayDuringTheStartNeverLeavesThePlayerWaiting) 
 TEST_F(LoginTest, ASilentServerIsGivenUp) {
     engine::Web::The().faults.delay = 1e9;
     Start(0);
-    for (int second = 0; second < 100; ++second) engine::FrameLoop::The().Step(1);
+    Advance(30);
     engine::Web::The().faults = {};
-    EXPECT_EQ(Popup(), "Error 4");
+    EXPECT_EQ(Popup(), "Error 4") << "nobody looks at a standing picture for longer";
 }
 
 TEST_F(LoginTest, AClockThatWasSetBackOrForwardKeepsNobodyOut) {
@@ -170,6 +170,7 @@ public:
         _front.Post(".*", answer);
         address = "http://127.0.0.1:" + std::to_string(_front.bind_to_any_port("127.0.0.1")) + "/";
         _thread = std::thread([this] { _front.listen_after_bind(); });
+        while (!_front.is_running()) std::this_thread::yield(); // until then it can't be stopped
     }
     ~Behind() {
         _front.stop();

@@ -170,10 +170,14 @@ TEST_F(CallEngineTest, AnswersChangeThePlayersRecordInPlace) {
     EXPECT_EQ(*player.resources.Find("coins"), 10);
 }
 
-TEST_F(CallEngineTest, AnalyticsHearOfEveryCallButOfNoSession) {
+TEST_F(CallEngineTest, AnalyticsHearOfEveryCallButOfNothingThatLogsIn) {
     container->Get<CoreServerSettings>().session = "hidden";
     Told({.body = R"({"result":1,"session" : "hid\"den","message":"x"})"});
     Told({.body = R"({"session":"hidden)"});
+    Told({.body = R"({"result":1,"player":{"id_user":"hidden"}})"});
+    replies = {{.body = R"({"result":2,"errorCode":1302})"}};
+    Make(CallUpdateLink)->Set("idUser", "hidden").Call();
+    Frames(5);
     Told({.body = R"({"result":2,"errorCode":1302})"});
     Told({.body = R"({"result":2,"errorCode":1901})"});
     const std::string all = engine::Write(analytics.events).Write();

@@ -63,6 +63,10 @@ TEST(Secrets, AreMadeOnceForTheirOwnerAlone) {
     EXPECT_EQ(std::filesystem::status(file).permissions(),
               std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
 
+    std::filesystem::remove(file);
+    std::filesystem::create_directory(file); // it is there, but can't be read
+    container.Make<SecurityInternalSettings>();
+    EXPECT_TRUE(std::filesystem::remove(file.string() + ".bad"));
     engine::WriteFile(file, R"({"KEY":"half)");
     EXPECT_NE(container.Make<SecurityInternalSettings>()->KEY, first->KEY);
     EXPECT_EQ(engine::ReadFile(file.string() + ".bad"), R"({"KEY":"half)") << "nothing is thrown away";

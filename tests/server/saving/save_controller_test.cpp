@@ -88,6 +88,19 @@ TEST_F(SaveControllerTest, TheServerGetsACopyMoreThanTwoMinutesAfterTheLast) {
     EXPECT_EQ(far->copies.back(), "e");
 }
 
+TEST_F(SaveControllerTest, CopiesDontPileUpWhileTheServerIsSilent) {
+    far->answersAtOnce = false;
+    for (const char* text : {"a", "b", "c"}) {
+        Save(text);
+        far->now += 121;
+    }
+    EXPECT_THAT(far->copies, ElementsAre("a"));
+    far->late();
+    far->now += 121;
+    Save("d");
+    EXPECT_THAT(far->copies, ElementsAre("a", "d"));
+}
+
 TEST_F(SaveControllerTest, TheServerGetsACopyEvenIfTheFileCantBeWritten) {
     engine::WriteFile(file.parent_path(), "a file where the folder should be");
     Save("a");

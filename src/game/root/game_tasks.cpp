@@ -1,4 +1,3 @@
-#include "kernel/start/tasks.h"
 #include "engine/navigation/navigation.h"
 #include "game/city/city_system.h"
 #include "game/hud/quillan_ui_system.h"
@@ -8,6 +7,7 @@
 #include "game/zones/zone_controller.h"
 #include "kernel/helpers/debug.h"
 #include "kernel/start/restart_manager.h"
+#include "kernel/start/tasks.h"
 #include "kernel/time_service.h"
 
 /// How the game is entered and left.
@@ -60,7 +60,6 @@ class TaskLoadCurrentCity final : public Task {
             co_return;
         }
         incomeBonusService->LoadRemainingTime(saved.incomeBonusRemainingSeconds);
-        co_await engine::EndOfFrame(); // then the city opens its ground
         co_await engine::Until([] { return !engine::Navigation::The().IsBuilding(); });
         Complete();
     }

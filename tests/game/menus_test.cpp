@@ -1,0 +1,142 @@
+#include <gtest/gtest.h>
+
+#include "engine/canvas/image.h"
+#include "engine/canvas/label.h"
+#include "engine/input/input.h"
+#include "engine/input/pointer.h"
+#include "engine/machine/machine.h"
+#include "game/hud/quillan_ui_system.h"
+#include "game/menus/management_menu.h"
+#include "game/menus/zone_menu.h"
+#include "game/money/gems.h"
+#include "game/money/money_service.h"
+#include "game/zones/zones_system.h"
+#include "support/played_game.h"
+#include "ui/camera/camera_service.h"
+
+namespace game {
+namespace {
+
+using engine::Colour;
+using engine::SceneObject;
+
+/// The first station, with a finger on it.
+class StationMenusTest : public testing::Test {
+protected:
+    ZoneQuillanController& Zone(const char* id) { return *game.Get<ZonesSystem>().Find(id); }
+    SceneObject& Find(const char* path) const {
+        return *engine::Scenes::The()
+                    .Root()
+                    .Find("ZoneMenu", engine::Include::Inactive)
+                    ->Find(path, engine::Include::Inactive);
+    }
+    void Tap(const char* name) {
+        const auto [place, trouble] = engine::Pointers::FindTapPlace(name);
+        ASSERT_EQ(trouble, "");
+        for (const auto kind : {engine::InputEvent::Kind::Down, engine::InputEvent::Kind::Up})
+            engine::Input::The().Add({.kind = kind, .position = place});
+        game.Advance(0.5);
+    }
+    void Open(const char* id) {
+        ui.ShowZoneMenu(Zone(id));
+        game.Advance(1);
+    }
+
+    PlayedGame game;
+    QuillanUISystem& ui = game.Get<QuillanUISystem>();
+    MoneyService& money = game.Get<MoneyService>();
+};
+
+TEST_F(StationMenusTest, WhoeverTapsTwicePaysOnce) {
+    auto& menu = game.Get<ManagementMenuController>();
+    auto& gems = game.Get<GemsService>();
+    ZoneQuillanController& department = Zone("C01_ENERGY");
+    money.AddMoney(10000, "test");
+    const double before = money.Money(), price = department.money.CalculateBuildCost(1);
+    for (int i = 0; i < 2; ++i) menu.OnBuildButtonClicked(department);
+    EXPECT_EQ(money.Money(), before - price);
+    ASSERT_TRUE(department.build.IsBuilding());
+
+    const int owned = gems.Gems();
+    for (int i = 0; i < 2; ++i) menu.OnFinishBuildButtonClicked(department);
+    EXPECT_TRUE(department.IsBuilt());
+    game.Advance(1);
+    EXPECT_EQ(gems.Gems(), owned - GemsService::GEMS_PER_MINUTE);
+    menu.OnBuildButtonClicked(department);
+    EXPECT_EQ(department.model.level, 1) << "there is no second level to buy";
+}
+
+TEST_F(StationMenusTest, AnElementIsBoughtOnceAlsoAfterTheDepartmentWasChanged) {
+    money.AddMoney(10000, "test");
+    Open("C01_DETECTIVES");
+    game.Get<ZoneMenuController>().OnZoneChanged(Zone("C01_RECEPTION"));
+    game.Advance(0.5);
+    const double before = money.Money();
+    ZoneQuillanController& window = Zone("C01_RECEPTION_WINDOW_01");
+    const int level = window.model.level;
+    const double price = window.money.CalculateBuildCost(level + 1);
+    Tap("BuildButton");
+    EXPECT_EQ(window.model.level, level + 1);
+    EXPECT_LT(before - price - money.Money(), 1);
+    EXPECT_EQ(Find("BuildWidget/Level/Label").Need<engine::Label>().Text(), "Lv " + std::to_string(level + 1));
+}
+
+TEST_F(StationMenusTest, WhatAPurchaseLacksStandsOnRed) {
+    const Colour red = Colour::Parse("danger").value();
+    const auto& priced = Find("BuildWidget/BuildButton/Price/Plate").Need<engine::Image>();
+    const auto& energy = Find("BuildWidget/Uses/Energy").Need<engine::Image>();
+    Open("C01_RECEPTION");
+    money.SpendMoney(money.Money(), "test");
+    EXPECT_EQ(priced.Colour(), red);
+    money.AddMoney(100000, "test");
+    EXPECT_NE(priced.Colour(), red);
+    // The printer is the only thing there that needs power, of which there is none yet.
+    for (const SelectZoneButton* button : Find("PoolContainer").AllBelow<SelectZoneButton>())
+        if (button->Zone()->ZoneType() == "Printer") button->Host().Need<ButtonBase>().onClick.Raise();
+    EXPECT_EQ(energy.Colour(), red);
+    EXPECT_NE(priced.Colour(), red);
+    EXPECT_FALSE(Find("BuildWidget/BuildButton").Need<ButtonBase>().IsInteractable());
+}
+
+TEST_F(StationMenusTest, TheCameraComesBackToWhereThePlayerHadItHoweverQuicklyMenusFollowEachOther) {
+    auto& camera = game.Get<ICameraService>();
+    const float zoom = camera.ZoomFactor();
+    for (int i = 0; i < 4; ++i) {
+        Open(i % 2 ? "C01_RECEPTION" : "C01_DETECTIVES");
+        EXPECT_LT(camera.ZoomFactor(), zoom - 0.05f);
+        ui.HideTopMostMenu();
+        game.Advance(0.3); // it is still on its way back
+    }
+    game.Advance(1);
+    EXPECT_NEAR(camera.ZoomFactor(), zoom, 0.01f);
+}
+
+TEST(MoveTransform, PutsAThingAtOnePlaceAndMovesItToAnother) {
+    engine::Container nothing;
+    SceneObject& scene = engine::Scenes::The().Make("Scene", nothing);
+    const auto add = [&scene](const char* name, float x) -> SceneObject& {
+        SceneObject& object = scene.AddChild(name);
+        object.SetPosition({x, 0, 0});
+        return object;
+    };
+    SceneObject &moved = add("Moved", 50), &self = add("Self", 0);
+    add("A", 10);
+    add("B", 20);
+    const auto file = engine::MachineFile::Read("test", R"(
+Start: MoveTransform("Moved", "A", "B", 1, true; THERE)  | THERE -> Back
+Back:  MoveTransform("Moved", "B", "A", 1, false; BEGUN) | BEGUN -> End
+End:   | end
+)");
+    const auto& machine = self.Add<engine::Machine>(file);
+    PlayedGame::Advance(0.6);
+    EXPECT_NEAR(moved.Position().x, 17, 3);
+    EXPECT_EQ(machine.CurrentState()->name, "Start");
+    PlayedGame::Advance(0.7);
+    EXPECT_EQ(machine.CurrentState()->name, "End");
+    PlayedGame::Advance(1);
+    EXPECT_EQ(moved.Position().x, 10);
+    engine::Scenes::The().Clear();
+}
+
+} // namespace
+} // namespace game
