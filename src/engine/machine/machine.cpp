@@ -211,6 +211,7 @@ void Machine::Go(const State& state) {
     Leave();
     if (_life != life || !IsActive()) return;
     _state = &state;
+    _since = Time();
     ++_visit;
     Say("->", state.name);
 }

@@ -57,6 +57,8 @@ public:
 
     /// None while it is off or only armed.
     const State* CurrentState() const { return _state; }
+    /// For so many seconds it has been in that state.
+    double StateTime() const { return Time() - _since; }
     /// Goes there at once, as if an event had led there; an armed machine doesn't enter Start then. Waits like an event
     /// while the machine itself is running.
     void GoTo(const State& state);
@@ -106,6 +108,7 @@ private:
 
     bool _isRunning = false;
     const State* _state = nullptr;
+    double _since = 0;       // it was entered then
     size_t _next = 0;        // the step that will be entered next
     uint32_t _visit = 0;     // grows with every state entered, and whenever it is switched on
     uint32_t _life = 0;      // the visit with which it was switched on
