@@ -15,7 +15,13 @@ constexpr float lookAhead = 0.35f; // units: who walks looks there, and so takes
 constexpr float turnSpeed = 9;     // shares of the remaining turn a second, once it is in full swing
 constexpr float turnSwing = 0.15f; // seconds until it nearly is
 constexpr float turnSteps = 0.7f;  // units a second, as which steps on the spot are played
-constexpr float arrival = 0.8f;    // units before the end of the way, within which nobody is passed any more
+constexpr float straight = 0.8f;   // units at both ends of a way, within which nobody steps aside
+
+/// The share of its speed that a walker has who looks that way: nobody walks backwards or sideways.
+float FacingOf(const glm::quat& rotation, const glm::vec3& direction) {
+    const float towards = glm::dot(rotation * glm::vec3(0, 0, 1), direction);
+    return std::clamp((towards + 0.2f) / 0.9f, 0.0f, 1.0f);
+}
 
 const auto peopleView = engine::ComponentType::Of<PeopleView>("PeopleView");
 const auto peopleViewsPoolService = engine::ComponentType::Of<PeopleViewsPoolService>("PeopleViewsPoolService");
@@ -88,21 +94,26 @@ void PeopleView::ShowSteps(float speed) {
 
 void PeopleView::OnWalk(float deltaTime) {
     glm::vec3 place = Walk.Place();
-    const glm::vec3 ahead = Walk.PointAhead(lookAhead) - place;
-    const float length = glm::length(ahead);
-    if (length > 0.01f) _others.Step(*_body, place, ahead / length, movementSpeed);
-    if (const float pace = _others.Pace(); pace < 1) {
+    glm::vec3 ahead = Walk.PointAhead(lookAhead) - place;
+    float pace = 1, facing = 1;
+    if (const float length = glm::length(ahead); length > 0.01f) {
+        ahead /= length;
+        _others.Step(*_body, place, ahead, movementSpeed);
+        facing = FacingOf(Rotation(), ahead);
+        pace = facing * _others.Pace();
+    }
+    if (pace < 1) {
         Walk.Hold((1 - pace) * deltaTime);
         place = Walk.Place();
     }
-    const float speed = movementSpeed * _others.Pace();
-    ShowSteps(speed > 0.2f ? speed : 0);
+    const float speed = movementSpeed * pace;
+    ShowSteps(speed > turnSteps ? speed : facing < 1 ? turnSteps : speed > 0.2f ? speed : 0);
 
-    const float left = glm::distance(place, Walk.LastPoint());
-    const glm::vec3 shown = place + _others.Aside() * std::min(1.0f, left / arrival);
+    const float fromEnds = std::min(glm::distance(place, Walk.FirstPoint()), glm::distance(place, Walk.LastPoint()));
+    const glm::vec3 shown = place + _others.Aside() * std::min(1.0f, fromEnds / straight);
     const glm::vec3 step = shown - Position();
     Host().SetPosition(shown);
-    TurnTo(speed > 0.2f ? step / std::max(deltaTime, 1e-3f) : ahead, deltaTime);
+    TurnTo(pace > 0.5f ? step / std::max(deltaTime, 1e-3f) : ahead, deltaTime);
 }
 
 void PeopleView::TurnTo(const glm::vec3& direction, float deltaTime) {

@@ -67,6 +67,7 @@ public:
     /// The leg by now.
     const UnitWalkSegment& GetCurrentSegment() const { return _segments[_current]; }
     glm::vec3 Place() const { return GetCurrentSegment().GetPositionAt(Time()); }
+    glm::vec3 FirstPoint() const { return _segments.front().Start; }
     glm::vec3 LastPoint() const { return _segments.back().End; }
     /// So much further on; the end of the way if that is nearer.
     glm::vec3 PointAhead(float distance) const;
