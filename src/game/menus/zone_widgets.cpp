@@ -320,7 +320,6 @@ void CabinetWidget::ShowCriminalFiles() {
     engine::OrderedMap<CriminalCaseType, int> count;
     for (const CriminalCaseController* file : cabinetZone->criminalCases.StoredCriminalCases())
         ++count[file->model.type];
-    crimes->SetActive(count.Size() > 0);
     const auto iconedLabels = crimes->AllBelow<IconedLabelWidget>(engine::Include::Inactive);
     auto next = iconedLabels.begin();
     for (const auto& [type, number] : count) {

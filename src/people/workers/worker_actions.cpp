@@ -1,16 +1,14 @@
-#include <algorithm>
+#include <array>
 
 #include "crime/criminal_cases_system.h"
 #include "engine/base/log.h"
-#include "engine/base/random.h"
-#include "engine/machine/action.h"
-#include "game/zones/zones_system.h"
 #include "live/cards_system.h"
-#include "people/people_system.h"
 #include "people/people_view.h"
+#include "people/verbs/person_action.h"
 #include "people/workers/worker.h"
 
 /// What machines do with the staff and its cases. data/machines/actions.txt explains it to those who write machines.
+/// People look for work all the time, so nothing here makes lists.
 namespace game {
 namespace {
 
@@ -22,64 +20,26 @@ using engine::Out;
 using engine::Parameters;
 using engine::log::Error;
 
-using Cases = std::vector<CriminalCaseController*>;
-using Zones = std::vector<ZoneQuillanController*>;
+// What all have in common
 
-// Cabinets
-
-/// Null if the zone has none that is built.
-ZoneQuillanController* FindCabinet(const ZoneQuillanController& zone) {
-    ZoneQuillanController* cabinet = zone.FindCabinetInTheHierachy();
-    return cabinet && cabinet->IsBuilt() ? cabinet : nullptr;
-}
-
-int RoomLeft(const ZoneQuillanController* zone) {
-    return FindCabinet(*zone)->criminalCases.CapacityLeft();
-}
-
-/// That nobody is about to take.
-Cases AvailableCases(const ZoneQuillanController& cabinet) {
-    return cabinet.criminalCases.Find([](const auto& file) { return file.Storage.IsAvailableToTransport(); });
-}
-
-int LevelOf(const CriminalCaseController* criminalCase) {
-    return criminalCase->model.staticModel.level;
-}
-
-CriminalCaseController* Draw(const Cases& cases) {
-    return cases[static_cast<size_t>(engine::Random::The().Int(0, static_cast<int>(cases.size())))];
-}
-
-bool IsOneOf(const ZoneQuillanController& zone, const std::vector<std::string>& zoneTypes) {
-    return std::ranges::find(zoneTypes, zone.ZoneType()) != zoneTypes.end();
-}
-
-/// Those who arrest: there the solved cases go.
-bool IsFinal(const ZoneQuillanController& zone) {
-    static const std::vector<std::string> types = {"UrbanSecurity", "InterventionUnit", "Tactics"};
-    return IsOneOf(zone, types);
-}
-
-// What all actions have in common
-
-/// Nothing happens to somebody who is gone, or no worker.
-struct WorkerAction : engine::Action {
-    In<int> peopleId;
-    Injected<PeopleSystem> peopleSystem;
+struct WorkerAction : PersonAction<WorkerController> {
     Injected<ZonesSystem> zonesSystem;
     Injected<CriminalCasesSystem> criminalCasesSystem;
 
-    void List(Parameters& p) override { p("peopleId", peopleId); }
-    void OnEnter() override {
-        if (auto* worker = peopleSystem->Find<WorkerController>(peopleId)) Do(*worker);
+    /// Of the zones that fit the one that comes first; null if none fits.
+    template <class Fits, class ComesFirst>
+    ZoneQuillanController* FindBestZone(Fits&& fits, ComesFirst&& comesFirst) const {
+        ZoneQuillanController* best = nullptr;
+        for (const auto& [id, zone] : zonesSystem->All())
+            if (fits(*zone) && (!best || comesFirst(*zone, *best))) best = zone.get();
+        return best;
     }
-    virtual void Do(WorkerController& worker) = 0;
 };
 
 /// One that needs to know no more.
-template <void (*DoIt)(WorkerController&)>
+template <void (*Do)(WorkerController&)>
 struct Simple final : WorkerAction {
-    void Do(WorkerController& worker) override { DoIt(worker); }
+    void OnEnterInternal(WorkerController& worker) override { Do(worker); }
 };
 
 template <bool (*IsSo)(const WorkerController&)>
@@ -90,11 +50,11 @@ struct Question final : WorkerAction {
         WorkerAction::List(p);
         p("yesEvent", yesEvent)("noEvent", noEvent);
     }
-    void Do(WorkerController& worker) override { Send(IsSo(worker) ? yesEvent : noEvent); }
+    void OnEnterInternal(WorkerController& worker) override { Send(IsSo(worker) ? yesEvent : noEvent); }
 };
 
 /// One that needs a case, with what is said if that is gone.
-template <void (*DoIt)(WorkerController&, CriminalCaseController&), const auto& complaint>
+template <void (*Do)(WorkerController&, CriminalCaseController&), const auto& complaint>
 struct WithCase final : WorkerAction {
     In<int> criminalCaseId;
 
@@ -102,13 +62,66 @@ struct WithCase final : WorkerAction {
         WorkerAction::List(p);
         p("criminalCaseId", criminalCaseId);
     }
-    void Do(WorkerController& worker) override {
+    void OnEnterInternal(WorkerController& worker) override {
         if (CriminalCaseController* criminalCase = criminalCasesSystem->Find(criminalCaseId))
-            DoIt(worker, *criminalCase);
+            Do(worker, *criminalCase);
         else
             Error(complaint, criminalCaseId.Get());
     }
 };
+
+// Cabinets
+
+/// Null if the zone has none that is built.
+ZoneQuillanController* FindCabinet(const ZoneQuillanController& zone) {
+    ZoneQuillanController* cabinet = zone.FindCabinetInTheHierachy();
+    return cabinet && cabinet->IsBuilt() ? cabinet : nullptr;
+}
+
+/// In the cabinet of a zone that has one.
+int RoomLeft(const ZoneQuillanController& zone) {
+    return FindCabinet(zone)->criminalCases.CapacityLeft();
+}
+
+bool IsFuller(const ZoneQuillanController& a, const ZoneQuillanController& b) {
+    return RoomLeft(a) < RoomLeft(b);
+}
+
+/// Calls it with all that nobody is about to take.
+template <class F>
+void ForAvailableCases(const ZoneQuillanController& cabinet, F&& visit) {
+    for (CriminalCaseController* criminalCase : cabinet.criminalCases.StoredCriminalCases())
+        if (criminalCase->Storage.IsAvailableToTransport()) visit(*criminalCase);
+}
+
+/// Any, or the first. Null if there is none.
+const CriminalCaseController* ChooseCase(const ZoneQuillanController& cabinet, bool isRandom) {
+    Choice<const CriminalCaseController> choice(isRandom);
+    ForAvailableCases(cabinet, [&choice](const auto& criminalCase) { choice.Offer(criminalCase); });
+    return choice.Chosen();
+}
+
+/// Null if there is none.
+CriminalCaseController* FindHardestCase(const ZoneQuillanController& cabinet) {
+    CriminalCaseController* hardest = nullptr;
+    ForAvailableCases(cabinet, [&hardest](CriminalCaseController& criminalCase) {
+        if (!hardest || criminalCase.model.staticModel.level > hardest->model.staticModel.level)
+            hardest = &criminalCase;
+    });
+    return hardest;
+}
+
+/// Those who arrest: there the solved cases go.
+bool IsFinal(const ZoneQuillanController& zone) {
+    const std::string& type = zone.ZoneType();
+    return type == "UrbanSecurity" || type == "InterventionUnit" || type == "Tactics";
+}
+
+/// Those who write the cases, and departments that aren't ready.
+bool IsSource(const ZoneQuillanController& zone) {
+    const std::string& type = zone.ZoneType();
+    return type == "Reception" || type == "CitizenReports" || type == "TODO";
+}
 
 // A case in hand
 
@@ -167,12 +180,12 @@ struct WorkerSelectCriminalCase final : WorkerAction {
         p("fileCabinetId", fileCabinetId)("selectRandom", selectRandom)("storeCriminalCaseId", storeCriminalCaseId);
         p("onCriminalCaseSelectedEvent", onCriminalCaseSelectedEvent)("onNoCriminalCaseEvent", onNoCriminalCaseEvent);
     }
-    void Do(WorkerController&) override {
+    void OnEnterInternal(WorkerController&) override {
         const ZoneQuillanController* cabinet = zonesSystem->Find(fileCabinetId.Get());
         if (!cabinet) Error("No zone with id {} found", fileCabinetId.Get());
-        const Cases cases = cabinet ? AvailableCases(*cabinet) : Cases();
-        if (cases.empty()) return Send(onNoCriminalCaseEvent);
-        storeCriminalCaseId = (selectRandom ? Draw(cases) : cases.front())->model.id;
+        const CriminalCaseController* chosen = cabinet ? ChooseCase(*cabinet, selectRandom) : nullptr;
+        if (!chosen) return Send(onNoCriminalCaseEvent);
+        storeCriminalCaseId = chosen->model.id;
         Send(onCriminalCaseSelectedEvent);
     }
 };
@@ -192,18 +205,20 @@ struct WorkerSelectCriminalCaseFromAnyZone final : WorkerAction {
         p("onCriminalCaseFoundEvent", onCriminalCaseFoundEvent);
         p("onNoCriminalCaseFoundEvent", onNoCriminalCaseFoundEvent);
     }
-    void Do(WorkerController&) override {
-        const Zones zones = zonesSystem->FindAll([this](const ZoneQuillanController& zone) {
+    void OnEnterInternal(WorkerController&) override {
+        const auto hasCases = [this](const ZoneQuillanController& zone) {
             const ZoneQuillanController* cabinet = FindCabinet(zone);
             return cabinet && zone.model.quillanStaticModel.category == zoneCategory.Get() &&
                    cabinet->criminalCases.CapacityLeft() != cabinet->criminalCases.Capacity();
-        });
-        const auto fullest = std::ranges::min_element(zones, {}, RoomLeft);
-        const Cases cases = fullest == zones.end() ? Cases() : AvailableCases(*FindCabinet(**fullest));
-        if (cases.empty()) return Send(onNoCriminalCaseFoundEvent);
-        const auto* chosen = selectRandom ? Draw(cases) : *std::ranges::max_element(cases, {}, LevelOf);
-        storeZoneId = (*fullest)->model.id;
-        storeFileCabinetId = FindCabinet(**fullest)->model.id;
+        };
+        const ZoneQuillanController* zone = FindBestZone(hasCases, IsFuller);
+        const ZoneQuillanController* cabinet = zone ? FindCabinet(*zone) : nullptr;
+        const CriminalCaseController* chosen = !cabinet       ? nullptr
+                                               : selectRandom ? ChooseCase(*cabinet, true)
+                                                              : FindHardestCase(*cabinet);
+        if (!chosen) return Send(onNoCriminalCaseFoundEvent);
+        storeZoneId = zone->model.id;
+        storeFileCabinetId = cabinet->model.id;
         storeCriminalCaseId = chosen->model.id;
         Send(onCriminalCaseFoundEvent);
     }
@@ -220,7 +235,7 @@ struct WorkerFindBestZoneToProcessCriminalCase final : WorkerAction {
         p("criminalCaseId", criminalCaseId)("storeZoneId", storeZoneId);
         p("onZoneFoundEvent", onZoneFoundEvent)("onNoZoneFoundEvent", onNoZoneFoundEvent);
     }
-    void Do(WorkerController&) override {
+    void OnEnterInternal(WorkerController&) override {
         const CriminalCaseController* criminalCase = criminalCasesSystem->Find(criminalCaseId);
         if (!criminalCase) return;
         const ZoneQuillanController* zone = FindZoneFor(criminalCase->model);
@@ -232,14 +247,14 @@ struct WorkerFindBestZoneToProcessCriminalCase final : WorkerAction {
 private:
     /// One that hasn't studied it yet; else the one that did so last.
     const ZoneQuillanController* FindZoneFor(const CriminalCaseModel& model) const {
-        const Zones zones = zonesSystem->FindAll([&model](const ZoneQuillanController& zone) {
+        const auto takesIt = [&model](const ZoneQuillanController& zone) {
             return !zone.hierarchy.ParentZone() && zone.ZoneType() != "Reception" &&
                    IsFinal(zone) == model.IsCompleted() && !model.IsProcessedBy(zone.model.id) && HasRoom(zone);
-        });
-        const auto comesFirst = [&model](const auto* a, const auto* b) {
-            return CompareZonesByCriminalType(a, b, model.type);
         };
-        if (const auto best = std::ranges::min_element(zones, comesFirst); best != zones.end()) return *best;
+        const auto comesFirst = [&model](const auto& a, const auto& b) {
+            return CompareZonesByCriminalType(&a, &b, model.type);
+        };
+        if (const ZoneQuillanController* best = FindBestZone(takesIt, comesFirst)) return best;
         const std::string* latest = model.processedLevelsByZones.Find(model.CurrentLevel());
         return latest && !model.IsCompleted() ? zonesSystem->Find(*latest) : nullptr;
     }
@@ -263,13 +278,14 @@ struct InternFindBestFilecabinetAction final : WorkerAction {
         p("zoneStrings", zoneStrings)("storeZoneId", storeZoneId);
         p("onZoneFoundEvent", onZoneFoundEvent)("onZoneNotFoundEvent", onZoneNotFoundEvent);
     }
-    void Do(WorkerController&) override {
-        const Zones zones = zonesSystem->FindAll([this](const ZoneQuillanController& zone) {
-            return IsOneOf(zone, zoneStrings.Get()) && FindCabinet(zone);
-        });
-        const auto fullest = std::ranges::min_element(zones, {}, RoomLeft);
-        if (fullest == zones.end()) return Send(onZoneNotFoundEvent);
-        storeZoneId = FindCabinet(**fullest)->model.id;
+    void OnEnterInternal(WorkerController&) override {
+        const std::vector<std::string>& types = zoneStrings.Get();
+        const auto isMeant = [&types](const ZoneQuillanController& zone) {
+            return std::ranges::count(types, zone.ZoneType()) && FindCabinet(zone);
+        };
+        const ZoneQuillanController* fullest = FindBestZone(isMeant, IsFuller);
+        if (!fullest) return Send(onZoneNotFoundEvent);
+        storeZoneId = FindCabinet(*fullest)->model.id;
         Send(onZoneFoundEvent);
     }
 };
@@ -284,15 +300,15 @@ struct WorkerGetMostCriminalCasesInZone final : WorkerAction {
         p("zoneId", zoneId)("criminalCaseTypeIndex", criminalCaseTypeIndex);
         p("criminalCasesFoundEvent", criminalCasesFoundEvent)("noCriminalCasesFoundEvent", noCriminalCasesFoundEvent);
     }
-    void Do(WorkerController&) override {
+    void OnEnterInternal(WorkerController&) override {
         const ZoneQuillanController* zone = zonesSystem->Find(zoneId.Get());
         if (!zone || zone->criminalCases.StoredCriminalCases().empty()) return Send(noCriminalCasesFoundEvent);
-        engine::OrderedMap<CriminalCaseType, int> count;
-        for (const CriminalCaseController* criminalCase : AvailableCases(*zone)) ++count[criminalCase->model.type];
+        std::array<int, 32> count{}; // by type
+        ForAvailableCases(*zone, [&count](const auto& file) { ++count.at(static_cast<size_t>(file.model.type)); });
         auto most = CriminalCaseType::Unknown; // all of them are reserved
-        int highest = 0;
-        for (const auto& [type, number] : count)
-            if (number > highest) std::tie(most, highest) = std::tuple(type, number);
+        ForAvailableCases(*zone, [&](const auto& file) {
+            if (count[static_cast<size_t>(file.model.type)] > count[static_cast<size_t>(most)]) most = file.model.type;
+        });
         criminalCaseTypeIndex = static_cast<int>(most);
         Send(criminalCasesFoundEvent);
     }
@@ -309,18 +325,18 @@ struct WorkerFindBestZoneToStoreCriminalCases final : WorkerAction {
         p("criminalCaseTypeIndex", criminalCaseTypeIndex)("targetZoneId", targetZoneId);
         p("zoneFoundEvent", zoneFoundEvent)("noZoneFoundEvent", noZoneFoundEvent);
     }
-    void Do(WorkerController&) override {
-        static const std::vector<std::string> others = {"Reception", "CitizenReports", "TODO"};
-        const Zones zones = zonesSystem->FindAll([](const ZoneQuillanController& zone) {
-            return !zone.hierarchy.ParentZone() && !IsFinal(zone) && !IsOneOf(zone, others) && FindCabinet(zone) &&
-                   RoomLeft(&zone) > 0;
-        });
-        const auto type = static_cast<CriminalCaseType>(criminalCaseTypeIndex.Get());
-        const auto best = std::ranges::max_element(zones, {}, [type](const ZoneQuillanController* zone) {
-            return std::pair(zone->criminalCases.CanStoreCriminalCaseType(type), RoomLeft(zone));
-        });
-        if (best == zones.end()) return Send(noZoneFoundEvent);
-        targetZoneId = (*best)->model.id;
+    void OnEnterInternal(WorkerController&) override {
+        const auto hasRoom = [](const ZoneQuillanController& zone) {
+            return !zone.hierarchy.ParentZone() && !IsFinal(zone) && !IsSource(zone) && FindCabinet(zone) &&
+                   RoomLeft(zone) > 0;
+        };
+        const auto suits = [type = static_cast<CriminalCaseType>(criminalCaseTypeIndex.Get())](const auto& zone) {
+            return std::pair(zone.criminalCases.CanStoreCriminalCaseType(type), RoomLeft(zone));
+        };
+        const auto comesFirst = [&suits](const auto& a, const auto& b) { return suits(a) > suits(b); };
+        const ZoneQuillanController* best = FindBestZone(hasRoom, comesFirst);
+        if (!best) return Send(noZoneFoundEvent);
+        targetZoneId = best->model.id;
         Send(zoneFoundEvent);
     }
 };
@@ -335,7 +351,7 @@ struct WorkerPrepareCriminalCasesTransport final : WorkerAction {
         p("sourceZoneId", sourceZoneId)("targetZoneId", targetZoneId)("criminalCaseTypeIndex", criminalCaseTypeIndex);
         p("criminalCasesFoundEvent", criminalCasesFoundEvent)("noCriminalCasesFoundEvent", noCriminalCasesFoundEvent);
     }
-    void Do(WorkerController& worker) override {
+    void OnEnterInternal(WorkerController& worker) override {
         ZoneQuillanController* source = zonesSystem->Find(sourceZoneId.Get());
         ZoneQuillanController* target = zonesSystem->Find(targetZoneId.Get());
         const auto type = static_cast<CriminalCaseType>(criminalCaseTypeIndex.Get());
@@ -364,16 +380,19 @@ struct WorkerGrabAdditionalCriminalCases final : WorkerAction {
         WorkerAction::List(p);
         p("firstCriminalCaseId", firstCriminalCaseId)("additionalCasesCount", additionalCasesCount);
     }
-    void Do(WorkerController& worker) override {
+    void OnEnterInternal(WorkerController& worker) override {
         const CriminalCaseController* first = criminalCasesSystem->Find(firstCriminalCaseId);
         const SlotController* slot = first ? first->Storage.SlotStoredIn() : nullptr;
-        const auto most = static_cast<size_t>(cardsSystem ? cardsSystem->Bonus(worker.model.quillanStaticModel.id) : 0);
-        Cases cases = slot ? AvailableCases(slot->ownerZone) : Cases();
-        std::ranges::sort(cases, std::greater(), LevelOf);
-        cases.resize(std::min(cases.size(), most));
-        for (const CriminalCaseController* criminalCase : cases) criminalCasesSystem->Remove(criminalCase->model.id);
-        additionalCasesCount = static_cast<int>(cases.size());
-        engine::log::Info("(EventInvestigator) Grabbed {} additional cases!", cases.size());
+        const float most = cardsSystem ? cardsSystem->Bonus(worker.model.quillanStaticModel.id) : 0;
+        int count = 0;
+        while (slot && count < static_cast<int>(most)) {
+            const CriminalCaseController* hardest = FindHardestCase(slot->ownerZone);
+            if (!hardest) break;
+            criminalCasesSystem->Remove(hardest->model.id);
+            ++count;
+        }
+        additionalCasesCount = count;
+        engine::log::Info("(EventInvestigator) Grabbed {} additional cases!", count);
     }
 };
 
