@@ -20,11 +20,11 @@ namespace game {
 // Parts of the game that may be missing
 class CitizenReportsService;
 class CriminalCasesSystem;
+class PeopleGroupsSystem;
 class PeopleSystem;
 class UnitWalkSystem;
 struct ICardsSystem;
 struct IDecorationService;
-struct IPeopleGroupsSystem;
 struct IRotatingEventsService;
 struct ISpecialCriminalSystem;
 struct ISpecialWorkersSystem;
@@ -58,7 +58,7 @@ void GameSystem::Initialize() {
     const auto initialize = [](auto& part) { part.Initialize(); };
     ForParts<IRotatingEventsService, ICardsSystem, UnitWalkSystem>(initialize);
     citySystem->Initialize();
-    ForParts<PeopleSystem, IPeopleGroupsSystem>(initialize);
+    ForParts<PeopleSystem, PeopleGroupsSystem>(initialize);
     cameraService->Initialize();
     selectService->Initialize();
     uiSystem->Initialize();
@@ -76,7 +76,7 @@ void GameSystem::Dispose() {
     cameraService->Dispose();
     citySystem->Dispose();
     saveService->Dispose();
-    ForParts<PeopleSystem, IPeopleGroupsSystem>(dispose);
+    ForParts<PeopleSystem, PeopleGroupsSystem>(dispose);
     selectService->Dispose();
     uiSystem->Dispose();
     ForParts<CriminalCasesSystem, ISpecialWorkersSystem>(dispose);
@@ -94,7 +94,7 @@ void GameSystem::Tick() {
     if (!_isPlaying) return;
     const auto tick = [deltaTime](auto& part) { part.Tick(deltaTime); };
     citySystem->Tick(deltaTime);
-    ForParts<PeopleSystem>(tick);
+    ForParts<PeopleGroupsSystem, PeopleSystem>(tick);
     timeService->Tick(deltaTime);
     ForParts<CriminalCasesSystem, ISpecialWorkersSystem>(tick);
     incomeBonusService->Tick(deltaTime);
