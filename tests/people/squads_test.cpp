@@ -1,7 +1,6 @@
 #include <gmock/gmock.h>
 
 #include "crime/criminal_cases_system.h"
-#include "engine/base/log.h"
 #include "engine/base/random.h"
 #include "engine/frame.h"
 #include "game/zones/zone_cells.h"
@@ -51,9 +50,6 @@ struct Squads : testing::Test {
 };
 
 TEST_F(Squads, BringTheCulpritsOfACaseToTheCellAndTheySitThereAfterARestart) {
-    engine::log::Trace("Arrest", true);
-    engine::log::Trace("Quillan 1", true);
-    engine::log::Trace("Criminal", true);
     File();
     ASSERT_TRUE(Within(10, [this] { return Groups().Size() == 1; }));
     game->Advance(1);

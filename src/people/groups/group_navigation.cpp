@@ -50,8 +50,8 @@ void PeopleGroupNavigationSubController::MoveTo(const glm::vec3& point) {
 
 void PeopleGroupNavigationSubController::OnPathCalculated(const engine::Route& path) {
     const PeopleView* first = ViewOfFirst(group);
-    if (!path.isFound || path.points.empty() || !first)
-        return engine::log::Error("Failed to move group {}", group.id);
+    if (!first) return; // all have left meanwhile
+    if (!path.isFound || path.points.empty()) return engine::log::Error("Failed to move group {}", group.id);
     const glm::vec3 before = path.points.size() > 1 ? path.points[path.points.size() - 2] : first->Position();
     const glm::vec3 back = before - path.points.back();
     const float length = glm::length(back);

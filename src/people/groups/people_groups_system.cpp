@@ -22,7 +22,10 @@ PeopleGroupController& PeopleGroupsSystem::Create(GroupType type) {
 }
 
 void PeopleGroupsSystem::Remove(int groupId) {
-    if (Find(groupId) && !std::ranges::count(pendingToRemoveGroups, groupId)) pendingToRemoveGroups.push_back(groupId);
+    PeopleGroupController* group = Find(groupId);
+    if (!group || std::ranges::count(pendingToRemoveGroups, groupId)) return;
+    group->Arrest.Dispose(); // its file is there for others at once
+    pendingToRemoveGroups.push_back(groupId);
 }
 
 PeopleGroupController* PeopleGroupsSystem::Find(int id) const {
@@ -55,7 +58,7 @@ engine::Machine* PeopleGroupViewsPool::Spawn(GroupType type) {
         engine::log::Error("No pool for group of type {} found.", engine::EnumName(type));
         return nullptr;
     }
-    if (!_views) _views = engine::MakeOwned<InternalPool<engine::Machine>>(prefab, Host(), 0);
+    if (!_views) _views = engine::MakeOwned<InternalPool<engine::Machine>>(prefab, Host().AddChild("Groups"), 0);
     engine::Machine& view = _views->Spawn();
     view.Disable();
     view.SetFile(setup->machine);

@@ -204,11 +204,10 @@ void WorkerController::TickInternal(float deltaTime) {
 }
 
 void WorkerController::DisposeInternal() {
-    if (Group.IsOnGroup())
-        LeaveGroup();
-    else
-        FreeCriminalCase();
-    SendEvent("FIRE"); // their machine gives back what only it knows of
+    const bool isOnGroup = Group.IsOnGroup();
+    if (isOnGroup) LeaveGroup();
+    SendEvent("FIRE");                  // their machine gives back what only it knows of
+    if (!isOnGroup) FreeCriminalCase(); // a squad's file isn't theirs alone
     PeopleQuillanController::DisposeInternal();
     FreeFromChildZone();
     CriminalCasesTransport.Dispose();
