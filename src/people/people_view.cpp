@@ -17,9 +17,12 @@ constexpr float turnSwing = 0.15f; // seconds until it nearly is
 constexpr float turnSteps = 0.7f;  // units a second, as which steps on the spot are played
 constexpr float straight = 0.8f;   // units at both ends of a way, within which nobody steps aside
 
+constexpr float settling = 0.4f;   // the share of its speed with which it steps onto its place
+const glm::vec3 front(0, 0, 1);
+
 /// The share of its speed that a walker has who looks that way: nobody walks backwards or sideways.
 float FacingOf(const glm::quat& rotation, const glm::vec3& direction) {
-    const float towards = glm::dot(rotation * glm::vec3(0, 0, 1), direction);
+    const float towards = glm::dot(rotation * front, direction);
     return std::clamp((towards + 0.2f) / 0.9f, 0.0f, 1.0f);
 }
 
@@ -77,6 +80,7 @@ void PeopleView::Turn(const glm::quat& rotation) {
 
 void PeopleView::SetMoving(bool isMoving) {
     _isMoving = isMoving;
+    _lookAtEnd.reset();
     if (isMoving) {
         _others.Forget();
         _turning = 0;
@@ -95,12 +99,14 @@ void PeopleView::ShowSteps(float speed) {
 void PeopleView::OnWalk(float deltaTime) {
     glm::vec3 place = Walk.Place();
     glm::vec3 ahead = Walk.PointAhead(lookAhead) - place;
+    const bool isSettling = _lookAtEnd && Walk.IsOnLastStep();
+    if (isSettling) ahead = *_lookAtEnd * front;
     float pace = 1, facing = 1;
     if (const float length = glm::length(ahead); length > 0.01f) {
         ahead /= length;
-        _others.Step(*_body, place, ahead, movementSpeed);
         facing = FacingOf(Rotation(), ahead);
-        pace = facing * _others.Pace();
+        if (!isSettling) _others.Step(*_body, place, ahead, movementSpeed);
+        pace = facing * (isSettling ? settling : _others.Pace());
     }
     if (pace < 1) {
         Walk.Hold((1 - pace) * deltaTime);
@@ -113,7 +119,7 @@ void PeopleView::OnWalk(float deltaTime) {
     const glm::vec3 shown = place + _others.Aside() * std::min(1.0f, fromEnds / straight);
     const glm::vec3 step = shown - Position();
     Host().SetPosition(shown);
-    TurnTo(pace > 0.5f ? step / std::max(deltaTime, 1e-3f) : ahead, deltaTime);
+    TurnTo(pace > 0.5f && !isSettling ? step / std::max(deltaTime, 1e-3f) : ahead, deltaTime);
 }
 
 void PeopleView::TurnTo(const glm::vec3& direction, float deltaTime) {

@@ -38,6 +38,8 @@ public:
     /// It has somewhere to go, though it may have to wait on its way.
     bool IsMoving() const { return _isMoving; }
     void SetMoving(bool isMoving);
+    /// How it will stand or sit at the end. It turns before it steps onto a chair, not on it.
+    void SetLookAtEnd(const glm::quat& rotation) { _lookAtEnd = rotation; }
 
     // Seen or not, it lives on
 
@@ -67,6 +69,7 @@ private:
     engine::Collider* _body = nullptr;
 
     bool _isMoving = false;
+    std::optional<glm::quat> _lookAtEnd;
     engine::Courtesy _others;
     float _turning = 0;    // shares of the remaining turn a second
     float _shownSpeed = 0; // with which its steps are played

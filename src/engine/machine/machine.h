@@ -52,6 +52,8 @@ public:
         const int index = _file ? _file->FindVariable(name) : -1;
         return index < 0 ? nullptr : std::get_if<T>(&_variables[static_cast<size_t>(index)]);
     }
+    /// In the order of the file's.
+    const std::vector<Value>& Variables() const { return _variables; }
     /// Gives all variables their first values, for an object that is used again.
     void ResetVariables();
 
@@ -100,7 +102,6 @@ private:
     Action* Made(const Step& step);
     Action* Entered(const State& state, size_t index) const;
     void Call(Action& action, void (Action::*what)());
-    void Say(std::string_view what, std::string_view more) const;
 
     // An update of a waiting machine looks at these two and no further.
     double _wake = 0; // there is nothing to do before this moment

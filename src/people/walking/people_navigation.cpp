@@ -54,6 +54,7 @@ void PeopleNavigationSubController::MoveTo(const glm::vec3& worldPoint) {
 void PeopleNavigationSubController::MoveTo(const glm::vec3& worldPoint, const glm::quat& rotation) {
     MoveTo(worldPoint);
     _finalRotation = rotation;
+    if (_view) _view->SetLookAtEnd(rotation);
 }
 
 void PeopleNavigationSubController::MoveThrough(std::span<const glm::vec3> path) {

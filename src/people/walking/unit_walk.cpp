@@ -74,9 +74,11 @@ void UnitWalkController::OnPathCalculationCompleted(const engine::Route& route) 
     std::vector<vec3> points = route.points;
     if (points.empty()) points = {_lastFromPoint};
     _lastTargetPoint.y = points.back().y;
-    if (glm::distance(points.back(), _lastTargetPoint) > exact) points.push_back(_lastTargetPoint);
+    const bool hasLastStep = glm::distance(points.back(), _lastTargetPoint) > exact;
+    if (hasLastStep) points.push_back(_lastTargetPoint);
     if (glm::distance(points.front(), _lastFromPoint) > exact) points.insert(points.begin(), _lastFromPoint);
     SetOut(points);
+    _hasLastStep = hasLastStep;
 }
 
 void UnitWalkController::MoveWithPath(std::span<const vec3> pathPoints) {
@@ -88,6 +90,7 @@ void UnitWalkController::SetOut(std::span<const vec3> pathPoints) {
     _segments.clear();
     _current = 0;
     _held = 0;
+    _hasLastStep = false;
     if (!_system->Add(*this)) {
         if (listener) listener->OnNavigationError("There are too many on their way.");
         return;

@@ -69,6 +69,8 @@ public:
     glm::vec3 Place() const { return GetCurrentSegment().GetPositionAt(Time()); }
     glm::vec3 FirstPoint() const { return _segments.front().Start; }
     glm::vec3 LastPoint() const { return _segments.back().End; }
+    /// From where everybody can stand onto a place where only it belongs: a chair.
+    bool IsOnLastStep() const { return _hasLastStep && _current + 1 == _segments.size(); }
     /// So much further on; the end of the way if that is nearer.
     glm::vec3 PointAhead(float distance) const;
     /// It has to wait: its timetable moves on by so much.
@@ -91,6 +93,7 @@ private:
 
     std::vector<UnitWalkSegment> _segments;
     size_t _current = 0;
+    bool _hasLastStep = false;
     double _held = 0; // seconds for which it had to wait since it set out
 
     engine::Injected<UnitWalkSystem> _system;
