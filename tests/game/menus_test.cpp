@@ -11,6 +11,7 @@
 #include "game/money/gems.h"
 #include "game/money/money_service.h"
 #include "game/zones/zones_system.h"
+#include "kernel/kernel.h"
 #include "support/played_game.h"
 #include "ui/camera/camera_service.h"
 
@@ -109,6 +110,24 @@ TEST_F(StationMenusTest, TheCameraComesBackToWhereThePlayerHadItHoweverQuicklyMe
     }
     game.Advance(1);
     EXPECT_NEAR(camera.ZoomFactor(), zoom, 0.01f);
+}
+
+TEST_F(StationMenusTest, WhoTravelsWithAMenuOpenFindsItAsGoodAsNew) {
+    Open("C01_RECEPTION");
+    engine::Scenes::The().Root().GetBelow<Kernel>()->EnterScene(1);
+    game.Advance(0.2);
+    game.WaitUntilPlayed();
+    EXPECT_FALSE(ui.IsAnyMenuVisible());
+    Open("C01_DETECTIVES");
+    const auto title = [this] { return Find("TitleLabel").Need<engine::Label>().Text(); };
+    EXPECT_EQ(title(), "Detectives");
+    engine::Gestures::The().swipeEnd.Raise({.position = {600, 900}, .startPosition = {200, 900}});
+    EXPECT_EQ(title(), "Street patrol") << "one swipe turns one page";
+    ui.HideTopMostMenu();
+    game.Advance(1);
+    ui.ShowManagementMenu();
+    game.Advance(1);
+    EXPECT_TRUE(ui.IsAnyMenuVisible());
 }
 
 TEST(MoveTransform, PutsAThingAtOnePlaceAndMovesItToAnother) {
