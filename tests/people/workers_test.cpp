@@ -71,6 +71,13 @@ TEST_F(Workers, AreHiredByGroupsForTheirSalaryUntilAllPlacesAreTaken) {
     EXPECT_FALSE(Zone("RECEPTION_WINDOW_01").workers.HasAssociatedMaxAmountOfWorkers());
 }
 
+TEST_F(Workers, FillAStationThatDoesntBeginEmpty) {
+    game->Get<CitySystem>().CurrentCity()->zones.HireInitialWorkers();
+    for (const auto& [id, zone] : game->Get<ZonesSystem>().All())
+        EXPECT_EQ(zone->workers.WorkerGroupsHired(), zone->workers.WorkerGroupsCapacity()) << id;
+    EXPECT_THAT(Staff(), SizeIs(8));
+}
+
 TEST_F(Workers, GetFasterWhenSomethingAroundThemGetsBetter) {
     Zone("DETECTIVES_COFFEE_01").build.LevelUpInstantly();
     Zone("DETECTIVES").workers.HireWorkers();
