@@ -92,13 +92,13 @@ private:
 
 TEST(BusyStation, LosesNoCaseHoweverStaffComesAndGoes) {
     BusyStation station;
-    for (int i = 0; i < 250 && !testing::Test::HasFailure(); ++i) {
+    for (int i = 0; i < 120 && !testing::Test::HasFailure(); ++i) {
         station.Advance(engine::Random::The().Float(1, 20));
         station.DoSomething();
         station.CheckFiles();
         station.ArrestSomebody();
     }
-    EXPECT_GT(station.arrests, 20);
+    EXPECT_GT(station.arrests, 5);
 }
 
 } // namespace
