@@ -7,8 +7,6 @@
 namespace game {
 namespace {
 
-constexpr glm::vec3 OVER_HEAD{0, 1.5f, 0};
-
 bool IsTooMuchFor(const CriminalCaseProcessOperation::Worker& worker, const CriminalCaseModel& model) {
     if (worker.isSpecial) return false;
     if (model.IsProcessedBy(worker.zoneId)) return true;

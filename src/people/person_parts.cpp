@@ -59,7 +59,7 @@ void PeopleSlotsSubController::AssignSlot(SlotController& slot) {
 }
 
 void PeopleSlotsSubController::FreeSlot(SlotController& slot) {
-    if (slot.PersonId() == people.model.id) slot.Free();
+    slot.Free();
     if (AssignedSlot() == &slot) _assignedSlot = nullptr;
 }
 
@@ -89,7 +89,7 @@ void PeopleJobSubController::OnJobStarted(JobController& job) {
 }
 
 void PeopleJobSubController::OnJobProgress(JobController& job) {
-    if (job.View() && people.View()) job.View()->Host().SetWorldPosition(people.View()->Position());
+    if (job.View() && people.View()) job.View()->Host().SetWorldPosition(people.View()->Position() + OVER_HEAD);
 }
 
 void PeopleJobSubController::OnJobFinished(JobController& job) {

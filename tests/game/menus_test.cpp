@@ -11,6 +11,7 @@
 #include "game/money/gems.h"
 #include "game/money/money_service.h"
 #include "game/zones/zones_system.h"
+#include "kernel/kernel.h"
 #include "support/played_game.h"
 #include "ui/camera/camera_service.h"
 
@@ -81,6 +82,23 @@ TEST_F(StationMenusTest, AnElementIsBoughtOnceAlsoAfterTheDepartmentWasChanged) 
     EXPECT_EQ(Find("BuildWidget/Level/Label").Need<engine::Label>().Text(), "Lv " + std::to_string(level + 1));
 }
 
+TEST_F(StationMenusTest, StaffIsHiredAndDismissedByTaps) {
+    Open("C01_RECEPTION");
+    const ZoneWorkersSubController& staff = Zone("C01_RECEPTION").workers;
+    const auto& count = Find("HiredGroup/WorkersCountLabel").Need<engine::Label>();
+    const auto& hire = Find("HireButton").Need<ButtonBase>();
+    const auto& dismiss = Find("FireButton").Need<ButtonBase>();
+    EXPECT_EQ(count.Text(), "0/1");
+    EXPECT_FALSE(dismiss.IsInteractable());
+    Tap("HireButton");
+    EXPECT_EQ(staff.WorkersHired(), 1);
+    EXPECT_EQ(count.Text(), "1/1");
+    EXPECT_FALSE(hire.IsInteractable());
+    Tap("FireButton");
+    EXPECT_EQ(staff.WorkersHired(), 0);
+    EXPECT_EQ(count.Text(), "0/1");
+}
+
 TEST_F(StationMenusTest, WhatAPurchaseLacksStandsOnRed) {
     const Colour red = Colour::Parse("danger").value();
     const auto& priced = Find("BuildWidget/BuildButton/Price/Plate").Need<engine::Image>();
@@ -109,6 +127,24 @@ TEST_F(StationMenusTest, TheCameraComesBackToWhereThePlayerHadItHoweverQuicklyMe
     }
     game.Advance(1);
     EXPECT_NEAR(camera.ZoomFactor(), zoom, 0.01f);
+}
+
+TEST_F(StationMenusTest, WhoTravelsWithAMenuOpenFindsItAsGoodAsNew) {
+    Open("C01_RECEPTION");
+    engine::Scenes::The().Root().GetBelow<Kernel>()->EnterScene(1);
+    game.Advance(0.2);
+    game.WaitUntilPlayed();
+    EXPECT_FALSE(ui.IsAnyMenuVisible());
+    Open("C01_DETECTIVES");
+    const auto title = [this] { return Find("TitleLabel").Need<engine::Label>().Text(); };
+    EXPECT_EQ(title(), "Detectives");
+    engine::Gestures::The().swipeEnd.Raise({.position = {600, 900}, .startPosition = {200, 900}});
+    EXPECT_EQ(title(), "Street patrol") << "one swipe turns one page";
+    ui.HideTopMostMenu();
+    game.Advance(1);
+    ui.ShowManagementMenu();
+    game.Advance(1);
+    EXPECT_TRUE(ui.IsAnyMenuVisible());
 }
 
 TEST(MoveTransform, PutsAThingAtOnePlaceAndMovesItToAnother) {

@@ -60,7 +60,8 @@ void QuillanMainMenu::InitializeInternal() {
     for (const auto& [button, opens] : Buttons()) {
         button->Initialize();
         button->SetInteractable(bool(opens));
-        if (const engine::SceneObject* icon = button->Host().Find("Icon")) icon->Need<engine::Image>().SetGrey(!opens);
+        if (const engine::SceneObject* icon = button->Host().Find("Icon", engine::Include::Inactive))
+            icon->Need<engine::Image>().SetGrey(!opens);
     }
     for (AlertIndicator* indicator : Host().AllBelow<AlertIndicator>(engine::Include::Inactive)) {
         _alertIndicators.emplace_back(indicator);

@@ -57,7 +57,7 @@ void ZoneQuillanMenu::InitializeInternal() {
 }
 
 void ZoneQuillanMenu::DisposeInternal() {
-    if (zone) LeaveDepartment();
+    LeaveDepartment();
     buildWidget->Dispose();
     for (const auto& side : Sides()) side->Dispose();
 }
@@ -113,12 +113,12 @@ void ZoneQuillanMenu::LeaveDepartment() {
     for (const auto& side : Sides()) side->DisposeData();
     workersWidget->StatsAnimationEnabled = false;
     zone = nullptr;
-    cameraService->Unlock();
 }
 
 void ZoneQuillanMenu::PreHide() {
     if (!zone) return;
     _zoomBack = cameraService->ZoomTo(savedZoom, zoomBackDuration);
+    cameraService->Unlock();
     LeaveDepartment();
 }
 

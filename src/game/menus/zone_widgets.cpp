@@ -60,13 +60,14 @@ void SortZones(std::vector<ZoneQuillanController*>& zones) {
 
 void ZoneQuillanControllerWidget::SetData(ZoneQuillanController& zone) {
     DisposeData();
+    _hasData = true;
     Zone = zone;
     SetDataInternal();
     Refresh();
 }
 
 void ZoneQuillanControllerWidget::DisposeData() {
-    if (Zone) DisposeDataInternal();
+    if (std::exchange(_hasData, false)) DisposeDataInternal();
     Zone = nullptr;
 }
 

@@ -43,6 +43,9 @@ protected:
     virtual void RefreshInternal() = 0;
 
     engine::Ref<ZoneQuillanController> Zone;
+
+private:
+    bool _hasData = false; // also when the zone is gone with its city
 };
 
 /// The chosen element: what it is, what its next level brings, and what that costs.

@@ -31,7 +31,6 @@ class ZonesEventsListenerProxy final : public engine::Object,
     }
 
     void OnZoneBuildFinished(ZoneQuillanController& zone) override {
-        zone.workers.RefreshWorkers();
         if (const ZoneQuillanController* department = zone.hierarchy.ParentZone()) {
             department->workers.RefreshWorkers();
             for (ZoneQuillanController* neighbour : department->hierarchy.Children())
