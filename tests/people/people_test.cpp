@@ -235,6 +235,24 @@ TEST_F(People, SentencesAndCasesSurviveASave) {
     EXPECT_EQ(engine::Write(loaded.Save()).Write(), saved) << "again and again";
 }
 
+TEST_F(People, PrisonersSitInTheirCellAndThenLeave) {
+    CriminalController& criminal = Prisoner(Traffic);
+    const int id = criminal.model.id;
+    criminal.SpawnInWorld();
+    criminal.sentence.AssignCell(cell);
+    criminal.Navigation.Teleport(vec3(0, 0, 4), forwards);
+    criminal.SendEvent("ADDED_TO_GROUP");
+    criminal.SendEvent("REMOVED_FROM_GROUP");
+    EXPECT_TRUE(criminal.sentence.IsSentenced());
+    PlayedGame::Advance(30);
+    ASSERT_TRUE(criminal.Slots.AssignedSlot());
+    EXPECT_EQ(&criminal.Slots.AssignedSlot()->ownerZone, &cell);
+    EXPECT_LT(glm::distance(PlaceOf(criminal), criminal.Slots.AssignedSlot()->view->Position()), 0.1f);
+    criminal.sentence.FinishSentence();
+    PlayedGame::Advance(50);
+    EXPECT_FALSE(people.Find(id));
+}
+
 TEST_F(People, AnArrestCountsOnce) {
     const int before = Solved("THEFT");
     CriminalController& criminal = Prisoner();
