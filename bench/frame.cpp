@@ -254,6 +254,6 @@ int main() {
     const Crowded few = TimePeople(people / 10), all = TimePeople(people);
     std::printf("%d people with their machines, %.0f%% on their way: %.2f ms a frame, ratio %.2f; growth %.2f\n",
                 people, all.walking * 100, all.average, all.average / loop, std::log10(all.average / few.average));
-    std::printf("%.0f allocations in the quietest frame\n", all.allocations);
+    std::printf("%.0f allocations in the quietest frame of 250 people\n", few.allocations);
     return 0;
 }
