@@ -20,8 +20,10 @@ struct Verbs : testing::Test {
     PeopleQuillanController& Spawn(std::string_view text) const {
         PeopleQuillanController& person = *game.Get<PeopleSystem>().Create("C01_CITIZEN");
         person.SpawnInWorld();
-        person.Fsm()->SetFile(engine::MachineFile::Read("test", "int PeopleId, Slot = -1, Case\nstring Zone\npoint P\n"
-                                                                "rotation R\n" + std::string(text)));
+        person.Fsm()->SetFile(engine::MachineFile::Read("test",
+                                                        "int PeopleId, Slot = -1, Case\nstring Zone\npoint P\n"
+                                                        "rotation R\n" +
+                                                            std::string(text)));
         person.SetVariable("PeopleId", person.model.id);
         person.Fsm()->Update();
         return person;
@@ -61,7 +63,8 @@ TEST_F(Verbs, FindPlacesByWhatTheyAreFor) {
 }
 
 TEST_F(Verbs, RestAtTheNearestPlaceButNotAtTheOneJustLeft) {
-    const std::string rest = R"(Start: PeopleFindClosestVeskPoint([], true, 1, Zone, Slot > Zone, Slot; YES, NO) | YES, NO -> There
+    const std::string rest =
+        R"(Start: PeopleFindClosestVeskPoint([], true, 1, Zone, Slot > Zone, Slot; YES, NO) | YES, NO -> There
 There: | AGAIN -> Start
 )";
     PeopleQuillanController& person = Spawn(rest);
