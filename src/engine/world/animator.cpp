@@ -86,13 +86,16 @@ void Animator::Step() {
 
 void Animator::Tell() {
     // Whoever hears of it may show another model or destroy this one.
-    for (const News& news : std::exchange(_news, {})) {
+    std::vector<News> told = std::exchange(_news, {});
+    for (const News& news : told) {
         if (!IsAlive()) return;
         if (news.what == News::Finished)
             Guarded(news.state->name, [&] { finished.Raise(news.state->name); });
         else
             RunBehaviours(news, news.what == News::Entered ? &StateBehaviour::OnEnter : &StateBehaviour::OnExit);
     }
+    told.clear();
+    if (_news.empty()) std::swap(_news, told); // its memory serves again
     const auto model = _model;
     for (size_t i = 0; IsAlive() && _model == model && i < _layers.size(); ++i)
         if (_layers[i].state && !_layers[i].state->behaviours.empty())
