@@ -193,7 +193,7 @@ Crowded TimePeople(int people, Bare& bare) {
         Camera& camera = Scenes::The().Make("eye", home()->Home()).AddChild("camera").Add<Camera>();
         camera.farthest = 3000;
         camera.LookAt(glm::vec3(0), 2000);
-        for (int i = 0; i < 600; ++i) FrameLoop::The().Step(seconds); // until they are on their ways
+        for (int i = 0; i < 900; ++i) FrameLoop::The().Step(0.1); // until each has been on several ways
         std::vector<double> times, loops;
         std::vector<size_t> allocated;
         for (int i = 0; i < 300; ++i) {

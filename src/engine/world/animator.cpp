@@ -282,7 +282,8 @@ void Animator::KeepPose(const Model::State* before, const Model::State* after) {
     // Nobody sees a change of what wasn't drawn just before.
     const float length = after ? after->fade : 0.15f;
     if (length <= 0 || Clock::The().Frame() >= _seenUntil) return;
-    std::vector<PartPose> now(_model->parts.size());
+    static std::vector<PartPose> now; // only ever grows
+    now.assign(_model->parts.size(), {});
     Pose(now.data());
     _fades.resize(now.size());
     for (const Model::State* state : {before, after}) {
