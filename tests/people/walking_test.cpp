@@ -121,7 +121,12 @@ TEST_F(Walking, RoundCornersAreSmoothHoweverShortTheLegs) {
         for (int i = 0; i < 2000 && walker->Walk.IsWalking(); ++i) {
             const vec3 before = walker->place;
             Frames(1, 1 / 64.0f);
-            longest = std::max(longest, glm::distance(before, walker->place));
+            const vec3 step = walker->place - before;
+            longest = std::max(longest, glm::length(step));
+            if (walker->Walk.IsWalking() && glm::length(step) > 0.001f) {
+                const vec3 look = walker->Walk.GetCurrentSegment().GetDirectionAt(Clock::The().Played());
+                if (length > 1) EXPECT_GT(glm::dot(glm::normalize(step), look), 0.9f);
+            }
             nearest = std::min(nearest, glm::distance(corner, walker->place));
         }
         EXPECT_EQ(walker->place, corner + turned * length * 2.0f);
