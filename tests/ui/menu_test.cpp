@@ -106,6 +106,15 @@ TEST_F(MenuTest, TheStackChangesAtOnceAndTheLooksFromTheNextFrameOn) {
     EXPECT_EQ(Pass(0.4), "A:deaf hiding:A A:prehide A:posthide hidden:A ");
 }
 
+/// Two fingers can do that. Else the one that nobody can close yet covers the other.
+TEST_F(MenuTest, OfTwoMenusOpenedTogetherTheTopOneIsDrawnLast) {
+    ui.ShowMenu(a);
+    ui.ShowMenu(b);
+    Pass(0.4);
+    EXPECT_EQ(ui.TopMostMenu(), &b);
+    EXPECT_LT(a.SortingOrder(), b.SortingOrder());
+}
+
 TEST_F(MenuTest, WhatIsRefusedStillCompletes) {
     Open(a);
     Open(b);

@@ -109,8 +109,8 @@ Sequence UISystem::ShowMenu(Menu& menu) {
         });
         return sequence;
     }
-    const Menu* below = TopMostMenu();
-    const int order = below ? below->SortingOrder() + sortOrderStep : _menusInitialSortOrder;
+    // Not from the one below: it may have been opened just now, too, and not be in its place yet.
+    const int order = _menusInitialSortOrder + sortOrderStep * static_cast<int>(_menusStack.size());
     _menusStack.push_back(&menu);
     sequence.AppendCallback([this, &menu, order] {
         if (Menu* top = TopMostMenu()) top->LoseFocus();
