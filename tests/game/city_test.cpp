@@ -3,6 +3,7 @@
 #include "engine/base/random.h"
 #include "engine/scene/template.h"
 #include "game/city/city_system.h"
+#include "game/gamedata/quillan_game_models.h"
 #include "game/money/money_service.h"
 #include "game/save/save_service.h"
 #include "game/zones/zone_controller.h"
@@ -127,6 +128,18 @@ TEST(City, IsThereAgainWhenTheSameSceneIsEnteredAgain) {
     EXPECT_EQ(game.Get<CitySystem>().PreviousCityLevel(), 1);
     game.Advance(30);
     EXPECT_GT(Totals(game).money, left.money);
+}
+
+TEST(City, CountsWhatAMendedTableFinishesWhileItIsLoaded) {
+    PlayedGame game;
+    game.Get<CitySystem>().CurrentCity()->zones.FindZone("C01_ENERGY")->build.LevelUp();
+    game.Advance(12);
+    game.Get<QuillanGameStaticModel>().zones.Find("C01_ENERGY")->buildDuration = {10};
+    engine::Scenes::The().Root().GetBelow<Kernel>()->EnterScene(1);
+    game.Advance(0.2);
+    game.WaitUntilPlayed();
+    EXPECT_EQ(Totals(game).levels["C01_ENERGY"], 1);
+    EXPECT_EQ(Totals(game).statistics["ZONE_LEVEL_ENERGY"], 1);
 }
 
 /// As after an update that took something away, and later gives it back.

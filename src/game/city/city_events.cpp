@@ -38,7 +38,6 @@ void CityEventsListener::CountLevels(const CityController& city) {
 }
 
 void CityEventsListener::OnOldCityPrepared(CityController& city, const CitySaveModel& saveModel) {
-    statisticsSystem->Load(saveModel.statistics);
     moneyService->Initialize();
     moneyService->Load(saveModel.money);
     Show(city);
