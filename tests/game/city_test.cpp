@@ -118,6 +118,7 @@ TEST(City, IsThereAgainWhenTheSameSceneIsEnteredAgain) {
     PlayedGame game;
     for (int i = 0; i < 50; ++i) BuySomething(game);
     const Totals left(game);
+    const float progress = game.Get<CitySystem>().CurrentCity()->progress.Progress();
     auto& kernel = *engine::Scenes::The().Root().GetBelow<Kernel>();
     for (int i = 0; i < 2; ++i) {
         kernel.EnterScene(1);
@@ -125,6 +126,7 @@ TEST(City, IsThereAgainWhenTheSameSceneIsEnteredAgain) {
         game.WaitUntilPlayed();
     }
     EXPECT_EQ(Totals(game).levels, left.levels);
+    EXPECT_EQ(game.Get<CitySystem>().CurrentCity()->progress.Progress(), progress);
     EXPECT_EQ(game.Get<CitySystem>().PreviousCityLevel(), 1);
     game.Advance(30);
     EXPECT_GT(Totals(game).money, left.money);

@@ -1,6 +1,7 @@
 #include "engine/base/log.h"
 #include "engine/inject/installer.h"
 #include "engine/scene/scenes.h"
+#include "game/city/city_progress.h"
 #include "game/hud/quillan_ui_system.h"
 #include "game/money/money_balance.h"
 #include "game/money/resources.h"
@@ -39,6 +40,7 @@ class ZonesEventsListenerProxy final : public engine::Object,
         moneyBalanceService->CalculateMoneyBalance();
         energyService->RefreshData();
         techService->RefreshData();
+        progressService->RefreshProgress();
         statisticsService->OnZoneLevelUp(zone);
         gameplayEventsListener->OnZoneBuilt(zone);
         if (zone.model.level == 1 && zone.View()) zone.View()->RefreshPathfinding();
@@ -49,6 +51,7 @@ class ZonesEventsListenerProxy final : public engine::Object,
     engine::Injected<MoneyBalanceCalculatorService> moneyBalanceService;
     engine::Injected<EnergyService> energyService;
     engine::Injected<TechService> techService;
+    engine::Injected<ProgressService> progressService;
     engine::Injected<GameplayStatisticsService> statisticsService;
     engine::Injected<GameplayEventsListener> gameplayEventsListener;
 };
