@@ -106,6 +106,7 @@ void CityController::UnbindView() {
 void CityController::PrepareNewCity() {
     zones.CreateZones();
     districts.CreateDistricts();
+    if (model.level != 1) zones.HireInitialWorkers();
     listener->OnNewCityPrepared(*this);
 }
 
@@ -116,6 +117,12 @@ void CityController::PrepareOldCity(const CitySaveModel& saveModel) {
     districts.CreateDistricts();
     districts.LoadPersistentData(saveModel.cityDistricts);
     listener->OnOldCityPrepared(*this, saveModel);
+}
+
+void CityController::Tick(float deltaTime) {
+    zones.Tick(deltaTime);
+    people.Tick(deltaTime);
+    citizensAutoSpawn.Tick();
 }
 
 void CityController::UnlockDistrictCriminalCaseTypes(const CityDistrictController& district) {

@@ -6,6 +6,7 @@
 #include "game/city/city_zones.h"
 #include "game/city/districts.h"
 #include "game/save/saved_features.h"
+#include "people/city_people.h"
 
 namespace game {
 
@@ -90,6 +91,8 @@ public:
     CityPersistentDataSubController persistendData{*this};
     CitySceneSubController scene{*this};
     CityZonesSubController zones{*this};
+    CityPeopleSubController people{*this};
+    CityCitizensAutoSpawnSubController citizensAutoSpawn{*this};
     CityDistrictsSubController districts{*this};
     CityProgressSubController progress{*this};
     CityMoneySubController money{*this};
@@ -104,7 +107,7 @@ public:
     void PrepareNewCity();
     /// Fills one as it was saved.
     void PrepareOldCity(const CitySaveModel& saveModel);
-    void Tick(float deltaTime) { zones.Tick(deltaTime); }
+    void Tick(float deltaTime);
     /// A district has come to its first level: from now on its crimes happen in the city.
     void UnlockDistrictCriminalCaseTypes(const CityDistrictController& district);
 

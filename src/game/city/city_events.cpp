@@ -40,6 +40,7 @@ void CityEventsListener::CountLevels(const CityController& city) {
 void CityEventsListener::OnOldCityPrepared(CityController& city, const CitySaveModel& saveModel) {
     moneyService->Initialize();
     moneyService->Load(saveModel.money);
+    city.zones.SpawnHiredWorkers();
     Show(city);
 }
 
@@ -50,6 +51,7 @@ void CityEventsListener::Show(CityController& city) {
     progressService->RefreshProgress();
     city.View()->RefreshExterior(city.progress.Progress()); // also if it is what it was
     city.View()->OpenGround();
+    city.citizensAutoSpawn.IsSpawnEnabled = true;
     if (!mainMenu) return;
     mainMenu->SetCityProgressData(city.progress.MaxNormalSteps());
     mainMenu->ShowCityProgress(city.progress.Progress(), false);
@@ -65,6 +67,8 @@ void CityEventsListener::OnCityProgressChanged(CityController& city) {
 }
 
 void CityEventsListener::OnCityReadyToUnload(CityController& city) {
+    city.citizensAutoSpawn.IsSpawnEnabled = false;
+    city.people.Dispose();
     city.zones.DestroyZones();
     city.districts.DestroyDistricts();
     moneyService->Dispose();
