@@ -1,7 +1,10 @@
 #include <gmock/gmock.h>
 
+#include <climits>
+
 #include "engine/base/random.h"
 #include "engine/scene/template.h"
+#include "game/city/city_events.h"
 #include "game/city/city_system.h"
 #include "game/gamedata/quillan_game_models.h"
 #include "game/money/money_service.h"
@@ -142,6 +145,15 @@ TEST(City, CountsWhatAMendedTableFinishesWhileItIsLoaded) {
     game.WaitUntilPlayed();
     EXPECT_EQ(Totals(game).levels["C01_ENERGY"], 1);
     EXPECT_EQ(Totals(game).statistics["ZONE_LEVEL_ENERGY"], 1);
+}
+
+TEST(City, BeginsAtOnceWhateverLevelsItsTableGives) {
+    PlayedGame game;
+    CityController& city = *game.Get<CitySystem>().CurrentCity();
+    city.districts.Districts().front()->model.level = INT_MAX;
+    game.Get<CityEventsListener>().OnNewCityPrepared(city);
+    EXPECT_EQ(Totals(game).statistics["CITY_DISTRICT_01_LEVEL"], INT_MAX);
+    EXPECT_EQ(Totals(game).statistics["ZONE_QUANTITY_LVL_1_RECEPTION_SERVICEWINDOW"], 1);
 }
 
 /// As after an update that took something away, and later gives it back.
