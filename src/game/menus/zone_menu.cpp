@@ -145,7 +145,6 @@ void ZoneMenuController::OnZoneElementUpgradeButtonClicked(ZoneQuillanController
     const double cost = element.money.CalculateBuildCost(level);
     element.build.LevelUp();
     moneyService->SpendMoney(cost, fmt::format("{}Level: {}", element.model.id, level));
-    progressService->RefreshProgress();
     if (const ZoneView* view = element.View()) worldFxService->AddBuildEffect(view->ZoomPoint().position);
     menu->Refresh();
 }
