@@ -35,8 +35,8 @@ const ComponentType* const types[] = {
 
 constexpr const char* ZONES_SHEET = "ZONES";
 
-// How the camera goes to what the menu speaks of: above the sheet.
-constexpr float cameraOffset = 0.45f, cameraDuration = 0.5f;
+// How the camera goes to what the menu speaks of: between the HUD's numbers and the sheet, on screens of all shapes.
+constexpr float cameraOffset = 0.3f, cameraDuration = 0.5f;
 
 void CenterOn(ICameraService& camera, const ZoneQuillanController& zone) {
     if (const ZoneView* view = zone.View()) {
