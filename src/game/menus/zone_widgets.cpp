@@ -141,6 +141,7 @@ void BuildWidget::RefreshLabels() {
     const ZoneQuillanController& zone = *buttonAsociated->Zone();
     buildLabel->SetText(Text(zone.IsBuilt() ? "UI_UPGRADE" : "UI_BUILD"));
     levelLabel->SetText(fmt::format(fmt::runtime(Text("UI_LEVEL_FORMAT")), zone.model.level));
+    levelLabel->Host().Parent()->SetActive(zone.IsBuilt()); // "Lv 0" tells nobody anything
 }
 
 void BuildWidget::RefreshStats() {
