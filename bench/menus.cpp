@@ -73,7 +73,7 @@ constexpr struct {
 
 int main() {
     engine::log::SetStreamLevel(engine::LogLevel::Warning);
-    engine::Window::The().SetSize({180, 320}); // fewer pixels, but all that is in them
+    engine::Window::The().SetSize({180, 320}); // fewer pixels, but as many things
     game::App app;
     for (int i = 0; i < 20; ++i) Longest();
     auto& ui = *engine::Scenes::The().Find("Quillan - Game")->GetBelow<QuillanUISystem>();

@@ -121,7 +121,8 @@ ManagementMenu::Form ManagementMenu::FormFor(const ZoneQuillanController& zone) 
 }
 
 bool ManagementMenu::IsOutdated() const {
-    return _language != &engine::Localization::The().Current() || std::ranges::any_of(_cards, [](const Card& card) { return !card.zone || card.form != FormFor(*card.zone); });
+    return _language != &engine::Localization::The().Current() ||
+           std::ranges::any_of(_cards, [](const Card& card) { return !card.zone || card.form != FormFor(*card.zone); });
 }
 
 void ManagementMenu::SpawnDepartments() {

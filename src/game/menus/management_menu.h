@@ -57,7 +57,7 @@ private:
         Form form;
         engine::Ref<DepartmentWidget> widget;
     };
-    std::vector<Card> _cards; // in the order of the departments; kept while it is closed
+    std::vector<Card> _cards;                    // in the order of the departments; kept while it is closed
     const engine::Language* _language = nullptr; // theirs
     engine::OrderedMap<std::string, engine::Ref<DepartmentCategoryWidget>> _categoriesByName;
 };
