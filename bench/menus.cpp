@@ -1,5 +1,5 @@
 // The longest frame while a menu of the game opens and closes over the running city, against the longest before, in
-// microseconds. Drawing isn't counted, but done: only what a camera sees moves, and drawing leaves the game's memory cold.
+// microseconds. Drawing is done but not counted: only what a camera sees moves, and drawing leaves the memory cold.
 
 #include <algorithm>
 #include <chrono>
