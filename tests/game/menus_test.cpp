@@ -116,6 +116,12 @@ TEST_F(StationMenusTest, WhatAPurchaseLacksStandsOnRed) {
     EXPECT_FALSE(Find("BuildWidget/BuildButton").Need<ButtonBase>().IsInteractable());
 }
 
+TEST_F(StationMenusTest, AQuietDepartmentWarnsOfNothingAlsoWhileItsMenuOpens) {
+    ui.ShowZoneMenu(Zone("C01_RECEPTION"));
+    game.Advance(0.1);
+    for (const char* alert : {"OverworkAlert", "CapacityAlert"}) EXPECT_FALSE(Find(alert).IsActiveSelf()) << alert;
+}
+
 TEST_F(StationMenusTest, TheCameraComesBackToWhereThePlayerHadItHoweverQuicklyMenusFollowEachOther) {
     auto& camera = game.Get<ICameraService>();
     const float zoom = camera.ZoomFactor();

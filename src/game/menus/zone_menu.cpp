@@ -81,6 +81,7 @@ void ZoneQuillanMenu::SetData(ZoneQuillanController& department) {
     zone = department;
     titleLabel->SetText(engine::Text(department.NameKey(), "ZONES"));
     for (const auto& side : Sides()) side->SetData(department);
+    ShowAlerts();
     RefreshProgressSlider();
 }
 
