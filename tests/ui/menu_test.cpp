@@ -179,13 +179,13 @@ TEST_F(MenuTest, TravelWithAMenuOpenLeavesNothingBehind) {
     EXPECT_TRUE(b.IsVisible());
     EXPECT_EQ(b.SortingOrder(), 100);
     Open(a);
-    std::string errors;
-    const auto before = engine::log::Listen([&errors](engine::LogLevel level, std::string_view text) {
-        if (level == engine::LogLevel::Error) errors += text;
+    std::string complaints;
+    const auto before = engine::log::Listen([&complaints](engine::LogLevel level, std::string_view text) {
+        if (level != engine::LogLevel::Info) complaints += text;
     });
     a.OnAndroidBackButtonClicked();
     engine::log::Listen(before);
-    EXPECT_EQ(errors, "") << "its close button is heard once";
+    EXPECT_EQ(complaints, "") << "its close button is heard once";
     EXPECT_EQ(ui.TopMostMenu(), &b);
 }
 
