@@ -16,11 +16,11 @@ const auto criminalClass = PeopleClass::Of<CriminalController>(PeopleKind::Crimi
 // The sentence
 
 void CriminalSentenceSubController::AssignCell(ZoneCellController& cell) {
+    criminal.SetVariable("CellId", cell.model.id);
     if (Cell() == &cell) return;
     FreeCell();
     _cell = cell;
     cell.Add(criminal);
-    criminal.SetVariable("CellId", cell.model.id);
     const bool isNew = _sentenceRemainingGameTime == 0; // else it was counted before the game was saved
     if (isNew && criminal.criminalType != CriminalCaseType::Unknown)
         statisticsService->OnCriminalCaseFinished(criminal.criminalType);

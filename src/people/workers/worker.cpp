@@ -69,7 +69,7 @@ void WorkerTransportPointsSubController::RefreshPoints() {
 
 void WorkerTransportPointsSubController::Dispose() {
     for (const auto& carried : std::exchange(pointsInScene, {}))
-        if (carried) carried->DespawnFromWorld();
+        if (carried && carried->View() && carried->View()->IsCarried()) carried->DespawnFromWorld();
 }
 
 // What they bring from cabinet to cabinet
@@ -204,10 +204,11 @@ void WorkerController::TickInternal(float deltaTime) {
 }
 
 void WorkerController::DisposeInternal() {
-    const bool isOnGroup = Group.IsOnGroup();
-    if (isOnGroup) LeaveGroup();
-    SendEvent("FIRE");                  // their machine gives back what only it knows of
-    if (!isOnGroup) FreeCriminalCase(); // a squad's file isn't theirs alone
+    if (Group.IsOnGroup())
+        LeaveGroup(); // whose file isn't theirs alone
+    else
+        FreeCriminalCase();
+    SendEvent("FIRE"); // their machine gives back what only it knows of
     PeopleQuillanController::DisposeInternal();
     FreeFromChildZone();
     CriminalCasesTransport.Dispose();
