@@ -9,6 +9,8 @@
 #include "people/criminal.h"
 #include "people/groups/people_groups_system.h"
 #include "people/people_system.h"
+#include "people/people_view.h"
+#include "people/vehicles/vehicles_system.h"
 #include "people/workers/worker.h"
 #include "support/played_game.h"
 
@@ -73,6 +75,39 @@ TEST_F(Squads, BringTheCulpritsOfACaseToTheCellAndTheySitThereAfterARestart) {
     EXPECT_TRUE(sentence.IsSentenced());
     EXPECT_LE(sentence.SentenceRemainingGameTime(), timeLeft);
     EXPECT_GT(sentence.SentenceRemainingGameTime(), 0);
+}
+
+TEST_F(Squads, TakeAVehicleOfTheirDepartmentAndLoseItWithTheirLeader) {
+    auto& vehicles = game->Get<VehiclesSystem>();
+    const std::vector<WorkerController*> officers = Zone("URBAN_SECURITY").workers.FindWorkers(anybody);
+    PeopleGroupController& squad = game->Get<PeopleGroupsSystem>().Create(GroupType::Arrest);
+    for (WorkerController* officer : officers) officer->Group.AddToGroup(squad);
+    engine::Machine& machine = *squad.SpawnInWorld();
+    const auto board = [&] {
+        machine.SetFile(engine::MachineFile::Read("test", R"(
+int GroupId, VehicleId = -1
+Start:  | GO -> Find
+Find:   PeopleGroupFindVehicleAvailable(> VehicleId; YES, NO) | YES -> Take; NO -> OnFoot
+Take:   PeopleGroupAssignVehicle(VehicleId); PeopleGroupEnterVehicle; PeopleGroupIsOnVehicle(VehicleId; YES, NO) | YES -> Aboard; NO -> OnFoot
+Aboard: | OUT -> OnFoot
+OnFoot: | end
+)"));
+        *machine.Variable<int>("GroupId") = squad.id;
+        machine.Enable();
+        machine.SendEvent("GO");
+        return machine.CurrentState()->name;
+    };
+    vehicles.Create(VehicleType::Van);
+    EXPECT_EQ(board(), "OnFoot") << "that is for others";
+    const VehicleController& car = vehicles.Create(VehicleType::Car);
+    EXPECT_EQ(board(), "Aboard");
+    EXPECT_EQ(car.GroupId(), squad.id);
+    EXPECT_FALSE(officers[1]->View()->Look().IsEnabled());
+    game->Get<PeopleSystem>().Remove(officers[0]->model.id);
+    game->Advance(0.5);
+    EXPECT_TRUE(car.IsFree());
+    EXPECT_FALSE(officers[1]->Group.IsOnGroup());
+    EXPECT_TRUE(officers[1]->View()->Look().IsEnabled());
 }
 
 /// Nobody waits for a squad that is no more, and whoever it had caught goes to jail.

@@ -150,9 +150,7 @@ struct PeopleGroupTeleport final : GroupAction {
         GroupAction::List(p);
         p("worldPoint", worldPoint)("rotation", rotation);
     }
-    void OnEnterInternal(PeopleGroupController& group) override {
-        group.Navigation.TeleportTo({worldPoint, rotation});
-    }
+    void OnEnterInternal(PeopleGroupController& group) override { group.Navigation.TeleportTo({worldPoint, rotation}); }
 };
 
 // A squad
@@ -256,7 +254,8 @@ struct PeopleGroupPrepareArrestOperation final : GroupAction {
         p("criminalCaseId", criminalCaseId);
     }
     void OnEnterInternal(PeopleGroupController& group) override {
-        if (auto* criminalCase = criminalCasesSystem->Find(criminalCaseId)) group.Arrest.PrepareOperation(*criminalCase);
+        if (auto* criminalCase = criminalCasesSystem->Find(criminalCaseId))
+            group.Arrest.PrepareOperation(*criminalCase);
     }
 };
 
@@ -449,9 +448,8 @@ struct PeopleGroupFindCellForPrisoners final : GroupAction {
     }
     void OnEnterInternal(PeopleGroupController&) override {
         const ZoneCellController* best = nullptr;
-        for (const ZoneCellController* cell : zonesSystem->FindAll<ZoneCellController>([](const auto& zone) {
-                 return zone.IsBuilt() && zone.ZoneType() != "CellSpecial";
-             }))
+        for (const ZoneCellController* cell : zonesSystem->FindAll<ZoneCellController>(
+                 [](const auto& zone) { return zone.IsBuilt() && zone.ZoneType() != "CellSpecial"; }))
             if (!best || cell->CapacityLeft() > best->CapacityLeft()) best = cell;
         if (!best) return Send(onCellNotFoundEvent);
         storeCellId = best->model.id;
