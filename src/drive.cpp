@@ -20,6 +20,9 @@
 #include "engine/text/content.h"
 #include "engine/text/localization.h"
 #include "engine/world/camera.h"
+#include "game/city/city_system.h"
+#include "game/city/travel.h"
+#include "game/root/game_system.h"
 #include "kernel/start/app.h"
 #include "standin/game_server.h"
 
@@ -99,6 +102,20 @@ private:
     void Restart(Line&) {
         _app.reset();
         _app = std::make_unique<game::App>();
+    }
+    /// As the cities menu does it, but to any city. Over when the game is played there.
+    void Travel(Line& line) {
+        constexpr double patience = 60; // seconds
+        const int level = line.Integer("CITY");
+        const engine::SceneObject* scene = engine::Scenes::The().Find("Quillan - Game");
+        if (!scene || !scene->Home().Get<game::GameSystem>().IsPlaying()) line.Fail("the game isn't played yet");
+        const auto& system = scene->Home().Get<game::GameSystem>();
+        scene->Home().Get<game::TravelService>().TravelToCity(level).Detach();
+        const double end = engine::Clock::The().RealNow() + patience;
+        while (!system.IsPlaying() && engine::Clock::The().RealNow() < end) Frames(1.0 / 30);
+        const game::CityController* city = scene->Home().Get<game::CitySystem>().CurrentCity();
+        if (!system.IsPlaying() || !city) line.Fail("the journey doesn't end");
+        if (city->Level() != level) line.Fail("it ended in city " + std::to_string(city->Level()));
     }
     void Quit(Line&) { engine::AppEvents::The().quitting.Raise(); }
     /// Also when the player leaves the game by its own menus.
@@ -326,6 +343,7 @@ const std::vector<Drive::Command>& Drive::Commands() {
         {"tree [NAME]", &Drive::Tree},
         {"trace NAME on|off", &Drive::Trace},
         {"server drop|page|text|broken COUNT | refuse CODE | delay SECONDS", &Drive::ServerCommand},
+        {"travel CITY", &Drive::Travel},
         {"pause", &Drive::Pause},
         {"resume", &Drive::Resume},
         {"focus on|off", &Drive::Focus},
