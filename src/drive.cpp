@@ -20,6 +20,7 @@
 #include "engine/text/content.h"
 #include "engine/text/localization.h"
 #include "engine/world/camera.h"
+#include "game/city/city_system.h"
 #include "kernel/start/app.h"
 #include "standin/game_server.h"
 
@@ -297,6 +298,17 @@ private:
         game::standin::GameServer::faults = {kind->second, isRefused ? 1 : value, value};
     }
 
+    /// Also to a city that is locked.
+    void Travel(Line& line) {
+        const int level = line.Integer("CITY");
+        const engine::SceneObject* game = engine::Scenes::The().Find("Quillan - Game");
+        if (!game) line.Fail("the game hasn't begun");
+        const auto travel = game->Home().Get<game::CitySystem>().GoToCity(level);
+        while (travel.IsRunning()) Frames(1.0 / 30);
+        const game::CityController* city = game->Home().Get<game::CitySystem>().CurrentCity();
+        if (!city || city->Level() != level) line.Fail("there is no city " + std::to_string(level));
+    }
+
     static bool Switch(Line& line) {
         if (line.Take("on")) return true;
         if (!line.Take("off")) line.Fail("on or off is missing");
@@ -324,6 +336,7 @@ const std::vector<Drive::Command>& Drive::Commands() {
         {"state [KEY]", &Drive::State},
         {"expect KEY [MEMBER] VALUE", &Drive::Expect},
         {"tree [NAME]", &Drive::Tree},
+        {"travel CITY", &Drive::Travel},
         {"trace NAME on|off", &Drive::Trace},
         {"server drop|page|text|broken COUNT | refuse CODE | delay SECONDS", &Drive::ServerCommand},
         {"pause", &Drive::Pause},
