@@ -25,6 +25,7 @@
 #include "game/root/game_system.h"
 #include "kernel/start/app.h"
 #include "standin/game_server.h"
+#include "ui/menu/ui_system.h"
 
 /// Plays the real game without a window, on a virtual clock, from a script or standard input: one command a line.
 namespace {
@@ -103,19 +104,21 @@ private:
         _app.reset();
         _app = std::make_unique<game::App>();
     }
-    /// As the cities menu does it, but to any city. Over when the game is played there.
+    /// As the cities menu does it, but also to a locked city. Over when the player can play there.
     void Travel(Line& line) {
         constexpr double patience = 60; // seconds
         const int level = line.Integer("CITY");
         const engine::SceneObject* scene = engine::Scenes::The().Find("Quillan - Game");
-        if (!scene || !scene->Home().Get<game::GameSystem>().IsPlaying()) line.Fail("the game isn't played yet");
-        const auto& system = scene->Home().Get<game::GameSystem>();
+        if (!scene || !IsPlayed(*scene)) line.Fail("the game isn't played yet");
         scene->Home().Get<game::TravelService>().TravelToCity(level).Detach();
         const double end = engine::Clock::The().RealNow() + patience;
-        while (!system.IsPlaying() && engine::Clock::The().RealNow() < end) Frames(1.0 / 30);
-        const game::CityController* city = scene->Home().Get<game::CitySystem>().CurrentCity();
-        if (!system.IsPlaying() || !city) line.Fail("the journey doesn't end");
-        if (city->Level() != level) line.Fail("it ended in city " + std::to_string(city->Level()));
+        while (!IsPlayed(*scene) && engine::Clock::The().RealNow() < end) Frames(1.0 / 30);
+        if (!IsPlayed(*scene)) line.Fail("the journey doesn't end");
+        const int reached = scene->Home().Get<game::CitySystem>().CurrentCity()->Level();
+        if (reached != level) line.Fail("it ended in city " + std::to_string(reached));
+    }
+    static bool IsPlayed(const engine::SceneObject& scene) {
+        return scene.Home().Get<game::GameSystem>().IsPlaying() && !game::UISystem::IsCovered();
     }
     void Quit(Line&) { engine::AppEvents::The().quitting.Raise(); }
     /// Also when the player leaves the game by its own menus.
@@ -341,9 +344,9 @@ const std::vector<Drive::Command>& Drive::Commands() {
         {"state [KEY]", &Drive::State},
         {"expect KEY [MEMBER] VALUE", &Drive::Expect},
         {"tree [NAME]", &Drive::Tree},
+        {"travel CITY", &Drive::Travel},
         {"trace NAME on|off", &Drive::Trace},
         {"server drop|page|text|broken COUNT | refuse CODE | delay SECONDS", &Drive::ServerCommand},
-        {"travel CITY", &Drive::Travel},
         {"pause", &Drive::Pause},
         {"resume", &Drive::Resume},
         {"focus on|off", &Drive::Focus},

@@ -139,7 +139,7 @@ engine::Tween MapMenu::HideInternal() {
 
 std::vector<DistrictButton*> MapMenu::Buttons() const {
     const engine::SceneObject* map = prefabLoader ? prefabLoader->InstanceInScene() : nullptr;
-    return map ? map->AllBelow<DistrictButton>() : std::vector<DistrictButton*>();
+    return map ? map->AllBelow<DistrictButton>(engine::Include::Inactive) : std::vector<DistrictButton*>();
 }
 
 void MapMenu::PreShow() {
