@@ -38,6 +38,7 @@ protected:
     }
     SceneObject& Find(const char* path) const { return At("ZoneMenu", path); }
     void Tap(const char* name) {
+        while (UISystem::IsCovered()) game.Advance(0.1);
         const auto [place, trouble] = engine::Pointers::FindTapPlace(name);
         ASSERT_EQ(trouble, "");
         for (const auto kind : {engine::InputEvent::Kind::Down, engine::InputEvent::Kind::Up})
@@ -174,7 +175,8 @@ TEST_F(StationMenusTest, ADistrictIsBoughtOnTheMap) {
 
 TEST_F(StationMenusTest, StepsUnlockACityAndAButtonLeadsThere) {
     Tap("Button_cities");
-    EXPECT_FALSE(At("CitiesMenu", "Button - Unlock").Need<ButtonBase>().IsInteractable());
+    Tap("Button - Unlock");
+    EXPECT_FALSE(game.Get<CitySystem>().FindCity(2)->IsUnlocked());
     ui.HideTopMostMenu();
     game.Advance(1);
     for (ZoneQuillanController* zone : game.Get<CitySystem>().CurrentCity()->zones.Zones())
