@@ -18,13 +18,13 @@
 namespace game {
 
 // Parts of the game that may be missing
+class CitizenReportsService;
+class CriminalCasesSystem;
+class PeopleSystem;
 class UnitWalkSystem;
 struct ICardsSystem;
-struct ICitizenReportsService;
-struct ICriminalCasesSystem;
 struct IDecorationService;
 struct IPeopleGroupsSystem;
-struct IPeopleSystem;
 struct IRotatingEventsService;
 struct ISpecialCriminalSystem;
 struct ISpecialWorkersSystem;
@@ -60,15 +60,15 @@ void GameSystem::Initialize() {
     const auto initialize = [](auto& part) { engine::Guarded("initialising the game", [&] { part.Initialize(); }); };
     ForParts<IRotatingEventsService, ICardsSystem, UnitWalkSystem>(initialize);
     initialize(*citySystem);
-    ForParts<IPeopleSystem, IPeopleGroupsSystem>(initialize);
+    ForParts<PeopleSystem, IPeopleGroupsSystem>(initialize);
     initialize(*cameraService);
     initialize(*selectService);
     initialize(*uiSystem);
-    ForParts<ICriminalCasesSystem, ISpecialWorkersSystem>(initialize);
+    ForParts<CriminalCasesSystem, ISpecialWorkersSystem>(initialize);
     initialize(*incomeBonusService);
     initialize(*progressService);
     ForParts<IVehiclesSystem, ISpecialCriminalSystem, IDecorationService>(initialize);
-    ForParts<ITutorialService, ICitizenReportsService>(initialize);
+    ForParts<ITutorialService, CitizenReportsService>(initialize);
     timeService->SetGameTime(1200);
 }
 
@@ -78,14 +78,14 @@ void GameSystem::Dispose() {
     dispose(*cameraService);
     dispose(*citySystem);
     dispose(*saveService);
-    ForParts<IPeopleSystem, IPeopleGroupsSystem>(dispose);
+    ForParts<PeopleSystem, IPeopleGroupsSystem>(dispose);
     dispose(*selectService);
     dispose(*uiSystem);
-    ForParts<ICriminalCasesSystem, ISpecialWorkersSystem>(dispose);
+    ForParts<CriminalCasesSystem, ISpecialWorkersSystem>(dispose);
     dispose(*incomeBonusService);
     ForParts<IVehiclesSystem, ISpecialCriminalSystem, IDecorationService, ICardsSystem>(dispose);
     dispose(*worldFxService);
-    ForParts<IRotatingEventsService, ICitizenReportsService, UnitWalkSystem>(dispose);
+    ForParts<IRotatingEventsService, CitizenReportsService, UnitWalkSystem>(dispose);
 }
 
 void GameSystem::Tick() {
@@ -96,11 +96,11 @@ void GameSystem::Tick() {
     if (!_isPlaying) return;
     const auto tick = [deltaTime](auto& part) { part.Tick(deltaTime); };
     citySystem->Tick(deltaTime);
-    ForParts<IPeopleSystem>(tick);
+    ForParts<PeopleSystem>(tick);
     timeService->Tick(deltaTime);
-    ForParts<ICriminalCasesSystem, ISpecialWorkersSystem>(tick);
+    ForParts<CriminalCasesSystem, ISpecialWorkersSystem>(tick);
     incomeBonusService->Tick(deltaTime);
-    ForParts<IRotatingEventsService, ICitizenReportsService, UnitWalkSystem>(tick);
+    ForParts<IRotatingEventsService, CitizenReportsService, UnitWalkSystem>(tick);
 }
 
 void GameSystem::OnFocus(bool hasFocus) {
