@@ -4,11 +4,13 @@
 // of residents grows from 250 to 25,000 of them: 1 is in step with their number, 2 with its square.
 
 #include <algorithm>
+#include <chrono>
 #include <cmath>
 #include <cstdio>
-#include <ctime>
+#include <cstdlib>
 #include <filesystem>
 #include <fstream>
+#include <numeric>
 
 #include "engine/base/clock.h"
 #include "engine/base/files.h"
@@ -18,9 +20,23 @@
 #include "engine/scene/scenes.h"
 #include "engine/world/camera.h"
 #include "engine/world/pose.h"
-#include "game/town/resident.h"
+#include "kernel/start/app.h"
+#include "people/people_system.h"
+#include "people/people_view.h"
 
 using namespace engine;
+
+static size_t allocations = 0;
+void* operator new(size_t size) {
+    ++allocations;
+    return std::malloc(size);
+}
+void operator delete(void* memory) noexcept {
+    std::free(memory);
+}
+void operator delete(void* memory, size_t) noexcept {
+    std::free(memory);
+}
 
 namespace {
 
@@ -109,74 +125,86 @@ struct Bare {
     }
 };
 
-/// In milliseconds of the processor, so that it doesn't count when others have it.
 template <class Frame>
 double Time(Frame&& frame) {
-    const std::clock_t begin = std::clock();
+    const auto begin = std::chrono::steady_clock::now();
     frame();
-    return static_cast<double>(std::clock() - begin) * 1000 / CLOCKS_PER_SEC;
+    return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - begin).count();
 }
 
-/// A place on free ground for everybody and some more, always as close to each other. Beside the game's own data.
+/// The whole game in a city that is nothing but a square. Beside the game's own data and saves.
 class Square {
 public:
-    explicit Square(int people)
-        : name("cities/square_" + std::to_string(people)), half(std::sqrt(static_cast<float>(people)) * 0.75f) {
+    explicit Square(int people) {
         const auto data = DataFolder();
+        std::filesystem::remove_all(_folder);
         std::filesystem::create_directories(_folder / "models/cities");
-        for (const char* shared : {"machines", "models/people", "models/clips", "models/palette.txt",
-                                   "models/light.txt", "models/materials.txt"})
-            std::filesystem::create_symlink(data / shared, _folder / shared);
-        std::ofstream model(_folder / "models" / (name + ".txt"));
+        std::filesystem::create_directories(_folder / "scenes");
+        for (const char* shared : {".", "models", "scenes"})
+            for (const auto& entry : std::filesystem::directory_iterator(data / shared))
+                if (const auto copy = _folder / shared / entry.path().filename(); !std::filesystem::exists(copy))
+                    std::filesystem::create_symlink(entry.path(), copy);
+        const float half = std::sqrt(static_cast<float>(people)) * 0.75f;
+        std::filesystem::remove(_folder / "scenes/City_01.txt");
+        std::ofstream(_folder / "scenes/City_01.txt")
+            << "object City tag CityView\n    ModelView model cities/square\n    CityView groundFrom " << -half - 1
+            << " " << -half - 1 << " groundTo " << half + 1 << " " << half + 1 << "\n";
+        std::ofstream model(_folder / "models/cities/square.txt");
         model << "box pavement 0 -.1 0 " << half * 2 + 4 << " .1 " << half * 2 + 4 << "\n";
+        for (const char* point : {"Camera_min", "Camera_max", "Zoom", "Citizen_spawn"})
+            model << "point " << point << " 0 0 0\n";
         for (float x = -half; x < half; x += 1.3f)
             for (float z = -half; z < half; z += 1.3f) model << "point Deco_people " << x << " 0 " << z << "\n";
         model.close();
+        Model::ForgetAll(); // the square of another size
         SetDataFolder(_folder);
+        SetSaveFolder(_folder / "save");
     }
     ~Square() { std::filesystem::remove_all(_folder); }
-
-    const std::string name; // of the model
-    const float half;
 
 private:
     const std::filesystem::path _folder = std::filesystem::temp_directory_path() / "chief_bench_frame";
 };
 
-/// Milliseconds that a frame takes on the average of the half second in which the machine did least else.
-double TimeResidents(int people) {
+struct Crowded {
+    double average = 0;     // milliseconds, without the tenth of the frames in which the machine did most else
+    double allocations = 0; // in a frame in which nobody begins anything
+    double walking = 0;     // a share
+};
+
+Crowded TimePeople(int people) {
     const auto data = DataFolder();
-    double least = 1e9;
+    Crowded crowded;
     {
         const Square square(people);
-        Container nothing;
-        SceneObject& scene = Scenes::The().Make("residents", nothing);
-        Camera& camera = scene.AddChild("camera").Add<Camera>();
+        game::App app;
+        const auto home = [] { return Scenes::The().Find("Quillan - Game"); };
+        while (!home() || !home()->Home().Get<game::GameSystem>().IsPlaying()) FrameLoop::The().Step(0.1);
+        auto& everybody = home()->Home().Get<game::PeopleSystem>();
+        for (int i = 0; i < people; ++i) everybody.Create("DECOCITIZEN")->SpawnInWorld();
+        Camera& camera = Scenes::The().Make("eye", home()->Home()).AddChild("camera").Add<Camera>();
         camera.farthest = 3000;
         camera.LookAt(glm::vec3(0), 2000);
-        SceneObject& city = scene.AddChild("city");
-        city.Add<ModelView>().Show(square.name);
-        city.SetActive(false);
-        auto& town = city.Add<game::Town>();
-        town.folk.push_back({"Citizen", "citizen", 16, people, "town/passer_by"});
-        city.SetActive(true);
-        Navigation::The().SetGround(city, glm::vec2(-square.half - 1), glm::vec2(square.half + 1));
-        Navigation::The().BuildNow();
         for (int i = 0; i < 600; ++i) FrameLoop::The().Step(seconds); // until they are on their ways
-        for (int half = 0; half < 10; ++half)
-            least = std::min(least, Time([&camera] {
-                                        for (int i = 0; i < 30; ++i) {
-                                            FrameLoop::The().Step(seconds);
-                                            Scenery::The().Collect(camera.Planes());
-                                        }
-                                    }) / 30);
-        const auto walking = std::ranges::count_if(town.People(), &game::Resident::IsWalking);
-        if (walking < people / 2) std::fprintf(stderr, "only %td of %d residents walk\n", walking, people);
-        Scenes::The().Clear();
-        FrameLoop::The().Step(0);
+        std::vector<double> times;
+        std::vector<size_t> allocated;
+        for (int i = 0; i < 300; ++i) {
+            const size_t before = allocations;
+            times.push_back(Time([&camera] {
+                FrameLoop::The().Step(seconds);
+                Scenery::The().Collect(camera.Planes());
+            }));
+            allocated.push_back(allocations - before);
+        }
+        std::ranges::sort(times);
+        times.resize(270);
+        crowded.average = std::accumulate(times.begin(), times.end(), 0.0) / 270;
+        crowded.allocations = static_cast<double>(*std::ranges::min_element(allocated));
+        const auto isWalking = [](const auto& person) { return person.View()->Walk.IsWalking(); };
+        crowded.walking = static_cast<double>(everybody.FindAll(isWalking).size()) / people;
     }
     SetDataFolder(data);
-    return least;
+    return crowded;
 }
 
 } // namespace
@@ -223,8 +251,9 @@ int main() {
     std::printf("%d people: %.2f ms a frame, bare loop %.2f ms, ratio %.2f\n", people, engine, loop, engine / loop);
     Scenes::The().Clear();
 
-    const double few = TimeResidents(people / 10), residents = TimeResidents(people), many = TimeResidents(people * 10);
-    std::printf("%d residents: %.2f ms a frame, ratio %.2f; growth %.2f (%.2f ms with %d, %.2f ms with %d)\n", people,
-                residents, residents / loop, std::log10(many / few) / 2, few, people / 10, many, people * 10);
+    const Crowded few = TimePeople(people / 10), all = TimePeople(people);
+    std::printf("%d people with their machines, %.0f%% on their way: %.2f ms a frame, ratio %.2f; growth %.2f\n",
+                people, all.walking * 100, all.average, all.average / loop, std::log10(all.average / few.average));
+    std::printf("%.0f allocations in the quietest frame\n", all.allocations);
     return 0;
 }

@@ -14,6 +14,7 @@
 #include "engine/draw/window.h"
 #include "engine/frame.h"
 #include "engine/input/pointer.h"
+#include "engine/machine/machine.h"
 #include "engine/reports.h"
 #include "engine/scene/scenes.h"
 #include "engine/sound/sound.h"
@@ -271,6 +272,18 @@ private:
         const std::string name(line.Word("NAME"));
         engine::log::Trace(name, Switch(line));
     }
+    /// Whose machine has stayed in a state for so long. One that has come to its end has nothing to do.
+    void Idle(Line& line) {
+        const float seconds = line.Number("SECONDS");
+        engine::Scenes::The().Root().Visit(engine::Include::Active, [seconds](const engine::SceneObject& object) {
+            const auto* machine = object.Get<engine::Machine>();
+            const engine::State* state = machine ? machine->CurrentState() : nullptr;
+            if (state && !state->isEnd && machine->StateTime() >= seconds)
+                std::printf("%s (%s) %s %.0f s\n", object.Name().c_str(), machine->File()->Name().c_str(),
+                            state->name.c_str(), machine->StateTime());
+            return false;
+        });
+    }
     void Language(Line& line) {
         const std::string name(line.Word("XX"));
         const auto code = engine::EnumValue<engine::LanguageCode>(name);
@@ -338,6 +351,7 @@ const std::vector<Drive::Command>& Drive::Commands() {
         {"tree [NAME]", &Drive::Tree},
         {"travel CITY", &Drive::Travel},
         {"trace NAME on|off", &Drive::Trace},
+        {"idle SECONDS", &Drive::Idle},
         {"server drop|page|text|broken COUNT | refuse CODE | delay SECONDS", &Drive::ServerCommand},
         {"pause", &Drive::Pause},
         {"resume", &Drive::Resume},

@@ -1,5 +1,9 @@
 #pragma once
 
+#include <string>
+#include <string_view>
+#include <vector>
+
 namespace game {
 
 /// What can be done wrong in a city. Saves keep the numbers; game data and machines use the names.
@@ -19,5 +23,9 @@ enum class CriminalCaseType {
     Shooting,
     Arms,
 };
+
+/// By its name in any letter case. Others are Unknown, with a line in the log.
+CriminalCaseType ToCriminalCaseType(std::string_view text);
+std::vector<CriminalCaseType> ToCriminalCaseTypes(const std::vector<std::string>& texts);
 
 } // namespace game

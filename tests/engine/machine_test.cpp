@@ -178,6 +178,7 @@ protected:
         visits.clear();
         log::SetStreamLevel(LogLevel::Error);
         log::Trace("test", true);
+        log::Trace("steps", true);
         listener = log::Listen([](LogLevel level, std::string_view line) {
             if (level == LogLevel::Error) return Tell(fmt::format("[{}]", line));
             line.remove_prefix(32); // time and name
@@ -187,6 +188,7 @@ protected:
     ~MachineTest() override {
         log::Listen(listener);
         log::Trace("test", false);
+        log::Trace("steps", false);
         log::SetStreamLevel(LogLevel::Info);
         Scenes::The().Clear();
         MachineFile::ForgetAll();

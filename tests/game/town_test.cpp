@@ -32,6 +32,7 @@ TEST(Town, LeavesNobodyStuck) {
     });
     engine::log::SetStreamLevel(engine::LogLevel::Warning);
     engine::log::Trace("town", true);
+    engine::log::Trace("steps", true);
     App app;
     for (int i = 0; i < 30 && !Scenes::The().IsLoaded("City_01"); ++i) FrameLoop::The().Step(0.1);
     const auto* town = Scenes::The().Root().GetBelow<Town>();
@@ -52,6 +53,7 @@ TEST(Town, LeavesNobodyStuck) {
     EXPECT_EQ(engine::ReportedContentErrors(), 0);
 
     engine::log::Trace("town", false);
+    engine::log::Trace("steps", false);
     engine::log::SetStreamLevel(engine::LogLevel::Info);
     engine::log::Listen(before);
 }

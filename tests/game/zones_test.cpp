@@ -69,7 +69,10 @@ public:
     static bool IsSeen(const ZoneQuillanController& zone) { return zone.View()->Host().IsActive(); }
 
     void OnZoneBuildFinished(ZoneQuillanController& zone) override { finished.push_back(zone.model.id); }
+    void OnWorkersHired() override {}
+    void OnWorkersFired() override {}
     float SumBonuses(std::string_view type) const override { return type == "COSTS_REDUCTION_INVESTIGATION" ? 25 : 0; }
+    float Bonus(std::string_view) const override { return 0; }
 
     static inline const std::vector<ZoneSetup> departments = {
         {.name = "C01_RECEPTION", .level = 1},

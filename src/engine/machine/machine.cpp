@@ -4,6 +4,7 @@
 #include <limits>
 
 #include "engine/base/log.h"
+#include "engine/machine/story.h"
 #include "engine/scene/scenes.h"
 #include "engine/scene/template.h"
 
@@ -51,19 +52,16 @@ void ReadSetting(const Json& from, Value& value) {
 
 } // namespace
 
-/// In scene files a machine's text is given by its name.
-template <>
-struct Codec<std::shared_ptr<const MachineFile>> {
-    static void Read(const Json& from, std::shared_ptr<const MachineFile>& file) {
-        std::string name;
-        Codec<std::string>::Read(from, name);
-        file = MachineFile::Get(name);
-        if (!file) throw JsonError("there is no machine \"" + name + "\" that can be used");
-    }
-    static Json Write(const std::shared_ptr<const MachineFile>& file, WriteOptions) {
-        return file ? Json(file->Name()) : Json();
-    }
-};
+void Codec<std::shared_ptr<const MachineFile>>::Read(const Json& from, std::shared_ptr<const MachineFile>& file) {
+    std::string name;
+    Codec<std::string>::Read(from, name);
+    file = MachineFile::Get(name);
+    if (!file) throw JsonError("there is no machine \"" + name + "\" that can be used");
+}
+
+Json Codec<std::shared_ptr<const MachineFile>>::Write(const std::shared_ptr<const MachineFile>& file, WriteOptions) {
+    return file ? Json(file->Name()) : Json();
+}
 
 void Machine::List(Fields& f) {
     std::shared_ptr<const MachineFile> file = _file;
@@ -170,6 +168,7 @@ void Machine::UpdateActions() {
 void Machine::Settle(const State* next) {
     if (!_file) return; // it is given another one, and this is the end of the old one's state
     const uint32_t life = _life;
+    const State* before = _state;
     _isRunning = true;
     if (!next && !_state) next = &_file->Start();
     for (int ways = 0;; ++ways) {
@@ -186,6 +185,7 @@ void Machine::Settle(const State* next) {
         if (!next) break;
     }
     _isRunning = false;
+    Story::The().End(*this, before);
     IsActive() ? Rest() : Leave();
 }
 
@@ -198,7 +198,7 @@ const State* Machine::RunState() {
             _waiting.erase(_waiting.begin());
             if (next.state) return next.state;
             const State* target = _file->Target(*_state, next.event);
-            Say(next.event.Name(), target ? "" : "(dropped)");
+            Story::The().Add(*this, next.event.Name(), target ? "" : "(dropped)");
             if (target) return target;
         } else if (_next < _state->steps.size()) {
             EnterNext();
@@ -214,8 +214,9 @@ void Machine::Go(const State& state) {
     Leave();
     if (_life != life || !IsActive()) return;
     _state = &state;
+    _since = Time();
     ++_visit;
-    Say("->", state.name);
+    Story::The().Add(*this, "->", state.name);
 }
 
 void Machine::Leave() {
@@ -310,14 +311,6 @@ void Machine::Call(Action& action, void (Action::*what)()) {
     const bool cameThrough = Guarded(action._step->title, [&action, what] { (action.*what)(); });
     if (!cameThrough && action._visit == visit) action._finished = true;
     _calledFor = before;
-}
-
-// Traces
-
-void Machine::Say(std::string_view what, std::string_view more) const {
-    const std::string& who = label.empty() ? Host().Name() : label;
-    if (!log::IsTraced(who) && !log::IsTraced(_file->Name())) return;
-    log::Info("{:8.1f} {:22} {} {}", Clock::The().Played(), who, what, more);
 }
 
 } // namespace engine

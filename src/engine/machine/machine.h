@@ -52,11 +52,15 @@ public:
         const int index = _file ? _file->FindVariable(name) : -1;
         return index < 0 ? nullptr : std::get_if<T>(&_variables[static_cast<size_t>(index)]);
     }
+    /// In the order of the file's.
+    const std::vector<Value>& Variables() const { return _variables; }
     /// Gives all variables their first values, for an object that is used again.
     void ResetVariables();
 
     /// None while it is off or only armed.
     const State* CurrentState() const { return _state; }
+    /// For so many seconds it has been in that state.
+    double StateTime() const { return Time() - _since; }
     /// Goes there at once, as if an event had led there; an armed machine doesn't enter Start then. Waits like an event
     /// while the machine itself is running.
     void GoTo(const State& state);
@@ -98,7 +102,6 @@ private:
     Action* Made(const Step& step);
     Action* Entered(const State& state, size_t index) const;
     void Call(Action& action, void (Action::*what)());
-    void Say(std::string_view what, std::string_view more) const;
 
     // An update of a waiting machine looks at these two and no further.
     double _wake = 0; // there is nothing to do before this moment
@@ -106,6 +109,7 @@ private:
 
     bool _isRunning = false;
     const State* _state = nullptr;
+    double _since = 0;       // it was entered then
     size_t _next = 0;        // the step that will be entered next
     uint32_t _visit = 0;     // grows with every state entered, and whenever it is switched on
     uint32_t _life = 0;      // the visit with which it was switched on
@@ -118,6 +122,13 @@ private:
     std::vector<std::pair<size_t, Value>> _settings; // the scene's own first values
     std::vector<Owned<Action>> _actions;
     Container* _container = nullptr; // none: the object's
+};
+
+/// In scene files a machine's text is given by its name.
+template <>
+struct Codec<std::shared_ptr<const MachineFile>> {
+    static void Read(const Json& from, std::shared_ptr<const MachineFile>& file);
+    static Json Write(const std::shared_ptr<const MachineFile>& file, WriteOptions);
 };
 
 } // namespace engine

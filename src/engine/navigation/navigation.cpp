@@ -330,10 +330,41 @@ Route Navigation::Find(const glm::vec3& from, const glm::vec3& to) const {
     glm::vec3 points[256];
     int corners = 0;
     _query->findStraightPath(&start.x, &end.x, passed, count, &points[0].x, nullptr, nullptr, &corners, 256);
+    corners = static_cast<int>(Shorten({points, points + corners}));
     GiveRoom({points, points + corners});
     Route route{true, {points, points + corners}, {}};
     for (glm::vec3& point : route.points) point.y = 0; // the mesh floats a little above the ground
     return route;
+}
+
+/// The search goes from polygon to polygon, so it may go round half a square. Leaves out what a straight line spares,
+/// and gives how many points remain.
+size_t Navigation::Shorten(std::span<glm::vec3> way) const {
+    size_t kept = 0;
+    for (size_t i = 0; i < way.size(); ++kept) {
+        way[kept] = way[i];
+        size_t next = i + 1;
+        float length = 0;
+        for (size_t later = i + 1; later < way.size(); ++later) {
+            length += glm::distance(way[later - 1], way[later]);
+            if (glm::distance(way[i], way[later]) < length * 0.95f && CostOf(way[i], way[later]) < length) next = later;
+        }
+        i = next;
+    }
+    return kept;
+}
+
+/// Of a straight line, as long as on a pavement; infinite if something is in its way.
+float Navigation::CostOf(const glm::vec3& from, const glm::vec3& to) const {
+    const float around[3] = {0.01f, 1, 0.01f};
+    dtPolyRef first = 0;
+    glm::vec3 start;
+    _query->findNearestPoly(&from.x, around, &Walking(), &first, &start.x);
+    dtRaycastHit hit{};
+    if (!first || dtStatusFailed(_query->raycast(first, &start.x, &to.x, &Walking(), DT_RAYCAST_USE_COSTS, &hit)) ||
+        hit.t < 1)
+        return std::numeric_limits<float>::infinity();
+    return hit.pathCost;
 }
 
 /// Takes corners with some room to what they go round, and narrow passages through their middle.

@@ -54,6 +54,8 @@ private:
     void BuildTile(glm::ivec2 tile);
     size_t CellOf(glm::ivec2 cell) const;
     void FindTown();
+    size_t Shorten(std::span<glm::vec3> way) const;
+    float CostOf(const glm::vec3& from, const glm::vec3& to) const;
     void GiveRoom(std::span<glm::vec3> way) const;
     float FreeShare(const glm::vec3& from, const glm::vec3& to) const;
 

@@ -100,6 +100,7 @@ void CityController::UnbindView() {
 void CityController::PrepareNewCity() {
     zones.CreateZones();
     districts.CreateDistricts();
+    if (model.level != 1) zones.HireInitialWorkers();
     listener->OnNewCityPrepared(*this);
 }
 
@@ -111,6 +112,12 @@ void CityController::PrepareOldCity(const CitySaveModel& saveModel) {
     persistendData.questSaveData = saveModel.quests;
     persistendData.specialCriminals = saveModel.specialCriminals;
     listener->OnOldCityPrepared(*this, saveModel);
+}
+
+void CityController::Tick(float deltaTime) {
+    zones.Tick(deltaTime);
+    people.Tick(deltaTime);
+    citizensAutoSpawn.Tick();
 }
 
 void CityController::UnlockDistrictCriminalCaseTypes(const CityDistrictController& district) {

@@ -6,6 +6,7 @@
 #include "game/city/city_zones.h"
 #include "game/city/districts.h"
 #include "game/save/saved_features.h"
+#include "people/city_people.h"
 
 namespace game {
 
@@ -88,6 +89,8 @@ public:
     CityPersistentDataSubController persistendData{*this};
     CitySceneSubController scene{*this};
     CityZonesSubController zones{*this};
+    CityPeopleSubController people{*this};
+    CityCitizensAutoSpawnSubController citizensAutoSpawn{*this};
     CityDistrictsSubController districts{*this};
     CityProgressSubController progress{*this};
     CityMoneySubController money{*this};
@@ -102,7 +105,7 @@ public:
     void PrepareNewCity();
     /// Fills one as it was saved.
     void PrepareOldCity(const CitySaveModel& saveModel);
-    void Tick(float deltaTime) { zones.Tick(deltaTime); }
+    void Tick(float deltaTime);
     /// A district has come to its first level: from now on its crimes happen in the city.
     void UnlockDistrictCriminalCaseTypes(const CityDistrictController& district);
 

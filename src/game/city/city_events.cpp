@@ -41,6 +41,7 @@ void CityEventsListener::OnOldCityPrepared(CityController& city, const CitySaveM
     statisticsSystem->Load(saveModel.statistics);
     moneyService->Initialize();
     moneyService->Load(saveModel.money);
+    city.zones.SpawnHiredWorkers();
     Show(city);
 }
 
@@ -51,6 +52,7 @@ void CityEventsListener::Show(CityController& city) {
     progressService->RefreshProgress();
     city.View()->RefreshExterior(city.progress.Progress()); // also if it is what it was
     city.View()->OpenGround();
+    city.citizensAutoSpawn.IsSpawnEnabled = true;
     if (!mainMenu) return;
     mainMenu->SetCityProgressData(city.progress.MaxNormalSteps());
     mainMenu->ShowCityProgress(city.progress.Progress(), false);
@@ -66,6 +68,8 @@ void CityEventsListener::OnCityProgressChanged(CityController& city) {
 }
 
 void CityEventsListener::OnCityReadyToUnload(CityController& city) {
+    city.citizensAutoSpawn.IsSpawnEnabled = false;
+    city.people.Dispose();
     city.zones.DestroyZones();
     city.districts.DestroyDistricts();
     moneyService->Dispose();

@@ -62,6 +62,7 @@ void CitySystem::OnMade() {
     auto& reports = engine::Reports::The();
     reports.Add("city", engine::On<&CitySystem::ReportCity>(*this));
     reports.Add("zones", engine::On<&CitySystem::ReportZones>(*this));
+    reports.Add("workers", engine::On<&CitySystem::ReportWorkers>(*this));
     reports.Add("districts", engine::On<&CitySystem::ReportDistricts>(*this));
 }
 
@@ -136,6 +137,12 @@ void CitySystem::ReportCity(engine::Json& report) {
 void CitySystem::ReportZones(engine::Json& report) {
     if (!_currentCity) return;
     for (const ZoneQuillanController* zone : _currentCity->zones.Zones()) report[zone->model.id] = zone->model.level;
+}
+
+void CitySystem::ReportWorkers(engine::Json& report) {
+    if (!_currentCity) return;
+    for (const ZoneQuillanController* zone : _currentCity->zones.Zones())
+        if (zone->HasWorkerType()) report[zone->model.id] = zone->workers.WorkersHired();
 }
 
 void CitySystem::ReportDistricts(engine::Json& report) {

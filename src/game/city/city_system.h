@@ -51,6 +51,7 @@ private:
     void Leave();
     void ReportCity(engine::Json& report);
     void ReportZones(engine::Json& report);
+    void ReportWorkers(engine::Json& report);
     void ReportDistricts(engine::Json& report);
 
     std::vector<engine::Owned<CityController>> cities;

@@ -33,7 +33,21 @@ void CityZonesSubController::CreateZones() {
     }
 }
 
+void CityZonesSubController::HireInitialWorkers() {
+    for (ZoneQuillanController* zone : zonesInCity) {
+        if (!zone->HasWorkerType() || zone->hierarchy.Children().empty()) continue;
+        const int groups = zone->workers.WorkerGroupsCapacity() - zone->workers.WorkerGroupsHired();
+        for (int i = 0; i < groups; ++i) zone->workers.HireWorkers();
+    }
+}
+
+void CityZonesSubController::SpawnHiredWorkers() {
+    for (ZoneQuillanController* zone : zonesInCity) zone->workers.SpawnHiredWorkers();
+}
+
 void CityZonesSubController::DestroyZones() {
+    for (ZoneQuillanController* zone : zonesInCity)
+        zone->workers.Dispose(); // while all have a place for what they carry
     for (const ZoneQuillanController* zone : std::exchange(zonesInCity, {})) zonesSystem->Remove(zone->model.id);
     _recordsOfOthers.clear();
 }

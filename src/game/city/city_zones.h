@@ -24,6 +24,10 @@ public:
 
     void Tick(float deltaTime);
     void CreateZones();
+    /// Fills the departments of a city that doesn't begin with an empty station.
+    void HireInitialWorkers();
+    /// Those whom the departments had hired come back.
+    void SpawnHiredWorkers();
     void DestroyZones();
     /// A record of a zone that isn't there is saved again as it is.
     void LoadPersistentData(const std::vector<std::unique_ptr<ZoneQuillanSaveModel>>& saveModels);

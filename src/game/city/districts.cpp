@@ -33,10 +33,11 @@ T GetValueFromArray(const std::vector<T>& array, int level) {
 } // namespace
 
 CityDistrictModel::CityDistrictModel(const CityDistrictStaticModel& staticModel)
-    : id(staticModel.id), number(NumberOf(id)), staticModel(staticModel), level(staticModel.initialLevel) {
-    for (const std::string& crime : staticModel.crimeTypes)
-        criminalCaseTypes.push_back(engine::EnumValue<CriminalCaseType>(crime).value_or(CriminalCaseType::Unknown));
-}
+    : id(staticModel.id),
+      number(NumberOf(id)),
+      staticModel(staticModel),
+      criminalCaseTypes(ToCriminalCaseTypes(staticModel.crimeTypes)),
+      level(staticModel.initialLevel) {}
 
 double CityDistrictModel::GetUnlockCost(int ofLevel) const {
     return GetValueFromArray(staticModel.unlockCost, ofLevel);

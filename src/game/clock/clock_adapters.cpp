@@ -5,6 +5,8 @@
 #include "game/money/money_service.h"
 #include "game/save/save_service.h"
 #include "kernel/time_service.h"
+#include "people/criminal.h"
+#include "people/people_system.h"
 #include "server/server_time.h"
 
 /// What the game clock needs of the game.
@@ -25,6 +27,9 @@ class TimeEventsListener final : public engine::Object, public ITimeEventsListen
 public:
     void OnGameMinuteElapsed(int unifiedTime) override {
         Trace("minute", unifiedTime);
+        const auto isThere = [](const CriminalController&) { return true; };
+        for (CriminalController* criminal : peopleSystem->FindAll<CriminalController>(isThere))
+            criminal->sentence.OnGameMinuteElapsed();
         if (mainMenu) mainMenu->ShowTime(unifiedTime);
     }
     /// The game is saved as it was before the hour's money.
@@ -44,6 +49,7 @@ private:
         if (engine::log::IsTraced("clock")) engine::log::Info("#Clock# {} {:04}", what, unifiedTime);
     }
 
+    Injected<PeopleSystem> peopleSystem;
     Injected<ISaveService> saveService;
     Injected<MoneyService> moneyService;
     Injected<MoneyBalanceCalculatorService> moneyBalanceService;

@@ -77,6 +77,7 @@ void DepartmentWidgetBuilt::List(engine::Fields& f) {
     f("values", values)("energyArea", energyArea)("techArea", techArea)("lineSeparator", lineSeparator)("bottomPanel",
                                                                                                         bottomPanel);
     f("capacityArea", capacityArea)("capacityLabelNumber", capacityLabelNumber)("gradient", gradient);
+    f("workersLabelNumber", workersLabelNumber);
     f("moneyArea", moneyArea)("moneyIncomeArea", moneyIncomeArea)("moneyIncomeLabel", moneyIncomeLabel);
     f("moneyExpensesArea", moneyExpensesArea)("moneyExpensesLabel", moneyExpensesLabel);
     f("progressSlider", progressSlider)("progressSliderFillImage", progressSliderFillImage);
@@ -90,6 +91,7 @@ void DepartmentWidgetBuilt::Refresh() {
     techArea->SetActive(givesTech);
     RefreshMoney();
     lineSeparator->SetActive((givesEnergy || givesTech) && moneyArea->IsActiveSelf());
+    RefreshStaff();
     RefreshCapacity();
     values->SetActive(givesEnergy || givesTech || moneyArea->IsActiveSelf() || bottomPanel->IsActiveSelf());
     RefreshProgress();
@@ -112,11 +114,16 @@ void DepartmentWidgetBuilt::RefreshMoney() {
     moneyExpensesLabel->SetText(MoneyUtils::ToReadableMoneyDelta(-expenses));
 }
 
+void DepartmentWidgetBuilt::RefreshStaff() {
+    bottomPanel->SetActive(Zone->HasWorkerType());
+    workersLabelNumber->SetText(fmt::format("{}/{}", Zone->workers.WorkersHired(), Zone->workers.WorkersCapacity()));
+}
+
 void DepartmentWidgetBuilt::RefreshCapacity() {
     const ZoneQuillanController* cabinet = Zone->FindCabinetInTheHierachy();
-    bottomPanel->SetActive(cabinet != nullptr);
+    capacityArea->SetActive(cabinet != nullptr);
     if (!cabinet) return;
-    const auto [used, total] = CountFiles(*cabinet);
+    const int total = cabinet->criminalCases.Capacity(), used = total - cabinet->criminalCases.CapacityLeft();
     const float share = total > 0 ? static_cast<float>(used) / static_cast<float>(total) : 0;
     constexpr float filling = 0.6f; // the share that has the colour in the middle
     const glm::vec4 colour =

@@ -46,7 +46,7 @@ private:
     std::vector<engine::Ref<CriminalCaseIndicator>> _criminalCaseIndicatorsInScene;
 };
 
-/// A department that works: what it earns and costs, its files, and how far its elements are.
+/// A department that works: what it earns and costs, its staff, its files, and how far its elements are.
 class DepartmentWidgetBuilt final : public DepartmentWidget {
 public:
     void Refresh() override;
@@ -55,12 +55,13 @@ public:
 
 private:
     void RefreshMoney();
+    void RefreshStaff();
     void RefreshCapacity();
     void RefreshProgress();
 
     engine::Ref<engine::SceneObject> values, energyArea, techArea, lineSeparator, bottomPanel, capacityArea;
     engine::Ref<engine::SceneObject> moneyArea, moneyIncomeArea, moneyExpensesArea;
-    engine::Ref<engine::Label> moneyIncomeLabel, moneyExpensesLabel, capacityLabelNumber;
+    engine::Ref<engine::Label> moneyIncomeLabel, moneyExpensesLabel, capacityLabelNumber, workersLabelNumber;
     std::vector<engine::Colour> gradient; // of an empty cabinet, one that is filling up, and a full one
     engine::Ref<engine::Slider> progressSlider;
     engine::Ref<engine::Image> progressSliderFillImage;

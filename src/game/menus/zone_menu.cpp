@@ -9,6 +9,7 @@
 #include "game/money/money_service.h"
 #include "game/zones/zone_controller.h"
 #include "kernel/text/amounts.h"
+#include "people/workers/worker.h"
 #include "ui/camera/camera_service.h"
 #include "ui/menu/ui_animations.h"
 
@@ -36,16 +37,18 @@ constexpr float zoomBackDuration = 0.5f; // seconds
 void ZoneQuillanMenu::List(engine::Fields& f) {
     Menu::List(f);
     f("container", container)("titleLabel", titleLabel)("background", background);
-    f("cabinetWidget", cabinetWidget)("selectSubzoneWidget", selectSubzoneWidget)("buildWidget", buildWidget);
-    f("resourcesWidget", resourcesWidget)("paginationWidget", paginationWidget)("capacityAlert", capacityAlert);
+    f("workersWidget", workersWidget)("cabinetWidget", cabinetWidget);
+    f("selectSubzoneWidget", selectSubzoneWidget)("buildWidget", buildWidget);
+    f("resourcesWidget", resourcesWidget)("paginationWidget", paginationWidget);
+    f("overworkAlert", overworkAlert)("capacityAlert", capacityAlert);
     f("progressSlider", progressSlider)("progressSliderFillImage", progressSliderFillImage);
     f("progressLabel", progressLabel);
     f("progressSliderInProgressColor", progressSliderInProgressColor);
     f("progressSliderCompletedColor", progressSliderCompletedColor);
 }
 
-std::array<engine::Ref<ZoneQuillanControllerWidget>, 4> ZoneQuillanMenu::Sides() const {
-    return {resourcesWidget, cabinetWidget, paginationWidget, selectSubzoneWidget};
+std::array<engine::Ref<ZoneQuillanControllerWidget>, 5> ZoneQuillanMenu::Sides() const {
+    return {resourcesWidget, workersWidget, cabinetWidget, paginationWidget, selectSubzoneWidget};
 }
 
 void ZoneQuillanMenu::InitializeInternal() {
@@ -78,19 +81,28 @@ void ZoneQuillanMenu::SetData(ZoneQuillanController& department) {
     zone = department;
     titleLabel->SetText(engine::Text(department.NameKey(), "ZONES"));
     for (const auto& side : Sides()) side->SetData(department);
-    RefreshHeader();
+    RefreshProgressSlider();
 }
 
 void ZoneQuillanMenu::Refresh() {
     if (!zone) return;
     buildWidget->RefreshButtons();
     for (const auto& side : Sides()) side->Refresh();
-    RefreshHeader();
+    ShowAlerts();
+    RefreshProgressSlider();
 }
 
-void ZoneQuillanMenu::RefreshHeader() {
+void ZoneQuillanMenu::ShowAlerts() const {
+    if (!zone) return;
     const ZoneQuillanController* cabinet = zone->FindCabinetInTheHierachy();
-    capacityAlert->SetActive(cabinet && CountFiles(*cabinet).IsFull());
+    const auto isOverworked = [](const WorkerController& worker) {
+        return worker.CriminalCaseProcess.IsWorking() && worker.CriminalCaseProcess.CurrentOperation()->IsOverwork();
+    };
+    capacityAlert->SetActive(cabinet && cabinet->criminalCases.IsFull());
+    overworkAlert->SetActive(!zone->workers.FindWorkers(isOverworked).empty());
+}
+
+void ZoneQuillanMenu::RefreshProgressSlider() {
     const float progress = cityProgressCalculatorService->CalculateZoneProgress(*zone);
     progressSlider->SetValue(progress);
     progressSliderFillImage->SetColour(progress >= 1 ? progressSliderCompletedColor : progressSliderInProgressColor);
@@ -99,6 +111,7 @@ void ZoneQuillanMenu::RefreshHeader() {
 
 void ZoneQuillanMenu::LeaveDepartment() {
     for (const auto& side : Sides()) side->DisposeData();
+    workersWidget->StatsAnimationEnabled = false;
     zone = nullptr;
 }
 
@@ -134,6 +147,16 @@ void ZoneMenuController::OnZoneElementUpgradeButtonClicked(ZoneQuillanController
     moneyService->SpendMoney(cost, fmt::format("{}Level: {}", element.model.id, level));
     progressService->RefreshProgress();
     if (const ZoneView* view = element.View()) worldFxService->AddBuildEffect(view->ZoomPoint().position);
+    menu->Refresh();
+}
+
+void ZoneMenuController::OnZoneHireWorkerButtonClicked(ZoneQuillanController& zone) {
+    zone.workers.HireWorkers();
+    menu->Refresh();
+}
+
+void ZoneMenuController::OnZoneFireWorkerButtonClicked(ZoneQuillanController& zone) {
+    zone.workers.FireWorkers();
     menu->Refresh();
 }
 

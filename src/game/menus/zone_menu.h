@@ -14,7 +14,7 @@ class MoneyService;
 class ProgressService;
 class WorldFxService;
 
-/// A department: its elements, what the chosen one offers, and its files. The camera looks at the chosen
+/// A department: its elements, what the chosen one offers, its staff and its files. The camera looks at the chosen
 /// element meanwhile.
 class ZoneQuillanMenu final : public Menu {
 public:
@@ -32,19 +32,24 @@ private:
     void UnSubscribeToEventsInternal() override;
     engine::Tween ShowInternal() override;
     engine::Tween HideInternal() override;
-    void PostShow() override { Refresh(); } // it hears of money from now on
+    void PostShow() override {
+        Refresh(); // it hears of money from now on
+        workersWidget->StatsAnimationEnabled = true;
+    }
     void PreHide() override;
+    void TickInternal(float) override { ShowAlerts(); }
 
     /// The parts that show the department, in the order in which they get it.
-    std::array<engine::Ref<ZoneQuillanControllerWidget>, 4> Sides() const;
+    std::array<engine::Ref<ZoneQuillanControllerWidget>, 5> Sides() const;
     void LeaveDepartment();
-    /// How far the department is, and what keeps it from its work.
-    void RefreshHeader();
+    void RefreshProgressSlider();
+    void ShowAlerts() const;
     void OnMoneyEvent(const MoneyBusEvent&) { Refresh(); }
     void OnBackgroundClicked() { OnAndroidBackButtonClicked(); }
 
     engine::Ref<engine::CanvasGroup> container;
     engine::Ref<engine::Label> titleLabel, progressLabel;
+    engine::Ref<WorkersWidget> workersWidget;
     engine::Ref<CabinetWidget> cabinetWidget;
     engine::Ref<SelectSubzoneWidget> selectSubzoneWidget;
     engine::Ref<BuildWidget> buildWidget;
@@ -54,7 +59,7 @@ private:
     engine::Ref<engine::Slider> progressSlider;
     engine::Ref<engine::Image> progressSliderFillImage;
     engine::Colour progressSliderInProgressColor, progressSliderCompletedColor;
-    engine::Ref<engine::SceneObject> capacityAlert;
+    engine::Ref<engine::SceneObject> overworkAlert, capacityAlert;
 
     engine::Injected<ICameraService> cameraService;
     engine::Injected<IMessageBus> messageBus;
@@ -73,6 +78,9 @@ public:
     void OnZoneChanged(ZoneQuillanController& zone) { menu->SetData(zone); }
     /// Buys an element's next level, unless one is being built or there is none.
     void OnZoneElementUpgradeButtonClicked(ZoneQuillanController& childElement);
+    /// One group more or less; their salaries are paid by the hour.
+    void OnZoneHireWorkerButtonClicked(ZoneQuillanController& zone);
+    void OnZoneFireWorkerButtonClicked(ZoneQuillanController& zone);
 
 private:
     engine::Flow<> Open(engine::Ref<ZoneQuillanController> zone);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "crime/criminal_case.h"
 #include "engine/base/log.h"
 #include "engine/text/localization.h"
 #include "game/city/city_system.h"
@@ -9,6 +10,7 @@
 #include "game/menus/zone_menu.h"
 #include "game/money/money_service.h"
 #include "game/zones/zone_controller.h"
+#include "game/zones/zone_stats.h"
 #include "kernel/text/amounts.h"
 #include "progress/gameplay_events.h"
 #include "progress/tutorial.h"
@@ -28,6 +30,7 @@ const ComponentType* const types[] = {
     &ComponentType::Of<SelectZoneButton>("SelectZoneButton"),
     &ComponentType::Of<SelectSubzoneWidget>("SelectSubzoneWidget"),
     &ComponentType::Of<CabinetWidget>("CabinetWidget"),
+    &ComponentType::Of<WorkersWidget>("WorkersWidget"),
     &ComponentType::Of<ZoneResourcesUsedWidget>("ZoneResourcesUsedWidget"),
     &ComponentType::Of<PaginationWidget>("PaginationWidget"),
     &ComponentType::Of<ZoneMenuBackground>("ZoneMenuBackground"),
@@ -47,16 +50,6 @@ void CenterOn(ICameraService& camera, const ZoneQuillanController& zone) {
 }
 
 } // namespace
-
-FilesCount CountFiles(const ZoneQuillanController& cabinet) {
-    FilesCount count;
-    for (const auto& slot : cabinet.slots.Slots()) {
-        if (slot->Type() != SlotType::CriminalCase) continue;
-        ++count.capacity;
-        if (!slot->IsFree()) ++count.stored;
-    }
-    return count;
-}
 
 void SortZones(std::vector<ZoneQuillanController*>& zones) {
     for (auto next = zones.begin(); next != zones.end(); ++next)
@@ -294,7 +287,7 @@ void SelectSubzoneWidget::HideZoneHighlight(const ZoneQuillanController& zone) {
 // Its files
 
 void CabinetWidget::List(engine::Fields& f) {
-    f("capacityLabel", capacityLabel)("price", price)("upgradeButton", upgradeButton);
+    f("capacityLabel", capacityLabel)("price", price)("upgradeButton", upgradeButton)("crimes", crimes);
 }
 
 void CabinetWidget::InitializeInternal() {
@@ -304,20 +297,86 @@ void CabinetWidget::InitializeInternal() {
 void CabinetWidget::SetDataInternal() {
     cabinetZone = Zone->FindCabinetInTheHierachy();
     Host().SetActive(bool(cabinetZone));
+    if (cabinetZone) cabinetZone->criminalCases.OnCaseCountChanged.Add(On<&CabinetWidget::RefreshInternal>(*this));
+}
+
+void CabinetWidget::DisposeDataInternal() {
+    if (cabinetZone) cabinetZone->criminalCases.OnCaseCountChanged.Remove(On<&CabinetWidget::RefreshInternal>(*this));
+    cabinetZone = nullptr;
 }
 
 void CabinetWidget::RefreshInternal() {
     if (!cabinetZone) return;
-    const auto [used, capacity] = CountFiles(*cabinetZone);
-    capacityLabel->SetText(fmt::format("{}/{}", used, capacity));
+    const ZoneCriminalCaseSubController& files = cabinetZone->criminalCases;
+    capacityLabel->SetText(fmt::format("{}/{}", files.StoredCriminalCases().size(), files.Capacity()));
+    ShowCriminalFiles();
     const double cost = cabinetZone->money.CalculateBuildCost(cabinetZone->model.level + 1);
     price->Show(*cabinetZone);
     upgradeButton->Host().SetActive(!cabinetZone->IsAtMaxLevel());
     upgradeButton->SetInteractable(cost <= moneyService->Money() && !cabinetZone->build.IsBuilding());
 }
 
+/// In the order in which the first one of each crime came.
+void CabinetWidget::ShowCriminalFiles() {
+    engine::OrderedMap<CriminalCaseType, int> count;
+    for (const CriminalCaseController* file : cabinetZone->criminalCases.StoredCriminalCases())
+        ++count[file->model.type];
+    const auto iconedLabels = crimes->AllBelow<IconedLabelWidget>(engine::Include::Inactive);
+    auto next = iconedLabels.begin();
+    for (const auto& [type, number] : count) {
+        const auto* setup = iconManager->FindSetup(type);
+        if (!setup) engine::log::Error("Setup not found for case: {}", engine::EnumName(type));
+        if (!setup || next == iconedLabels.end()) continue;
+        (*next)->Host().SetActive(true);
+        (*next++)->Configure(std::to_string(number), setup->icon);
+    }
+    for (; next != iconedLabels.end(); ++next) (*next)->Host().SetActive(false);
+}
+
 void CabinetWidget::OnButtonReleased() {
     if (cabinetZone) controller->OnZoneElementUpgradeButtonClicked(*cabinetZone);
+}
+
+// Its staff
+
+void WorkersWidget::List(engine::Fields& f) {
+    f("hireButton", hireButton)("fireButton", fireButton)("workerIcon", workerIcon)("titleLabel", titleLabel);
+    f("workersCountLabel", workersCountLabel)("speedLabel", speedLabel)("salariesLabel", salariesLabel);
+    f("hiredGroup", hiredGroup)("casesPerHourGroup", casesPerHourGroup)("salariesGroup", salariesGroup);
+}
+
+void WorkersWidget::InitializeInternal() {
+    Use(*hireButton, On<&WorkersWidget::OnHireButtonClicked>(*this));
+    Use(*fireButton, On<&WorkersWidget::OnFireButtonClicked>(*this));
+}
+
+void WorkersWidget::RefreshInternal() {
+    Host().SetActive(Zone->HasWorkerType());
+    if (!Zone->HasWorkerType()) return;
+    const ZoneWorkersSubController& workers = Zone->workers;
+    titleLabel->SetText(Text(Zone->WorkerTypeKey(), "PEOPLE"));
+    workerIcon->SetSprite(assetProvider->ProvideResourceByName("Quillan/UI/Icons/" + Zone->WorkerIconName()));
+    const float casesPerHour = zoneStatsService->CalculateProcessedCasesPerHour(*Zone);
+    const double salaries = workers.CalculateMoneySpentInSalaries();
+    const std::string hired = fmt::format("{}/{}", workers.WorkersHired(), workers.WorkersCapacity());
+    ShowStat(*hiredGroup, *workersCountLabel, hired);
+    ShowStat(*casesPerHourGroup, *speedLabel, ToDotSeparated(casesPerHour, "0.#"));
+    ShowStat(*salariesGroup, *salariesLabel, MoneyUtils::ToReadableMoney(salaries));
+    hireButton->SetInteractable(workers.WorkersHired() < workers.WorkersCapacity());
+    fireButton->SetInteractable(workers.WorkersHired() > 0);
+}
+
+void WorkersWidget::ShowStat(engine::SceneObject& group, engine::Label& label, const std::string& text) const {
+    if (StatsAnimationEnabled && label.Text() != text) UIAnimations::Punch(group);
+    label.SetText(text);
+}
+
+void WorkersWidget::OnHireButtonClicked() {
+    if (Zone) controller->OnZoneHireWorkerButtonClicked(*Zone);
+}
+
+void WorkersWidget::OnFireButtonClicked() {
+    if (Zone) controller->OnZoneFireWorkerButtonClicked(*Zone);
 }
 
 // What it brings in

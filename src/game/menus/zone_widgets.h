@@ -13,6 +13,7 @@
 /// The parts of a department's menu. They show, and ask the menu's controller for what the player wants done.
 namespace game {
 
+struct CriminalCasesUISettings;
 struct ICameraService;
 struct ITutorialService;
 class CitySystem;
@@ -21,15 +22,9 @@ class IconedLabelWidget;
 class MoneyService;
 class SelectZoneButton;
 class StatDisplayerWidget;
+class ZoneGameplayStatsService;
 class ZoneMenuController;
 class ZoneQuillanController;
-
-/// The files in a cabinet, and how many have room there.
-struct FilesCount {
-    int stored = 0, capacity = 0;
-    bool IsFull() const { return capacity > 0 && stored >= capacity; }
-};
-FilesCount CountFiles(const ZoneQuillanController& cabinet);
 
 /// By the order of their records; those that share one stay as they stand.
 void SortZones(std::vector<ZoneQuillanController*>& zones);
@@ -146,7 +141,7 @@ private:
     engine::Ref<SelectZoneButton> selectedButton;
 };
 
-/// How full the department's file cabinet is, and its next level.
+/// The department's files, by crime, and how many more have room in its cabinet.
 class CabinetWidget final : public ZoneQuillanControllerWidget {
 public:
     void List(engine::Fields& f) override;
@@ -154,15 +149,42 @@ public:
 private:
     void InitializeInternal() override;
     void SetDataInternal() override;
+    void DisposeDataInternal() override;
     void RefreshInternal() override;
+    void ShowCriminalFiles();
     void OnButtonReleased();
 
     engine::Ref<engine::Label> capacityLabel;
     engine::Ref<LevelPrice> price;
     engine::Ref<ButtonBase> upgradeButton;
+    engine::Ref<engine::SceneObject> crimes; // a label for each
     engine::Injected<ZoneMenuController> controller;
     engine::Injected<MoneyService> moneyService;
+    engine::Injected<CriminalCasesUISettings> iconManager;
     engine::Ref<ZoneQuillanController> cabinetZone;
+};
+
+/// The department's staff: how many there are, what they get done, what they cost.
+class WorkersWidget final : public ZoneQuillanControllerWidget {
+public:
+    bool StatsAnimationEnabled = false; ///< values hop when they change
+
+    void List(engine::Fields& f) override;
+
+private:
+    void InitializeInternal() override;
+    void RefreshInternal() override;
+    void ShowStat(engine::SceneObject& group, engine::Label& label, const std::string& text) const;
+    void OnHireButtonClicked();
+    void OnFireButtonClicked();
+
+    engine::Ref<ButtonBase> hireButton, fireButton;
+    engine::Ref<engine::Image> workerIcon;
+    engine::Ref<engine::Label> titleLabel, workersCountLabel, speedLabel, salariesLabel;
+    engine::Ref<engine::SceneObject> hiredGroup, casesPerHourGroup, salariesGroup;
+    engine::Injected<ZoneMenuController> controller;
+    engine::Injected<IAssetProvider> assetProvider;
+    engine::Injected<ZoneGameplayStatsService> zoneStatsService;
 };
 
 /// What the department's elements bring in together.

@@ -18,13 +18,13 @@
 namespace game {
 
 // Parts of the game that may be missing
+class CitizenReportsService;
+class CriminalCasesSystem;
+class PeopleSystem;
 class UnitWalkSystem;
 struct ICardsSystem;
-struct ICitizenReportsService;
-struct ICriminalCasesSystem;
 struct IDecorationService;
 struct IPeopleGroupsSystem;
-struct IPeopleSystem;
 struct IRotatingEventsService;
 struct ISpecialCriminalSystem;
 struct ISpecialWorkersSystem;
@@ -58,15 +58,15 @@ void GameSystem::Initialize() {
     const auto initialize = [](auto& part) { part.Initialize(); };
     ForParts<IRotatingEventsService, ICardsSystem, UnitWalkSystem>(initialize);
     citySystem->Initialize();
-    ForParts<IPeopleSystem, IPeopleGroupsSystem>(initialize);
+    ForParts<PeopleSystem, IPeopleGroupsSystem>(initialize);
     cameraService->Initialize();
     selectService->Initialize();
     uiSystem->Initialize();
-    ForParts<ICriminalCasesSystem, ISpecialWorkersSystem>(initialize);
+    ForParts<CriminalCasesSystem, ISpecialWorkersSystem>(initialize);
     incomeBonusService->Initialize();
     progressService->Initialize();
     ForParts<IVehiclesSystem, ISpecialCriminalSystem, IDecorationService>(initialize);
-    ForParts<ITutorialService, ICitizenReportsService>(initialize);
+    ForParts<ITutorialService, CitizenReportsService>(initialize);
     timeService->SetGameTime(1200);
 }
 
@@ -76,14 +76,14 @@ void GameSystem::Dispose() {
     cameraService->Dispose();
     citySystem->Dispose();
     saveService->Dispose();
-    ForParts<IPeopleSystem, IPeopleGroupsSystem>(dispose);
+    ForParts<PeopleSystem, IPeopleGroupsSystem>(dispose);
     selectService->Dispose();
     uiSystem->Dispose();
-    ForParts<ICriminalCasesSystem, ISpecialWorkersSystem>(dispose);
+    ForParts<CriminalCasesSystem, ISpecialWorkersSystem>(dispose);
     incomeBonusService->Dispose();
     ForParts<IVehiclesSystem, ISpecialCriminalSystem, IDecorationService, ICardsSystem>(dispose);
     worldFxService->Dispose();
-    ForParts<IRotatingEventsService, ICitizenReportsService, UnitWalkSystem>(dispose);
+    ForParts<IRotatingEventsService, CitizenReportsService, UnitWalkSystem>(dispose);
 }
 
 void GameSystem::Tick() {
@@ -94,11 +94,11 @@ void GameSystem::Tick() {
     if (!_isPlaying) return;
     const auto tick = [deltaTime](auto& part) { part.Tick(deltaTime); };
     citySystem->Tick(deltaTime);
-    ForParts<IPeopleSystem>(tick);
+    ForParts<PeopleSystem>(tick);
     timeService->Tick(deltaTime);
-    ForParts<ICriminalCasesSystem, ISpecialWorkersSystem>(tick);
+    ForParts<CriminalCasesSystem, ISpecialWorkersSystem>(tick);
     incomeBonusService->Tick(deltaTime);
-    ForParts<IRotatingEventsService, ICitizenReportsService, UnitWalkSystem>(tick);
+    ForParts<IRotatingEventsService, CitizenReportsService, UnitWalkSystem>(tick);
 }
 
 void GameSystem::OnFocus(bool hasFocus) {

@@ -101,9 +101,7 @@ void ZoneBuildSubController::OnBuildJobFinished() {
     ++zone.model.level;
     _buildJob.reset();
     Dispose();
-    ShowState();
-    for (const ZoneQuillanController* child : zone.hierarchy.Children()) child->ShowOrHide();
-    zone.slots.RefreshSlots();
+    zone.Refresh();
     listener->OnZoneBuildFinished(zone);
 }
 

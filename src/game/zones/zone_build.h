@@ -53,6 +53,8 @@ struct IZonesEventsListenerProxy {
     virtual ~IZonesEventsListenerProxy() = default;
     /// A zone has reached its next level.
     virtual void OnZoneBuildFinished(ZoneQuillanController& zone) = 0;
+    virtual void OnWorkersHired() = 0;
+    virtual void OnWorkersFired() = 0;
 };
 
 /// Raises a zone's level: at once, or by a job that takes its time.

@@ -14,6 +14,11 @@ bool IsCabinet(const ZoneQuillanController* zone) {
     return zone->ZoneType() == FILE_CABINET_TYPE;
 }
 
+int RoomInCabinet(const ZoneQuillanController& zone) {
+    const ZoneQuillanController* cabinet = zone.FindCabinetInTheHierachy();
+    return cabinet ? cabinet->criminalCases.CapacityLeft() : 0;
+}
+
 } // namespace
 
 void ZoneHierarchySubController::Add(ZoneQuillanController& child) {
@@ -69,8 +74,15 @@ bool ZoneQuillanController::HaveEnoughtToUpgrade() const {
 void ZoneQuillanController::BindView(ZoneView& view) {
     _view = view;
     ShowOrHide();
+    Refresh();
+}
+
+void ZoneQuillanController::Refresh() {
     build.ShowState();
+    for (const ZoneQuillanController* child : hierarchy.Children()) child->ShowOrHide();
     slots.RefreshSlots();
+    criminalCases.RepositionCriminalCases();
+    ShowSigns();
 }
 
 void ZoneQuillanController::ShowOrHide() const {
@@ -87,40 +99,50 @@ void ZoneQuillanController::Tick(float deltaTime) {
 }
 
 void ZoneQuillanController::Load(const ZoneQuillanSaveModel& saved) {
-    _saved = saved.Copy();
     model.workersHiredCount = saved.hiredWorkersCount;
     model.level = std::clamp(saved.level, 0, MaxLevel());
-    if (IsSavedBeyondReach())
+    if (saved.level + (saved.buildJob ? 1 : 0) > MaxLevel()) {
+        _savedBeyondReach = saved;
         engine::log::Warning("Zone {} was saved at level {}, but has only {}.", model.id, saved.level, MaxLevel());
+    }
     if (saved.buildJob) build.Load(*saved.buildJob);
-    build.ShowState();
-    for (const ZoneQuillanController* child : hierarchy.Children()) child->ShowOrHide();
-    slots.RefreshSlots();
-}
-
-bool ZoneQuillanController::IsSavedBeyondReach() const {
-    return _saved && _saved->level + (_saved->buildJob ? 1 : 0) > MaxLevel();
+    Refresh();
+    criminalCases.Load(saved.criminalCases);
+    LoadInternal(saved);
 }
 
 std::unique_ptr<ZoneQuillanSaveModel> ZoneQuillanController::Save() const {
-    auto record = _saved ? _saved->Copy() : std::make_unique<ZoneQuillanSaveModel>();
+    auto record = CreateSaveModel();
     record->id = model.id;
     record->templateId = model.quillanStaticModel.id;
+    record->level = _savedBeyondReach ? _savedBeyondReach->level : model.level;
+    record->buildJob = _savedBeyondReach ? _savedBeyondReach->buildJob : build.Save();
     record->hiredWorkersCount = model.workersHiredCount;
-    if (!IsSavedBeyondReach()) {
-        record->level = model.level;
-        record->buildJob = build.Save();
-    }
+    record->criminalCases = criminalCases.Save();
     return record;
 }
 
+std::unique_ptr<ZoneQuillanSaveModel> ZoneQuillanController::CreateSaveModel() const {
+    return std::make_unique<ZoneQuillanSaveModel>();
+}
+
 void ZoneQuillanController::Dispose() {
+    workers.Dispose();
+    criminalCases.Dispose();
     build.Dispose();
     jobs.Dispose();
 }
 
 bool CompareZonesByOrder(const ZoneQuillanController* a, const ZoneQuillanController* b) {
     return a->model.quillanStaticModel.order < b->model.quillanStaticModel.order;
+}
+
+bool CompareZonesByCriminalType(const ZoneQuillanController* a, const ZoneQuillanController* b, CriminalCaseType type) {
+    const auto room = [type](const ZoneQuillanController* zone) {
+        const int left = zone->criminalCases.CanStoreCriminalCaseType(type) ? RoomInCabinet(*zone) : 0;
+        return left > 0 ? left : INT_MAX;
+    };
+    return room(a) < room(b);
 }
 
 } // namespace game

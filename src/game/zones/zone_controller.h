@@ -2,9 +2,11 @@
 
 #include "game/zones/jobs.h"
 #include "game/zones/zone_build.h"
+#include "game/zones/zone_cases.h"
 #include "game/zones/zone_model.h"
 #include "game/zones/zone_money.h"
 #include "game/zones/zone_slots.h"
+#include "game/zones/zone_workers.h"
 
 namespace game {
 
@@ -40,6 +42,8 @@ public:
     ZoneHierarchySubController hierarchy{*this};
     ZoneSlotsSubController slots{*this};
     ZoneJobsSubController jobs{*this};
+    ZoneCriminalCaseSubController criminalCases{*this};
+    ZoneWorkersSubController workers{*this};
     ZoneMoneySubController money{*this};
 
     /// It has a level, and so has all in which it stands.
@@ -71,25 +75,35 @@ public:
     /// It is seen once all in which it stands is built.
     void ShowOrHide() const;
 
+    /// Shows it, what lies in it and what stands over it as they are now.
+    void Refresh();
+
     void Tick(float deltaTime);
     void Load(const ZoneQuillanSaveModel& saved);
     /// What it was loaded with and can't be now, as the game data has fewer levels, is saved as it was.
     std::unique_ptr<ZoneQuillanSaveModel> Save() const;
     void Dispose();
 
-private:
-    /// The game data has fewer levels now.
-    bool IsSavedBeyondReach() const;
+protected:
+    /// Its look may have changed.
+    virtual void ShowSigns() const {}
+    // What only this kind of zone has in its record
+    virtual std::unique_ptr<ZoneQuillanSaveModel> CreateSaveModel() const;
+    virtual void LoadInternal(const ZoneQuillanSaveModel&) {}
 
+private:
     engine::Ref<ZoneView> _view;
-    /// As it was loaded. What lies or sits in it is handed on until there are people for it.
-    std::unique_ptr<ZoneQuillanSaveModel> _saved;
+    std::optional<ZoneSaveModel> _savedBeyondReach; ///< as it was loaded, if the game data has fewer levels now
     engine::Injected<MoneyService> _moneyService;
     engine::Injected<EnergyService> _energyService;
     engine::Injected<TechService> _techService;
 };
 
+// For sorting: whether the first one comes first
+
 /// By the order of their records.
 bool CompareZonesByOrder(const ZoneQuillanController* a, const ZoneQuillanController* b);
+/// Those that study such crimes and have room in their cabinet, the fullest one first; then all others.
+bool CompareZonesByCriminalType(const ZoneQuillanController* a, const ZoneQuillanController* b, CriminalCaseType type);
 
 } // namespace game

@@ -8,7 +8,7 @@ ZoneQuillanModel::ZoneQuillanModel(std::string id, const ZoneQuillanStaticModel&
     : id(std::move(id)),
       quillanStaticModel(staticModel),
       category(ToZoneCategory(staticModel.category)),
-      criminalCasesTypesProcessed(ToEnum<CriminalCaseType>(staticModel.criminalCasesTypes)) {}
+      criminalCasesTypesProcessed(ToCriminalCaseTypes(staticModel.criminalCasesTypes)) {}
 
 ZoneCategory ToZoneCategory(const std::string& text) {
     if (text.empty()) return ZoneCategory::Unknown;

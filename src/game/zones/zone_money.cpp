@@ -39,7 +39,8 @@ double ZoneMoneySubController::CalculateMoneyGenerated(int level) const {
 
 double ZoneMoneySubController::CalculateMoneySpend(int level) const {
     const bool isGenerator = zone.ZoneType() == "EnergyGenerator";
-    return zone.model.GetMoneyConsumed(level) * Reduced(isGenerator ? "ELECTRIC_BILL_REDUCTION" : "");
+    const double upkeep = zone.model.GetMoneyConsumed(level) * Reduced(isGenerator ? "ELECTRIC_BILL_REDUCTION" : "");
+    return zone.workers.CalculateMoneySpentInSalaries() * Reduced("SALARY_REDUCTION") + upkeep;
 }
 
 } // namespace game

@@ -19,6 +19,7 @@ public:
     // A game hour
 
     double CalculateMoneyGenerated(int level) const;
+    /// With the salaries of today, whatever the level.
     double CalculateMoneySpend(int level) const;
 
 private:

@@ -99,6 +99,11 @@ void ZoneView::ShowBuildingProgress(float progress) {
     if (animator && std::abs(animator->Rounds() - progress) > 0.05) animator->Play("floor_laid", SECONDS * progress);
 }
 
+void ZoneView::SetSwitch(std::string_view thing, std::string_view parameter, bool isOn) const {
+    const SceneObject* object = thing.empty() ? &_look->Host() : _look->Host().Find(thing, engine::Include::Inactive);
+    if (auto* animator = object ? object->Get<engine::Animator>() : nullptr) animator->SetBool(parameter, isOn);
+}
+
 void ZoneView::RefreshPathfinding() const {
     const glm::vec4 ball = _look->Shape().Bounds();
     const auto middle = _look->Host().World() * glm::vec4(glm::vec3(ball), 1);

@@ -72,6 +72,9 @@ public:
     void ShowBuildingProgress(float progress);
     void Show() { Host().SetActive(true); }
     void Hide() { Host().SetActive(false); }
+    /// Switches what one of its things is doing: a sign that shows itself, a locker that opens. Nothing happens if there
+    /// is none of that name in its look; the empty name means the look itself.
+    void SetSwitch(std::string_view thing, std::string_view parameter, bool isOn) const;
     /// People find their ways round what stands here now.
     void RefreshPathfinding() const;
 

@@ -6,6 +6,7 @@
 #include "game/money/resources.h"
 #include "game/zones/building_sign.h"
 #include "game/zones/job_view.h"
+#include "game/zones/zone_stats.h"
 #include "game/zones/zones_system.h"
 #include "progress/gameplay_events.h"
 #include "progress/gameplay_statistics.h"
@@ -31,6 +32,7 @@ class ZonesEventsListenerProxy final : public engine::Object,
 
     void OnZoneBuildFinished(ZoneQuillanController& zone) override {
         if (const ZoneQuillanController* department = zone.hierarchy.ParentZone()) {
+            department->workers.RefreshWorkers();
             for (ZoneQuillanController* neighbour : department->hierarchy.Children())
                 if (neighbour->IsBuilt()) neighbour->jobs.RefreshSpeedFactor();
         } else {
@@ -44,6 +46,12 @@ class ZonesEventsListenerProxy final : public engine::Object,
         if (zone.model.level == 1 && zone.View()) zone.View()->RefreshPathfinding();
     }
 
+    void OnWorkersHired() override {
+        moneyBalanceService->CalculateMoneyBalance();
+        gameplayEventsListener->OnZoneWorkersHired();
+    }
+    void OnWorkersFired() override { moneyBalanceService->CalculateMoneyBalance(); }
+
     engine::Injected<ZonesSystem> zonesSystem;
     engine::Injected<QuillanUISystem> uiSystem;
     engine::Injected<MoneyBalanceCalculatorService> moneyBalanceService;
@@ -56,6 +64,7 @@ class ZonesEventsListenerProxy final : public engine::Object,
 const engine::Installer installer("ZonesGameInstaller", [](engine::Container& container) {
     container.Bind<ZoneSettings>().To<ZoneSettings>();
     container.Bind<ZonesSystem>().To<ZonesSystem>();
+    container.Bind<ZoneGameplayStatsService>().To<ZoneGameplayStatsService>();
     container.Bind<IZonesEventsListenerProxy, ISelectServiceEventsListener>().To<ZonesEventsListenerProxy>();
     container.Bind<ZoneBuildJobViewsPool>().From(&engine::InScene<ZoneBuildJobViewsPool>);
     container.Bind<JobViewsPool>().From(&engine::InScene<JobViewsPool>);

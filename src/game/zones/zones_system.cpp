@@ -1,6 +1,7 @@
 #include "game/zones/zones_system.h"
 
 #include "engine/base/log.h"
+#include "game/zones/zone_kinds.h"
 
 namespace game {
 
@@ -11,7 +12,7 @@ ZoneQuillanController* ZonesSystem::Create(const std::string& id, const std::str
         engine::log::Error("Failed to create zone model {}. No static model {} found.", id, templateId);
         return nullptr;
     }
-    return (zonesInScene[id] = container->Make<ZoneQuillanController>(id, *staticModel)).get();
+    return (zonesInScene[id] = MakeZone(*container, id, *staticModel)).get();
 }
 
 void ZonesSystem::Remove(std::string_view id) {

@@ -104,6 +104,10 @@ void SpriteRendererMultiStepSlider::ShowProgress(int fullSliders, float progress
         _sliders[static_cast<size_t>(i)]->SetCurrentValue(i < fullSliders ? 1 : i == fullSliders ? progress : 0);
 }
 
+void SpriteRendererMultiStepSlider::ChangeFillColor(int slider, const engine::Colour& color) {
+    if (slider < std::ssize(_sliders)) _sliders[static_cast<size_t>(slider)]->ChangeFillColor(color);
+}
+
 void CapacityDisplayer::SetValues(int current, int max) {
     _label->SetText(engine::FillText("{0}/{1}", std::min(current, max), max));
 }

@@ -8,6 +8,9 @@
 /// What stands over things in the world and tells how they are: templates/world/ has them ready to use.
 namespace game {
 
+/// From where somebody stands to what hangs over them.
+constexpr glm::vec3 OVER_HEAD{0, 1.5f, 0};
+
 /// A bar whose fill grows with a value from 0 to 1.
 class SpriteRendererSlider final : public engine::Component {
 public:
@@ -48,6 +51,8 @@ public:
     /// Shows so many of its bars, side by side on the background.
     void Initialize(int slidersCount);
     void ShowProgress(int fullSliders, float progress);
+    /// Of one bar, from 0 on.
+    void ChangeFillColor(int slider, const engine::Colour& color);
 
 private:
     std::vector<engine::Ref<SpriteRendererSlider>> _sliders;

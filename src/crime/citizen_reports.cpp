@@ -1,0 +1,53 @@
+#include "crime/citizen_reports.h"
+
+#include <cmath>
+
+#include "engine/base/random.h"
+#include "game/city/city_system.h"
+#include "game/zones/zone_kinds.h"
+#include "game/zones/zones_system.h"
+#include "kernel/time_service.h"
+
+namespace game {
+namespace {
+
+/// From call to call, on the game clock.
+int CallInterval(float callsPerDay) {
+    const float minutes = std::nearbyint(1 / (callsPerDay / 24) * 60);
+    return TimeService::ConvertToUnifiedDuration(static_cast<int>(minutes) / 60, static_cast<int>(minutes) % 60);
+}
+
+bool Calls(const CityDistrictModel& district, int now) {
+    return district.IsUnlocked() && !district.criminalCaseTypes.empty() && district.GetCallsPerDay() > 0 &&
+           TimeService::CalculateDuration(district.LastCallGameTime, now) >= CallInterval(district.GetCallsPerDay());
+}
+
+} // namespace
+
+CitizenReport* CitizenReportsService::Find(int id) const {
+    const auto found = std::ranges::find_if(reportsInScene, [id](const auto& report) { return report->Id == id; });
+    return found == reportsInScene.end() ? nullptr : found->get();
+}
+
+void CitizenReportsService::Tick(float) {
+    std::erase_if(reportsInScene, [](const auto& report) { return report->IsProcessed; });
+    const CityController* city = citySystem->CurrentCity();
+    if (!city) return;
+    for (const auto& district : city->districts.Districts()) {
+        if (!Calls(district->model, timeService->GameTime())) continue;
+        const auto isAvailable = [](const auto& desk) { return desk.IsBuilt() && desk.IsAvailable(); };
+        auto* desk = zonesSystem->FindFirst<ZoneCitizenReportsDeskController>(isAvailable);
+        if (!desk) return; // they go on trying
+        Create(*district, *desk);
+    }
+}
+
+void CitizenReportsService::Create(CityDistrictController& district, ZoneCitizenReportsDeskController& desk) {
+    const auto& types = district.model.criminalCaseTypes;
+    const auto drawn = static_cast<size_t>(engine::Random::The().Int(0, static_cast<int>(types.size())));
+    desk.AssociateCitizenReport(
+        *reportsInScene.emplace_back(engine::MakeOwned<CitizenReport>(++lastGeneratedId, types[drawn])));
+    district.model.LastCallGameTime = timeService->GameTime();
+}
+
+} // namespace game

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "crime/criminal_case_type.h"
+#include "game/root/game_system.h"
+
+namespace game {
+
+class CityDistrictController;
+class CitySystem;
+class ZoneCitizenReportsDeskController;
+class ZonesSystem;
+
+/// Somebody calls. The telephone of a desk rings until it is answered, and the desk is taken until the call is over.
+struct CitizenReport final : engine::Object {
+    CitizenReport(int id, CriminalCaseType type) : Id(id), CriminalCaseType(type) {}
+
+    const int Id;
+    const game::CriminalCaseType CriminalCaseType;
+    bool IsProcessing = false; ///< somebody listens
+    bool IsProcessed = false;  ///< it is over
+};
+
+/// People call from each unlocked district, as often as its level says. Calls aren't saved.
+class CitizenReportsService final : public engine::Object, public GamePart<CitizenReportsService> {
+public:
+    const std::vector<engine::Owned<CitizenReport>>& Reports() const { return reportsInScene; }
+    /// Null if there is none.
+    CitizenReport* Find(int id) const;
+
+    void Dispose() override { reportsInScene.clear(); }
+    void Tick(float deltaTime) override;
+
+private:
+    void Create(CityDistrictController& district, ZoneCitizenReportsDeskController& desk);
+
+    std::vector<engine::Owned<CitizenReport>> reportsInScene;
+    int lastGeneratedId = 0;
+    engine::Injected<CitySystem> citySystem;
+    engine::Injected<ZonesSystem> zonesSystem;
+    engine::Injected<ITimeService> timeService;
+};
+
+} // namespace game

@@ -1,0 +1,86 @@
+#include "crime/criminal_case.h"
+
+#include <algorithm>
+
+#include "crime/case_views.h"
+#include "engine/base/log.h"
+#include "game/zones/zone_controller.h"
+
+namespace game {
+
+CriminalCaseType ToCriminalCaseType(std::string_view text) {
+    if (const auto type = engine::EnumValue<CriminalCaseType>(text)) return *type;
+    engine::log::Error("Failed to convert {} to criminal case type.", text);
+    return CriminalCaseType::Unknown;
+}
+
+std::vector<CriminalCaseType> ToCriminalCaseTypes(const std::vector<std::string>& texts) {
+    std::vector<CriminalCaseType> types;
+    std::ranges::transform(texts, std::back_inserter(types), ToCriminalCaseType);
+    return types;
+}
+
+CriminalCaseModel::CriminalCaseModel(int id, const CriminalCaseStaticModel& staticModel)
+    : id(id), staticModel(staticModel), type(ToCriminalCaseType(staticModel.type)) {}
+
+bool CriminalCaseModel::IsProcessedBy(std::string_view zoneId) const {
+    for (const auto& [level, processedBy] : processedLevelsByZones)
+        if (processedBy == zoneId) return true;
+    return false;
+}
+
+void CriminalCaseStorageSubController::Store(SlotController& slot) {
+    _slotStoredIn = slot;
+    slot.Associate(criminalCase.model.id);
+    PutBack();
+}
+
+void CriminalCaseStorageSubController::Free() {
+    if (_slotStoredIn) _slotStoredIn->Free();
+    _slotStoredIn = nullptr;
+}
+
+bool CriminalCaseStorageSubController::IsAvailableToTransport() const {
+    return !_slotStoredIn || _slotStoredIn->IsPersonInSlot();
+}
+
+void CriminalCaseStorageSubController::Reserve() {
+    if (_slotStoredIn) _slotStoredIn->OnPersonLeavesSlot();
+}
+
+void CriminalCaseStorageSubController::PutBack() {
+    if (_slotStoredIn) _slotStoredIn->OnPersonReachesSlot();
+    ShowInSlot();
+}
+
+void CriminalCaseStorageSubController::ShowInSlot() {
+    if (!_slotStoredIn) return;
+    if (!_slotStoredIn->view) return criminalCase.DespawnFromWorld();
+    if (CriminalCaseView* view = criminalCase.SpawnInWorld()) view->PutInto(*_slotStoredIn->view);
+}
+
+CriminalCaseView* CriminalCaseController::SpawnInWorld() {
+    if (!_view && viewsPool) _view = viewsPool->Spawn(model.type);
+    return _view.Get();
+}
+
+void CriminalCaseController::DespawnFromWorld() {
+    if (_view && viewsPool) viewsPool->Free(*_view);
+    _view = nullptr;
+}
+
+CriminalCaseSaveModel CriminalCaseController::Save() const {
+    return {std::string(engine::EnumName(model.type)), model.processedLevelsByZones};
+}
+
+void CriminalCaseController::Load(const CriminalCaseSaveModel& saved) {
+    for (const auto& [level, zoneId] : saved.processedLevelsByZones)
+        if (!model.processedLevelsByZones.Has(level)) model.processedLevelsByZones.Set(level, zoneId);
+}
+
+void CriminalCaseController::Dispose() {
+    if (SlotController* slot = Storage.SlotStoredIn()) slot->ownerZone.criminalCases.RemoveCriminalCase(*this);
+    DespawnFromWorld();
+}
+
+} // namespace game

@@ -1,0 +1,172 @@
+#include "game/zones/zone_kinds.h"
+
+#include "crime/citizen_reports.h"
+#include "engine/base/log.h"
+#include "game/money/money_service.h"
+#include "people/groups/people_group.h"
+#include "people/person.h"
+
+namespace game {
+namespace {
+
+using Maker = engine::Owned<ZoneQuillanController> (*)(engine::Container&, const std::string&,
+                                                       const ZoneQuillanStaticModel&);
+
+template <class Zone>
+engine::Owned<ZoneQuillanController> Make(engine::Container& container, const std::string& id,
+                                          const ZoneQuillanStaticModel& staticModel) {
+    return container.Make<Zone>(id, staticModel);
+}
+
+/// By `zoneType`; all others are plain.
+constexpr std::pair<std::string_view, Maker> kinds[] = {
+    {"CitizenReportsDesk", Make<ZoneCitizenReportsDeskController>},
+    {"InterrogationRoom", Make<ZoneInterrogationRoomController>},
+    {"Locker", Make<ZoneLockerController>},
+    {"Parking", Make<ZoneParkingController>},
+    {"Car", Make<ZoneParkingSlotController>},
+    {"Van", Make<ZoneParkingSlotController>},
+    {"Helicopter", Make<ZoneParkingSlotController>},
+    {"Boat", Make<ZoneParkingSlotController>},
+    {"CellLow", Make<ZoneCellController>},
+    {"CellMid", Make<ZoneCellController>},
+    {"CellHigh", Make<ZoneCellController>},
+    {"CellSpecial", Make<ZoneCellController>},
+};
+
+} // namespace
+
+engine::Owned<ZoneQuillanController> MakeZone(engine::Container& container, const std::string& id,
+                                              const ZoneQuillanStaticModel& staticModel) {
+    const auto kind = std::ranges::find(kinds, staticModel.zoneType, &std::pair<std::string_view, Maker>::first);
+    return (kind == std::end(kinds) ? Make<ZoneQuillanController> : kind->second)(container, id, staticModel);
+}
+
+// Desks
+
+void ZoneCitizenReportsDeskController::AssociateCitizenReport(CitizenReport& report) {
+    if (!IsAvailable()) return engine::log::Error("Trying to replace a report. Not allowed.");
+    _currentReport = report;
+    ShowSigns();
+}
+
+void ZoneCitizenReportsDeskController::StartProcessing() {
+    if (_currentReport) _currentReport->IsProcessing = true;
+    ShowSigns();
+}
+
+void ZoneCitizenReportsDeskController::StopProcessing() {
+    if (_currentReport) {
+        _currentReport->IsProcessing = false;
+        _currentReport->IsProcessed = true;
+    }
+    ShowSigns();
+}
+
+void ZoneCitizenReportsDeskController::ShowSigns() const {
+    const CitizenReport* report = CurrentReport();
+    if (View()) View()->SetSwitch("", "isVisible", report && !report->IsProcessing && !report->IsProcessed);
+}
+
+// Groups
+
+SlotController* ZonePeopleGroupSubController::FindSlotForGroupMember(int peopleId) const {
+    if (!_group) return nullptr;
+    const auto& people = _group->People();
+    const auto member = std::ranges::find(people, peopleId, [](const auto* person) { return person->model.id; });
+    return member == people.end() ? nullptr : zone.slots.FindSlot(static_cast<int>(member - people.begin()));
+}
+
+// Interrogation rooms
+
+void ZoneInterrogationRoomController::ShowConfessionPending() {
+    _hasConfession = true;
+    RefreshView();
+}
+
+void ZoneInterrogationRoomController::RemoveConfessionPending() {
+    _hasConfession = false;
+    Show(false, false);
+}
+
+void ZoneInterrogationRoomController::AddGeneratedMoney(double money) {
+    _accumulatedMoney += money;
+    RefreshView();
+}
+
+double ZoneInterrogationRoomController::PayAccumulatedMoney() {
+    const double money = std::exchange(_accumulatedMoney, 0);
+    engine::log::Info("Paying {} to the user", money);
+    moneyService->AddMoney(money, "Confession accumulated");
+    RefreshView();
+    return money;
+}
+
+void ZoneInterrogationRoomController::RefreshView() const {
+    Show(_hasConfession, !_hasConfession && _accumulatedMoney > 0);
+}
+
+void ZoneInterrogationRoomController::Show(bool confession, bool money) const {
+    if (!View()) return;
+    View()->SetSwitch("exclamationAlert", "isVisible", confession);
+    View()->SetSwitch("moneyAlert", "isVisible", money);
+}
+
+std::unique_ptr<ZoneQuillanSaveModel> ZoneInterrogationRoomController::CreateSaveModel() const {
+    auto record = std::make_unique<ZoneInterrogationSaveModel>();
+    record->generatedMoney = _accumulatedMoney;
+    return record;
+}
+
+void ZoneInterrogationRoomController::LoadInternal(const ZoneQuillanSaveModel& saved) {
+    const auto* room = dynamic_cast<const ZoneInterrogationSaveModel*>(&saved);
+    if (room) AddGeneratedMoney(room->generatedMoney);
+}
+
+// Cells
+
+std::unique_ptr<ZoneQuillanSaveModel> ZoneCellController::CreateSaveModel() const {
+    auto record = std::make_unique<ZoneCellSaveModel>();
+    record->criminals = _criminals;
+    return record;
+}
+
+void ZoneCellController::LoadInternal(const ZoneQuillanSaveModel& saved) {
+    if (const auto* cell = dynamic_cast<const ZoneCellSaveModel*>(&saved)) _criminals = cell->criminals;
+}
+
+// Lockers
+
+void ZoneLockerController::SetOpen(bool isOpen) {
+    _isOpen = isOpen;
+    ShowSigns();
+}
+
+void ZoneLockerController::ShowSigns() const {
+    if (View()) View()->SetSwitch("", "isOpen", _isOpen);
+}
+
+// Parkings
+
+RoadView ZoneParkingController::SelectParkingToEnter(std::string_view vehicleType) const {
+    return Road(vehicleType == "Van" ? "Road_Van_in" : "Road_Car_in");
+}
+
+RoadView ZoneParkingController::SelectRoadToExit(std::string_view vehicleType) const {
+    return Road(vehicleType == "Van" ? "Road_Van_out" : vehicleType == "Car" ? "Road_Car_out" : "Road_Car_in");
+}
+
+RoadView ZoneParkingController::Road(std::string_view name) const {
+    const auto* city = View() ? View()->Host().Parent()->GetAbove<engine::ModelView>() : nullptr;
+    return city ? RoadView(*city, name) : RoadView();
+}
+
+ZoneParkingController* ZoneParkingSlotController::Parking() const {
+    return dynamic_cast<ZoneParkingController*>(hierarchy.ParentZone());
+}
+
+bool ZoneParkingSlotController::HasFreeSlot() const {
+    return slots.HasSlot([](const SlotController& slot) { return slot.IsFree(); });
+}
+
+} // namespace game

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "engine/inject/container.h"
+
+namespace game {
+
+class CriminalCasesSystem;
+class ZoneQuillanController;
+struct ITimeService;
+
+/// How much a department gets done. What its staff does between two cases, walking above all, is reckoned with the same
+/// time for everybody.
+class ZoneGameplayStatsService final : public engine::Object {
+public:
+    /// Real seconds for a case; 0 if nobody has a place there.
+    float CalculateProcessMeanTime(const ZoneQuillanController& zone) const;
+    /// A game hour, by all who work there.
+    float CalculateProcessedCasesPerHour(const ZoneQuillanController& zone) const;
+
+private:
+    static float GetDurationByJob(const ZoneQuillanController& zone, float nonWorkingTime);
+    float GetDurationByCriminalCase(const ZoneQuillanController& zone) const;
+
+    engine::Injected<CriminalCasesSystem> criminalCasesSystem;
+    engine::Injected<ITimeService> timeService;
+};
+
+} // namespace game

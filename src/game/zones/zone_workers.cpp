@@ -1,0 +1,186 @@
+#include "game/zones/zone_workers.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+#include "engine/base/log.h"
+#include "engine/base/random.h"
+#include "game/city/city_system.h"
+#include "game/zones/zone_controller.h"
+#include "kernel/text/words.h"
+#include "people/groups/people_group.h"
+#include "people/people_system.h"
+#include "people/workers/worker.h"
+
+namespace game {
+namespace {
+
+size_t RandomIndex(size_t count) {
+    return static_cast<size_t>(engine::Random::The().Int(0, static_cast<int>(count)));
+}
+
+} // namespace
+
+// How many there are, and could be
+
+int ZoneWorkersSubController::GroupSize() const {
+    return zone.model.quillanStaticModel.workerGroupSize;
+}
+
+int ZoneWorkersSubController::WorkerGroupsHired() const {
+    return zone.model.workersHiredCount;
+}
+
+int ZoneWorkersSubController::WorkerGroupsCapacity() const {
+    return GroupSize() > 0 ? WorkersCapacity() / GroupSize() : 0;
+}
+
+int ZoneWorkersSubController::WorkersCapacity() const {
+    if (!zone.IsBuilt()) return 0;
+    int capacity = zone.model.GetWorkersCapacity(zone.model.level);
+    for (const ZoneQuillanController* child : zone.hierarchy.Children()) capacity += child->workers.WorkersCapacity();
+    return capacity;
+}
+
+// They come
+
+void ZoneWorkersSubController::HireWorkers() {
+    if (WorkerGroupsHired() >= WorkersCapacity()) return;
+    for (int i = 0; i < GroupSize(); ++i) SpawnWorker();
+    ++zone.model.workersHiredCount;
+    listener->OnWorkersHired();
+}
+
+void ZoneWorkersSubController::SpawnHiredWorkers() {
+    for (int i = 0; i < WorkersHired(); ++i) SpawnWorker();
+}
+
+void ZoneWorkersSubController::SpawnWorker() {
+    const CityController* city = citySystem->CurrentCity();
+    const std::string type = ToUpper(zone.model.quillanStaticModel.workerType);
+    auto* worker = dynamic_cast<WorkerController*>(
+        peopleSystem->Create(fmt::format("C{:02}_{}", city ? city->model.level : 0, type)));
+    if (!worker) return engine::log::Error("Failed to spawn worker.");
+    workersInScene.emplace_back(worker);
+    worker->SpawnInWorld();
+    worker->SetVariable("ZoneId", zone.model.id);
+    if (ZoneQuillanController* child = FindChildZoneWithRoom())
+        worker->AssociateWithChildZone(*child);
+    else
+        engine::log::Error("Failed to find child zone to associated with worker {}",
+                           worker->model.quillanStaticModel.type);
+    worker->Navigation.Teleport(FindSpawnPoint(*worker), {1, 0, 0, 0});
+}
+
+ZoneQuillanController* ZoneWorkersSubController::FindChildZoneWithRoom() const {
+    const auto hasRoom = [](const ZoneQuillanController* child) {
+        return child->IsBuilt() && !child->workers.HasAssociatedMaxAmountOfWorkers() &&
+               child->model.GetWorkersCapacity(child->model.level) > 0;
+    };
+    const auto& children = zone.hierarchy.Children();
+    const auto found = std::ranges::find_if(children, hasRoom);
+    return found == children.end() ? nullptr : *found;
+}
+
+/// The last place is for whoever waits there, or comes to them.
+glm::vec3 ZoneWorkersSubController::FindSpawnPoint(const WorkerController& worker) const {
+    const auto isForStaff = [](const SlotController& slot) {
+        return slot.Type() == SlotType::Spawn || slot.Type() == SlotType::Use || slot.Type() == SlotType::Vesk;
+    };
+    const auto isSeen = [](const SlotController& slot) { return static_cast<bool>(slot.view); };
+    const ZoneQuillanController* child = worker.AssociatedChildZone();
+    const auto places = child ? child->slots.FindSlots(isSeen) : zone.slots.FindSlots(isForStaff);
+    return places.empty() ? glm::vec3(0)
+                          : places[RandomIndex(std::max(places.size(), size_t{2}) - 1)]->view->Position();
+}
+
+// They go
+
+void ZoneWorkersSubController::FireWorkers() {
+    const auto size = static_cast<size_t>(GroupSize());
+    auto leaving = FindWorkers([](const WorkerController& worker) { return !worker.Group.IsOnGroup(); });
+    const auto dropOne = [&leaving] { leaving.erase(leaving.begin() + static_cast<int>(RandomIndex(leaving.size()))); };
+    if (leaving.size() < size) {
+        leaving.clear();
+        if (const auto groups = FindWorkerGroups(); !groups.empty()) {
+            for (PeopleQuillanController* person : groups.front()->People())
+                if (auto* worker = dynamic_cast<WorkerController*>(person)) leaving.push_back(worker);
+            dropOne();
+        }
+    }
+    while (leaving.size() > size) dropOne();
+    if (leaving.empty()) return;
+    for (WorkerController* worker : leaving) DespawnWorker(*worker);
+    --zone.model.workersHiredCount;
+    listener->OnWorkersFired();
+}
+
+void ZoneWorkersSubController::DespawnWorker(WorkerController& worker) {
+    std::erase(workersInScene, &worker);
+    peopleSystem->Remove(worker.model.id);
+}
+
+void ZoneWorkersSubController::Dispose() {
+    while (!workersInScene.empty())
+        if (workersInScene.back())
+            DespawnWorker(*workersInScene.back());
+        else
+            workersInScene.pop_back();
+}
+
+// Who they are
+
+std::vector<WorkerController*> ZoneWorkersSubController::FindWorkers(const Filter& filter) const {
+    std::vector<WorkerController*> found;
+    for (const auto& worker : workersInScene)
+        if (worker && filter(*worker)) found.push_back(worker.Get());
+    return found;
+}
+
+WorkerController* ZoneWorkersSubController::GetWorkerByIndex(int index) const {
+    return index >= 0 && index < std::ssize(workersInScene) ? workersInScene[static_cast<size_t>(index)].Get()
+                                                            : nullptr;
+}
+
+std::vector<PeopleGroupController*> ZoneWorkersSubController::FindWorkerGroups() const {
+    std::vector<PeopleGroupController*> groups;
+    for (const auto& worker : workersInScene)
+        if (PeopleGroupController* group = worker ? worker->Group.Group() : nullptr;
+            group && group->Leader() == worker.Get())
+            groups.push_back(group);
+    return groups;
+}
+
+double ZoneWorkersSubController::CalculateMoneySpentInSalaries() const {
+    double sum = 0;
+    for (const auto& worker : workersInScene)
+        if (worker) sum += worker->model.quillanStaticModel.moneyConsumed;
+    return sum;
+}
+
+void ZoneWorkersSubController::RefreshWorkers() const {
+    for (const auto& worker : workersInScene)
+        if (worker) worker->Speed.Refresh();
+}
+
+// Whose place it is
+
+void ZoneWorkersSubController::AssociateWorker(WorkerController& worker) {
+    if (!HasAssociatedWorker(worker)) workersAssociated.emplace_back(worker);
+}
+
+void ZoneWorkersSubController::FreeWorkerAssociation(const WorkerController& worker) {
+    std::erase(workersAssociated, &worker);
+}
+
+bool ZoneWorkersSubController::HasAssociatedWorker(const WorkerController& worker) const {
+    return std::ranges::count(workersAssociated, &worker, &engine::Ref<WorkerController>::Get) > 0;
+}
+
+bool ZoneWorkersSubController::HasAssociatedMaxAmountOfWorkers() const {
+    const ZoneQuillanController* department = zone.hierarchy.ParentZone();
+    return std::cmp_greater_equal(workersAssociated.size(), department ? department->workers.GroupSize() : 1);
+}
+
+} // namespace game

@@ -1,0 +1,73 @@
+#pragma once
+
+#include <functional>
+#include <glm/vec3.hpp>
+#include <vector>
+
+#include "engine/inject/container.h"
+
+namespace game {
+
+class CitySystem;
+class PeopleGroupController;
+class PeopleSystem;
+class WorkerController;
+class ZoneQuillanController;
+struct IZonesEventsListenerProxy;
+
+/// The staff of a department, which comes and goes by groups. What stands in the department has places for them.
+class ZoneWorkersSubController {
+public:
+    using Filter = std::function<bool(const WorkerController&)>;
+
+    explicit ZoneWorkersSubController(ZoneQuillanController& zone) : zone(zone) {}
+
+    int GroupSize() const;
+    int WorkerGroupsHired() const;
+    int WorkerGroupsCapacity() const;
+    int WorkersHired() const { return WorkerGroupsHired() * GroupSize(); }
+    /// Of the zone and all that is built in it.
+    int WorkersCapacity() const;
+
+    /// One group more, if there is room for it.
+    void HireWorkers();
+    /// One group less: those without a squad first.
+    void FireWorkers();
+    /// Those whom the zone has hired come to work: after a load.
+    void SpawnHiredWorkers();
+
+    /// In the order in which they came.
+    std::vector<WorkerController*> FindWorkers(const Filter& filter) const;
+    /// Null if there aren't so many.
+    WorkerController* GetWorkerByIndex(int index) const;
+    /// The squads that one of them leads.
+    std::vector<PeopleGroupController*> FindWorkerGroups() const;
+    /// A game hour.
+    double CalculateMoneySpentInSalaries() const;
+    /// To be called when something near them was built.
+    void RefreshWorkers() const;
+
+    // Of a desk, a locker and the like: who has their place there
+
+    void AssociateWorker(WorkerController& worker);
+    void FreeWorkerAssociation(const WorkerController& worker);
+    bool HasAssociatedWorker(const WorkerController& worker) const;
+    bool HasAssociatedMaxAmountOfWorkers() const;
+
+    void Dispose();
+
+private:
+    void SpawnWorker();
+    ZoneQuillanController* FindChildZoneWithRoom() const;
+    glm::vec3 FindSpawnPoint(const WorkerController& worker) const;
+    void DespawnWorker(WorkerController& worker);
+
+    ZoneQuillanController& zone;
+    std::vector<engine::Ref<WorkerController>> workersInScene;
+    std::vector<engine::Ref<WorkerController>> workersAssociated;
+    engine::Injected<PeopleSystem> peopleSystem;
+    engine::Injected<CitySystem> citySystem;
+    engine::Injected<IZonesEventsListenerProxy> listener;
+};
+
+} // namespace game

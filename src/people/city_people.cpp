@@ -1,0 +1,92 @@
+#include "people/city_people.h"
+
+#include <fmt/format.h>
+
+#include "engine/base/random.h"
+#include "engine/record/enum_names.h"
+#include "game/city/city_controller.h"
+#include "kernel/text/words.h"
+#include "kernel/time_service.h"
+#include "people/citizen.h"
+#include "people/criminal.h"
+#include "people/people_system.h"
+
+namespace game {
+
+// Who comes and goes
+
+template <class Person>
+Person* CityPeopleSubController::Create(std::string_view name) {
+    auto* person = peopleSystem->Create(fmt::format("C{:02}_{}", city.model.level, name));
+    if (person) peopleInCity.emplace_back(person);
+    return dynamic_cast<Person*>(person);
+}
+
+CitizenController* CityPeopleSubController::SpawnCitizen() {
+    auto* citizen = Create<CitizenController>("CITIZEN");
+    if (citizen) citizen->SpawnInWorld();
+    return citizen;
+}
+
+CriminalController* CityPeopleSubController::CreateCriminal(CriminalCaseType type) {
+    auto* criminal = Create<CriminalController>("CRIMINAL_" + ToUpper(engine::EnumName(type)));
+    if (criminal) criminal->criminalType = type;
+    return criminal;
+}
+
+void CityPeopleSubController::Tick(float deltaTime) {
+    for (size_t i = 0; i < peopleInCity.size(); ++i)
+        if (PeopleQuillanController* person = peopleInCity[i].Get()) person->Tick(deltaTime);
+    std::erase_if(peopleInCity, [](const auto& person) { return !person; });
+}
+
+void CityPeopleSubController::Dispose() {
+    for (const auto& person : std::exchange(peopleInCity, {}))
+        if (person) peopleSystem->Remove(person->model.id);
+}
+
+// The stream of citizens
+
+void CityCitizensAutoSpawnSubController::Tick() {
+    if (!IsSpawnEnabled) return;
+    const int now = timeService->GameTime();
+    for (const auto& district : city.districts.Districts()) {
+        const auto interval = CalculateGameTimeBetweenSpawns(district->model);
+        const int gap = TimeService::CalculateDuration(district->model.lastCitizenSpawnGameTime, now);
+        if (interval && gap >= *interval) SpawnCitizen(*district);
+    }
+}
+
+std::optional<int> CityCitizensAutoSpawnSubController::CalculateGameTimeBetweenSpawns(
+    const CityDistrictModel& district) {
+    const float perHour = district.IsUnlocked() ? district.GetCitizensPerHour(district.level) : 0;
+    if (perHour <= 0) return {};
+    const float minutes = std::nearbyint(1 / perHour * TimeService::MINUTES_IN_HOUR); // halves to even
+    if (minutes >= TimeService::SECONDS_IN_DAY) return {};
+    const int whole = static_cast<int>(minutes);
+    return TimeService::ConvertToUnifiedDuration(whole / TimeService::MINUTES_IN_HOUR,
+                                                 whole % TimeService::MINUTES_IN_HOUR);
+}
+
+void CityCitizensAutoSpawnSubController::SpawnCitizen(CityDistrictController& district) {
+    const auto crimes = city.districts.GetUnlockedCriminalCaseTypesFromDistrict(district.model.number);
+    const auto& places = city.View()->CitizensSpawnPoints();
+    if (crimes.empty() || places.empty()) return;
+    CitizenController* citizen = city.people.SpawnCitizen();
+    if (!citizen) return;
+    citizen->SetCriminalCaseType(
+        SelectRandomCriminalCaseType(district.model.staticModel.probabilities, crimes, engine::Random::The().Float()));
+    district.model.lastCitizenSpawnGameTime = timeService->GameTime();
+    const auto& place = places[static_cast<size_t>(engine::Random::The().Int(0, static_cast<int>(places.size())))];
+    citizen->Navigation.Teleport(place.position, place.rotation);
+}
+
+CriminalCaseType CityCitizensAutoSpawnSubController::SelectRandomCriminalCaseType(
+    const std::vector<float>& probabilities, const std::vector<CriminalCaseType>& crimes, float chance) {
+    float sum = 0;
+    for (size_t i = 0; i < probabilities.size(); ++i)
+        if (chance < (sum += probabilities[i])) return crimes[std::min(i, crimes.size() - 1)];
+    return crimes.back();
+}
+
+} // namespace game

@@ -1,0 +1,122 @@
+#include "people/criminal.h"
+
+#include "crime/criminal_case.h"
+#include "engine/record/enum_names.h"
+#include "game/money/money_balance.h"
+#include "game/zones/zone_controller.h"
+#include "kernel/time_service.h"
+#include "people/people_system.h"
+#include "people/verbs/person_action.h"
+#include "progress/gameplay_statistics.h"
+
+namespace game {
+
+const auto criminalClass = PeopleClass::Of<CriminalController>(PeopleKind::Criminal);
+
+// The sentence
+
+void CriminalSentenceSubController::AssignCell(ZoneQuillanController& cell) {
+    if (Cell() == &cell) return;
+    _cell = cell;
+    criminal.SetVariable("CellId", cell.model.id);
+    if (criminal.criminalType != CriminalCaseType::Unknown)
+        statisticsService->OnCriminalCaseFinished(criminal.criminalType);
+}
+
+void CriminalSentenceSubController::StartSentence() {
+    if (_sentenceRemainingGameTime == 0)
+        _sentenceRemainingGameTime = criminal.model.quillanStaticModel.sentenceGameDuration;
+    _isSentenced = true;
+    _hasFinished = false;
+    criminal.SendEvent("SENTENCE_STARTED");
+}
+
+void CriminalSentenceSubController::FinishSentence() {
+    if (!_isSentenced) return;
+    _isSentenced = false;
+    _hasFinished = true;
+    _sentenceRemainingGameTime = 0;
+    FreeCell();
+    criminal.SendEvent("SENTENCE_FINISHED");
+}
+
+void CriminalSentenceSubController::AdvanceSentenceTime(int unifiedDuration) {
+    if (!_isSentenced) return;
+    _sentenceRemainingGameTime = TimeService::SubstractDurationToDuration(_sentenceRemainingGameTime, unifiedDuration);
+    if (_sentenceRemainingGameTime == 0) FinishSentence();
+}
+
+void CriminalSentenceSubController::OnGameMinuteElapsed() {
+    if (_cell) AdvanceSentenceTime(TimeService::UNIFIED_MINUTE);
+}
+
+// The criminal
+
+CriminalSaveModel CriminalController::Save() const {
+    const CriminalCaseController* known = CriminalCase.CriminalCase();
+    return {model.quillanStaticModel.id, known ? known->Save() : _criminalCase, sentence.SentenceRemainingGameTime()};
+}
+
+void CriminalController::Load(const CriminalSaveModel& saveModel) {
+    if (saveModel.criminalCase) _criminalCase = *saveModel.criminalCase;
+    sentence.Load(saveModel.sentenceRemainingTime);
+}
+
+void CriminalController::DisposeInternal() {
+    PeopleQuillanController::DisposeInternal();
+    sentence.FreeCell();
+}
+
+// What machines do with them
+
+namespace {
+
+using CriminalAction = PersonAction<CriminalController>;
+
+struct CriminalStartSentence final : CriminalAction {
+    engine::Injected<MoneyBalanceCalculatorService> moneyBalanceService;
+    void OnEnterInternal(CriminalController& criminal) override {
+        criminal.sentence.StartSentence();
+        moneyBalanceService->CalculateMoneyBalance();
+    }
+};
+struct CriminalFinishSentence final : CriminalAction {
+    engine::Injected<MoneyBalanceCalculatorService> moneyBalanceService;
+    void OnEnterInternal(CriminalController& criminal) override {
+        criminal.sentence.FinishSentence();
+        moneyBalanceService->CalculateMoneyBalance();
+    }
+};
+struct CriminalFreeCellAction final : CriminalAction {
+    void OnEnterInternal(CriminalController& criminal) override { criminal.sentence.FreeCell(); }
+};
+struct CriminalHasFinishedSentence final : CriminalAction {
+    engine::MachineEvent onFinishedEvent, onNotFinishedEvent;
+    void List(engine::Parameters& p) override {
+        CriminalAction::List(p);
+        p("onFinishedEvent", onFinishedEvent)("onNotFinishedEvent", onNotFinishedEvent);
+    }
+    void OnEnterInternal(CriminalController& criminal) override {
+        Send(criminal.sentence.HasFinished() ? onFinishedEvent : onNotFinishedEvent);
+    }
+};
+struct CriminalIsSelectedForInterrogatory final : CriminalAction {
+    engine::MachineEvent onYesEvent, onNoEvent;
+    void List(engine::Parameters& p) override {
+        CriminalAction::List(p);
+        p("onYesEvent", onYesEvent)("onNoEvent", onNoEvent);
+    }
+    void OnEnterInternal(CriminalController& criminal) override {
+        Send(criminal.SelectedForInterrogatory ? onYesEvent : onNoEvent);
+    }
+};
+
+const auto startSentence = engine::ActionType::Of<CriminalStartSentence>("CriminalStartSentence");
+const auto finishSentence = engine::ActionType::Of<CriminalFinishSentence>("CriminalFinishSentence");
+const auto freeCell = engine::ActionType::Of<CriminalFreeCellAction>("CriminalFreeCellAction");
+const auto hasFinished = engine::ActionType::Of<CriminalHasFinishedSentence>("CriminalHasFinishedSentence");
+const auto isSelected =
+    engine::ActionType::Of<CriminalIsSelectedForInterrogatory>("CriminalIsSelectedForInterrogatory");
+
+} // namespace
+} // namespace game

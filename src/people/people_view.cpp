@@ -1,0 +1,159 @@
+#include "people/people_view.h"
+
+#include <glm/geometric.hpp>
+
+#include "engine/base/clock.h"
+#include "engine/base/log.h"
+#include "engine/record/enum_names.h"
+#include "engine/scene/collider.h"
+#include "people/people_looks.h"
+
+namespace game {
+namespace {
+
+constexpr float lookAhead = 0.35f; // units: who walks looks there, and so takes corners round
+constexpr float turnSpeed = 9;     // shares of the remaining turn a second, once it is in full swing
+constexpr float turnSwing = 0.15f; // seconds until it nearly is
+constexpr float turnSteps = 0.7f;  // units a second, as which steps on the spot are played
+constexpr float straight = 0.8f;   // units at both ends of a way, within which nobody steps aside
+
+constexpr float settling = 0.4f;   // the share of its speed with which it steps onto its place
+const glm::vec3 front(0, 0, 1);
+
+/// The share of its speed that a walker has who looks that way: nobody walks backwards or sideways.
+float FacingOf(const glm::quat& rotation, const glm::vec3& direction) {
+    const float towards = glm::dot(rotation * front, direction);
+    return std::clamp((towards + 0.2f) / 0.9f, 0.0f, 1.0f);
+}
+
+const auto peopleView = engine::ComponentType::Of<PeopleView>("PeopleView");
+const auto peopleViewsPoolService = engine::ComponentType::Of<PeopleViewsPoolService>("PeopleViewsPoolService");
+
+} // namespace
+
+PeopleView::PeopleView() : Walk(*this, *this, UnitWalkController::Corners::Sharp) {}
+
+void PeopleView::OnAwake() {
+    _fsm = &Host().Need<engine::Machine>();
+    _animator = &Host().Need<engine::Animator>();
+    _look = &Host().Need<engine::ModelView>();
+    _body = &Host().Need<engine::Collider>();
+    _fsm->Disable();
+}
+
+void PeopleView::Initialize(const std::string& name) {
+    Host().SetName(name);
+    _fsm->ResetVariables();
+    _animator->Rebind();
+    _isMoving = false;
+    _shownSpeed = 0;
+    ShowRandomVisual();
+}
+
+// How it looks
+
+void PeopleView::ShowRandomVisual() {
+    ShowModel(visualSettings->SelectRandomPrefab(engine::EnumName(type)));
+}
+
+void PeopleView::ShowPrefab(std::string_view suffix) {
+    ShowModel(visualSettings->FindPrefab(engine::EnumName(type), suffix));
+}
+
+void PeopleView::ShowModel(const std::string& model) {
+    _look->Show(model);
+    Show();
+}
+
+// How it moves
+
+void PeopleView::Place(const glm::vec3& position, const glm::quat& rotation) {
+    Host().SetPosition(position);
+    Host().SetRotation(rotation);
+}
+
+void PeopleView::Turn(const glm::quat& rotation) {
+    const float left = 1 - std::abs(glm::dot(Rotation(), rotation));
+    Host().SetRotation(rotation);
+    ShowSteps(left > 1e-6f ? turnSteps : 0);
+}
+
+void PeopleView::SetMoving(bool isMoving) {
+    _isMoving = isMoving;
+    _lookAtEnd.reset();
+    if (isMoving) {
+        _others.Forget();
+        _turning = 0;
+    } else {
+        ShowSteps(0);
+    }
+}
+
+void PeopleView::ShowSteps(float speed) {
+    if (speed > 0 ? std::abs(speed - _shownSpeed) < speed * 0.1f : _shownSpeed == 0) return;
+    if ((speed > 0) != (_shownSpeed > 0)) _animator->SetBool("isMoving", speed > 0);
+    _animator->SetFloat("walk_speed", speed);
+    _shownSpeed = speed;
+}
+
+void PeopleView::OnWalk(float deltaTime) {
+    glm::vec3 place = Walk.Place();
+    glm::vec3 ahead = Walk.PointAhead(lookAhead) - place;
+    const bool isSettling = _lookAtEnd && Walk.IsOnLastStep();
+    if (isSettling) ahead = *_lookAtEnd * front;
+    float pace = 1, facing = 1;
+    if (const float length = glm::length(ahead); length > 0.01f) {
+        ahead /= length;
+        facing = FacingOf(Rotation(), ahead);
+        if (!isSettling) _others.Step(*_body, place, ahead, movementSpeed);
+        pace = facing * (isSettling ? settling : _others.Pace());
+    }
+    if (pace < 1) {
+        Walk.Hold((1 - pace) * deltaTime);
+        place = Walk.Place();
+    }
+    const float speed = movementSpeed * pace;
+    ShowSteps(speed > turnSteps ? speed : facing < 1 ? turnSteps : speed > 0.2f ? speed : 0);
+
+    const float fromEnds = std::min(glm::distance(place, Walk.FirstPoint()), glm::distance(place, Walk.LastPoint()));
+    const glm::vec3 shown = place + _others.Aside() * std::min(1.0f, fromEnds / straight);
+    const glm::vec3 step = shown - Position();
+    Host().SetPosition(shown);
+    TurnTo(pace > 0.5f && !isSettling ? step / std::max(deltaTime, 1e-3f) : ahead, deltaTime);
+}
+
+void PeopleView::TurnTo(const glm::vec3& direction, float deltaTime) {
+    if (glm::dot(direction, direction) < 1e-4f) return;
+    _turning += (turnSpeed - _turning) * (1 - std::exp(-deltaTime / turnSwing));
+    const glm::quat wanted = glm::angleAxis(std::atan2(direction.x, direction.z), glm::vec3(0, 1, 0));
+    Host().SetRotation(glm::slerp(Host().Rotation(), wanted, 1 - std::exp(-_turning * deltaTime)));
+}
+
+// All of them
+
+PeopleViewsPoolService::ViewsPool* PeopleViewsPoolService::FindPool(PeopleType type) {
+    if (const auto known = pools.find(type); known != pools.end()) return &known->second;
+    const std::string name(engine::EnumName(type));
+    for (const auto& [machine, peopleTypes] : poolsSetup) {
+        if (std::ranges::find(peopleTypes, type) == peopleTypes.end()) continue;
+        engine::SceneObject& container = Host().AddChild(name + "_Pool");
+        return &(pools[type] = {machine, engine::MakeOwned<InternalPool<PeopleView>>(prefab, container, 0)});
+    }
+    engine::log::Error("No setup provided for pool of people type {}", name);
+    return nullptr;
+}
+
+PeopleView* PeopleViewsPoolService::Spawn(PeopleType type) {
+    ViewsPool* pool = FindPool(type);
+    if (!pool) return nullptr;
+    PeopleView& view = pool->views->Spawn();
+    view.type = type;
+    if (view.Fsm().File() != pool->machine) view.Fsm().SetFile(pool->machine);
+    return &view;
+}
+
+void PeopleViewsPoolService::Despawn(PeopleView& view) {
+    pools.at(view.type).views->Despawn(view);
+}
+
+} // namespace game

@@ -1,0 +1,153 @@
+#include "people/workers/worker.h"
+
+#include <gmock/gmock.h>
+
+#include "crime/criminal_cases_system.h"
+#include "engine/base/random.h"
+#include "game/city/city_system.h"
+#include "game/money/money_balance.h"
+#include "game/zones/zone_kinds.h"
+#include "game/zones/zone_stats.h"
+#include "game/zones/zones_system.h"
+#include "people/people_system.h"
+#include "people/people_view.h"
+#include "support/played_game.h"
+
+namespace game {
+namespace {
+
+using testing::IsEmpty;
+using testing::SizeIs;
+
+const auto anybody = [](const auto&) { return true; };
+
+/// The first station with places for some staff.
+struct Workers : testing::Test {
+    Workers() { Furnish(); }
+    void Furnish() {
+        for (const char* element : {"RECEPTION_WINDOW_02", "INTERNS_LOCKER_01", "INTERNS_LOCKER_02",
+                                    "DETECTIVES_DESK_01", "DETECTIVES_DESK_02", "URBAN_SECURITY_LOCKER_01"})
+            Zone(element).build.LevelUpInstantly();
+    }
+    ZoneQuillanController& Zone(const std::string& id) const { return *game->Get<ZonesSystem>().Find("C01_" + id); }
+    std::vector<WorkerController*> Staff() const {
+        return game->Get<PeopleSystem>().FindAll<WorkerController>(anybody);
+    }
+    std::vector<CriminalCaseController*> Cases() const { return game->Get<CriminalCasesSystem>().Find(anybody); }
+    void File(CriminalCaseType type, const std::string& cabinet) const {
+        ZoneCriminalCaseSubController& files = Zone(cabinet).criminalCases;
+        files.StoreCriminalCase(*game->Get<CriminalCasesSystem>().Create(type),
+                                files.FindSlotIndexToStoreCriminalCase());
+    }
+    double Expenses() const { return game->Get<MoneyBalanceCalculatorService>().MoneyExpenses(); }
+
+    std::unique_ptr<PlayedGame> game = std::make_unique<PlayedGame>();
+};
+
+TEST_F(Workers, AreHiredByGroupsForTheirSalaryUntilAllPlacesAreTaken) {
+    const double expenses = Expenses();
+    ZoneWorkersSubController& officers = Zone("URBAN_SECURITY").workers;
+    EXPECT_EQ(officers.WorkersCapacity(), 2);
+    EXPECT_EQ(officers.WorkerGroupsCapacity(), 1);
+    officers.HireWorkers();
+    ASSERT_THAT(Staff(), SizeIs(2));
+    EXPECT_EQ(officers.WorkersHired(), 2);
+    const double salary = Staff()[0]->model.quillanStaticModel.moneyConsumed;
+    EXPECT_DOUBLE_EQ(Expenses(), expenses + 2 * salary);
+
+    ZoneWorkersSubController& receptionists = Zone("RECEPTION").workers;
+    for (int i = 0; i < 4; ++i) receptionists.HireWorkers();
+    EXPECT_EQ(receptionists.WorkersHired(), 2);
+    for (int i = 0; i < 2; ++i) {
+        const WorkerController& worker = *receptionists.GetWorkerByIndex(i);
+        EXPECT_EQ(worker.AssociatedChildZone(), &Zone(i ? "RECEPTION_WINDOW_02" : "RECEPTION_WINDOW_01"));
+        EXPECT_EQ(worker.ZoneId(), "C01_RECEPTION");
+    }
+    for (int i = 0; i < 3; ++i) receptionists.FireWorkers();
+    officers.FireWorkers();
+    EXPECT_THAT(Staff(), IsEmpty());
+    EXPECT_EQ(receptionists.WorkersHired(), 0);
+    EXPECT_DOUBLE_EQ(Expenses(), expenses);
+    EXPECT_FALSE(Zone("RECEPTION_WINDOW_01").workers.HasAssociatedMaxAmountOfWorkers());
+}
+
+TEST_F(Workers, GetFasterWhenSomethingAroundThemGetsBetter) {
+    Zone("DETECTIVES_COFFEE_01").build.LevelUpInstantly();
+    Zone("DETECTIVES").workers.HireWorkers();
+    const WorkerController& detective = *Staff()[0];
+    const float work = detective.Speed.WorkSpeedFactor(), steps = detective.Speed.MovementSpeed();
+    const auto& stats = game->Get<ZoneGameplayStatsService>();
+    const float cases = stats.CalculateProcessedCasesPerHour(Zone("DETECTIVES"));
+    EXPECT_GT(cases, 0);
+    Zone("DETECTIVES_COFFEE_01").build.LevelUpInstantly();
+    EXPECT_GT(detective.Speed.WorkSpeedFactor(), work);
+    EXPECT_GT(detective.Speed.MovementSpeed(), steps);
+    EXPECT_EQ(detective.View()->movementSpeed, detective.Speed.MovementSpeed());
+    EXPECT_GT(stats.CalculateProcessedCasesPerHour(Zone("DETECTIVES")), cases);
+    EXPECT_EQ(stats.CalculateProcessedCasesPerHour(Zone("INTERNS")), 0);
+}
+
+TEST_F(Workers, BringACaseFromTheReceptionToTheOfficers) {
+    for (const char* department : {"INTERNS", "DETECTIVES"}) Zone(department).workers.HireWorkers();
+    File(CriminalCaseType::Traffic, "RECEPTION_FILECABINET");
+    File(CriminalCaseType::Traffic, "RECEPTION_FILECABINET");
+    size_t mostInHand = 0;
+    for (int second = 0; second < 200; ++second) {
+        game->Advance(1);
+        size_t inHand = 0;
+        for (const CriminalCaseController* criminalCase : Cases())
+            inHand += criminalCase->View() && !criminalCase->Storage.SlotStoredIn();
+        mostInHand = std::max(mostInHand, inHand);
+    }
+    EXPECT_EQ(mostInHand, 2) << "an intern has two hands";
+    const auto& solved = Zone("URBAN_SECURITY_FILECABINET").criminalCases.StoredCriminalCases();
+    ASSERT_THAT(solved, SizeIs(2));
+    for (const CriminalCaseController* criminalCase : solved) EXPECT_TRUE(criminalCase->model.IsCompleted());
+}
+
+/// Whenever somebody has to go: what they carried lies somewhere, and nothing is kept for them.
+TEST_F(Workers, LeaveNothingBehindWhenTheyAreDismissed) {
+    const char* const departments[] = {"RECEPTION", "INTERNS", "DETECTIVES", "URBAN_SECURITY"};
+    for (int round = 0; round < 30; ++round) {
+        for (const char* department : departments)
+            for (int i = 0; i < 2; ++i) Zone(department).workers.HireWorkers();
+        if (Zone("RECEPTION_FILECABINET").criminalCases.CapacityLeft() > 1)
+            File(CriminalCaseType::Traffic, "RECEPTION_FILECABINET");
+        game->Advance(engine::Random::The().Float(5, 40));
+        for (const char* department : departments)
+            for (int i = 0; i < 2; ++i) Zone(department).workers.FireWorkers();
+        ASSERT_THAT(Staff(), IsEmpty());
+        for (const CriminalCaseController* criminalCase : Cases())
+            EXPECT_TRUE(criminalCase->Storage.SlotStoredIn() && criminalCase->Storage.IsAvailableToTransport())
+                << "round " << round << ", case " << criminalCase->model.id;
+        for (const auto& [id, zone] : game->Get<ZonesSystem>().All()) {
+            EXPECT_EQ(zone->criminalCases.Capacity() - zone->criminalCases.CapacityLeft(),
+                      std::ssize(zone->criminalCases.StoredCriminalCases()))
+                << "round " << round << ", " << id;
+            for (const auto& slot : zone->slots.Slots()) {
+                if (slot->IsFree()) continue;
+                const bool isHeld = slot->Type() == SlotType::CriminalCase
+                                        ? zone->criminalCases.Find(slot->PersonId()) != nullptr
+                                        : game->Get<PeopleSystem>().Find(slot->PersonId()) != nullptr;
+                EXPECT_TRUE(isHeld) << "round " << round << ", " << id << " " << slot->id;
+            }
+        }
+    }
+}
+
+TEST_F(Workers, ComeBackWithTheSavedGame) {
+    for (const char* department : {"RECEPTION", "RECEPTION", "INTERNS", "URBAN_SECURITY"})
+        Zone(department).workers.HireWorkers();
+    game->Advance(5);
+    const double expenses = Expenses();
+    engine::AppEvents::The().quitting.Raise();
+    game.reset();
+    game = std::make_unique<PlayedGame>();
+    EXPECT_THAT(Staff(), SizeIs(5));
+    EXPECT_EQ(Zone("RECEPTION").workers.WorkersHired(), 2);
+    EXPECT_DOUBLE_EQ(Expenses(), expenses);
+    for (const WorkerController* worker : Staff()) EXPECT_TRUE(worker->AssociatedChildZone());
+}
+
+} // namespace
+} // namespace game
