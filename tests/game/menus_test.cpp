@@ -198,8 +198,7 @@ TEST_F(StationMenusTest, ADistrictIsBoughtOnTheMap) {
 
 TEST_F(StationMenusTest, StepsUnlockACityAndAButtonLeadsThere) {
     Tap("Button_cities");
-    Tap("Button - Unlock");
-    EXPECT_FALSE(game.Get<CitySystem>().FindCity(2)->IsUnlocked());
+    EXPECT_EQ(engine::Pointers::FindTapPlace("Button - Unlock").trouble, "Button - Unlock is disabled");
     ui.HideTopMostMenu();
     game.Advance(1);
     for (ZoneQuillanController* zone : game.Get<CitySystem>().CurrentCity()->zones.Zones())

@@ -87,7 +87,7 @@ TEST(Travel, LeavesNothingBehindHoweverOften) {
                           engine::Tweens::The().Count());
     };
     std::optional<std::tuple<size_t, size_t, size_t>> before;
-    for (int i = 0; i < 5; ++i) {
+    for (int i = 0; i < 50; ++i) {
         game.Travel(2);
         game.Travel(1);
         if (i == 0) before = count();
