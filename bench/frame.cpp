@@ -97,7 +97,7 @@ struct Bare {
     struct Person {
         Walker walker;
         glm::quat turn;
-        const Model* model;
+        std::shared_ptr<const Model> model;
         const Model::State* walk;
         float time, pace;
     };
@@ -166,13 +166,21 @@ private:
     const std::filesystem::path _folder = std::filesystem::temp_directory_path() / "chief_bench_frame";
 };
 
+/// Without the tenth in which the machine did most else.
+double Average(std::vector<double>& times) {
+    std::ranges::sort(times);
+    times.resize(times.size() * 9 / 10);
+    return std::accumulate(times.begin(), times.end(), 0.0) / static_cast<double>(times.size());
+}
+
 struct Crowded {
-    double average = 0;     // milliseconds, without the tenth of the frames in which the machine did most else
+    double average = 0;     // milliseconds
+    double ratio = 0;       // to the bare loop, which has its turn after each frame
     double allocations = 0; // in a frame in which nobody begins anything
     double walking = 0;     // a share
 };
 
-Crowded TimePeople(int people) {
+Crowded TimePeople(int people, Bare& bare) {
     const auto data = DataFolder();
     Crowded crowded;
     {
@@ -185,8 +193,8 @@ Crowded TimePeople(int people) {
         Camera& camera = Scenes::The().Make("eye", home()->Home()).AddChild("camera").Add<Camera>();
         camera.farthest = 3000;
         camera.LookAt(glm::vec3(0), 2000);
-        for (int i = 0; i < 600; ++i) FrameLoop::The().Step(seconds); // until they are on their ways
-        std::vector<double> times;
+        for (int i = 0; i < 900; ++i) FrameLoop::The().Step(0.1); // until each has been on several ways
+        std::vector<double> times, loops;
         std::vector<size_t> allocated;
         for (int i = 0; i < 300; ++i) {
             const size_t before = allocations;
@@ -195,10 +203,10 @@ Crowded TimePeople(int people) {
                 Scenery::The().Collect(camera.Planes());
             }));
             allocated.push_back(allocations - before);
+            loops.push_back(Time([&bare] { bare.Frame(); }));
         }
-        std::ranges::sort(times);
-        times.resize(270);
-        crowded.average = std::accumulate(times.begin(), times.end(), 0.0) / 270;
+        crowded.average = Average(times);
+        crowded.ratio = crowded.average / Average(loops);
         crowded.allocations = static_cast<double>(*std::ranges::min_element(allocated));
         const auto isWalking = [](const auto& person) { return person.View()->Walk.IsWalking(); };
         crowded.walking = static_cast<double>(everybody.FindAll(isWalking).size()) / people;
@@ -228,10 +236,10 @@ int main() {
         person.Get<Animator>()->SetBool("isMoving", true);
         person.Get<Animator>()->SetFloat("walk_speed", walker.path.speed);
         crowd.walkers.emplace_back(walker, &person);
-        const Model& model = view.Shape();
+        const auto model = Model::Get(look);
         bare.all.push_back(
-            {walker, {}, &model, model.FindState("walk"), Random::The().Float(), walker.path.speed / 1.1f});
-        rows += static_cast<size_t>(Scenery::RowsOf(model));
+            {walker, {}, model, model->FindState("walk"), Random::The().Float(), walker.path.speed / 1.1f});
+        rows += static_cast<size_t>(Scenery::RowsOf(*model));
     }
     bare.rows.resize(rows);
 
@@ -251,9 +259,9 @@ int main() {
     std::printf("%d people: %.2f ms a frame, bare loop %.2f ms, ratio %.2f\n", people, engine, loop, engine / loop);
     Scenes::The().Clear();
 
-    const Crowded few = TimePeople(people / 10), all = TimePeople(people);
+    const Crowded few = TimePeople(people / 10, bare), all = TimePeople(people, bare);
     std::printf("%d people with their machines, %.0f%% on their way: %.2f ms a frame, ratio %.2f; growth %.2f\n",
-                people, all.walking * 100, all.average, all.average / loop, std::log10(all.average / few.average));
-    std::printf("%.0f allocations in the quietest frame\n", all.allocations);
+                people, all.walking * 100, all.average, all.ratio, std::log10(all.average / few.average));
+    std::printf("%.0f allocations in the quietest frame of %d people\n", few.allocations, people / 10);
     return 0;
 }

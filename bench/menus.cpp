@@ -1,5 +1,5 @@
 // The longest frame while a menu of the game opens and closes over the running city, against the longest before, in
-// microseconds. Nothing is drawn, but all that is seen is laid out: places, texts and, for the first time, letters.
+// microseconds. Drawing is done but not counted: only what a camera sees moves, and drawing leaves the memory cold.
 
 #include <algorithm>
 #include <chrono>
@@ -8,6 +8,7 @@
 
 #include "engine/base/log.h"
 #include "engine/canvas/canvas.h"
+#include "engine/draw/window.h"
 #include "engine/frame.h"
 #include "engine/scene/scenes.h"
 #include "game/hud/quillan_ui_system.h"
@@ -17,15 +18,16 @@ using game::QuillanUISystem;
 
 namespace {
 
-/// The longest frame of 0.4 seconds, in microseconds.
+/// The longest frame of a quarter of a second, in microseconds.
 double Longest() {
     double longest = 0;
-    for (int i = 0; i < 24; ++i) {
+    for (int i = 0; i < 15; ++i) {
         const auto start = std::chrono::steady_clock::now();
         engine::FrameLoop::The().Step(1.0 / 60);
         engine::Canvases::The().Refresh();
         const std::chrono::duration<double, std::micro> time = std::chrono::steady_clock::now() - start;
         longest = std::max(longest, time.count());
+        engine::Window::The().Shot();
     }
     return longest;
 }
@@ -36,7 +38,7 @@ struct Times {
 
 Times OpenAndClose(QuillanUISystem& ui, void (*open)(QuillanUISystem&)) {
     Times times{};
-    for (int i = 0; i < 5; ++i) times.around = Longest();
+    times.around = Longest();
     open(ui);
     times.opening = Longest();
     if (!ui.IsAnyMenuVisible()) std::printf("it doesn't open:\n");
@@ -47,7 +49,7 @@ Times OpenAndClose(QuillanUISystem& ui, void (*open)(QuillanUISystem&)) {
 
 /// The middle one of many times, since people in the city have their moments, too.
 Times OpenAndCloseOften(QuillanUISystem& ui, void (*open)(QuillanUISystem&)) {
-    std::vector<Times> all(25);
+    std::vector<Times> all(9);
     for (Times& times : all) times = OpenAndClose(ui, open);
     const auto middle = [&all](double Times::* which) {
         std::ranges::sort(all, {}, which);
@@ -71,8 +73,9 @@ constexpr struct {
 
 int main() {
     engine::log::SetStreamLevel(engine::LogLevel::Warning);
+    engine::Window::The().SetSize({180, 320}); // fewer pixels, but as many things
     game::App app;
-    for (int i = 0; i < 40; ++i) Longest();
+    for (int i = 0; i < 20; ++i) Longest();
     auto& ui = *engine::Scenes::The().Find("Quillan - Game")->GetBelow<QuillanUISystem>();
     for (const auto& [name, open] : menus) {
         const auto print = [name](const char* when, const Times& times) {

@@ -94,8 +94,8 @@ struct CriminalCaseAssignToSlot final : CaseAction {
             engine::log::Error(
                 "Slot {} under zone {} is already assigned to {} . Can't be assigned to criminal case {}", slotId.Get(),
                 zoneId.Get(), slot->PersonId(), id);
-        else
-            slot->Associate(id);
+        else if (slot->IsFree())
+            criminalCase.Storage.KeepPlace(*slot);
     }
 };
 

@@ -25,7 +25,7 @@ auto CriminalCasesTransportOperation::CalculateCriminalCasesToTransport(Criminal
 void CriminalCasesTransportOperation::PrepareTransport() {
     if (_isPrepared) return;
     for (const Load& load : _loads) {
-        load.slotToPlace->Associate(load.criminalCase->model.id);
+        load.criminalCase->Storage.KeepPlace(*load.slotToPlace);
         load.criminalCase->Storage.Reserve();
         targetZone->criminalCases.ReserveSlot(*load.criminalCase);
     }
@@ -50,8 +50,8 @@ void CriminalCasesTransportOperation::FinishTransport() {
 
 void CriminalCasesTransportOperation::UnprepareTransport() {
     for (const Load& load : _loads) {
-        if (load.slotToPlace) load.slotToPlace->Free();
         if (!load.criminalCase) continue;
+        load.criminalCase->Storage.GiveUpPlace();
         load.criminalCase->Storage.PutBack();
         if (targetZone) targetZone->criminalCases.UnreserveSlot(*load.criminalCase);
     }

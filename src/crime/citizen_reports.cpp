@@ -24,11 +24,6 @@ bool Calls(const CityDistrictModel& district, int now) {
 
 } // namespace
 
-CitizenReport* CitizenReportsService::Find(int id) const {
-    const auto found = std::ranges::find_if(reportsInScene, [id](const auto& report) { return report->Id == id; });
-    return found == reportsInScene.end() ? nullptr : found->get();
-}
-
 void CitizenReportsService::Tick(float) {
     std::erase_if(reportsInScene, [](const auto& report) { return report->IsProcessed; });
     const CityController* city = citySystem->CurrentCity();
@@ -45,8 +40,7 @@ void CitizenReportsService::Tick(float) {
 void CitizenReportsService::Create(CityDistrictController& district, ZoneCitizenReportsDeskController& desk) {
     const auto& types = district.model.criminalCaseTypes;
     const auto drawn = static_cast<size_t>(engine::Random::The().Int(0, static_cast<int>(types.size())));
-    desk.AssociateCitizenReport(
-        *reportsInScene.emplace_back(engine::MakeOwned<CitizenReport>(++lastGeneratedId, types[drawn])));
+    desk.AssociateCitizenReport(*reportsInScene.emplace_back(engine::MakeOwned<CitizenReport>(types[drawn])));
     district.model.LastCallGameTime = timeService->GameTime();
 }
 

@@ -12,9 +12,8 @@ class ZonesSystem;
 
 /// Somebody calls. The telephone of a desk rings until it is answered, and the desk is taken until the call is over.
 struct CitizenReport final : engine::Object {
-    CitizenReport(int id, CriminalCaseType type) : Id(id), CriminalCaseType(type) {}
+    explicit CitizenReport(CriminalCaseType type) : CriminalCaseType(type) {}
 
-    const int Id;
     const game::CriminalCaseType CriminalCaseType;
     bool IsProcessing = false; ///< somebody listens
     bool IsProcessed = false;  ///< it is over
@@ -24,8 +23,6 @@ struct CitizenReport final : engine::Object {
 class CitizenReportsService final : public engine::Object, public GamePart<CitizenReportsService> {
 public:
     const std::vector<engine::Owned<CitizenReport>>& Reports() const { return reportsInScene; }
-    /// Null if there is none.
-    CitizenReport* Find(int id) const;
 
     void Dispose() override { reportsInScene.clear(); }
     void Tick(float deltaTime) override;
@@ -34,7 +31,6 @@ private:
     void Create(CityDistrictController& district, ZoneCitizenReportsDeskController& desk);
 
     std::vector<engine::Owned<CitizenReport>> reportsInScene;
-    int lastGeneratedId = 0;
     engine::Injected<CitySystem> citySystem;
     engine::Injected<ZonesSystem> zonesSystem;
     engine::Injected<ITimeService> timeService;

@@ -30,6 +30,7 @@ bool CriminalCaseModel::IsProcessedBy(std::string_view zoneId) const {
 }
 
 void CriminalCaseStorageSubController::Store(SlotController& slot) {
+    GiveUpPlace();
     _slotStoredIn = slot;
     slot.Associate(criminalCase.model.id);
     PutBack();
@@ -38,6 +39,17 @@ void CriminalCaseStorageSubController::Store(SlotController& slot) {
 void CriminalCaseStorageSubController::Free() {
     if (_slotStoredIn) _slotStoredIn->Free();
     _slotStoredIn = nullptr;
+}
+
+void CriminalCaseStorageSubController::KeepPlace(SlotController& slot) {
+    GiveUpPlace();
+    slot.Associate(criminalCase.model.id);
+    _slotKept = slot;
+}
+
+void CriminalCaseStorageSubController::GiveUpPlace() {
+    if (_slotKept && _slotKept->PersonId() == criminalCase.model.id) _slotKept->Free();
+    _slotKept = nullptr;
 }
 
 bool CriminalCaseStorageSubController::IsAvailableToTransport() const {
@@ -80,6 +92,7 @@ void CriminalCaseController::Load(const CriminalCaseSaveModel& saved) {
 
 void CriminalCaseController::Dispose() {
     if (SlotController* slot = Storage.SlotStoredIn()) slot->ownerZone.criminalCases.RemoveCriminalCase(*this);
+    Storage.GiveUpPlace();
     DespawnFromWorld();
 }
 

@@ -37,6 +37,9 @@ public:
     /// Puts it there. A zone's own list is kept by ZoneCriminalCaseSubController::StoreCriminalCase.
     void Store(SlotController& slot);
     void Free();
+    /// It is on its way there: the place is its own, until it lies somewhere or is closed.
+    void KeepPlace(SlotController& slot);
+    void GiveUpPlace();
 
     /// Nobody is about to take it.
     bool IsAvailableToTransport() const;
@@ -49,7 +52,7 @@ public:
 
 private:
     CriminalCaseController& criminalCase;
-    engine::Ref<SlotController> _slotStoredIn;
+    engine::Ref<SlotController> _slotStoredIn, _slotKept;
 };
 
 class CriminalCaseController final : public engine::Object {

@@ -16,9 +16,9 @@ const auto criminalClass = PeopleClass::Of<CriminalController>(PeopleKind::Crimi
 // The sentence
 
 void CriminalSentenceSubController::AssignCell(ZoneQuillanController& cell) {
+    criminal.SetVariable("CellId", cell.model.id);
     if (Cell() == &cell) return;
     _cell = cell;
-    criminal.SetVariable("CellId", cell.model.id);
     if (criminal.criminalType != CriminalCaseType::Unknown)
         statisticsService->OnCriminalCaseFinished(criminal.criminalType);
 }

@@ -16,15 +16,8 @@ constexpr float turnSpeed = 9;     // shares of the remaining turn a second, onc
 constexpr float turnSwing = 0.15f; // seconds until it nearly is
 constexpr float turnSteps = 0.7f;  // units a second, as which steps on the spot are played
 constexpr float straight = 0.8f;   // units at both ends of a way, within which nobody steps aside
-
 constexpr float settling = 0.4f;   // the share of its speed with which it steps onto its place
 const glm::vec3 front(0, 0, 1);
-
-/// The share of its speed that a walker has who looks that way: nobody walks backwards or sideways.
-float FacingOf(const glm::quat& rotation, const glm::vec3& direction) {
-    const float towards = glm::dot(rotation * front, direction);
-    return std::clamp((towards + 0.2f) / 0.9f, 0.0f, 1.0f);
-}
 
 const auto peopleView = engine::ComponentType::Of<PeopleView>("PeopleView");
 const auto peopleViewsPoolService = engine::ComponentType::Of<PeopleViewsPoolService>("PeopleViewsPoolService");
@@ -97,29 +90,31 @@ void PeopleView::ShowSteps(float speed) {
 }
 
 void PeopleView::OnWalk(float deltaTime) {
-    glm::vec3 place = Walk.Place();
-    glm::vec3 ahead = Walk.PointAhead(lookAhead) - place;
     const bool isSettling = _lookAtEnd && Walk.IsOnLastStep();
-    if (isSettling) ahead = *_lookAtEnd * front;
-    float pace = 1, facing = 1;
-    if (const float length = glm::length(ahead); length > 0.01f) {
-        ahead /= length;
-        facing = FacingOf(Rotation(), ahead);
-        if (!isSettling) _others.Step(*_body, place, ahead, movementSpeed);
-        pace = facing * (isSettling ? settling : _others.Pace());
-    }
-    if (pace < 1) {
-        Walk.Hold((1 - pace) * deltaTime);
-        place = Walk.Place();
-    }
-    const float speed = movementSpeed * pace;
-    ShowSteps(speed > turnSteps ? speed : facing < 1 ? turnSteps : speed > 0.2f ? speed : 0);
+    const glm::vec3 ahead = isSettling ? *_lookAtEnd * front : Walk.PointAhead(lookAhead) - Walk.Place();
+    const float length = glm::length(ahead);
+    const float pace = length > 0.01f ? ChoosePace(ahead / length, isSettling) : 1;
+    Walk.Hold((1 - pace) * deltaTime);
 
+    const glm::vec3 place = Walk.Place();
     const float fromEnds = std::min(glm::distance(place, Walk.FirstPoint()), glm::distance(place, Walk.LastPoint()));
     const glm::vec3 shown = place + _others.Aside() * std::min(1.0f, fromEnds / straight);
     const glm::vec3 step = shown - Position();
     Host().SetPosition(shown);
     TurnTo(pace > 0.5f && !isSettling ? step / std::max(deltaTime, 1e-3f) : ahead, deltaTime);
+}
+
+/// The share of its speed with which it can go that way now: nobody walks backwards, sideways or into others.
+float PeopleView::ChoosePace(const glm::vec3& direction, bool isSettling) {
+    if (!isSettling) _others.Step(*_body, Walk.Place(), direction, movementSpeed);
+    const float facing = std::clamp((glm::dot(Rotation() * front, direction) + 0.2f) / 0.5f, 0.0f, 1.0f);
+    const float pace = facing * (isSettling ? settling : _others.Pace());
+    const float speed = movementSpeed * pace;
+    if (facing < 1)
+        ShowSteps(std::max(speed, turnSteps));
+    else
+        ShowSteps(speed > 0.2f ? speed : 0);
+    return pace;
 }
 
 void PeopleView::TurnTo(const glm::vec3& direction, float deltaTime) {

@@ -57,6 +57,7 @@ private:
     void OnAwake() override;
     void OnDisable() override { Walk.ForceStopWalk(); }
     void OnWalk(float deltaTime) override;
+    float ChoosePace(const glm::vec3& direction, bool isSettling);
     void TurnTo(const glm::vec3& direction, float deltaTime);
     /// Units a second; 0: it stands.
     void ShowSteps(float speed);

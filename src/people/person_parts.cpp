@@ -59,7 +59,7 @@ void PeopleSlotsSubController::AssignSlot(SlotController& slot) {
 }
 
 void PeopleSlotsSubController::FreeSlot(SlotController& slot) {
-    if (slot.PersonId() == people.model.id) slot.Free();
+    slot.Free();
     if (AssignedSlot() == &slot) _assignedSlot = nullptr;
 }
 

@@ -48,7 +48,7 @@ public:
     SlotController* AssignedSlot() const { return _assignedSlot.Get(); }
     /// Whoever asks for it has seen that it is free.
     void AssignSlot(SlotController& slot);
-    /// Nothing happens to a place that is somebody else's.
+    /// Also one that they keep for a file.
     void FreeSlot(SlotController& slot);
     void Dispose();
 

@@ -34,7 +34,7 @@ public:
 
     /// A criminal was put into a cell.
     void OnCriminalCaseFinished(CriminalCaseType type);
-    /// One level was built. Also once for each level with which a new city begins, and so for districts.
+    /// It has reached its level, or a new city begins with it. The same for districts.
     void OnZoneLevelUp(const ZoneQuillanController& zone);
     void OnCityDistrictLevelUp(const CityDistrictController& district);
 

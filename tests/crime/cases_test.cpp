@@ -123,6 +123,19 @@ TEST_F(Cases, ThatNobodyBeganToStudyAreBackInTheirPlace) {
     hand.Destroy();
 }
 
+TEST_F(Cases, OfSomebodyWhoIsDismissedAreBackOnTheirShelf) {
+    ZoneQuillanController& department = Zone("C01_DETECTIVES");
+    Zone("C01_DETECTIVES_DESK_01").build.LevelUpInstantly();
+    const CriminalCaseController& theft = File(Theft, detectives);
+    department.workers.HireWorkers();
+    for (int i = 0; i < 300 && !theft.View()->IsCarried(); ++i) game.Advance(0.1);
+    ASSERT_TRUE(theft.View()->IsCarried());
+    department.workers.FireWorkers();
+    ASSERT_TRUE(theft.View());
+    EXPECT_EQ(theft.View()->Host().WorldPosition(), theft.Storage.SlotStoredIn()->view->Position());
+    EXPECT_TRUE(theft.Storage.IsAvailableToTransport());
+}
+
 TEST_F(Cases, TakeLongerWhereTheyDontBelong) {
     struct {
         CriminalCaseType type;

@@ -1,8 +1,12 @@
 #include <gmock/gmock.h>
 
+#include <climits>
+
 #include "engine/base/random.h"
 #include "engine/scene/template.h"
+#include "game/city/city_events.h"
 #include "game/city/city_system.h"
+#include "game/gamedata/quillan_game_models.h"
 #include "game/money/money_service.h"
 #include "game/save/save_service.h"
 #include "game/zones/zone_controller.h"
@@ -117,6 +121,7 @@ TEST(City, IsThereAgainWhenTheSameSceneIsEnteredAgain) {
     PlayedGame game;
     for (int i = 0; i < 50; ++i) BuySomething(game);
     const Totals left(game);
+    const float progress = game.Get<CitySystem>().CurrentCity()->progress.Progress();
     auto& kernel = *engine::Scenes::The().Root().GetBelow<Kernel>();
     for (int i = 0; i < 2; ++i) {
         kernel.EnterScene(1);
@@ -124,9 +129,31 @@ TEST(City, IsThereAgainWhenTheSameSceneIsEnteredAgain) {
         game.WaitUntilPlayed();
     }
     EXPECT_EQ(Totals(game).levels, left.levels);
+    EXPECT_EQ(game.Get<CitySystem>().CurrentCity()->progress.Progress(), progress);
     EXPECT_EQ(game.Get<CitySystem>().PreviousCityLevel(), 1);
     game.Advance(30);
     EXPECT_GT(Totals(game).money, left.money);
+}
+
+TEST(City, CountsWhatAMendedTableFinishesWhileItIsLoaded) {
+    PlayedGame game;
+    game.Get<CitySystem>().CurrentCity()->zones.FindZone("C01_ENERGY")->build.LevelUp();
+    game.Advance(12);
+    game.Get<QuillanGameStaticModel>().zones.Find("C01_ENERGY")->buildDuration = {10};
+    engine::Scenes::The().Root().GetBelow<Kernel>()->EnterScene(1);
+    game.Advance(0.2);
+    game.WaitUntilPlayed();
+    EXPECT_EQ(Totals(game).levels["C01_ENERGY"], 1);
+    EXPECT_EQ(Totals(game).statistics["ZONE_LEVEL_ENERGY"], 1);
+}
+
+TEST(City, BeginsAtOnceWhateverLevelsItsTableGives) {
+    PlayedGame game;
+    CityController& city = *game.Get<CitySystem>().CurrentCity();
+    city.districts.Districts().front()->model.level = INT_MAX;
+    game.Get<CityEventsListener>().OnNewCityPrepared(city);
+    EXPECT_EQ(Totals(game).statistics["CITY_DISTRICT_01_LEVEL"], INT_MAX);
+    EXPECT_EQ(Totals(game).statistics["ZONE_QUANTITY_LVL_1_RECEPTION_SERVICEWINDOW"], 1);
 }
 
 /// As after an update that took something away, and later gives it back.

@@ -183,6 +183,21 @@ TEST_F(HudTest, ItsSidesLeaveForMenusAndComeBack) {
     EXPECT_EQ(buttons.GetRect()->Position(), glm::vec2(0));
 }
 
+TEST_F(HudTest, AButtonThatIsHeldOpensNothingWhenItsSideLeaves) {
+    const glm::vec2 settings = engine::Pointers::FindTapPlace("Button_settings").place;
+    engine::Input::The().Add({.kind = engine::InputEvent::Kind::Down, .position = settings, .finger = 1});
+    Tap("Button_management");
+    Pass(1);
+    engine::Input::The().Add({.kind = engine::InputEvent::Kind::Up, .position = settings, .finger = 1});
+    Pass(1);
+    EXPECT_EQ(ui.TopMostMenu()->Host().Name(), "ManagementMenu");
+    ui.HideTopMostMenu();
+    Pass(1);
+    Tap("Button_settings");
+    Pass(1);
+    EXPECT_EQ(ui.TopMostMenu()->Host().Name(), "SettingsMenu");
+}
+
 TEST_F(HudTest, LivesOnAfterItWasDisposed) {
     for (int i = 0; i < 2; ++i) {
         ui.Dispose();

@@ -82,6 +82,23 @@ TEST_F(StationMenusTest, AnElementIsBoughtOnceAlsoAfterTheDepartmentWasChanged) 
     EXPECT_EQ(Find("BuildWidget/Level/Label").Need<engine::Label>().Text(), "Lv " + std::to_string(level + 1));
 }
 
+TEST_F(StationMenusTest, StaffIsHiredAndDismissedByTaps) {
+    Open("C01_RECEPTION");
+    const ZoneWorkersSubController& staff = Zone("C01_RECEPTION").workers;
+    const auto& count = Find("HiredGroup/WorkersCountLabel").Need<engine::Label>();
+    const auto& hire = Find("HireButton").Need<ButtonBase>();
+    const auto& dismiss = Find("FireButton").Need<ButtonBase>();
+    EXPECT_EQ(count.Text(), "0/1");
+    EXPECT_FALSE(dismiss.IsInteractable());
+    Tap("HireButton");
+    EXPECT_EQ(staff.WorkersHired(), 1);
+    EXPECT_EQ(count.Text(), "1/1");
+    EXPECT_FALSE(hire.IsInteractable());
+    Tap("FireButton");
+    EXPECT_EQ(staff.WorkersHired(), 0);
+    EXPECT_EQ(count.Text(), "0/1");
+}
+
 TEST_F(StationMenusTest, WhatAPurchaseLacksStandsOnRed) {
     const Colour red = Colour::Parse("danger").value();
     const auto& priced = Find("BuildWidget/BuildButton/Price/Plate").Need<engine::Image>();
@@ -97,6 +114,12 @@ TEST_F(StationMenusTest, WhatAPurchaseLacksStandsOnRed) {
     EXPECT_EQ(energy.Colour(), red);
     EXPECT_NE(priced.Colour(), red);
     EXPECT_FALSE(Find("BuildWidget/BuildButton").Need<ButtonBase>().IsInteractable());
+}
+
+TEST_F(StationMenusTest, AQuietDepartmentWarnsOfNothingAlsoWhileItsMenuOpens) {
+    ui.ShowZoneMenu(Zone("C01_RECEPTION"));
+    game.Advance(0.1);
+    for (const char* alert : {"OverworkAlert", "CapacityAlert"}) EXPECT_FALSE(Find(alert).IsActiveSelf()) << alert;
 }
 
 TEST_F(StationMenusTest, TheCameraComesBackToWhereThePlayerHadItHoweverQuicklyMenusFollowEachOther) {

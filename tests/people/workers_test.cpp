@@ -71,6 +71,13 @@ TEST_F(Workers, AreHiredByGroupsForTheirSalaryUntilAllPlacesAreTaken) {
     EXPECT_FALSE(Zone("RECEPTION_WINDOW_01").workers.HasAssociatedMaxAmountOfWorkers());
 }
 
+TEST_F(Workers, FillAStationThatDoesntBeginEmpty) {
+    game->Get<CitySystem>().CurrentCity()->zones.HireInitialWorkers();
+    for (const auto& [id, zone] : game->Get<ZonesSystem>().All())
+        EXPECT_EQ(zone->workers.WorkerGroupsHired(), zone->workers.WorkerGroupsCapacity()) << id;
+    EXPECT_THAT(Staff(), SizeIs(8));
+}
+
 TEST_F(Workers, GetFasterWhenSomethingAroundThemGetsBetter) {
     Zone("DETECTIVES_COFFEE_01").build.LevelUpInstantly();
     Zone("DETECTIVES").workers.HireWorkers();
@@ -108,7 +115,7 @@ TEST_F(Workers, BringACaseFromTheReceptionToTheOfficers) {
 /// Whenever somebody has to go: what they carried lies somewhere, and nothing is kept for them.
 TEST_F(Workers, LeaveNothingBehindWhenTheyAreDismissed) {
     const char* const departments[] = {"RECEPTION", "INTERNS", "DETECTIVES", "URBAN_SECURITY"};
-    for (int round = 0; round < 30; ++round) {
+    for (int round = 0; round < 60; ++round) {
         for (const char* department : departments)
             for (int i = 0; i < 2; ++i) Zone(department).workers.HireWorkers();
         if (Zone("RECEPTION_FILECABINET").criminalCases.CapacityLeft() > 1)
@@ -117,6 +124,8 @@ TEST_F(Workers, LeaveNothingBehindWhenTheyAreDismissed) {
         for (const char* department : departments)
             for (int i = 0; i < 2; ++i) Zone(department).workers.FireWorkers();
         ASSERT_THAT(Staff(), IsEmpty());
+        for (const CriminalCaseController* criminalCase : Cases())
+            if (criminalCase->model.IsCompleted()) game->Get<CriminalCasesSystem>().Remove(criminalCase->model.id);
         for (const CriminalCaseController* criminalCase : Cases())
             EXPECT_TRUE(criminalCase->Storage.SlotStoredIn() && criminalCase->Storage.IsAvailableToTransport())
                 << "round " << round << ", case " << criminalCase->model.id;

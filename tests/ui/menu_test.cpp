@@ -106,6 +106,15 @@ TEST_F(MenuTest, TheStackChangesAtOnceAndTheLooksFromTheNextFrameOn) {
     EXPECT_EQ(Pass(0.4), "A:deaf hiding:A A:prehide A:posthide hidden:A ");
 }
 
+/// Two fingers can do that. Else the one that nobody can close yet covers the other.
+TEST_F(MenuTest, OfTwoMenusOpenedTogetherTheTopOneIsDrawnLast) {
+    ui.ShowMenu(a);
+    ui.ShowMenu(b);
+    Pass(0.4);
+    EXPECT_EQ(ui.TopMostMenu(), &b);
+    EXPECT_LT(a.SortingOrder(), b.SortingOrder());
+}
+
 TEST_F(MenuTest, WhatIsRefusedStillCompletes) {
     Open(a);
     Open(b);
@@ -179,13 +188,13 @@ TEST_F(MenuTest, TravelWithAMenuOpenLeavesNothingBehind) {
     EXPECT_TRUE(b.IsVisible());
     EXPECT_EQ(b.SortingOrder(), 100);
     Open(a);
-    std::string errors;
-    const auto before = engine::log::Listen([&errors](engine::LogLevel level, std::string_view text) {
-        if (level == engine::LogLevel::Error) errors += text;
+    std::string complaints;
+    const auto before = engine::log::Listen([&complaints](engine::LogLevel level, std::string_view text) {
+        if (level != engine::LogLevel::Info) complaints += text;
     });
     a.OnAndroidBackButtonClicked();
     engine::log::Listen(before);
-    EXPECT_EQ(errors, "") << "its close button is heard once";
+    EXPECT_EQ(complaints, "") << "its close button is heard once";
     EXPECT_EQ(ui.TopMostMenu(), &b);
 }
 

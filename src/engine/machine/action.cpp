@@ -2,7 +2,7 @@
 
 #include <limits>
 #include <map>
-#include <unordered_set>
+#include <set>
 
 #include "engine/base/random.h"
 #include "engine/machine/machine.h"
@@ -13,8 +13,10 @@ namespace engine {
 // Values
 
 MachineEvent::MachineEvent(std::string_view name) {
-    static std::unordered_set<std::string> names;
-    if (!name.empty()) _name = &*names.emplace(name).first;
+    static std::set<std::string, std::less<>> names;
+    if (name.empty()) return;
+    const auto known = names.find(name); // most are, and cost no memory
+    _name = known != names.end() ? &*known : &*names.emplace(name).first;
 }
 
 float Range::Draw() const {

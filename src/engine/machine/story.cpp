@@ -56,7 +56,8 @@ std::string Story::News(const Machine& teller) {
     for (size_t i = 0; i < variables.size(); ++i) {
         const std::string now = Written(variables[i], teller.Variables()[i]);
         const std::string before = Written(variables[i], isKnown ? memory.variables[i] : variables[i].initial);
-        if (!now.empty() && now != before) news += fmt::format("{}{} {}", news.empty() ? "   " : ", ", variables[i].name, now);
+        if (!now.empty() && now != before)
+            news += fmt::format("{}{} {}", news.empty() ? "   " : ", ", variables[i].name, now);
     }
     memory = {teller, teller.Variables()};
     return news;

@@ -86,13 +86,16 @@ void Animator::Step() {
 
 void Animator::Tell() {
     // Whoever hears of it may show another model or destroy this one.
-    for (const News& news : std::exchange(_news, {})) {
+    std::vector<News> told = std::exchange(_news, {});
+    for (const News& news : told) {
         if (!IsAlive()) return;
         if (news.what == News::Finished)
             Guarded(news.state->name, [&] { finished.Raise(news.state->name); });
         else
             RunBehaviours(news, news.what == News::Entered ? &StateBehaviour::OnEnter : &StateBehaviour::OnExit);
     }
+    told.clear();
+    if (_news.empty()) std::swap(_news, told); // its memory serves again
     const auto model = _model;
     for (size_t i = 0; IsAlive() && _model == model && i < _layers.size(); ++i)
         if (_layers[i].state && !_layers[i].state->behaviours.empty())
@@ -279,7 +282,8 @@ void Animator::KeepPose(const Model::State* before, const Model::State* after) {
     // Nobody sees a change of what wasn't drawn just before.
     const float length = after ? after->fade : 0.15f;
     if (length <= 0 || Clock::The().Frame() >= _seenUntil) return;
-    std::vector<PartPose> now(_model->parts.size());
+    static std::vector<PartPose> now; // only ever grows
+    now.assign(_model->parts.size(), {});
     Pose(now.data());
     _fades.resize(now.size());
     for (const Model::State* state : {before, after}) {

@@ -56,6 +56,12 @@ void CityPersistentDataSubController::Load(const CitySaveModel& saveModel) {
     city.model.criminalCasesUnlocked = saveModel.criminalCasesUnlocked;
 }
 
+void CityPersistentDataSubController::Enter(const CitySaveModel& saveModel) {
+    questSaveData = saveModel.quests;
+    specialCriminals = saveModel.specialCriminals;
+    statisticsSystem->Load(saveModel.statistics);
+}
+
 std::shared_ptr<CitySaveModel> CityPersistentDataSubController::Save() const {
     auto saved = std::make_shared<CitySaveModel>();
     saved->level = city.model.level;
@@ -105,12 +111,11 @@ void CityController::PrepareNewCity() {
 }
 
 void CityController::PrepareOldCity(const CitySaveModel& saveModel) {
+    persistendData.Enter(saveModel); // first: a zone may be finished while it is loaded, and that is counted
     zones.CreateZones();
     zones.LoadPersistentData(saveModel.zones);
     districts.CreateDistricts();
     districts.LoadPersistentData(saveModel.cityDistricts);
-    persistendData.questSaveData = saveModel.quests;
-    persistendData.specialCriminals = saveModel.specialCriminals;
     listener->OnOldCityPrepared(*this, saveModel);
 }
 

@@ -52,6 +52,8 @@ public:
 
     /// What is known of a city before it is entered: its flags, and which crimes there are.
     void Load(const CitySaveModel& saveModel);
+    /// What was counted in the city, and what is only handed on.
+    void Enter(const CitySaveModel& saveModel);
     std::shared_ptr<CitySaveModel> Save() const;
 
     // As the city was entered; saved again as they are

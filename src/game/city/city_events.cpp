@@ -28,17 +28,15 @@ void CityEventsListener::OnNewCityPrepared(CityController& city) {
     Show(city);
 }
 
-/// Once for each level with which it begins.
+/// With what it begins.
 void CityEventsListener::CountLevels(const CityController& city) {
     for (const ZoneQuillanController* zone : city.zones.Zones())
-        if (zone->IsBuilt())
-            for (int level = 0; level < zone->model.level; ++level) statisticsService->OnZoneLevelUp(*zone);
+        if (zone->IsBuilt()) statisticsService->OnZoneLevelUp(*zone);
     for (const auto& district : city.districts.Districts())
-        for (int level = 0; level < district->model.level; ++level) statisticsService->OnCityDistrictLevelUp(*district);
+        if (district->model.IsUnlocked()) statisticsService->OnCityDistrictLevelUp(*district);
 }
 
 void CityEventsListener::OnOldCityPrepared(CityController& city, const CitySaveModel& saveModel) {
-    statisticsSystem->Load(saveModel.statistics);
     moneyService->Initialize();
     moneyService->Load(saveModel.money);
     city.zones.SpawnHiredWorkers();

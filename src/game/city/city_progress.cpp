@@ -100,11 +100,10 @@ float CityProgressCalculatorService::CalculateCityProgress() const {
         maxDistrictLevels += district->model.MaxLevel();
     }
     const CityStaticModel& record = city->model.staticModel;
-    const int weights = record.zonesWeight + record.criminalsWeight + record.districtsWeight;
-    if (weights <= 0) return 0;
+    if (record.AllWeights() <= 0) return 0;
     const float progress = ShareOfLevels(city->zones.Zones()) * static_cast<float>(record.zonesWeight) +
                            Share(districtLevels, maxDistrictLevels) * static_cast<float>(record.districtsWeight);
-    return std::clamp(progress / static_cast<float>(weights), 0.0f, 1.0f);
+    return std::clamp(progress / static_cast<float>(record.AllWeights()), 0.0f, 1.0f);
 }
 
 float CityProgressCalculatorService::CalculateZoneProgress(const ZoneQuillanController& zone) const {

@@ -83,7 +83,7 @@ void CitySystem::Initialize() {
         if (FindCity(level)) continue;
         const CityStaticModel* record = cityStaticModelsService->FindCityStaticModel(level);
         if (!record) continue;
-        if (record->zonesWeight + record->criminalsWeight + record->districtsWeight <= 0)
+        if (record->AllWeights() <= 0)
             log::Error("{} can make no progress: its weights add up to nothing.", record->id);
         cities.push_back(container->Make<CityController>(level, *record));
         if (const CitySaveModel* saved = saveService->SaveModel().GetCitySaveModel(level))

@@ -25,6 +25,7 @@ struct CityStaticModel {
     int zonesWeight = 0; ///< what counts how much for its progress
     int criminalsWeight = 0;
     int districtsWeight = 0;
+    int64_t AllWeights() const { return int64_t{zonesWeight} + criminalsWeight + districtsWeight; }
     void List(engine::Fields& f);
 };
 

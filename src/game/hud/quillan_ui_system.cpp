@@ -136,8 +136,15 @@ void QuillanUISystem::OnMenuHideFinished(Menu& menu) {
     _gameplayEventsListener->OnMenuClosed(menu);
 }
 
+/// A finger that is still on a button there presses nothing more once they go.
+void QuillanUISystem::SetSidebarsInteractable(bool interactable) const {
+    for (const auto& sidebar : {_mainMenuBottomGroup, _leftSidebarGroup, _rightSidebarGroup})
+        sidebar->interactable = interactable;
+}
+
 void QuillanUISystem::HideMainMenuSidebars() {
     _sidebarsSequence.Complete();
+    SetSidebarsInteractable(false);
     engine::Sequence sequence(*this);
     sequence.Append(UIAnimations::DisappearVertical(*_mainMenuBottomGroup, 0, -sidebarsAway));
     sequence.Join(UIAnimations::DisappearHorizontal(*_leftSidebarGroup, 0, -sidebarsAway));
@@ -147,6 +154,7 @@ void QuillanUISystem::HideMainMenuSidebars() {
 
 void QuillanUISystem::ShowMainMenuSidebars() {
     _sidebarsSequence.Complete();
+    SetSidebarsInteractable(true);
     engine::Sequence sequence(*this);
     sequence.Append(UIAnimations::AppearVertical(*_mainMenuBottomGroup, -sidebarsAway, 0));
     sequence.Join(UIAnimations::AppearHorizontal(*_leftSidebarGroup, -sidebarsAway, 0));

@@ -54,6 +54,7 @@ private:
     void ForEachController(void (MenuControllerBase::*what)());
     void HideMainMenuSidebars();
     void ShowMainMenuSidebars();
+    void SetSidebarsInteractable(bool interactable) const;
 
     engine::Ref<engine::CanvasGroup> _mainMenuBottomGroup, _leftSidebarGroup, _rightSidebarGroup;
     engine::Ref<QuestNotificationWidget> _questNotificationWidget;

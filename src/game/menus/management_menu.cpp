@@ -121,10 +121,12 @@ ManagementMenu::Form ManagementMenu::FormFor(const ZoneQuillanController& zone) 
 }
 
 bool ManagementMenu::IsOutdated() const {
-    return std::ranges::any_of(_cards, [](const Card& card) { return !card.zone || card.form != FormFor(*card.zone); });
+    return _language != &engine::Localization::The().Current() ||
+           std::ranges::any_of(_cards, [](const Card& card) { return !card.zone || card.form != FormFor(*card.zone); });
 }
 
 void ManagementMenu::SpawnDepartments() {
+    _language = &engine::Localization::The().Current();
     for (ZoneQuillanController* zone : GetDepartments()) {
         const Form form = FormFor(*zone);
         DepartmentWidget& widget = _pools[form]->Spawn();

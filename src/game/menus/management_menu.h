@@ -36,7 +36,7 @@ private:
     static Form FormFor(const ZoneQuillanController& zone);
 
     std::vector<ZoneQuillanController*> GetDepartments() const;
-    /// A department's state has changed since it got its card.
+    /// A department's state has changed since it got its card, or the language has.
     bool IsOutdated() const;
     void SpawnDepartments();
     void DespawnDepartments();
@@ -57,7 +57,8 @@ private:
         Form form;
         engine::Ref<DepartmentWidget> widget;
     };
-    std::vector<Card> _cards; // in the order of the departments; kept while it is closed
+    std::vector<Card> _cards;                    // in the order of the departments; kept while it is closed
+    const engine::Language* _language = nullptr; // theirs
     engine::OrderedMap<std::string, engine::Ref<DepartmentCategoryWidget>> _categoriesByName;
 };
 

@@ -81,6 +81,7 @@ void ZoneQuillanMenu::SetData(ZoneQuillanController& department) {
     zone = department;
     titleLabel->SetText(engine::Text(department.NameKey(), "ZONES"));
     for (const auto& side : Sides()) side->SetData(department);
+    ShowAlerts();
     RefreshProgressSlider();
 }
 
@@ -145,7 +146,6 @@ void ZoneMenuController::OnZoneElementUpgradeButtonClicked(ZoneQuillanController
     const double cost = element.money.CalculateBuildCost(level);
     element.build.LevelUp();
     moneyService->SpendMoney(cost, fmt::format("{}Level: {}", element.model.id, level));
-    progressService->RefreshProgress();
     if (const ZoneView* view = element.View()) worldFxService->AddBuildEffect(view->ZoomPoint().position);
     menu->Refresh();
 }

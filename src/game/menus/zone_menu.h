@@ -11,7 +11,6 @@ class IMessageBus;
 struct MoneyBusEvent;
 class CityProgressCalculatorService;
 class MoneyService;
-class ProgressService;
 class WorldFxService;
 
 /// A department: its elements, what the chosen one offers, its staff and its files. The camera looks at the chosen
@@ -86,7 +85,6 @@ private:
     engine::Flow<> Open(engine::Ref<ZoneQuillanController> zone);
 
     engine::Injected<MoneyService> moneyService;
-    engine::Injected<ProgressService> progressService;
     engine::Injected<WorldFxService> worldFxService;
 };
 

@@ -38,8 +38,8 @@ const ComponentType* const types[] = {
 
 constexpr const char* ZONES_SHEET = "ZONES";
 
-// How the camera goes to what the menu speaks of: above the sheet.
-constexpr float cameraOffset = 0.45f, cameraDuration = 0.5f;
+// How the camera goes to what the menu speaks of: between the HUD's numbers and the sheet, on screens of all shapes.
+constexpr float cameraOffset = 0.3f, cameraDuration = 0.5f;
 
 void CenterOn(ICameraService& camera, const ZoneQuillanController& zone) {
     if (const ZoneView* view = zone.View()) {
@@ -134,6 +134,7 @@ void BuildWidget::RefreshLabels() {
     const ZoneQuillanController& zone = *buttonAsociated->Zone();
     buildLabel->SetText(Text(zone.IsBuilt() ? "UI_UPGRADE" : "UI_BUILD"));
     levelLabel->SetText(fmt::format(fmt::runtime(Text("UI_LEVEL_FORMAT")), zone.model.level));
+    levelLabel->Host().Parent()->SetActive(zone.IsBuilt()); // "Lv 0" tells nobody anything
 }
 
 void BuildWidget::RefreshStats() {

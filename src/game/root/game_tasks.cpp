@@ -80,7 +80,7 @@ class TaskProcessAwayTime final : public Task {
     void DoStart() override {
         const CityController& city = *citySystem->CurrentCity();
         const CitySaveModel* saved = saveService->SaveModel().GetCitySaveModel(city.Level());
-        const int away = saved ? timeService->RealTime() - saved->timeLastPlay : 0;
+        const int64_t away = saved ? int64_t{timeService->RealTime()} - saved->timeLastPlay : 0;
         if (away > 0)
             for (ZoneQuillanController* zone : city.zones.Zones())
                 if (zone->build.IsBuilding() && !zone->hierarchy.Children().empty())

@@ -141,10 +141,19 @@ void SaveService::Load(engine::Ref<ISaveEventsListener> listener) {
     _isLoading = true;
     _hasTriedPlainLoad = _isServerAhead = false;
     _older = _damaged = nullptr;
-    if (_unwritten.empty())
-        saveController->LoadLocal(localSaveFilePath);
-    else
+    if (!_unwritten.empty())
         OnLocalLoadSuccess(_unwritten);
+    else if (IsNewPlayer())
+        Fail();
+    else
+        saveController->LoadLocal(localSaveFilePath);
+}
+
+/// Nobody has saved anything, here or at the server.
+bool SaveService::IsNewPlayer() const {
+    std::error_code error;
+    const auto file = std::filesystem::status(localSaveFilePath, error);
+    return userModel->data_save_time == 0 && file.type() == std::filesystem::file_type::not_found;
 }
 
 void SaveService::OnLocalLoadSuccess(const std::string& dataLoaded) {

@@ -82,6 +82,7 @@ private:
     void OnRemoteLoadError(const std::string& error) override;
     /// Null if a part of it can't be read.
     Document Read(const std::string& text);
+    bool IsNewPlayer() const;
     void Finish(Document loaded);
     /// Makes do with what was found on the way.
     void Fail();

@@ -21,7 +21,7 @@ void Town::OnAwake() {
         _spots[point.name].push_back({place[3], glm::quat_cast(glm::mat3(place)), point.clip, nullptr});
     }
     for (Folk& kind : folk) AddPeople(kind);
-    engine::Reports::The().Add("people", engine::On<&Town::Report>(*this));
+    engine::Reports::The().Add("passersBy", engine::On<&Town::Report>(*this));
 }
 
 void Town::AddPeople(Folk& kind) {

@@ -165,8 +165,4 @@ ZoneParkingController* ZoneParkingSlotController::Parking() const {
     return dynamic_cast<ZoneParkingController*>(hierarchy.ParentZone());
 }
 
-bool ZoneParkingSlotController::HasFreeSlot() const {
-    return slots.HasSlot([](const SlotController& slot) { return slot.IsFree(); });
-}
-
 } // namespace game

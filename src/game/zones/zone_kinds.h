@@ -127,7 +127,6 @@ public:
 
     /// Null if it stands somewhere else.
     ZoneParkingController* Parking() const;
-    bool HasFreeSlot() const;
 };
 
 /// The class for a zone's record.

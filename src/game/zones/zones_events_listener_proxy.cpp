@@ -1,6 +1,7 @@
 #include "engine/base/log.h"
 #include "engine/inject/installer.h"
 #include "engine/scene/scenes.h"
+#include "game/city/city_progress.h"
 #include "game/hud/quillan_ui_system.h"
 #include "game/money/money_balance.h"
 #include "game/money/resources.h"
@@ -41,6 +42,7 @@ class ZonesEventsListenerProxy final : public engine::Object,
         moneyBalanceService->CalculateMoneyBalance();
         energyService->RefreshData();
         techService->RefreshData();
+        progressService->RefreshProgress();
         statisticsService->OnZoneLevelUp(zone);
         gameplayEventsListener->OnZoneBuilt(zone);
         if (zone.model.level == 1 && zone.View()) zone.View()->RefreshPathfinding();
@@ -57,6 +59,7 @@ class ZonesEventsListenerProxy final : public engine::Object,
     engine::Injected<MoneyBalanceCalculatorService> moneyBalanceService;
     engine::Injected<EnergyService> energyService;
     engine::Injected<TechService> techService;
+    engine::Injected<ProgressService> progressService;
     engine::Injected<GameplayStatisticsService> statisticsService;
     engine::Injected<GameplayEventsListener> gameplayEventsListener;
 };

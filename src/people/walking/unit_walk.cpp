@@ -77,20 +77,19 @@ void UnitWalkController::OnPathCalculationCompleted(const engine::Route& route) 
     const bool hasLastStep = glm::distance(points.back(), _lastTargetPoint) > exact;
     if (hasLastStep) points.push_back(_lastTargetPoint);
     if (glm::distance(points.front(), _lastFromPoint) > exact) points.insert(points.begin(), _lastFromPoint);
-    SetOut(points);
-    _hasLastStep = hasLastStep;
+    SetOut(points, hasLastStep);
 }
 
 void UnitWalkController::MoveWithPath(std::span<const vec3> pathPoints) {
     ForceStopWalk();
-    SetOut(pathPoints);
+    SetOut(pathPoints, false);
 }
 
-void UnitWalkController::SetOut(std::span<const vec3> pathPoints) {
+void UnitWalkController::SetOut(std::span<const vec3> pathPoints, bool hasLastStep) {
     _segments.clear();
     _current = 0;
     _held = 0;
-    _hasLastStep = false;
+    _hasLastStep = hasLastStep;
     if (!_system->Add(*this)) {
         if (listener) listener->OnNavigationError("There are too many on their way.");
         return;
@@ -118,7 +117,7 @@ void UnitWalkController::ResolvePath(std::span<const vec3> points) {
         const float before = isCurve ? std::min(CURVE_DISTANCE, glm::length(in) / 2) : 0;
         const float after = isCurve ? std::min(CURVE_DISTANCE, glm::length(out) / 2) : 0;
         const vec3 begin = corner - Normalised(in) * before, end = corner + Normalised(out) * after;
-        AddNewSegment({from, begin});
+        if (glm::distance(from, begin) > 0.001f) AddNewSegment({from, begin}); // two curves may meet
         if (isCurve) AddNewSegment({begin, end, corner, true});
         from = end;
     }

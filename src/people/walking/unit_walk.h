@@ -81,7 +81,7 @@ private:
 
     double Time() const;
     void OnPathCalculationCompleted(const engine::Route& route);
-    void SetOut(std::span<const glm::vec3> pathPoints);
+    void SetOut(std::span<const glm::vec3> pathPoints, bool hasLastStep);
     void ResolvePath(std::span<const glm::vec3> points);
     void AddNewSegment(UnitWalkSegment leg);
     void OnSegmentCompleted();

@@ -68,7 +68,7 @@ void WorkerTransportPointsSubController::RefreshPoints() {
 
 void WorkerTransportPointsSubController::Dispose() {
     for (const auto& carried : std::exchange(pointsInScene, {}))
-        if (carried) carried->DespawnFromWorld();
+        if (carried && carried->View() && carried->View()->IsCarried()) carried->DespawnFromWorld();
 }
 
 // What they bring from cabinet to cabinet

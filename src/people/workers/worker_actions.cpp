@@ -19,6 +19,7 @@ using engine::MachineEvent;
 using engine::Out;
 using engine::Parameters;
 using engine::log::Error;
+using engine::log::Warning;
 
 // What all have in common
 
@@ -151,12 +152,12 @@ void PrepareProcess(WorkerController& worker, CriminalCaseController& criminalCa
 }
 
 void StartProcess(WorkerController& worker) {
-    if (!worker.CriminalCaseProcess.CurrentOperation()) Error("No process operation exists to start.");
+    if (!worker.CriminalCaseProcess.CurrentOperation()) Warning("No process operation exists to start.");
     worker.CriminalCaseProcess.StartOperation();
 }
 
 void FinishProcess(WorkerController& worker) {
-    if (!worker.CriminalCaseProcess.CurrentOperation()) Error("No process operation exists to finish.");
+    if (!worker.CriminalCaseProcess.CurrentOperation()) Warning("No process operation exists to finish.");
     worker.CriminalCaseProcess.FinishOperation();
 }
 
@@ -364,7 +365,7 @@ struct WorkerPrepareCriminalCasesTransport final : WorkerAction {
 
 void StartTransport(WorkerController& worker) {
     if (!worker.CriminalCasesTransport.CurrentOperation())
-        Error("No transport operation has been prepared. First call WorkerPrepareCriminalCasesTransport.");
+        Warning("No transport operation has been prepared. First call WorkerPrepareCriminalCasesTransport.");
     worker.CriminalCasesTransport.StartOperation();
 }
 
@@ -414,7 +415,7 @@ struct WorkerPutAdditionalCriminalCases final : engine::Action {
         for (int i = 0; original && i < additionalCasesCount; ++i) {
             const int slotIndex = zone->criminalCases.FindSlotIndexToStoreCriminalCase();
             if (slotIndex == SlotController::NO_SLOT_ID)
-                return engine::log::Warning("Failed to find a free slot for the additional criminal case");
+                return Warning("Failed to find a free slot for the additional criminal case");
             if (CriminalCaseController* copy = criminalCasesSystem->Create(original->model.type))
                 zone->criminalCases.StoreCriminalCase(*copy, slotIndex);
         }

@@ -152,9 +152,10 @@ void Menu::HideInstantly() {
 
 void Menu::ChangeSortOrder(std::string_view layerName, int order) {
     const int shift = order - _canvas->SortingOrder();
-    for (engine::Canvas* canvas : Host().AllBelow<engine::Canvas>(engine::Include::Inactive))
-        if (canvas != _canvas.Get() && canvas->OverridesSorting())
-            canvas->SetSortingOrder(canvas->SortingOrder() + shift);
+    if (shift != 0)
+        for (engine::Canvas* canvas : Host().AllBelow<engine::Canvas>(engine::Include::Inactive))
+            if (canvas != _canvas.Get() && canvas->OverridesSorting())
+                canvas->SetSortingOrder(canvas->SortingOrder() + shift);
     _canvas->SetSorting(layerName, order);
 }
 

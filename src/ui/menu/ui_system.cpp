@@ -109,8 +109,8 @@ Sequence UISystem::ShowMenu(Menu& menu) {
         });
         return sequence;
     }
-    const Menu* below = TopMostMenu();
-    const int order = below ? below->SortingOrder() + sortOrderStep : _menusInitialSortOrder;
+    // Not from the one below: it may have been opened just now, too, and not be in its place yet.
+    const int order = _menusInitialSortOrder + sortOrderStep * static_cast<int>(_menusStack.size());
     _menusStack.push_back(&menu);
     sequence.AppendCallback([this, &menu, order] {
         if (Menu* top = TopMostMenu()) top->LoseFocus();
@@ -141,7 +141,8 @@ Sequence UISystem::HideMenu(Menu& menu) {
         refusal =
             "is not the top most menu. Ignoring hide command. You should close menus in order from top to bottom.";
     if (refusal) {
-        sequence.AppendCallback([&menu, refusal] { log::Error("#UI# Menu {} {}", menu.Host().Name(), refusal); });
+        // No error: the player may have been quicker than whoever asks.
+        sequence.AppendCallback([&menu, refusal] { log::Warning("#UI# Menu {} {}", menu.Host().Name(), refusal); });
         return sequence;
     }
     _menusStack.pop_back();
@@ -172,7 +173,8 @@ void UISystem::OnMenuCloseButtonClicked(Menu& menu) {
     if (TopMostMenu() == &menu)
         HideTopMostMenu();
     else
-        log::Error("#UI# Received close button event from a menu that's not at the top. Ignoring it.");
+        // Another finger has opened the one on top.
+        log::Warning("#UI# Received close button event from a menu that's not at the top. Ignoring it.");
 }
 
 void UISystem::ShowMainMenu(std::function<void()> onFinished) {

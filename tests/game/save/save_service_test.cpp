@@ -8,6 +8,7 @@
 #include <csignal>
 
 #include "engine/base/files.h"
+#include "engine/base/log.h"
 #include "engine/base/random.h"
 #include "game/save/quest_persistence.h"
 #include "kernel/time_service.h"
@@ -129,6 +130,18 @@ TEST_F(SaveServiceTest, TheGameComesBackAsItWas) {
     EXPECT_EQ(engine::Write(*city).Write(), engine::Write(*LateCity(1, 200)).Write());
     EXPECT_TRUE(dynamic_cast<ZoneCellSaveModel*>(city->zones[10].get())) << "each zone as its own kind";
     EXPECT_EQ(far.copy, GameSaveSerializerService().Serialize(service->SaveModel())) << "the copy lies open";
+}
+
+TEST_F(SaveServiceTest, ANewPlayersLogWarnsOfNothing) {
+    int warnings = 0;
+    const auto before = engine::log::Listen(
+        [&](engine::LogLevel level, std::string_view) { warnings += level != engine::LogLevel::Info; });
+    EXPECT_EQ(Load(), "new game");
+    EXPECT_EQ(warnings, 0);
+    WriteLocal("no game");
+    EXPECT_EQ(Load(), "new game");
+    EXPECT_GT(warnings, 0) << "but a lost game is told";
+    engine::log::Listen(before);
 }
 
 TEST_F(SaveServiceTest, TheDocumentLeavesOutWhatIsNotThere) {

@@ -1,0 +1,35 @@
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+#include "engine/base/files.h"
+#include "engine/frame.h"
+#include "engine/scene/scenes.h"
+#include "engine/scene/template.h"
+#include "engine/world/light.h"
+#include "support/folder.h"
+
+namespace game {
+namespace {
+
+TEST(SceneryParts, TurnAndHaveDaysOfTheirOwn) {
+    const auto data = engine::DataFolder();
+    const TestFolder folder;
+    std::filesystem::create_directory(folder.path / "templates");
+    std::ofstream(folder.path / "templates/vane.txt")
+        << "object Vane\n    Rotate RotationSpeed 90 Axis 0 1 0\n    SetDayCycleTime secondsPerDay 10\n";
+    engine::SetDataFolder(folder.path);
+    engine::Container nothing;
+    const engine::SceneObject& vane = engine::Create("vane", engine::Scenes::The().Make("roof", nothing));
+    for (int i = 0; i < 125; ++i) engine::FrameLoop::The().Step(0.1);
+    EXPECT_NEAR(engine::GlobalValues::The().Get("_CyclePosition").x, 0.25f, 0.02f);
+    const glm::vec3 front = vane.Rotation() * glm::vec3(0, 0, 1); // three rounds and 45 degrees
+    EXPECT_NEAR(front.x, front.z, 0.3f);
+    EXPECT_GT(front.x, 0.5f);
+    engine::Scenes::The().Clear();
+    engine::SetDataFolder(data);
+    engine::GlobalValues::The().Set("_CyclePosition", 0.5f);
+}
+
+} // namespace
+} // namespace game
