@@ -22,8 +22,11 @@
 #include "engine/text/localization.h"
 #include "engine/world/camera.h"
 #include "game/city/city_system.h"
+#include "game/city/travel.h"
+#include "game/root/game_system.h"
 #include "kernel/start/app.h"
 #include "standin/game_server.h"
+#include "ui/menu/ui_system.h"
 
 /// Plays the real game without a window, on a virtual clock, from a script or standard input: one command a line.
 namespace {
@@ -101,6 +104,22 @@ private:
     void Restart(Line&) {
         _app.reset();
         _app = std::make_unique<game::App>();
+    }
+    /// As the cities menu does it, but also to a locked city. Over when the player can play there.
+    void Travel(Line& line) {
+        constexpr double patience = 60; // seconds
+        const int level = line.Integer("CITY");
+        const engine::SceneObject* scene = engine::Scenes::The().Find("Quillan - Game");
+        if (!scene || !IsPlayed(*scene)) line.Fail("the game isn't played yet");
+        scene->Home().Get<game::TravelService>().TravelToCity(level).Detach();
+        const double end = engine::Clock::The().RealNow() + patience;
+        while (!IsPlayed(*scene) && engine::Clock::The().RealNow() < end) Frames(1.0 / 30);
+        if (!IsPlayed(*scene)) line.Fail("the journey doesn't end");
+        const int reached = scene->Home().Get<game::CitySystem>().CurrentCity()->Level();
+        if (reached != level) line.Fail("it ended in city " + std::to_string(reached));
+    }
+    static bool IsPlayed(const engine::SceneObject& scene) {
+        return scene.Home().Get<game::GameSystem>().IsPlaying() && !game::UISystem::IsCovered();
     }
     void Quit(Line&) { engine::AppEvents::The().quitting.Raise(); }
     /// Also when the player leaves the game by its own menus.
@@ -309,17 +328,6 @@ private:
         const int value = line.Integer("VALUE");
         const bool isRefused = kind->second == ServerFaults::Refuse;
         game::standin::GameServer::faults = {kind->second, isRefused ? 1 : value, value};
-    }
-
-    /// Also to a city that is locked.
-    void Travel(Line& line) {
-        const int level = line.Integer("CITY");
-        const engine::SceneObject* game = engine::Scenes::The().Find("Quillan - Game");
-        if (!game) line.Fail("the game hasn't begun");
-        const auto travel = game->Home().Get<game::CitySystem>().GoToCity(level);
-        while (travel.IsRunning()) Frames(1.0 / 30);
-        const game::CityController* city = game->Home().Get<game::CitySystem>().CurrentCity();
-        if (!city || city->Level() != level) line.Fail("there is no city " + std::to_string(level));
     }
 
     static bool Switch(Line& line) {
