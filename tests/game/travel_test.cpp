@@ -142,7 +142,8 @@ TEST(Travel, EveryCityCanBeBuiltToTheEnd) {
                 if (zone->build.IsBuilding()) zone->build.FinishBuildingProcess();
                 hasGrown = true;
             }
-        for (const ZoneQuillanController* zone : city->zones.Zones()) EXPECT_TRUE(zone->IsAtMaxLevel()) << zone->model.id;
+        for (const ZoneQuillanController* zone : city->zones.Zones())
+            EXPECT_TRUE(zone->IsAtMaxLevel()) << zone->model.id;
         for (const auto& district : city->districts.Districts()) {
             for (int i = 0; i < district->model.MaxLevel(); ++i) game.BuyDistrict(district->model.number);
             EXPECT_TRUE(district->model.IsAtMaxLevel()) << district->model.id;

@@ -80,7 +80,8 @@ void CityDistrictWidget::RefreshExpandButton() {
 }
 
 void CityDistrictWidget::RefreshCriminalCases() {
-    for (const auto& indicator : std::exchange(_criminalCaseIndicatorsInScene, {})) _indicatorsPool->Despawn(*indicator);
+    for (const auto& indicator : std::exchange(_criminalCaseIndicatorsInScene, {}))
+        _indicatorsPool->Despawn(*indicator);
     const CityDistrictsSubController& districts = citySystem->CurrentCity()->districts;
     const std::vector<CriminalCaseType> known = districts.GetUnlockedCriminalCaseTypes();
     for (const CriminalCaseType type : districts.GetUnlockedCriminalCaseTypesFromDistrict(DistrictNumber)) {
