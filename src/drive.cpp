@@ -21,8 +21,12 @@
 #include "engine/text/content.h"
 #include "engine/text/localization.h"
 #include "engine/world/camera.h"
+#include "game/city/city_system.h"
+#include "game/city/travel.h"
+#include "game/root/game_system.h"
 #include "kernel/start/app.h"
 #include "standin/game_server.h"
+#include "ui/menu/ui_system.h"
 
 /// Plays the real game without a window, on a virtual clock, from a script or standard input: one command a line.
 namespace {
@@ -100,6 +104,22 @@ private:
     void Restart(Line&) {
         _app.reset();
         _app = std::make_unique<game::App>();
+    }
+    /// As the cities menu does it, but also to a locked city. Over when the player can play there.
+    void Travel(Line& line) {
+        constexpr double patience = 60; // seconds
+        const int level = line.Integer("CITY");
+        const engine::SceneObject* scene = engine::Scenes::The().Find("Quillan - Game");
+        if (!scene || !IsPlayed(*scene)) line.Fail("the game isn't played yet");
+        scene->Home().Get<game::TravelService>().TravelToCity(level).Detach();
+        const double end = engine::Clock::The().RealNow() + patience;
+        while (!IsPlayed(*scene) && engine::Clock::The().RealNow() < end) Frames(1.0 / 30);
+        if (!IsPlayed(*scene)) line.Fail("the journey doesn't end");
+        const int reached = scene->Home().Get<game::CitySystem>().CurrentCity()->Level();
+        if (reached != level) line.Fail("it ended in city " + std::to_string(reached));
+    }
+    static bool IsPlayed(const engine::SceneObject& scene) {
+        return scene.Home().Get<game::GameSystem>().IsPlaying() && !game::UISystem::IsCovered();
     }
     void Quit(Line&) { engine::AppEvents::The().quitting.Raise(); }
     /// Also when the player leaves the game by its own menus.
@@ -337,6 +357,7 @@ const std::vector<Drive::Command>& Drive::Commands() {
         {"state [KEY]", &Drive::State},
         {"expect KEY [MEMBER] VALUE", &Drive::Expect},
         {"tree [NAME]", &Drive::Tree},
+        {"travel CITY", &Drive::Travel},
         {"trace NAME on|off", &Drive::Trace},
         {"idle SECONDS", &Drive::Idle},
         {"server drop|page|text|broken COUNT | refuse CODE | delay SECONDS", &Drive::ServerCommand},

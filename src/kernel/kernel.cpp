@@ -178,7 +178,8 @@ Flow<> Kernel::TakeStepsTo(SceneModel* scene, Ref<ILoadingScreen> loadingScreen)
     if (left) co_await left->ExitAndWait();
     engine::ReleaseUnusedAssets();
 
-    if (!Scenes::The().IsLoaded(scene->sceneName)) {
+    const bool isThere = Scenes::The().IsLoaded(scene->sceneName);
+    if (!isThere) {
         Flow<> loading = SceneLoad::LoadScene(*_container, scene);
         while (loading.IsRunning()) {
             if (loadingScreen) loadingScreen->SetProgress(scene->loadProgress);
@@ -190,7 +191,14 @@ Flow<> Kernel::TakeStepsTo(SceneModel* scene, Ref<ILoadingScreen> loadingScreen)
     _enterMainSceneLocked = false;
 
     SceneController* entered = scene->id != _settings->initialSceneId ? scene->FindSceneController() : nullptr;
-    if (entered) co_await entered->EnterAndWait();
+    if (!entered) co_return;
+    Flow<> entering = entered->EnterAndWait();
+    while (entering.IsRunning()) {
+        if (isThere && loadingScreen) loadingScreen->SetProgress(entered->enterTasks->GetBootProgress());
+        co_await NextFrame();
+    }
+    co_await entering; // for its error
+    if (loadingScreen) loadingScreen->SetProgress(1);
 }
 
 Flow<> SceneLoad::LoadScene(engine::Container& container, SceneModel* scene) {

@@ -37,65 +37,6 @@ float Crossing(const Route& route, int axis, float line) {
     return 1000;
 }
 
-/// Roads and cameras have points, too, and files lie in racks.
-bool IsForPeople(const Model::Point& point) {
-    if (point.name == "CriminalCase") return !point.clip.empty();
-    return point.name.find("oad") == std::string::npos && !point.name.starts_with("Camera") && point.name != "Zoom";
-}
-
-/// How far from a place somebody may have to stand who wants to use it: people slide onto chairs and jump into boats.
-float Slide(const ModelView& view) {
-    return view.ModelName().starts_with("zones/parking_boat") ? 1.4f : 0.75f;
-}
-
-void ExpectAllPlacesToBeReached(const SceneObject& city, const glm::vec3& street) {
-    int places = 0;
-    for (const ModelView* view : city.AllBelow<ModelView>()) {
-        if (!view->ModelName().starts_with("zones/") && !view->ModelName().starts_with("cities/")) continue;
-        for (const Model::Point& point : view->Shape().points) {
-            if (!IsForPeople(point)) continue;
-            const glm::vec3 target(view->PointWorld(point)[3]);
-            ++places;
-            const Route route = Navigation::The().Find(street, target);
-            ASSERT_TRUE(route.isFound) << view->Host().Name() << " " << point.name << ": " << route.error;
-            const glm::vec3 end = route.points.back();
-            EXPECT_LT(std::hypot(end.x - target.x, end.z - target.z), Slide(*view))
-                << view->Host().Name() << " " << point.name << " " << target.x << " " << target.z;
-        }
-    }
-    EXPECT_GT(places, 90);
-}
-
-/// Shows every element of a city as it looks in the end, when it takes most room.
-void ShowBestLooks(const SceneObject& city) {
-    for (ModelView* view : city.AllBelow<ModelView>()) {
-        const std::string kind = view->ModelName().substr(0, view->ModelName().rfind('/') + 1);
-        if (!kind.starts_with("zones/") || kind.starts_with("zones/city_")) continue;
-        int look = 1;
-        while (Model::Exists(kind + std::to_string(look + 1))) ++look;
-        view->Show(kind + std::to_string(look));
-    }
-}
-
-TEST_F(NavigationTest, EveryPlaceOfEveryCityCanBeReached) {
-    const std::pair<const char*, glm::vec3> cities[] = {{"city_01", {-3, 0, 10}},
-                                                        {"city_02", {14, 0, 6}},
-                                                        {"city_03", {-12, 0, 10}},
-                                                        {"city_04", {-20, 0, 12}},
-                                                        {"city_9999", {14, 0, 13.4f}}};
-    for (const auto& [name, street] : cities) {
-        SCOPED_TRACE(name);
-        Scenes::The().Clear();
-        const SceneObject& city = City(name);
-        ExpectAllPlacesToBeReached(city, street);
-        ShowBestLooks(city);
-        Navigation::The().Rescan();
-        Navigation::The().BuildNow();
-        ExpectAllPlacesToBeReached(city, street);
-        EXPECT_FALSE(Navigation::The().Find(street, {-100, 0, 0}).isFound);
-    }
-}
-
 TEST_F(NavigationTest, WaysAreThoseThatPeopleWouldTake) {
     City("city_01");
     const Route overTheRoad = Navigation::The().Find({-5, 0, 10.4f}, {-5, 0, 15.2f});

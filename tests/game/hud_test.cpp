@@ -297,7 +297,6 @@ TEST_F(HudTest, AButtonWithoutAMenuHasNoBadge) {
     cities.Initialize();
     cities.FindCity(2)->progress.Unlock();
     auto& button = At("Button_cities").Need<ButtonBase>();
-    EXPECT_FALSE(button.IsInteractable());
     for (const bool hasMenu : {false, true}) {
         button.SetInteractable(hasMenu);
         hud.RefreshAlertIndicators();

@@ -5,13 +5,18 @@
 #include "engine/input/input.h"
 #include "engine/input/pointer.h"
 #include "engine/machine/machine.h"
+#include "game/city/city_system.h"
+#include "game/city/travel.h"
 #include "game/hud/quillan_ui_system.h"
+#include "game/menus/cities_menu.h"
 #include "game/menus/management_menu.h"
 #include "game/menus/zone_menu.h"
 #include "game/money/gems.h"
 #include "game/money/money_service.h"
+#include "game/save/save_service.h"
 #include "game/zones/zones_system.h"
 #include "kernel/kernel.h"
+#include "kernel/time_service.h"
 #include "support/played_game.h"
 #include "ui/camera/camera_service.h"
 
@@ -25,13 +30,15 @@ using engine::SceneObject;
 class StationMenusTest : public testing::Test {
 protected:
     ZoneQuillanController& Zone(const char* id) { return *game.Get<ZonesSystem>().Find(id); }
-    SceneObject& Find(const char* path) const {
+    static SceneObject& At(const char* menu, const char* path) {
         return *engine::Scenes::The()
                     .Root()
-                    .Find("ZoneMenu", engine::Include::Inactive)
+                    .Find(menu, engine::Include::Inactive)
                     ->Find(path, engine::Include::Inactive);
     }
+    SceneObject& Find(const char* path) const { return At("ZoneMenu", path); }
     void Tap(const char* name) {
+        while (UISystem::IsCovered()) game.Advance(0.1);
         const auto [place, trouble] = engine::Pointers::FindTapPlace(name);
         ASSERT_EQ(trouble, "");
         for (const auto kind : {engine::InputEvent::Kind::Down, engine::InputEvent::Kind::Up})
@@ -151,6 +158,91 @@ TEST_F(StationMenusTest, WhoTravelsWithAMenuOpenFindsItAsGoodAsNew) {
     ui.ShowManagementMenu();
     game.Advance(1);
     EXPECT_TRUE(ui.IsAnyMenuVisible());
+}
+
+// The map and the cities
+
+TEST_F(StationMenusTest, ADistrictIsBoughtOnTheMap) {
+    const auto read = [](const char* path) { return At("MapMenu", path).Need<engine::Label>().Text(); };
+    const auto isThere = [](const char* path) { return At("MapMenu", path).IsActive(); };
+    CityDistrictController& district = *game.Get<CitySystem>().CurrentCity()->districts.FindCityDistrict(2);
+    money.AddMoney(district.GetLevelUpCost(1), "test");
+    for (int i = 0; i < 2; ++i) { // it is as good the second time
+        Tap("Button_map");
+        EXPECT_EQ(read("DistrictNumberLabel"), "District 1");
+        Tap("District_02");
+        EXPECT_EQ(read("DistrictNumberLabel"), "District 2");
+        if (i == 1) break;
+        EXPECT_TRUE(isThere("CriminalCaseIndicator/NewArea"));
+        ui.HideTopMostMenu();
+        game.Advance(1);
+    }
+    const double before = money.Money(), price = district.GetLevelUpCost(1);
+    const std::string citizens = read("TotalCitizensLabel");
+    Tap("MoneyButton");
+    EXPECT_EQ(district.model.level, 1);
+    EXPECT_LT(before - price - money.Money(), 1);
+    EXPECT_EQ(read("ProgressSlider/Label"), "1/5");
+    EXPECT_NE(read("TotalCitizensLabel"), citizens);
+    EXPECT_FALSE(isThere("CriminalCaseIndicator/NewArea"));
+    money.SpendMoney(money.Money(), "test");
+    game.Advance(0.1);
+    EXPECT_FALSE(At("MapMenu", "MoneyButton").Need<ButtonBase>().IsInteractable());
+    money.AddMoney(1e9, "test");
+    game.Advance(0.1);
+    for (int i = 1; i < 5; ++i) Tap("MoneyButton");
+    EXPECT_TRUE(isThere("MaxLevelArea"));
+    EXPECT_FALSE(isThere("MoneyButton"));
+    EXPECT_FALSE(isThere("ValueDeltaLabel"));
+}
+
+TEST_F(StationMenusTest, StepsUnlockACityAndAButtonLeadsThere) {
+    Tap("Button_cities");
+    EXPECT_EQ(engine::Pointers::FindTapPlace("Button - Unlock").trouble, "Button - Unlock is disabled");
+    ui.HideTopMostMenu();
+    game.Advance(1);
+    for (ZoneQuillanController* zone : game.Get<CitySystem>().CurrentCity()->zones.Zones())
+        zone->model.level = zone->MaxLevel();
+    game.Get<ProgressService>().RefreshProgress();
+    Tap("Button_cities");
+    Tap("Button - Unlock");
+    Tap("Button - Travel");
+    game.WaitUntilPlayed();
+    EXPECT_EQ(game.Get<CitySystem>().CurrentCity()->Level(), 2);
+    game.Advance(1);
+    EXPECT_FALSE(ui.IsAnyMenuVisible());
+}
+
+TEST_F(StationMenusTest, CitiesTellHowLongTheyEarnAndHowLongTheEventLasts) {
+    struct Answers final : engine::Object, IAwayLimit, ILiveEvent {
+        int CalculateTimeAwayLimit() const override { return limit; }
+        bool IsEventActive() const override { return isActive; }
+        int TimeToFinish() const override { return 2 * 86400 + 14 * 3600 + 59; }
+        int limit = 0;
+        bool isActive = true;
+    } answers;
+    engine::Container& services = engine::Scenes::The().Find("Quillan - Game")->Home();
+    services.Bind<IAwayLimit>().To(answers);
+    services.Bind<ILiveEvent>().To(answers);
+    game.Get<TravelService>().TravelToCity(2).Detach();
+    game.WaitUntilPlayed();
+    game.Advance(1);
+    const CitySaveModel& left = *game.Get<ISaveService>().SaveModel().GetCitySaveModel(1);
+    const auto isThere = [](const char* path) { return At("CitiesMenu", path).IsActive(); };
+    const int away = game.Get<ITimeService>().RealTime() - left.timeLastPlay;
+    answers.limit = away + 5430;
+    Tap("Button_cities");
+    EXPECT_EQ(At("CitiesMenu", "RemainingTimeLabel").Need<engine::Label>().Text(), "01h 30m");
+    EXPECT_EQ(At("CitiesMenu", "TimeLeftLabel").Need<engine::Label>().Text(), "2d 14h");
+    EXPECT_TRUE(isThere("EventCityWidget"));
+    answers.isActive = false;
+    game.Advance(1.5);
+    EXPECT_FALSE(isThere("EventCityWidget"));
+    ui.HideTopMostMenu();
+    game.Advance(1);
+    answers.limit = 1;
+    Tap("Button_cities");
+    EXPECT_TRUE(isThere("ClosedContainer"));
 }
 
 TEST(MoveTransform, PutsAThingAtOnePlaceAndMovesItToAnother) {

@@ -1,6 +1,8 @@
 #include <fmt/format.h>
 #include <gtest/gtest.h>
 
+#include <map>
+
 #include "engine/canvas/canvas.h"
 #include "engine/canvas/image.h"
 #include "engine/draw/window.h"
@@ -78,6 +80,17 @@ protected:
     ICameraService* service;
 };
 
+/// Where cars, trams and boats begin and end their ways.
+std::vector<glm::vec3> EndsOfRoads(const std::string& city) {
+    std::map<std::string, std::vector<glm::vec3>> roads;
+    for (const auto& point : engine::Model::Get(city)->points)
+        if (point.name.starts_with("Deco_road") || point.name.starts_with("Boat_road") || point.name == "Tram_road")
+            roads[point.name].push_back(point.place);
+    std::vector<glm::vec3> ends;
+    for (const auto& [name, road] : roads) ends.insert(ends.end(), {road.front(), road.back()});
+    return ends;
+}
+
 struct Area {
     glm::vec2 low, high;
 };
@@ -94,10 +107,11 @@ std::vector<Area> Ground(const std::string& city) {
     return ground;
 }
 
-TEST_F(CameraTest, NeverSeesTheEdgeOfACity) {
+TEST_F(CameraTest, NeverSeesTheEdgeOfACityOrOfItsRoads) {
     for (const char* city :
          {"cities/city_01", "cities/city_02", "cities/city_03", "cities/city_04", "cities/city_9999"}) {
         const auto ground = Ground(city);
+        const auto ends = EndsOfRoads(city);
         Enter(city);
         for (const glm::ivec2 size :
              {glm::ivec2(540, 1260), glm::ivec2(720, 1280), glm::ivec2(960, 1280), glm::ivec2(1280, 720)}) {
@@ -117,6 +131,11 @@ TEST_F(CameraTest, NeverSeesTheEdgeOfACity) {
                                    seen.z < area.high.y;
                         });
                         EXPECT_TRUE(isGround) << seen.x << " " << seen.z;
+                    }
+                    for (const glm::vec3& end : ends) {
+                        const auto seen = eye->ScreenPoint(end);
+                        EXPECT_FALSE(seen && *seen == glm::clamp(*seen, {0, 0}, glm::vec2(size)))
+                            << "somebody appears out of nothing at " << end.x << " " << end.z;
                     }
                 }
             }
@@ -359,9 +378,9 @@ struct Department {
     glm::vec2 size;
     float zoom;
 };
-std::vector<Department> Departments() {
+std::vector<Department> Departments(const std::string& scene) {
     std::vector<Department> departments;
-    for (engine::Line line : engine::ReadDataLines("scenes/City_01.txt")) {
+    for (engine::Line line : engine::ReadDataLines("scenes/" + scene + ".txt")) {
         if (!line.Take("-") || !line.Take("name")) continue;
         Department& department = departments.emplace_back(std::string(line.Word("a name")));
         if (!line.Take("size")) {
@@ -377,21 +396,29 @@ std::vector<Department> Departments() {
 
 TEST_F(CameraTest, ACentredDepartmentIsSeenWhole) {
     auto& city = engine::Scenes::The().Find("City")->AddChild("Model").Add<engine::ModelView>();
-    city.Show("cities/city_01");
-    const std::vector<Department> departments = Departments();
-    EXPECT_GE(departments.size(), 10u);
-    for (const glm::ivec2 screen : {glm::ivec2(540, 1260), glm::ivec2(720, 1280), glm::ivec2(960, 1280)}) {
-        engine::Window::The().SetSize(screen);
-        for (const auto& [name, size, factor] : departments) {
-            const engine::SceneObject* room = city.At(name);
-            if (!room) continue; // it stands in a department
-            const glm::mat4& floor = room->World();
-            service->CenterOnPoint(glm::vec3(floor[3]), factor, 0, 0).Detach();
-            Frames(2);
-            for (const glm::vec2 corner : {glm::vec2(-1, -1), glm::vec2(1, -1), glm::vec2(-1, 1), glm::vec2(1, 1)}) {
-                const glm::vec2 half = size * corner * 0.5f;
-                const glm::vec2 seen = *eye->ScreenPoint(floor * glm::vec4(half.x, 0, half.y, 1)) / glm::vec2(screen);
-                EXPECT_TRUE(seen == glm::clamp(seen, 0.0f, 1.0f)) << name << " " << seen.x << " " << seen.y;
+    for (const auto& [scene, model] : {std::pair("City_01", "cities/city_01"),
+                                       {"City_02", "cities/city_02"},
+                                       {"City_03", "cities/city_03"},
+                                       {"City_04", "cities/city_04"},
+                                       {"City_Event", "cities/city_9999"}}) {
+        city.Show(model);
+        Enter(model);
+        const std::vector<Department> departments = Departments(scene);
+        EXPECT_GE(departments.size(), 8u);
+        for (const glm::ivec2 screen : {glm::ivec2(540, 1260), glm::ivec2(720, 1280), glm::ivec2(960, 1280)}) {
+            engine::Window::The().SetSize(screen);
+            for (const auto& [name, size, factor] : departments) {
+                const engine::SceneObject* room = city.At(name);
+                if (!room) continue; // it stands in a department
+                const glm::mat4& floor = room->World();
+                service->CenterOnPoint(glm::vec3(floor[3]), factor, 0, 0).Detach();
+                Frames(2);
+                for (const glm::vec2 corner : {glm::vec2(-1, -1), glm::vec2(1, -1), glm::vec2(-1, 1), glm::vec2(1, 1)}) {
+                    const glm::vec2 half = size * corner * 0.5f;
+                    const glm::vec4 place = floor * glm::vec4(half.x, 0, half.y, 1);
+                    const glm::vec2 seen = *eye->ScreenPoint(place) / glm::vec2(screen);
+                    EXPECT_TRUE(seen == glm::clamp(seen, 0.0f, 1.0f)) << name << " " << seen.x << " " << seen.y;
+                }
             }
         }
     }

@@ -52,6 +52,13 @@ TEST(TemplatesTest, TheTextsThatTheyAreGivenFitInEveryLanguage) {
         {"parts/station/not_built", "Words/DescriptionLabel", "ZONES",
          "(RECEPTION|CITIZENREPORTS|INTERNS|DETECTIVES|FORENSICS|LAB|ARCHIVE|BUREAU|URBANSECURITY|INTERVENTIONUNIT|"
          "TACTICS|PARKING|DUNGEON|INTERROGATION|ENERGY|TECH)_DESCRIPTION"},
+        {"map_menu", "CityDistrictWidget/Top/Name/DistrictNameLabel", "DISTRICTS", ".*_DISTRICT_.*_NAME"},
+        {"map_menu", "CityDistrictWidget/DistrictDescriptionLabel", "DISTRICTS", ".*_DISTRICT_.*_DESCRIPTION"},
+        {"map_menu", "CityDistrictWidget/Top/Name/DistrictNumberLabel", "UI", "UI_DISTRICT_NUMBER_FORMAT"},
+        {"parts/map/city_card", "Words/NameLabel", "DISTRICTS", "C[0-9]+_NAME|UNKNOWN_NAME"},
+        {"parts/map/city_card", "Words/DescriptionLabel", "DISTRICTS", "C[0-9]+_DESCRIPTION|UNKNOWN_DESCRIPTION"},
+        {"cities_menu", "EventCityWidget/City/Words/NameLabel", "DISTRICTS", "C9999_NAME"},
+        {"cities_menu", "EventCityWidget/City/Words/DescriptionLabel", "DISTRICTS", "C9999_DESCRIPTION"},
         {"zone_menu", "Container/Sheet/Header/TitleLabel", "ZONES", ".*_NAME"},
         {"zone_menu", "Container/Sheet/BuildWidget/Title", "ZONES", ".*_NAME"},
         {"zone_menu", "Container/Sheet/BuildWidget/Description", "ZONES", ".*_DESCRIPTION"},

@@ -225,6 +225,8 @@ int Canvases::Refresh() {
 }
 
 void Canvases::Expect(const SceneObject& hidden) {
+    // It may be expected again before its turn came.
+    std::erase_if(_expected, [&](const Ref<Graphic>& known) { return !known || known->Host().IsBelow(hidden); });
     for (Graphic* graphic : hidden.AllBelow<Graphic>(Include::Inactive)) _expected.emplace_back(graphic);
 }
 

@@ -42,7 +42,7 @@ engine::Flow<bool> CitySceneSubController::Load() {
 
 void CitySceneSubController::Unload() {
     if (!std::exchange(_isLoaded, false)) return;
-    listener->OnCityReadyToUnload(city);
+    engine::Guarded("leaving the city", [this] { listener->OnCityReadyToUnload(city); });
     city.UnbindView();
     engine::Scenes::The().Unload(city.model.staticModel.sceneName);
 }

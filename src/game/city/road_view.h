@@ -30,4 +30,22 @@ private:
     std::vector<glm::vec3> nodes;
 };
 
+/// A line whose corners are driven as curves, by the units from its beginning.
+class Way {
+public:
+    /// It needs two nodes.
+    explicit Way(const std::vector<glm::vec3>& nodes);
+
+    float Length() const { return nodes.back().way; }
+    /// Before its beginning it goes on straight; behind its end there is nothing.
+    glm::vec3 PlaceAt(float way) const;
+
+private:
+    struct Node {
+        glm::vec3 place;
+        float way;
+    };
+    std::vector<Node> nodes;
+};
+
 } // namespace game

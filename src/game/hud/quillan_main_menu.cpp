@@ -3,7 +3,9 @@
 #include "engine/base/log.h"
 #include "game/city/city_system.h"
 #include "game/hud/settings_menu.h"
+#include "game/menus/cities_menu.h"
 #include "game/menus/management_menu.h"
+#include "game/menus/map_menu.h"
 #include "kernel/time_service.h"
 #include "ui/money_utils.h"
 
@@ -36,9 +38,9 @@ void QuillanMainMenu::List(engine::Fields& f) {
 
 std::vector<std::pair<ButtonBase*, engine::Handler<>>> QuillanMainMenu::Buttons() {
     return {
-        {&*mapButton, {}},
+        {&*mapButton, On<&QuillanMainMenu::OpenMap>(*this)},
         {&*managementButton, On<&QuillanMainMenu::OpenManagement>(*this)},
-        {&*citiesButton, {}},
+        {&*citiesButton, On<&QuillanMainMenu::OpenCities>(*this)},
         {&*criminalsButton, {}},
         {&*shopButton, {}},
         {&*settingsButton, On<&QuillanMainMenu::OpenSettings>(*this)},
@@ -87,6 +89,12 @@ void QuillanMainMenu::UnSubscribeToEventsInternal() {
     _messageBus->UnSubscribe(On<&QuillanMainMenu::OnSecondElapsed>(*this));
 }
 
+void QuillanMainMenu::OpenMap() {
+    mapMenuController->ShowMenu().Detach();
+}
+void QuillanMainMenu::OpenCities() {
+    citiesMenuController->ShowMenu().Detach();
+}
 void QuillanMainMenu::OpenManagement() {
     managementMenuController->ShowMenu().Detach();
 }

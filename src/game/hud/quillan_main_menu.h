@@ -11,8 +11,10 @@
 
 namespace game {
 
+class CitiesMenuController;
 class CitySystem;
 class ManagementMenuController;
+class MapMenuController;
 class SettingsMenuController;
 struct ITimeService;
 
@@ -68,6 +70,8 @@ private:
     /// Each button with what it opens: nothing if that isn't there yet.
     std::vector<std::pair<ButtonBase*, engine::Handler<>>> Buttons();
     std::vector<BaseWidget*> Widgets() const;
+    void OpenMap();
+    void OpenCities();
     void OpenManagement();
     void OpenSettings();
     void OnGPGSButtonClicked();
@@ -95,6 +99,8 @@ private:
     engine::Injected<IAssetProvider> assetProvider;
     engine::Injected<SettingsMenuController> settingsMenuController;
     engine::Injected<ManagementMenuController> managementMenuController;
+    engine::Injected<MapMenuController> mapMenuController;
+    engine::Injected<CitiesMenuController> citiesMenuController;
     engine::Injected<CitySystem> citySystem;
     engine::MaybeInjected<IVideoService> videoService;
     engine::MaybeInjected<IShopItemAvailabilityService> shopItemAvailabilityService;

@@ -5,9 +5,12 @@
 #include "engine/inject/installer.h"
 #include "engine/scene/scenes.h"
 #include "engine/text/localization.h"
+#include "game/city/travel.h"
 #include "game/hud/criminal_cases_ui_settings.h"
 #include "game/hud/settings_menu.h"
+#include "game/menus/cities_menu.h"
 #include "game/menus/management_menu.h"
+#include "game/menus/map_menu.h"
 #include "game/menus/zone_menu.h"
 #include "game/money/increase_income_menu.h"
 #include "game/zones/zones_system.h"
@@ -64,6 +67,7 @@ void QuillanUISystem::ForEachController(void (MenuControllerBase::*what)()) {
         (engine::Guarded("menu", [&] { ((*controllers).*what)(); }), ...);
     };
     call(_zoneMenuController, _settingsMenuController, _managementMenuController, _increaseIncomeMenuController);
+    call(_mapMenuController, _citiesMenuController);
     call(_supportPopupController, _loadingPopupController, _binaryChoicePopupController, _simplePopupController);
 }
 
@@ -134,6 +138,10 @@ void QuillanUISystem::OnMenuHideStarted(Menu&) {
 void QuillanUISystem::OnMenuHideFinished(Menu& menu) {
     OnMenuClosed.Raise(menu);
     _gameplayEventsListener->OnMenuClosed(menu);
+}
+
+void QuillanUISystem::OnLastMenuClosed() {
+    if (!_travelService->IsTraveling()) ShowPendingContructionNotifications();
 }
 
 /// A finger that is still on a button there presses nothing more once they go.

@@ -8,8 +8,11 @@
 
 namespace game {
 
+class CitiesMenuController;
 class GameplayEventsListener;
 class IncreaseIncomeMenuController;
+class MapMenuController;
+class TravelService;
 class ZoneMenuController;
 class ZonesSystem;
 
@@ -49,7 +52,7 @@ private:
     void OnMenuShowFinished(Menu& menu) override;
     void OnMenuHideStarted(Menu& menu) override;
     void OnMenuHideFinished(Menu& menu) override;
-    void OnLastMenuClosed() override { ShowPendingContructionNotifications(); }
+    void OnLastMenuClosed() override;
     /// A menu whose file is broken doesn't take the others with it.
     void ForEachController(void (MenuControllerBase::*what)());
     void HideMainMenuSidebars();
@@ -68,7 +71,10 @@ private:
     engine::Injected<SettingsMenuController> _settingsMenuController;
     engine::Injected<ZoneMenuController> _zoneMenuController;
     engine::Injected<ManagementMenuController> _managementMenuController;
+    engine::Injected<MapMenuController> _mapMenuController;
+    engine::Injected<CitiesMenuController> _citiesMenuController;
     engine::Injected<IncreaseIncomeMenuController> _increaseIncomeMenuController;
+    engine::Injected<TravelService> _travelService;
     engine::Injected<ZonesSystem> _zonesSystem;
     engine::Injected<GameplayEventsListener> _gameplayEventsListener;
     engine::Injected<ISoundService> _soundService;

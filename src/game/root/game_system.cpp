@@ -54,35 +54,37 @@ void GameSystem::SetPlaying(bool isPlaying) {
     engine::Clock::The().isPlaying = isPlaying;
 }
 
+// One service that fails doesn't take the others with it: the player could neither leave a city nor enter one.
+
 void GameSystem::Initialize() {
-    const auto initialize = [](auto& part) { part.Initialize(); };
+    const auto initialize = [](auto& part) { engine::Guarded("initialising the game", [&] { part.Initialize(); }); };
     ForParts<IRotatingEventsService, ICardsSystem, UnitWalkSystem>(initialize);
-    citySystem->Initialize();
+    initialize(*citySystem);
     ForParts<PeopleSystem, PeopleGroupsSystem>(initialize);
-    cameraService->Initialize();
-    selectService->Initialize();
-    uiSystem->Initialize();
+    initialize(*cameraService);
+    initialize(*selectService);
+    initialize(*uiSystem);
     ForParts<CriminalCasesSystem, ISpecialWorkersSystem>(initialize);
-    incomeBonusService->Initialize();
-    progressService->Initialize();
+    initialize(*incomeBonusService);
+    initialize(*progressService);
     ForParts<IVehiclesSystem, ISpecialCriminalSystem, IDecorationService>(initialize);
     ForParts<ITutorialService, CitizenReportsService>(initialize);
     timeService->SetGameTime(1200);
 }
 
 void GameSystem::Dispose() {
-    const auto dispose = [](auto& part) { part.Dispose(); };
+    const auto dispose = [](auto& part) { engine::Guarded("leaving the game", [&] { part.Dispose(); }); };
     ForParts<ITutorialService>(dispose);
-    cameraService->Dispose();
-    citySystem->Dispose();
-    saveService->Dispose();
+    dispose(*cameraService);
+    dispose(*citySystem);
+    dispose(*saveService);
     ForParts<PeopleSystem, PeopleGroupsSystem>(dispose);
-    selectService->Dispose();
-    uiSystem->Dispose();
+    dispose(*selectService);
+    dispose(*uiSystem);
     ForParts<CriminalCasesSystem, ISpecialWorkersSystem>(dispose);
-    incomeBonusService->Dispose();
+    dispose(*incomeBonusService);
     ForParts<IVehiclesSystem, ISpecialCriminalSystem, IDecorationService, ICardsSystem>(dispose);
-    worldFxService->Dispose();
+    dispose(*worldFxService);
     ForParts<IRotatingEventsService, CitizenReportsService, UnitWalkSystem>(dispose);
 }
 

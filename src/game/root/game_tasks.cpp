@@ -50,25 +50,48 @@ class TaskSaveGame final : public SaveTask {
     Injected<RestartManager> restartManager;
 };
 
-/// Without a city the start ends here: a new game would take the place of the old one.
+/// Who can't enter a city goes on in the one that they played last. Without any the start ends here: a new game would
+/// take the place of the old one.
 class TaskLoadCurrentCity final : public Task {
     void DoStart() override { Load().Detach(); }
     Flow<> Load() {
-        const GameSaveModel& saved = saveService->SaveModel();
-        if (!co_await citySystem->GoToCity(ChooseCity(saved.currentCityLevel))) {
+        const int wanted = ChooseCity();
+        const CityController* city = co_await Enter(wanted);
+        const std::optional<int> played = city ? std::nullopt : LastPlayedCity(wanted);
+        if (played) city = co_await Enter(*played);
+        if (!city) {
             engine::log::Error("The city to load was null. Aborting.");
             co_return;
         }
-        incomeBonusService->LoadRemainingTime(saved.incomeBonusRemainingSeconds);
+        if (played) citySystem->SetCityToLoad(*played);
+        incomeBonusService->LoadRemainingTime(saveService->SaveModel().incomeBonusRemainingSeconds);
         co_await engine::Until([] { return !engine::Navigation::The().IsBuilding(); });
         Complete();
     }
-    /// Whoever was in the event city after its event goes on in the first city that is still open.
-    int ChooseCity(int savedLevel) const {
+    /// Where the player travels to, or else where the game was left. Whoever was in the event city after its event goes
+    /// on in the first city that is still open.
+    int ChooseCity() const {
+        if (const CityController* chosen = citySystem->CityToLoad()) return chosen->Level();
+        const int savedLevel = saveService->SaveModel().currentCityLevel;
         if (savedLevel != EVENT_CITY_LEVEL) return savedLevel;
         for (const auto& city : citySystem->Cities())
             if (!city->IsEventCity() && city->IsUnlocked() && !city->IsCompleted()) return city->Level();
         return savedLevel;
+    }
+    std::optional<int> LastPlayedCity(int except) const {
+        const CitySaveModel* last = nullptr;
+        for (const auto& [level, city] : saveService->SaveModel().cities)
+            if (city && level != except && (!last || city->timeLastPlay > last->timeLastPlay)) last = city.get();
+        return last ? std::optional(last->level) : std::nullopt;
+    }
+    /// Null if that fails.
+    Flow<CityController*> Enter(int level) {
+        try {
+            co_return co_await citySystem->GoToCity(level);
+        } catch (const std::exception& error) {
+            engine::log::Error("City {} can't be entered: {}", level, error.what());
+        }
+        co_return nullptr;
     }
     Injected<CitySystem> citySystem;
     Injected<ISaveService> saveService;

@@ -8,6 +8,7 @@
 #include "engine/navigation/navigation.h"
 #include "engine/scene/collider.h"
 #include "engine/world/model_view.h"
+#include "game/city/road_view.h"
 #include "game/town/town.h"
 
 namespace game {
@@ -17,7 +18,6 @@ using engine::Collider;
 using engine::ModelView;
 using engine::Random;
 
-constexpr float corner = 2.5f; // units before and after a corner in which a car turns
 constexpr float gap = 4.5f;    // from the middle of one car to that of the next
 constexpr float nose = 1.3f;   // from its middle
 constexpr float patience = 25; // seconds that a car waits before it drives although others cross its way:
@@ -45,11 +45,9 @@ public:
     void OnAwake() override {
         const auto& city = Host().Need<ModelView>();
         for (const std::string& name : roads) {
-            std::vector<glm::vec3> nodes;
-            for (const auto& point : city.Shape().points)
-                if (point.name == name) nodes.emplace_back(city.PointWorld(point)[3]);
-            if (nodes.size() < 2) throw std::runtime_error("there is no road " + name);
-            _roads.push_back(Rounded(nodes));
+            const RoadView road(city, name);
+            if (road.EndNodeIndex() < 1) throw std::runtime_error("there is no road " + name);
+            _roads.emplace_back(road.CalculatePath(0, road.EndNodeIndex()));
         }
         for (int i = 0; i < count; ++i) {
             auto& object = Host().Parent()->AddChild(fmt::format("Car {}", i + 1));
@@ -66,7 +64,7 @@ public:
             Host().Need<Town>().cars.push_back(&object);
             SendOut(car);
             for (int tries = 0; tries < 20 && (tries == 0 || IsCrowded(car)); ++tries)
-                car.way = Random::The().Float(0, _roads[car.road].back().way);
+                car.way = Random::The().Float(0, _roads[car.road].Length());
             Place(car);
             _cars.push_back(&car);
         }
@@ -81,44 +79,13 @@ public:
             car.way += car.speed * seconds;
             car.waited = car.waited >= 0 && car.speed > 0.1f ? 0 : car.waited + seconds;
             if (car.waited > patience) car.waited = -rush;
-            if (car.way > _roads[car.road].back().way) SendOut(car);
+            if (car.way > _roads[car.road].Length()) SendOut(car);
             Place(car);
         }
     }
 
 private:
-    struct Node {
-        glm::vec3 place;
-        float way; // from the road's beginning
-    };
-    /// The road with its corners as curves.
-    static std::vector<Node> Rounded(const std::vector<glm::vec3>& nodes) {
-        std::vector<Node> road{{nodes.front(), 0}};
-        const auto add = [&road](const glm::vec3& place) {
-            road.push_back({place, road.back().way + glm::distance(road.back().place, place)});
-        };
-        for (size_t i = 1; i + 1 < nodes.size(); ++i) {
-            const glm::vec3 in = nodes[i] - nodes[i - 1], out = nodes[i + 1] - nodes[i];
-            const float reach = std::min({corner, glm::length(in) * 0.5f, glm::length(out) * 0.5f});
-            const glm::vec3 from = nodes[i] - glm::normalize(in) * reach, to = nodes[i] + glm::normalize(out) * reach;
-            for (int step = 0; step <= 8; ++step) {
-                const float t = static_cast<float>(step) / 8;
-                add(glm::mix(glm::mix(from, nodes[i], t), glm::mix(nodes[i], to, t), t));
-            }
-        }
-        add(nodes.back());
-        return road;
-    }
-
-    glm::vec3 PlaceAt(size_t road, float way) const {
-        const auto& nodes = _roads[road];
-        for (size_t i = 1; i < nodes.size(); ++i) {
-            if (nodes[i].way < way) continue;
-            const float length = std::max(1e-3f, nodes[i].way - nodes[i - 1].way);
-            return glm::mix(nodes[i - 1].place, nodes[i].place, (way - nodes[i - 1].way) / length);
-        }
-        return nodes.back().place;
-    }
+    glm::vec3 PlaceAt(size_t road, float way) const { return _roads[road].PlaceAt(way); }
 
     void SendOut(Car& car) {
         car.road = static_cast<size_t>(Random::The().Int(0, static_cast<int>(_roads.size())));
@@ -201,7 +168,7 @@ private:
         return false;
     }
 
-    std::vector<std::vector<Node>> _roads;
+    std::vector<Way> _roads;
     std::vector<Car*> _cars;
 };
 const auto traffic = engine::ComponentType::Of<Traffic>("Traffic");

@@ -1,0 +1,54 @@
+#include "game/city/travel.h"
+
+#include "engine/inject/installer.h"
+#include "engine/scene/scenes.h"
+#include "game/city/city_system.h"
+#include "game/hud/quillan_ui_system.h"
+#include "game/root/game_system.h"
+#include "game/save/save_service.h"
+#include "progress/gameplay_events.h"
+
+namespace game {
+
+const engine::Installer installer("TravelModuleInstaller", [](engine::Container& container) {
+    container.Bind<TravelService>().To<TravelService>();
+    container.Bind<CityLoadingScreen>().From(&engine::InScene<CityLoadingScreen>);
+});
+
+engine::Flow<> TravelService::TravelToCity(int cityLevel) {
+    if (std::exchange(_isTraveling, true)) co_return;
+    try {
+        co_await OnTravelStarted();
+        co_await TravelToCityScene(cityLevel);
+    } catch (const std::exception& error) {
+        engine::log::Error("Travelling to city {} failed: {}", cityLevel, error.what());
+        GoOnPlaying();
+    }
+    _isTraveling = false;
+}
+
+engine::Flow<> TravelService::OnTravelStarted() {
+    saveService->Save(); // nobody saves while the game is paused
+    gameSystem->Pause();
+    gameplayEventsListener->OnTravelToCityStart();
+    co_await uiSystem->HideMainMenu();
+}
+
+engine::Flow<> TravelService::TravelToCityScene(int cityLevel) {
+    citySystem->SetCityToLoad(cityLevel);
+    cityLoadingScreen->Initialize();
+    co_await engine::Until([this] { return !cityLoadingScreen->IsVisible(); }); // it may still leave from last time
+    cityLoadingScreen->SetData(cityLevel);
+    kernel->EnterScene(kernelSettings->GetSceneByName("Quillan - Game"), &*cityLoadingScreen);
+    while (kernel->ChangingMainScene()) co_await engine::EndOfFrame();
+}
+
+void TravelService::GoOnPlaying() {
+    const CityController* city = citySystem->CurrentCity();
+    if (!city) return;
+    citySystem->SetCityToLoad(city->Level());
+    gameSystem->Resume();
+    uiSystem->ShowMainMenu();
+}
+
+} // namespace game
