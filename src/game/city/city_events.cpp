@@ -8,6 +8,7 @@
 #include "game/money/money_service.h"
 #include "game/money/resources.h"
 #include "game/zones/zone_controller.h"
+#include "people/vehicles/vehicles_system.h"
 #include "progress/gameplay_statistics.h"
 #include "progress/goals.h"
 #include "progress/statistics.h"
@@ -51,6 +52,7 @@ void CityEventsListener::Show(CityController& city) {
     progressService->RefreshProgress();
     city.View()->RefreshExterior(city.progress.Progress()); // also if it is what it was
     city.View()->OpenGround();
+    vehiclesSystem->CreateVehicles();
     city.citizensAutoSpawn.IsSpawnEnabled = true;
     if (!mainMenu) return;
     mainMenu->SetCityProgressData(city.progress.MaxNormalSteps());
@@ -69,6 +71,7 @@ void CityEventsListener::OnCityProgressChanged(CityController& city) {
 void CityEventsListener::OnCityReadyToUnload(CityController& city) {
     city.citizensAutoSpawn.IsSpawnEnabled = false;
     city.people.Dispose();
+    vehiclesSystem->DestroyVehicles();
     city.zones.DestroyZones();
     city.districts.DestroyDistricts();
     moneyService->Dispose();
