@@ -58,6 +58,11 @@ void PeopleView::ShowModel(const std::string& model) {
     Show();
 }
 
+void PeopleView::SetVisible(bool isVisible) {
+    _look->SetEnabled(isVisible);
+    _body->SetEnabled(isVisible);
+}
+
 // How it moves
 
 void PeopleView::Place(const glm::vec3& position, const glm::quat& rotation) {
@@ -106,7 +111,8 @@ void PeopleView::OnWalk(float deltaTime) {
 
 /// The share of its speed with which it can go that way now: nobody walks backwards, sideways or into others.
 float PeopleView::ChoosePace(const glm::vec3& direction, bool isSettling) {
-    if (!isSettling) _others.Step(*_body, Walk.Place(), direction, movementSpeed);
+    const float left = glm::distance(Walk.Place(), Walk.LastPoint());
+    if (!isSettling) _others.Step(*_body, Walk.Place(), direction, movementSpeed, left);
     const float facing = std::clamp((glm::dot(Rotation() * front, direction) + 0.2f) / 0.5f, 0.0f, 1.0f);
     const float pace = facing * (isSettling ? settling : _others.Pace());
     const float speed = movementSpeed * pace;

@@ -9,7 +9,8 @@ namespace engine {
 class Courtesy {
 public:
     /// Once a frame. The place is on the way, the direction of length 1 leads along it, the speed is in units a second.
-    void Step(const Collider& self, const glm::vec3& place, const glm::vec3& forward, float speed);
+    /// What is left of the way counts for those who go to a car: it stands behind their goal.
+    void Step(const Collider& self, const glm::vec3& place, const glm::vec3& forward, float speed, float left);
     /// Nobody is to be minded any more.
     void Forget() { *this = {}; }
 
@@ -19,7 +20,7 @@ public:
     float Pace() const { return _pace; }
 
 private:
-    void LookRound(const Collider& self, const glm::vec3& place, const glm::vec3& forward, float speed);
+    void LookRound(const Collider& self, const glm::vec3& place, const glm::vec3& forward, float speed, float left);
 
     glm::vec3 _aside{0};
     float _pace = 1;

@@ -57,7 +57,7 @@ std::array<Area, 256> AreasOfColours() {
     areas.fill(Paved);
     const Palette& palette = Palette::The();
     areas[palette.Find("grass")] = areas[palette.Find("grass_dark")] = Grass;
-    areas[palette.Find("road")] = Road;
+    areas[palette.Find("road")] = areas[palette.Find("parking")] = Road;
     areas[palette.Find("water")] = Nowhere;
     return areas;
 }
