@@ -111,8 +111,7 @@ void PeopleView::OnWalk(float deltaTime) {
 
 /// The share of its speed with which it can go that way now: nobody walks backwards, sideways or into others.
 float PeopleView::ChoosePace(const glm::vec3& direction, bool isSettling) {
-    const float left = glm::distance(Walk.Place(), Walk.LastPoint());
-    if (!isSettling) _others.Step(*_body, Walk.Place(), direction, movementSpeed, left);
+    if (!isSettling) _others.Step(*_body, Walk.Place(), direction, movementSpeed);
     const float facing = std::clamp((glm::dot(Rotation() * front, direction) + 0.2f) / 0.5f, 0.0f, 1.0f);
     const float pace = facing * (isSettling ? settling : _others.Pace());
     const float speed = movementSpeed * pace;

@@ -58,11 +58,11 @@ float Trouble(const glm::vec2& other, const glm::vec2& velocity) {
 
 } // namespace
 
-void Courtesy::Step(const Collider& self, const glm::vec3& place, const glm::vec3& forward, float speed, float left) {
+void Courtesy::Step(const Collider& self, const glm::vec3& place, const glm::vec3& forward, float speed) {
     const double now = Clock::The().Now();
     if (_looked < 0 || now - _looked >= attention) {
         _looked = now;
-        LookRound(self, place, forward, speed, left);
+        LookRound(self, place, forward, speed);
     }
     const float seconds = Clock::The().Delta(), swing = 1 - std::exp(-12 * seconds);
     _pace += std::clamp(_wantedPace - _pace, -6 * seconds, 6 * seconds);
@@ -74,10 +74,8 @@ void Courtesy::Step(const Collider& self, const glm::vec3& place, const glm::vec
     if (_waited > 0 && _waited < patience) _pace = 0;
 }
 
-void Courtesy::LookRound(const Collider& self, const glm::vec3& place, const glm::vec3& forward, float speed,
-                         float left) {
+void Courtesy::LookRound(const Collider& self, const glm::vec3& place, const glm::vec3& forward, float speed) {
     const glm::vec3 right = glm::cross(forward, glm::vec3(0, 1, 0)), body = self.Place();
-    const glm::vec3 next = body + forward * std::min(0.6f, left);
     const auto seen = [&](const glm::vec3& way) { return glm::vec2(glm::dot(way, right), glm::dot(way, forward)); };
     std::array<Other, 8> others;
     size_t count = 0;
@@ -85,7 +83,7 @@ void Courtesy::LookRound(const Collider& self, const glm::vec3& place, const glm
     Collider::Near(body + forward, sight, [&](const Collider& other) {
         if (!other.isSolid || &other == &self) return;
         if (other.size.z > large)
-            _isBeforeCar |= ReachesSoon(other, next) && other.DistanceTo(body) > 0;
+            _isBeforeCar |= ReachesSoon(other, body + forward * 0.6f) && other.DistanceTo(body) > 0;
         else if (count < others.size())
             others[count++] = {seen(other.Place() - body), seen(other.Velocity())};
     });

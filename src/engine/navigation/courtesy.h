@@ -9,8 +9,7 @@ namespace engine {
 class Courtesy {
 public:
     /// Once a frame. The place is on the way, the direction of length 1 leads along it, the speed is in units a second.
-    /// What is left of the way counts for those who go to a car: it stands behind their goal.
-    void Step(const Collider& self, const glm::vec3& place, const glm::vec3& forward, float speed, float left);
+    void Step(const Collider& self, const glm::vec3& place, const glm::vec3& forward, float speed);
     /// Nobody is to be minded any more.
     void Forget() { *this = {}; }
 
@@ -20,7 +19,7 @@ public:
     float Pace() const { return _pace; }
 
 private:
-    void LookRound(const Collider& self, const glm::vec3& place, const glm::vec3& forward, float speed, float left);
+    void LookRound(const Collider& self, const glm::vec3& place, const glm::vec3& forward, float speed);
 
     glm::vec3 _aside{0};
     float _pace = 1;

@@ -36,7 +36,7 @@ constexpr int InCells(float length, float size = cell) {
 }
 
 /// What people walk on. Where two surfaces touch, the higher number counts: a pavement lies beside a road.
-enum Area : uint8_t { Nowhere = 0, Grass = 50, Road = 55, Paved = RC_WALKABLE_AREA };
+enum Area : uint8_t { Nowhere = 0, Grass = 50, Road = 55, Paved = RC_WALKABLE_AREA - 1, Bay = RC_WALKABLE_AREA };
 
 /// Whether a polygon of the ground hangs together with the others.
 enum Belongs : uint16_t { Unknown = 0, ToAnIsland = 1, ToTheTown = 2 };
@@ -47,6 +47,7 @@ const dtQueryFilter& Walking() {
         filter.setIncludeFlags(ToTheTown);
         filter.setAreaCost(Grass, 2);
         filter.setAreaCost(Road, 20); // there are crossings
+        filter.setAreaCost(Bay, 100); // a vehicle may stand there
         return filter;
     }();
     return walking;
@@ -58,6 +59,7 @@ std::array<Area, 256> AreasOfColours() {
     const Palette& palette = Palette::The();
     areas[palette.Find("grass")] = areas[palette.Find("grass_dark")] = Grass;
     areas[palette.Find("road")] = areas[palette.Find("parking")] = Road;
+    areas[palette.Find("bay")] = Bay;
     areas[palette.Find("water")] = Nowhere;
     return areas;
 }
@@ -310,7 +312,7 @@ bool Navigation::IsFree(const glm::vec3& place) const {
     const glm::vec2 size(_tiles * cellsATile);
     if (!(cells.x >= 0 && cells.y >= 0 && cells.x < size.x && cells.y < size.y)) return false;
     const uint8_t area = _areas[CellOf(glm::ivec2(cells))];
-    return area != Nowhere && area != Road;
+    return area == Grass || area == Paved;
 }
 
 Route Navigation::Find(const glm::vec3& from, const glm::vec3& to) const {

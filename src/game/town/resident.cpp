@@ -85,8 +85,7 @@ void Resident::OnUpdate() {
     const float seconds = Clock::The().Delta();
     if (!IsWalking()) return;
     const glm::vec3 ahead = PointAhead(lookAhead) - _place;
-    if (const float length = glm::length(ahead); length > 0.01f)
-        _others.Step(*_body, _place, ahead / length, _speed, glm::distance(_place, _way.back()));
+    if (const float length = glm::length(ahead); length > 0.01f) _others.Step(*_body, _place, ahead / length, _speed);
     const float speed = _speed * _others.Pace();
     _animator->SetBool("isMoving", speed > 0.2f);
     _animator->SetFloat("walk_speed", speed);

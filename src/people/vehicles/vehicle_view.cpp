@@ -54,6 +54,7 @@ void VehicleView::Place(const glm::vec3& position, const glm::quat& rotation) {
 
 void VehicleView::SetMoving(bool isMoving) {
     _isMoving = isMoving;
+    _body->isSolid = isMoving; // nobody waits for one that is parked
     _animator->SetBool("isMoving", isMoving);
     _animator->SetFloat("walk_speed", isReversing ? -movementSpeed : movementSpeed);
     _headlights->SetActive(isMoving && movementType == VehicleMovementType::Roads);
