@@ -5,6 +5,7 @@
 
 #include "crime/criminal_cases_system.h"
 #include "engine/base/random.h"
+#include "game/zones/zone_kinds.h"
 #include "game/zones/zones_system.h"
 #include "people/people_system.h"
 #include "people/people_view.h"
@@ -44,6 +45,7 @@ public:
         for (const auto& [id, zone] : game->Get<ZonesSystem>().All()) {
             for (const auto& slot : zone->slots.Slots()) {
                 if (slot->IsFree() || slot->Type() == SlotType::CriminalCase) continue;
+                if (dynamic_cast<ZoneParkingSlotController*>(zone.get())) continue; // a vehicle's
                 const PeopleQuillanController* holder = game->Get<PeopleSystem>().Find(slot->PersonId());
                 EXPECT_TRUE(holder && holder->Slots.AssignedSlot() == slot.get())
                     << id << " " << slot->id << " is kept for " << (holder ? holder->View()->Host().Name() : "nobody");
