@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "game/city/city_controller.h"
+#include "game/city/decoration.h"
 #include "game/hud/quillan_main_menu.h"
 #include "game/money/money_balance.h"
 #include "game/money/money_service.h"
@@ -51,6 +52,7 @@ void CityEventsListener::Show(CityController& city) {
     progressService->RefreshProgress();
     city.View()->RefreshExterior(city.progress.Progress()); // also if it is what it was
     city.View()->OpenGround();
+    decorationService->AddDecoration(city.model.staticModel.id);
     city.citizensAutoSpawn.IsSpawnEnabled = true;
     if (!mainMenu) return;
     mainMenu->SetCityProgressData(city.progress.MaxNormalSteps());
@@ -68,6 +70,7 @@ void CityEventsListener::OnCityProgressChanged(CityController& city) {
 
 void CityEventsListener::OnCityReadyToUnload(CityController& city) {
     city.citizensAutoSpawn.IsSpawnEnabled = false;
+    decorationService->RemoveDecoration();
     city.people.Dispose();
     city.zones.DestroyZones();
     city.districts.DestroyDistricts();
