@@ -30,7 +30,8 @@ const DecorationSettings& GameVisualSettings::FindDecoration(std::string_view ci
 }
 
 GameVisualSettings::Looks GameVisualSettings::ReadLooks(engine::Line& line) {
-    const std::string prefix = "people/" + std::string(line.Word("a prefix")) + "_";
+    const std::string word(line.Word("a prefix"));
+    const std::string prefix = word.ends_with('/') ? word : "people/" + word + "_";
     std::vector<std::string> suffixes;
     if (const auto count = line.MaybeNumber())
         for (int i = 1; i <= static_cast<int>(*count); ++i) suffixes.push_back(fmt::format("{:02}", i));
@@ -42,12 +43,12 @@ GameVisualSettings::Looks GameVisualSettings::ReadLooks(engine::Line& line) {
     return {prefix, std::move(suffixes), order};
 }
 
-/// "Criminal" stands for all that begin with "Criminal_".
+/// "Criminal" stands for all that begin with "Criminal_", "DecoCar" for the cars of all cities that name no others.
 GameVisualSettings::Looks* GameVisualSettings::FindLooks(std::string_view type) {
     auto found = _people.find(type);
     if (found == _people.end()) found = _people.find(type.substr(0, type.find('_')));
     if (found != _people.end()) return &found->second;
-    engine::log::Error("Unable to find visuals for people type {}.", type);
+    engine::log::Error("Unable to find visuals for type {}.", type);
     return nullptr;
 }
 

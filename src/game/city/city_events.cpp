@@ -9,6 +9,7 @@
 #include "game/money/money_service.h"
 #include "game/money/resources.h"
 #include "game/zones/zone_controller.h"
+#include "people/vehicles/vehicles_system.h"
 #include "progress/gameplay_statistics.h"
 #include "progress/goals.h"
 #include "progress/statistics.h"
@@ -53,6 +54,7 @@ void CityEventsListener::Show(CityController& city) {
     city.View()->RefreshExterior(city.progress.Progress()); // also if it is what it was
     city.View()->OpenGround();
     decorationService->AddDecoration(city.model.staticModel.id);
+    vehiclesSystem->CreateVehicles();
     city.citizensAutoSpawn.IsSpawnEnabled = true;
     if (!mainMenu) return;
     mainMenu->SetCityProgressData(city.progress.MaxNormalSteps());
@@ -72,6 +74,7 @@ void CityEventsListener::OnCityReadyToUnload(CityController& city) {
     city.citizensAutoSpawn.IsSpawnEnabled = false;
     decorationService->RemoveDecoration();
     city.people.Dispose();
+    vehiclesSystem->DestroyVehicles();
     city.zones.DestroyZones();
     city.districts.DestroyDistricts();
     moneyService->Dispose();

@@ -16,6 +16,7 @@ class ProgressService;
 class QuillanMainMenu;
 class StatisticsSystem;
 class TechService;
+class VehiclesSystem;
 struct ICameraService;
 
 /// What the rest of the game does when a city comes, changes and goes.
@@ -42,6 +43,7 @@ private:
     engine::Injected<GameplayStatisticsService> statisticsService;
     engine::Injected<GoalSystem> goalSystem;
     engine::Injected<ProgressService> progressService;
+    engine::Injected<VehiclesSystem> vehiclesSystem;
     engine::MaybeInjected<QuillanMainMenu> mainMenu;
 };
 

@@ -17,7 +17,6 @@ public:
     /// As many as the city's visual settings say.
     void AddDecoration(const std::string& cityId);
     void RemoveDecoration();
-    void Tick(float deltaTime);
 
 private:
     std::vector<engine::Ref<VehicleController>> vehiclesInScene;

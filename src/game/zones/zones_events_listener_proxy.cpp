@@ -7,8 +7,10 @@
 #include "game/money/resources.h"
 #include "game/zones/building_sign.h"
 #include "game/zones/job_view.h"
+#include "game/zones/zone_kinds.h"
 #include "game/zones/zone_stats.h"
 #include "game/zones/zones_system.h"
+#include "people/vehicles/vehicles_system.h"
 #include "progress/gameplay_events.h"
 #include "progress/gameplay_statistics.h"
 #include "ui/select/select_service.h"
@@ -39,6 +41,8 @@ class ZonesEventsListenerProxy final : public engine::Object,
         } else {
             uiSystem->AddNewDepartmentBuiltNotification(zone);
         }
+        if (auto* parkingSlot = dynamic_cast<ZoneParkingSlotController*>(&zone))
+            vehiclesSystem->CreateVehicles(*parkingSlot);
         moneyBalanceService->CalculateMoneyBalance();
         energyService->RefreshData();
         techService->RefreshData();
@@ -61,6 +65,7 @@ class ZonesEventsListenerProxy final : public engine::Object,
     engine::Injected<TechService> techService;
     engine::Injected<ProgressService> progressService;
     engine::Injected<GameplayStatisticsService> statisticsService;
+    engine::Injected<VehiclesSystem> vehiclesSystem;
     engine::Injected<GameplayEventsListener> gameplayEventsListener;
 };
 

@@ -96,9 +96,9 @@ void Driving::Drive(const Collider& self, UnitWalkController& way) {
     _waited = _waited >= 0 && _speed > standing ? 0 : _waited + seconds;
     if (_waited > patience) _waited = -rush;
 
-    constexpr float little = 0.1f; // the timetable hurries into curves and out of them
-    const float hurry = std::max(0.5f, glm::distance(way.PointAhead(little), way.Place()) / little);
-    way.Hold(seconds - _speed * seconds / (way.Speed() * hurry));
+    const float step = std::max(0.01f, _speed * seconds);
+    const float hurry = glm::distance(way.PointAhead(step), way.Place()) / step; // as timetables do in curves
+    way.Hold(seconds - _speed * seconds / (way.Speed() * std::max(0.5f, hurry)));
 }
 
 /// Units before its nose.

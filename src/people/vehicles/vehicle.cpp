@@ -1,0 +1,211 @@
+#include "people/vehicles/vehicle.h"
+
+#include <fmt/format.h>
+
+#include <glm/geometric.hpp>
+
+#include "engine/base/log.h"
+#include "engine/record/enum_names.h"
+#include "game/city/city_system.h"
+#include "game/zones/zone_kinds.h"
+#include "people/groups/people_group.h"
+#include "people/people_view.h"
+#include "people/person.h"
+
+namespace game {
+namespace {
+
+constexpr float behindPlace = 2.5f; // units that it drives past its place, to reverse
+constexpr float timeToPark = 2;     // seconds, without a squad
+
+void Append(std::vector<glm::vec3>& path, const std::vector<glm::vec3>& more) {
+    path.insert(path.end(), more.begin(), more.end());
+}
+
+} // namespace
+
+// Where it goes
+
+VehicleNavigationSubController::VehicleNavigationSubController(VehicleController& vehicle)
+    : Object(vehicle), vehicle(vehicle) {}
+
+void VehicleNavigationSubController::DriveToExitMap(Listener listener) {
+    const ZoneParkingController* parking = vehicle.Parking();
+    const CityController* city = citySystem->CurrentCity();
+    if (!vehicle.View() || !parking || !city) return;
+    const RoadView out = parking->SelectRoadToExit(engine::EnumName(vehicle.type));
+    const glm::vec3 place = vehicle.View()->Position();
+    std::vector<glm::vec3> path{place};
+    Append(path, out.CalculatePath(out.FindClosestNode(place), out.EndNodeIndex()));
+    const RoadView& exit = city->View()->ExitRoad();
+    Append(path, exit.CalculatePath(exit.StartNodeIndex(), exit.EndNodeIndex()));
+    Begin(Trip::Leaving, path, std::move(listener));
+}
+
+void VehicleNavigationSubController::DriveToParking(Listener listener) {
+    const ZoneParkingController* parking = vehicle.Parking();
+    const CityController* city = citySystem->CurrentCity();
+    if (!vehicle.View() || !parking || !city) return;
+    const RoadView& enter = city->View()->EnterRoad();
+    std::vector<glm::vec3> path = enter.CalculatePath(enter.StartNodeIndex(), enter.EndNodeIndex());
+    const RoadView in = parking->SelectParkingToEnter(engine::EnumName(vehicle.type));
+    Append(path, in.CalculatePath(in.StartNodeIndex(), in.FindClosestNode(vehicle.ParkingSlot()->view->Position())));
+    path.push_back(path.back() + glm::normalize(path.back() - path[path.size() - 2]) * behindPlace);
+    vehicle.View()->Show();
+    Begin(Trip::Returning, path, std::move(listener));
+}
+
+/// The curve leads through the road before its place.
+void VehicleNavigationSubController::ParkInSlot(float seconds, Listener listener) {
+    const ZoneParkingController* parking = vehicle.Parking();
+    if (!vehicle.View() || !parking) return;
+    const glm::vec3 from = vehicle.View()->Position(), to = vehicle.ParkingSlot()->view->Position();
+    const RoadView in = parking->SelectParkingToEnter(engine::EnumName(vehicle.type));
+    const glm::vec3 corner = in.GetPosition(in.FindClosestNode(to));
+    constexpr int steps = 12;
+    std::vector<glm::vec3> path;
+    float length = 0;
+    for (int step = 0; step <= steps; ++step) {
+        const float t = static_cast<float>(step) / steps;
+        path.push_back(glm::mix(glm::mix(from, corner, t), glm::mix(corner, to, t), t));
+        if (step > 0) length += glm::distance(path[path.size() - 2], path.back());
+    }
+    vehicle.View()->movementSpeed = length / seconds;
+    vehicle.View()->isReversing = true;
+    Begin(Trip::Parking, path, std::move(listener));
+}
+
+void VehicleNavigationSubController::Begin(Trip trip, std::span<const glm::vec3> path, Listener listener) {
+    _trip = trip;
+    if (vehicle.View()->movementType == VehicleMovementType::Roads) return MoveThrough(path, std::move(listener));
+    _listener = std::move(listener);
+    vehicle.SendEvent("NAVIGATION_STARTED");
+}
+
+void VehicleNavigationSubController::MoveThrough(std::span<const glm::vec3> path, Listener listener) {
+    if (!vehicle.View()) return;
+    _listener = std::move(listener);
+    vehicle.View()->SetMoving(true);
+    vehicle.SendEvent("NAVIGATION_STARTED");
+    vehicle.View()->Walk.MoveWithPath(path);
+}
+
+void VehicleNavigationSubController::Teleport(const glm::vec3& worldPoint, const glm::quat& rotation) {
+    Stop();
+    if (vehicle.View()) vehicle.View()->Place(worldPoint, rotation);
+}
+
+void VehicleNavigationSubController::Stop() {
+    if (!vehicle.View()) return;
+    vehicle.View()->Walk.ForceStopWalk();
+    vehicle.View()->isReversing = false;
+    vehicle.View()->SetMoving(false);
+}
+
+void VehicleNavigationSubController::OnNavigationCompleted() {
+    Stop();
+    const bool drives = vehicle.View() && vehicle.View()->movementType == VehicleMovementType::Roads;
+    switch (_trip) {
+    case Trip::Leaving:
+        _trip = Trip::Away;
+        if (drives) vehicle.View()->Hide();
+        break;
+    case Trip::Returning: _trip = drives ? Trip::Back : Trip::Parked; break;
+    case Trip::Parking: _trip = Trip::Parked; break;
+    default: break;
+    }
+    vehicle.SendEvent("NAVIGATION_COMPLETED");
+    if (const Listener listener = std::exchange(_listener, nullptr)) listener();
+}
+
+/// It can't drive, but nobody shall wait for it.
+void VehicleNavigationSubController::OnNavigationError(const std::string& errorMessage) {
+    engine::log::Error("Vehicle {} can't drive: {}", vehicle.id, errorMessage);
+    OnNavigationCompleted();
+}
+
+// The vehicle
+
+VehicleView* VehicleController::SpawnInWorld() {
+    if (_view) return View();
+    _view = viewsPool->Spawn(type);
+    if (!_view) {
+        engine::log::Error("Unable to spawn view for vehicle {}", engine::EnumName(type));
+        return nullptr;
+    }
+    _view->Initialize(fmt::format("{} {}", engine::EnumName(type), id));
+    _view->Walk.listener = Navigation;
+    engine::Machine& machine = _view->Fsm();
+    if (int* vehicleId = machine.Variable<int>("VehicleId")) *vehicleId = id;
+    if (std::any* animator = machine.Variable<std::any>("Animator"))
+        *animator = engine::Ref<engine::SceneObject>(_view->Host());
+    machine.Enable();
+    return View();
+}
+
+void VehicleController::DespawnFromWorld() {
+    if (!_view) return;
+    Navigation.Stop();
+    _view->Walk.listener = nullptr;
+    viewsPool->Despawn(*_view);
+    _view = nullptr;
+}
+
+void VehicleController::SendEvent(std::string_view eventName) const {
+    if (_view) _view->Fsm().SendEvent(eventName);
+}
+
+void VehicleController::ChangeSpeed(float speedMultiplier) {
+    const PeopleQuillanController* leader = _group ? _group->Leader() : nullptr;
+    const float speed = leader && leader->View() ? leader->View()->movementSpeed : 1;
+    if (_view) _view->movementSpeed = speed * speedMultiplier;
+}
+
+void VehicleController::Dispose() {
+    DespawnFromWorld();
+    FreeParkingSlot();
+    _group = nullptr;
+}
+
+// Its place
+
+ZoneParkingController* VehicleController::Parking() const {
+    const auto* zone = _parkingSlot ? dynamic_cast<ZoneParkingSlotController*>(&_parkingSlot->ownerZone) : nullptr;
+    return zone && _parkingSlot->view ? zone->Parking() : nullptr;
+}
+
+void VehicleController::AssignParkingSlot(SlotController& slot) {
+    FreeParkingSlot();
+    _parkingSlot = slot;
+    slot.Associate(id);
+}
+
+void VehicleController::FreeParkingSlot() {
+    if (_parkingSlot) _parkingSlot->Free();
+    _parkingSlot = nullptr;
+}
+
+// Its squad
+
+int VehicleController::GroupId() const {
+    return _group ? _group->id : 0;
+}
+
+void VehicleController::Free() {
+    _group = nullptr;
+    if (!IsFree()) GoHome();
+}
+
+/// It does to the end what it is doing, and then the rest of the way.
+void VehicleController::GoHome() {
+    using Trip = VehicleNavigationSubController::Trip;
+    const auto onwards = [this] { GoHome(); };
+    switch (Navigation.CurrentTrip()) {
+    case Trip::Parked: return TurnOffEngine();
+    case Trip::Away: return Navigation.DriveToParking(onwards);
+    case Trip::Back: return Navigation.ParkInSlot(timeToPark, onwards);
+    default: Navigation.ListenToArrival(onwards);
+    }
+}
+
+} // namespace game
