@@ -53,7 +53,7 @@ const dtQueryFilter& Walking() {
     static const dtQueryFilter walking = WalkingWith(1);
     return walking;
 }
-/// For those who have no business in a house.
+/// For those who have no business in a house or between parked cars.
 const dtQueryFilter& PassingBy() {
     static const dtQueryFilter passingBy = WalkingWith(10);
     return passingBy;
@@ -64,7 +64,7 @@ std::array<Area, 256> AreasOfColours() {
     areas.fill(Paved);
     const Palette& palette = Palette::The();
     for (const uint8_t floor : palette.FindAll("floor_")) areas[floor] = Floor;
-    areas[palette.Find("bare")] = Floor; // nothing is built there yet
+    areas[palette.Find("bare")] = areas[palette.Find("parking")] = Floor;
     areas[palette.Find("grass")] = areas[palette.Find("grass_dark")] = Grass;
     areas[palette.Find("road")] = Road;
     areas[palette.Find("water")] = Nowhere;

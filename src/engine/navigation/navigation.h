@@ -56,7 +56,7 @@ private:
     void BuildTile(glm::ivec2 tile);
     size_t CellOf(glm::ivec2 cell) const;
     void FindTown();
-    /// It is the floor of a room.
+    /// It belongs to a house.
     bool IsFloor(uint32_t polygon) const;
     size_t Shorten(std::span<glm::vec3> way, const dtQueryFilter& filter) const;
     float CostOf(const glm::vec3& from, const glm::vec3& to, const dtQueryFilter& filter) const;
