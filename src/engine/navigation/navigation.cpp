@@ -36,7 +36,14 @@ constexpr int InCells(float length, float size = cell) {
 }
 
 /// What people walk on. Where two surfaces touch, the higher number counts: a pavement lies beside a road.
-enum Area : uint8_t { Nowhere = 0, Grass = 50, Road = 55, Floor = 60, Paved = RC_WALKABLE_AREA };
+enum Area : uint8_t {
+    Nowhere = 0,
+    Grass = 50,
+    Road = 55,
+    Floor = 60,
+    Paved = RC_WALKABLE_AREA - 1,
+    Bay = RC_WALKABLE_AREA
+};
 
 /// Whether a polygon of the ground hangs together with the others.
 enum Belongs : uint16_t { Unknown = 0, ToAnIsland = 1, ToTheTown = 2 };
@@ -46,6 +53,7 @@ dtQueryFilter WalkingWith(float costOfFloors) {
     filter.setIncludeFlags(ToTheTown);
     filter.setAreaCost(Grass, 2);
     filter.setAreaCost(Road, 20); // there are crossings
+    filter.setAreaCost(Bay, 100); // a vehicle may stand there
     filter.setAreaCost(Floor, costOfFloors);
     return filter;
 }
@@ -53,7 +61,7 @@ const dtQueryFilter& Walking() {
     static const dtQueryFilter walking = WalkingWith(1);
     return walking;
 }
-/// For those who have no business in a house or between parked cars.
+/// For those who have no business in a house.
 const dtQueryFilter& PassingBy() {
     static const dtQueryFilter passingBy = WalkingWith(10);
     return passingBy;
@@ -64,9 +72,10 @@ std::array<Area, 256> AreasOfColours() {
     areas.fill(Paved);
     const Palette& palette = Palette::The();
     for (const uint8_t floor : palette.FindAll("floor_")) areas[floor] = Floor;
-    areas[palette.Find("bare")] = areas[palette.Find("parking")] = Floor;
+    areas[palette.Find("bare")] = Floor; // nothing is built there yet
     areas[palette.Find("grass")] = areas[palette.Find("grass_dark")] = Grass;
-    areas[palette.Find("road")] = Road;
+    areas[palette.Find("road")] = areas[palette.Find("parking")] = Road;
+    areas[palette.Find("bay")] = Bay;
     areas[palette.Find("water")] = Nowhere;
     return areas;
 }
@@ -320,7 +329,7 @@ bool Navigation::IsFree(const glm::vec3& place) const {
     const glm::vec2 size(_tiles * cellsATile);
     if (!(cells.x >= 0 && cells.y >= 0 && cells.x < size.x && cells.y < size.y)) return false;
     const uint8_t area = _areas[CellOf(glm::ivec2(cells))];
-    return area != Nowhere && area != Road;
+    return area == Grass || area == Floor || area == Paved;
 }
 
 Route Navigation::Find(const glm::vec3& from, const glm::vec3& to) const {

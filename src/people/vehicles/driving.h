@@ -14,7 +14,7 @@ class UnitWalkController;
 class Driving final : public engine::Component {
 public:
     /// It sets out, at this speed in units a second, or stops.
-    void Begin(float speed = 0);
+    void Begin(float speed);
     /// Once a frame: its way goes on as far as the others allow.
     void Drive(UnitWalkController& way);
     /// Units a second.

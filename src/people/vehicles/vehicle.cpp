@@ -60,6 +60,10 @@ void VehicleNavigationSubController::DriveToExitMap(Listener listener) {
 }
 
 void VehicleNavigationSubController::DriveToParking(Listener listener) {
+    if (_trip == Trip::Leaving) // first out of sight
+        return ListenToArrival([this, listener = std::move(listener)]() mutable { DriveToParking(std::move(listener)); });
+    if (_trip == Trip::Returning) return ListenToArrival(std::move(listener));
+    if (_trip != Trip::Away) return listener();
     const ZoneParkingController* parking = vehicle.Parking();
     const CityController* city = citySystem->CurrentCity();
     if (!vehicle.View() || !parking || !city) return;
@@ -74,6 +78,8 @@ void VehicleNavigationSubController::DriveToParking(Listener listener) {
 
 /// The curve leads through the road before its place.
 void VehicleNavigationSubController::ParkInSlot(float seconds, Listener listener) {
+    if (_trip == Trip::Parking) return ListenToArrival(std::move(listener));
+    if (_trip == Trip::Parked) return listener();
     const ZoneParkingController* parking = vehicle.Parking();
     if (!vehicle.View() || !parking) return;
     const glm::vec3 from = vehicle.View()->Position(), to = vehicle.ParkingSlot()->view->Position();
@@ -229,19 +235,9 @@ int VehicleController::GroupId() const {
 
 void VehicleController::Free() {
     _group = nullptr;
-    if (!IsFree()) GoHome();
-}
-
-/// It does to the end what it is doing, and then the rest of the way.
-void VehicleController::GoHome() {
-    using Trip = VehicleNavigationSubController::Trip;
-    const auto onwards = [this] { GoHome(); };
-    switch (Navigation.CurrentTrip()) {
-    case Trip::Parked: return TurnOffEngine();
-    case Trip::Away: return Navigation.DriveToParking(onwards);
-    case Trip::Back: return Navigation.ParkInSlot(timeToPark, onwards);
-    default: Navigation.ListenToArrival(onwards);
-    }
+    if (IsFree()) return TurnOffEngine();
+    Navigation.DriveToParking(
+        [this] { Navigation.ParkInSlot(timeToPark, [this] { TurnOffEngine(); }); });
 }
 
 } // namespace game

@@ -24,7 +24,8 @@ public:
 
     /// From its place out of the city, where nobody sees it.
     void DriveToExitMap(Listener listener);
-    /// From where the road comes into the city to a little behind its place. What flies or swims is parked then.
+    /// From where the road comes into the city to a little behind its place. What flies or swims is parked then. One that
+    /// is still leaving does that first.
     void DriveToParking(Listener listener);
     /// Backwards round the corner into its place, in so many seconds.
     void ParkInSlot(float seconds, Listener listener);
@@ -37,13 +38,13 @@ public:
     void Stop();
 
     Trip CurrentTrip() const { return _trip; }
-    /// Instead of whoever waits for its arrival by now.
-    void ListenToArrival(Listener listener) { _listener = std::move(listener); }
     /// What doesn't drive along points says so itself.
     void OnNavigationCompleted() override;
 
 private:
     void OnNavigationError(const std::string& errorMessage) override;
+    /// Instead of whoever waits for it by now.
+    void ListenToArrival(Listener listener) { _listener = std::move(listener); }
     void Begin(Trip trip, std::span<const glm::vec3> path, Listener listener);
 
     VehicleController& vehicle;
@@ -100,8 +101,6 @@ public:
     void Dispose();
 
 private:
-    void GoHome();
-
     engine::Ref<VehicleView> _view;
     engine::Ref<SlotController> _parkingSlot;
     engine::Ref<PeopleGroupController> _group;

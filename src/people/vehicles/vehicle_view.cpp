@@ -57,7 +57,8 @@ void VehicleView::Place(const glm::vec3& position, const glm::quat& rotation) {
 
 void VehicleView::SetMoving(bool isMoving) {
     _isMoving = isMoving;
-    _driving->Begin();
+    _driving->Begin(isMoving && type == VehicleType::DecoCar ? movementSpeed : 0); // it comes from somewhere
+    _body->isSolid = isMoving; // nobody waits for one that is parked
     TurnWheels(0);
     _headlights->SetActive(isMoving && movementType == VehicleMovementType::Roads);
 }
