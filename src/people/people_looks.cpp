@@ -2,6 +2,8 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
+
 #include "engine/base/log.h"
 #include "engine/text/content.h"
 #include "engine/world/model.h"
@@ -9,12 +11,22 @@
 namespace game {
 
 void GameVisualSettings::OnMade() {
+    Settings::OnMade();
     for (engine::Line& line : engine::ReadDataLines("models/types.txt")) try {
             const std::string type(line.Word("a type"));
             _people.insert({type, ReadLooks(line)});
         } catch (const engine::ContentError& error) {
             engine::ReportContent(error);
         }
+}
+
+const DecorationSettings& GameVisualSettings::FindDecoration(std::string_view cityId) const {
+    for (const std::string_view id : {cityId, std::string_view("DEFAULT")})
+        if (const auto found = std::ranges::find(cityVisuals, id, &DecorationSettings::cityId);
+            found != cityVisuals.end())
+            return *found;
+    static const DecorationSettings nobody;
+    return nobody;
 }
 
 GameVisualSettings::Looks GameVisualSettings::ReadLooks(engine::Line& line) {

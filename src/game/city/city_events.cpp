@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "game/city/city_controller.h"
+#include "game/city/decoration.h"
 #include "game/hud/quillan_main_menu.h"
 #include "game/money/money_balance.h"
 #include "game/money/money_service.h"
@@ -52,6 +53,7 @@ void CityEventsListener::Show(CityController& city) {
     progressService->RefreshProgress();
     city.View()->RefreshExterior(city.progress.Progress()); // also if it is what it was
     city.View()->OpenGround();
+    decorationService->AddDecoration(city.model.staticModel.id);
     vehiclesSystem->CreateVehicles();
     city.citizensAutoSpawn.IsSpawnEnabled = true;
     if (!mainMenu) return;
@@ -70,6 +72,7 @@ void CityEventsListener::OnCityProgressChanged(CityController& city) {
 
 void CityEventsListener::OnCityReadyToUnload(CityController& city) {
     city.citizensAutoSpawn.IsSpawnEnabled = false;
+    decorationService->RemoveDecoration();
     city.people.Dispose();
     vehiclesSystem->DestroyVehicles();
     city.zones.DestroyZones();

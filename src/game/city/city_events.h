@@ -6,6 +6,7 @@
 namespace game {
 
 class CityController;
+class DecorationService;
 class EnergyService;
 class GameplayStatisticsService;
 class GoalSystem;
@@ -35,6 +36,7 @@ private:
     engine::Injected<ICameraService> cameraService;
     engine::Injected<MoneyService> moneyService;
     engine::Injected<MoneyBalanceCalculatorService> moneyBalanceService;
+    engine::Injected<DecorationService> decorationService;
     engine::Injected<EnergyService> energyService;
     engine::Injected<TechService> techService;
     engine::Injected<StatisticsSystem> statisticsSystem;

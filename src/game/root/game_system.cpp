@@ -24,7 +24,6 @@ class PeopleGroupsSystem;
 class PeopleSystem;
 class UnitWalkSystem;
 struct ICardsSystem;
-struct IDecorationService;
 struct IRotatingEventsService;
 struct ISpecialCriminalSystem;
 struct ISpecialWorkersSystem;
@@ -67,7 +66,7 @@ void GameSystem::Initialize() {
     ForParts<CriminalCasesSystem, ISpecialWorkersSystem>(initialize);
     initialize(*incomeBonusService);
     initialize(*progressService);
-    ForParts<IVehiclesSystem, ISpecialCriminalSystem, IDecorationService>(initialize);
+    ForParts<IVehiclesSystem, ISpecialCriminalSystem>(initialize);
     ForParts<ITutorialService, CitizenReportsService>(initialize);
     timeService->SetGameTime(1200);
 }
@@ -83,7 +82,7 @@ void GameSystem::Dispose() {
     dispose(*uiSystem);
     ForParts<CriminalCasesSystem, ISpecialWorkersSystem>(dispose);
     dispose(*incomeBonusService);
-    ForParts<IVehiclesSystem, ISpecialCriminalSystem, IDecorationService, ICardsSystem>(dispose);
+    ForParts<IVehiclesSystem, ISpecialCriminalSystem, ICardsSystem>(dispose);
     dispose(*worldFxService);
     ForParts<IRotatingEventsService, CitizenReportsService, UnitWalkSystem>(dispose);
 }

@@ -5,6 +5,7 @@
 #include <glm/geometric.hpp>
 
 #include "engine/base/log.h"
+#include "engine/base/random.h"
 #include "engine/record/enum_names.h"
 #include "game/city/city_system.h"
 #include "game/zones/zone_kinds.h"
@@ -17,9 +18,25 @@ namespace {
 
 constexpr float behindPlace = 2.5f; // units that it drives past its place, to reverse
 constexpr float timeToPark = 2;     // seconds, without a squad
+constexpr float queued = 4;         // units from car to car where they wait to come onto a road
 
 void Append(std::vector<glm::vec3>& path, const std::vector<glm::vec3>& more) {
     path.insert(path.end(), more.begin(), more.end());
+}
+
+/// The way without its first part, of that length.
+void Shorten(std::vector<glm::vec3>& path, float length) {
+    while (path.size() > 2 && glm::distance(path[0], path[1]) <= length) {
+        length -= glm::distance(path[0], path[1]);
+        path.erase(path.begin());
+    }
+    path[0] = glm::mix(path[0], path[1], std::min(length / glm::distance(path[0], path[1]), 0.9f));
+}
+
+float LengthOf(const std::vector<glm::vec3>& path) {
+    float length = 0;
+    for (size_t i = 1; i < path.size(); ++i) length += glm::distance(path[i - 1], path[i]);
+    return length;
 }
 
 } // namespace
@@ -79,6 +96,25 @@ void VehicleNavigationSubController::ParkInSlot(float seconds, Listener listener
     vehicle.View()->movementSpeed = length / seconds;
     vehicle.View()->isReversing = true;
     Begin(Trip::Parking, path, std::move(listener));
+}
+
+/// Behind those who haven't left its beginning yet.
+void VehicleNavigationSubController::DriveRandomDecoRoad(bool isUnderWay) {
+    const CityController* city = citySystem->CurrentCity();
+    if (!vehicle.View() || !city || city->View()->DecorationRoads().empty()) return;
+    const auto& roads = city->View()->DecorationRoads();
+    const engine::Collider& body = vehicle.View()->Body();
+    std::vector<glm::vec3> path;
+    for (int tries = 0; tries < 30 && (tries == 0 || !Driving::HasRoom(body, path.front())); ++tries) {
+        const auto any = engine::Random::The().Int(0, static_cast<int>(roads.size()));
+        const RoadView& road = roads[static_cast<size_t>(any)];
+        path = road.CalculatePath(road.StartNodeIndex(), road.EndNodeIndex());
+        if (isUnderWay) Shorten(path, engine::Random::The().Float(0, LengthOf(path)));
+    }
+    const glm::vec3 ahead = glm::normalize(path[1] - path[0]);
+    while (!Driving::HasRoom(body, path.front())) path.front() -= ahead * queued;
+    Teleport(path.front(), glm::angleAxis(std::atan2(ahead.x, ahead.z), glm::vec3(0, 1, 0)));
+    MoveThrough(path);
 }
 
 void VehicleNavigationSubController::Begin(Trip trip, std::span<const glm::vec3> path, Listener listener) {

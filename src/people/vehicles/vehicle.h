@@ -30,6 +30,8 @@ public:
     /// Backwards round the corner into its place, in so many seconds.
     void ParkInSlot(float seconds, Listener listener);
 
+    /// One of the roads of those who only pass, from its beginning or from anywhere on it.
+    void DriveRandomDecoRoad(bool isUnderWay);
     /// It begins at the first point, wherever the vehicle is.
     void MoveThrough(std::span<const glm::vec3> path, Listener listener = {});
     void Teleport(const glm::vec3& worldPoint, const glm::quat& rotation);

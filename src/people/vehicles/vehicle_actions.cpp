@@ -31,6 +31,15 @@ struct Simple final : VehicleAction {
     void OnEnterInternal(VehicleController& vehicle) override { Do(vehicle); }
 };
 
+struct VehicleNavigateRandomDecoRoad final : VehicleAction {
+    In<bool> isUnderWay;
+    void List(Parameters& p) override {
+        VehicleAction::List(p);
+        p("isUnderWay", isUnderWay);
+    }
+    void OnEnterInternal(VehicleController& vehicle) override { vehicle.Navigation.DriveRandomDecoRoad(isUnderWay); }
+};
+
 struct VehicleChangeSpeed final : VehicleAction {
     In<float> speed; // times that of its squad's leader
     void List(Parameters& p) override {
@@ -83,6 +92,8 @@ const ActionType* const actions[] = {
     &ActionType::Of<Simple<[](VehicleController& vehicle) { vehicle.TurnOffEngine(); }>>("VehicleTurnOffEngine"),
     &ActionType::Of<Simple<[](VehicleController& vehicle) { vehicle.Navigation.OnNavigationCompleted(); }>>(
         "VehicleCompleteNavigation"),
+    &ActionType::Of<Simple<[](VehicleController& vehicle) { if (vehicle.View()) vehicle.View()->ShowRandomVisual(); }>>("VehicleRandomizeVisuals"),
+    &ActionType::Of<VehicleNavigateRandomDecoRoad>("VehicleNavigateRandomDecoRoad"),
     &ActionType::Of<VehicleChangeSpeed>("VehicleChangeSpeed"),
     &ActionType::Of<VehicleCheckMovementType>("VehicleCheckMovementType"),
     &ActionType::Of<Driving<&VehicleNavigationSubController::DriveToParking>>("VehicleDriveToParking"),

@@ -12,6 +12,8 @@
 
 namespace game {
 
+constexpr float axle = 0.8f; // units from the middle: so the tail follows the front round a corner
+
 const auto vehicleView = engine::ComponentType::Of<VehicleView>("VehicleView");
 const auto vehicleViewsPool = engine::ComponentType::Of<VehicleViewsPool>("VehicleViewsPool");
 
@@ -22,6 +24,7 @@ void VehicleView::OnAwake() {
     _animator = &Host().Need<engine::Animator>();
     _look = &Host().Need<engine::ModelView>();
     _body = &Host().Need<engine::Collider>();
+    _driving = &Host().Add<Driving>();
     _headlights = Host().Find("Headlights", engine::Include::Inactive);
     _fsm->Disable();
 }
@@ -54,17 +57,24 @@ void VehicleView::Place(const glm::vec3& position, const glm::quat& rotation) {
 
 void VehicleView::SetMoving(bool isMoving) {
     _isMoving = isMoving;
+    _driving->Begin(isMoving && type == VehicleType::DecoCar ? movementSpeed : 0); // it comes from somewhere
     _body->isSolid = isMoving; // nobody waits for one that is parked
-    _animator->SetBool("isMoving", isMoving);
-    _animator->SetFloat("walk_speed", isReversing ? -movementSpeed : movementSpeed);
+    TurnWheels(0);
     _headlights->SetActive(isMoving && movementType == VehicleMovementType::Roads);
 }
 
+void VehicleView::TurnWheels(float speed) {
+    if (std::abs(speed - _shownSpeed) < 0.3f && (speed > 0) == (_shownSpeed > 0)) return;
+    _animator->SetBool("isMoving", speed > 0);
+    _animator->SetFloat("walk_speed", isReversing ? -speed : speed);
+    _shownSpeed = speed;
+}
+
 void VehicleView::OnWalk(float) {
-    const glm::vec3 place = Walk.Place(), ahead = isReversing ? Position() - place : place - Position();
-    if (glm::dot(ahead, ahead) > 1e-6f)
-        Host().SetRotation(glm::angleAxis(std::atan2(ahead.x, ahead.z), glm::vec3(0, 1, 0)));
-    Host().SetPosition(place);
+    _driving->Drive(Walk);
+    TurnWheels(_driving->Speed());
+    const glm::vec3 ahead = (Walk.PointAhead(axle) - Walk.PointAhead(-axle)) * (isReversing ? -1.0f : 1.0f);
+    Place(Walk.Place(), glm::angleAxis(std::atan2(ahead.x, ahead.z), glm::vec3(0, 1, 0)));
 }
 
 // All of them

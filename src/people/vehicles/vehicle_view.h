@@ -5,6 +5,7 @@
 #include "engine/scene/template.h"
 #include "engine/world/model_view.h"
 #include "kernel/views/pools.h"
+#include "people/vehicles/driving.h"
 #include "people/walking/unit_walk.h"
 
 namespace game {
@@ -58,15 +59,18 @@ private:
     void OnDisable() override { Walk.ForceStopWalk(); }
     void OnWalk(float deltaTime) override;
     void SetVisible(bool isVisible);
+    void TurnWheels(float speed);
 
     // They live as long as it does
     engine::Machine* _fsm = nullptr;
     engine::Animator* _animator = nullptr;
     engine::ModelView* _look = nullptr;
     engine::Collider* _body = nullptr;
+    Driving* _driving = nullptr;
     engine::SceneObject* _headlights = nullptr;
 
     bool _isMoving = false;
+    float _shownSpeed = 0; // with which its wheels turn
     engine::Injected<CitySystem> citySystem;
     engine::Injected<GameVisualSettings> visualSettings;
 };

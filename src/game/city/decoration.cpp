@@ -1,0 +1,36 @@
+#include "game/city/decoration.h"
+
+#include "engine/inject/installer.h"
+#include "people/people_looks.h"
+#include "people/people_system.h"
+#include "people/vehicles/vehicles_system.h"
+
+namespace game {
+
+const engine::Installer installer("DecorationModuleInstaller", [](engine::Container& container) {
+    container.Bind<DecorationService>().To<DecorationService>();
+});
+
+void DecorationService::AddDecoration(const std::string& cityId) {
+    const DecorationSettings& settings = visualSettings->FindDecoration(cityId);
+    for (int i = 0; i < settings.vehiclesCount; ++i) {
+        VehicleController& vehicle = vehiclesSystem->Create(VehicleType::DecoCar);
+        vehicle.SpawnInWorld();
+        vehiclesInScene.emplace_back(vehicle);
+    }
+    for (int i = 0; i < settings.peopleCount; ++i) {
+        PeopleQuillanController* person = peopleSystem->Create("DECOCITIZEN");
+        if (!person) continue;
+        person->SpawnInWorld();
+        peopleInScene.emplace_back(*person);
+    }
+}
+
+void DecorationService::RemoveDecoration() {
+    for (const auto& vehicle : std::exchange(vehiclesInScene, {}))
+        if (vehicle) vehiclesSystem->Remove(vehicle->id);
+    for (const auto& person : std::exchange(peopleInScene, {}))
+        if (person) peopleSystem->Remove(person->model.id);
+}
+
+} // namespace game
