@@ -8,6 +8,7 @@
 #include "game/zones/zone_kinds.h"
 #include "people/groups/people_groups_system.h"
 #include "people/people_view.h"
+#include "people/vehicles/vehicles_system.h"
 #include "people/workers/worker.h"
 
 namespace game {
@@ -134,6 +135,7 @@ void PeopleGroupController::Dispose() {
     engine::log::Info("Disposing group {}", id);
     if (_view) _view->Disable();
     Arrest.Dispose();
+    vehiclesSystem->FreeFrom(*this);
     if (_locker) _locker->group.Free();
     _locker = nullptr;
     for (const auto& locker : std::exchange(_usedLockers, {}))

@@ -8,6 +8,7 @@ namespace game {
 
 class PeopleGroupViewsPool;
 class PeopleQuillanController;
+class VehiclesSystem;
 class WorkerController;
 class ZoneLockerController;
 
@@ -99,6 +100,7 @@ private:
     engine::Ref<ZoneLockerController> _locker;
     engine::Ref<engine::Machine> _view;
     engine::Injected<PeopleGroupViewsPool> viewsPool;
+    engine::Injected<VehiclesSystem> vehiclesSystem;
 };
 
 } // namespace game

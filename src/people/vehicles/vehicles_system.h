@@ -17,6 +17,7 @@ public:
     void Remove(int id);
     /// Null if there is none.
     VehicleController* Find(int id) const;
+    const engine::OrderedMap<int, engine::Owned<VehicleController>>& All() const { return vehiclesInScene; }
     /// Any one that no squad has; null if there is none.
     VehicleController* FindFree(VehicleType type, bool isRandom) const;
     /// The squad is no more.
