@@ -10,6 +10,7 @@ namespace game {
 class CitySystem;
 class SlotController;
 class VehicleController;
+class VehiclesSystem;
 class ZoneParkingController;
 
 /// Where a vehicle goes. Its machine hears NAVIGATION_STARTED and at the end NAVIGATION_COMPLETED, and then whoever has
@@ -51,6 +52,8 @@ private:
     Trip _trip = Trip::Parked;
     Listener _listener;
     engine::Injected<CitySystem> citySystem;
+    engine::Injected<Crossroads> crossroads;
+    engine::Injected<VehiclesSystem> vehiclesSystem;
 };
 
 /// A car, van, helicopter or boat of the station, for one squad at a time; or one of those that only pass. What it shows is

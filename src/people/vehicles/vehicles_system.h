@@ -17,6 +17,8 @@ public:
     void Remove(int id);
     /// Null if there is none.
     VehicleController* Find(int id) const;
+    /// So close that another one couldn't come onto the road there.
+    bool IsAnyAt(const glm::vec3& place, const VehicleController& except) const;
     /// Any one that no squad has; null if there is none.
     VehicleController* FindFree(VehicleType type, bool isRandom) const;
     /// The squad is no more.
