@@ -5,6 +5,7 @@
 #include "engine/base/clock.h"
 #include "engine/frame.h"
 #include "engine/scene/scenes.h"
+#include "game/city/road_view.h"
 #include "people/walking/unit_walk.h"
 
 namespace game {
@@ -17,6 +18,7 @@ using glm::vec3;
 struct Car final : engine::Component, INavigationUnit, INavigationEventsListener {
     UnitWalkController Walk{*this, *this, UnitWalkController::Corners::Round};
     Driving* driving = nullptr;
+    const std::vector<Car*>* all = nullptr;
     std::vector<vec3> way;
     Collider* body = nullptr;
     int rounds = 0;
@@ -33,7 +35,10 @@ struct Car final : engine::Component, INavigationUnit, INavigationEventsListener
     }
     void Go() {
         std::vector<vec3> path = way;
-        while (!Driving::HasRoom(*body, path[0])) path[0] += glm::normalize(path[0] - path[1]) * 4.0f;
+        const auto isTaken = [&](const Car* other) {
+            return other != this && glm::distance(other->Position(), path[0]) < 6;
+        };
+        while (std::ranges::any_of(*all, isTaken)) path[0] += glm::normalize(path[0] - path[1]) * 4.0f;
         Host().SetPosition(path[0]);
         Walk.MoveWithPath(path);
     }
@@ -43,7 +48,7 @@ struct Car final : engine::Component, INavigationUnit, INavigationEventsListener
         driving->Drive(Walk);
         const vec3 ahead = Walk.PointAhead(0.8f) - Walk.PointAhead(-0.8f);
         Host().SetRotation(glm::angleAxis(std::atan2(ahead.x, ahead.z), vec3(0, 1, 0)));
-        Host().SetPosition(Walk.Place());
+        Host().SetPosition(Walk.PointAhead(0));
         stood = driving->Speed() < 0.1f ? stood + seconds : 0;
         longest = std::max(longest, stood);
     }
@@ -62,6 +67,7 @@ struct Roads : testing::Test {
     Roads() {
         engine::Scenes::The().Clear();
         container.Bind<UnitWalkSystem>().To<UnitWalkSystem>();
+        container.Bind<Crossroads>().To<Crossroads>();
         scene = &engine::Scenes::The().Make("Roads", container);
     }
     ~Roads() override { engine::Scenes::The().Clear(); }
@@ -69,6 +75,7 @@ struct Roads : testing::Test {
     Car& Drive(const std::vector<vec3>& way) {
         auto& car = scene->AddChild("car").Add<Car>();
         cars.push_back(&car);
+        car.all = &cars;
         car.SetOut(way);
         return car;
     }
@@ -143,6 +150,9 @@ TEST_F(Roads, CarsDontTouchAndNeverWaitForEachOtherForEver) {
         Drive({{20 + behind, 0, -.8f}, {-20, 0, -.8f}});
         Drive({{-.8f, 0, -20 - behind}, {-.8f, 0, 20}});
     }
+    std::vector<RoadView> roads;
+    for (size_t i = 0; i < 4; ++i) roads.emplace_back(cars[i]->way);
+    container.Get<Crossroads>().Find(roads);
     int crashes = 0;
     Frames(20 * 300, [&] { crashes += Crashes(); });
     for (const Car* car : cars) {

@@ -53,7 +53,7 @@ void CityEventsListener::Show(CityController& city) {
     progressService->RefreshProgress();
     city.View()->RefreshExterior(city.progress.Progress()); // also if it is what it was
     city.View()->OpenGround();
-    decorationService->AddDecoration(city.model.staticModel.id);
+    decorationService->AddDecoration(city);
     vehiclesSystem->CreateVehicles();
     city.citizensAutoSpawn.IsSpawnEnabled = true;
     if (!mainMenu) return;

@@ -1,6 +1,7 @@
 #include "game/city/decoration.h"
 
 #include "engine/inject/installer.h"
+#include "game/city/city_controller.h"
 #include "people/people_looks.h"
 #include "people/people_system.h"
 #include "people/vehicles/vehicles_system.h"
@@ -9,10 +10,12 @@ namespace game {
 
 const engine::Installer installer("DecorationModuleInstaller", [](engine::Container& container) {
     container.Bind<DecorationService>().To<DecorationService>();
+    container.Bind<Crossroads>().To<Crossroads>();
 });
 
-void DecorationService::AddDecoration(const std::string& cityId) {
-    const DecorationSettings& settings = visualSettings->FindDecoration(cityId);
+void DecorationService::AddDecoration(const CityController& city) {
+    crossroads->Find(city.View()->DecorationRoads());
+    const DecorationSettings& settings = visualSettings->FindDecoration(city.model.staticModel.id);
     for (int i = 0; i < settings.vehiclesCount; ++i) {
         VehicleController& vehicle = vehiclesSystem->Create(VehicleType::DecoCar);
         vehicle.SpawnInWorld();

@@ -4,6 +4,8 @@
 
 namespace game {
 
+class CityController;
+class Crossroads;
 class GameVisualSettings;
 class PeopleQuillanController;
 class PeopleSystem;
@@ -15,13 +17,14 @@ class VehiclesSystem;
 class DecorationService final : public engine::Object {
 public:
     /// As many as the city's visual settings say.
-    void AddDecoration(const std::string& cityId);
+    void AddDecoration(const CityController& city);
     void RemoveDecoration();
 
 private:
     std::vector<engine::Ref<VehicleController>> vehiclesInScene;
     std::vector<engine::Ref<PeopleQuillanController>> peopleInScene;
     engine::Injected<GameVisualSettings> visualSettings;
+    engine::Injected<Crossroads> crossroads;
     engine::Injected<VehiclesSystem> vehiclesSystem;
     engine::Injected<PeopleSystem> peopleSystem;
 };

@@ -12,12 +12,14 @@
 #include "people/groups/people_group.h"
 #include "people/people_view.h"
 #include "people/person.h"
+#include "people/vehicles/vehicles_system.h"
 
 namespace game {
 namespace {
 
 constexpr float behindPlace = 2.5f; // units that it drives past its place, to reverse
 constexpr float timeToPark = 2;     // seconds, without a squad
+constexpr float toStop = 6;         // units before a crossing that a car needs
 constexpr float queued = 4;         // units from car to car where they wait to come onto a road
 
 void Append(std::vector<glm::vec3>& path, const std::vector<glm::vec3>& more) {
@@ -103,11 +105,11 @@ void VehicleNavigationSubController::ParkInSlot(float seconds, Listener listener
 
 void VehicleNavigationSubController::DriveRandomDecoRoad(bool isUnderWay) {
     const CityController* city = citySystem->CurrentCity();
-    if (!vehicle.View() || !city || city->View()->DecorationRoads().empty()) return;
+    if (!vehicle.View() || !city) return;
     const auto& roads = city->View()->DecorationRoads();
-    const engine::Collider& body = vehicle.View()->Body();
+    if (roads.empty()) return vehicle.View()->Hide();
     std::vector<glm::vec3> path;
-    for (int tries = 0; tries < 30 && (tries == 0 || !Driving::HasRoom(body, path.front())); ++tries) {
+    for (int tries = 0; tries < 30 && (tries == 0 || IsTaken(path.front())); ++tries) {
         const auto any = engine::Random::The().Int(0, static_cast<int>(roads.size()));
         const RoadView& road = roads[static_cast<size_t>(any)];
         path = road.CalculatePath(road.StartNodeIndex(), road.EndNodeIndex());
@@ -120,8 +122,12 @@ void VehicleNavigationSubController::DriveRandomDecoRoad(bool isUnderWay) {
 /// Behind those who haven't left its beginning yet.
 void VehicleNavigationSubController::ComeOntoRoad(std::vector<glm::vec3>& path) {
     const glm::vec3 ahead = glm::normalize(path[1] - path[0]);
-    while (!Driving::HasRoom(vehicle.View()->Body(), path.front())) path.front() -= ahead * queued;
+    while (IsTaken(path.front())) path.front() -= ahead * queued;
     Teleport(path.front(), glm::angleAxis(std::atan2(ahead.x, ahead.z), glm::vec3(0, 1, 0)));
+}
+
+bool VehicleNavigationSubController::IsTaken(const glm::vec3& place) const {
+    return crossroads->IsOn(place, toStop) || vehiclesSystem->IsAnyAt(place, vehicle);
 }
 
 void VehicleNavigationSubController::Begin(Trip trip, std::span<const glm::vec3> path, Listener listener) {

@@ -10,6 +10,7 @@ namespace game {
 class CitySystem;
 class SlotController;
 class VehicleController;
+class VehiclesSystem;
 class ZoneParkingController;
 
 /// Where a vehicle goes. Its machine hears NAVIGATION_STARTED and at the end NAVIGATION_COMPLETED, and then whoever has
@@ -45,12 +46,15 @@ private:
     /// Instead of whoever waits for it by now.
     void ListenToArrival(Listener listener) { _listener = std::move(listener); }
     void ComeOntoRoad(std::vector<glm::vec3>& path);
+    bool IsTaken(const glm::vec3& place) const;
     void Begin(Trip trip, std::span<const glm::vec3> path, Listener listener);
 
     VehicleController& vehicle;
     Trip _trip = Trip::Parked;
     Listener _listener;
     engine::Injected<CitySystem> citySystem;
+    engine::Injected<Crossroads> crossroads;
+    engine::Injected<VehiclesSystem> vehiclesSystem;
 };
 
 /// A car, van, helicopter or boat of the station, for one squad at a time; or one of those that only pass. What it shows is

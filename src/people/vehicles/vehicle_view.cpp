@@ -57,6 +57,7 @@ void VehicleView::Place(const glm::vec3& position, const glm::quat& rotation) {
 
 void VehicleView::SetMoving(bool isMoving) {
     _isMoving = isMoving;
+    _driving->isOnDuty = type != VehicleType::DecoCar;
     _driving->Begin(isMoving && type == VehicleType::DecoCar ? movementSpeed : 0); // it comes from somewhere
     _body->isSolid = isMoving; // nobody waits for one that is parked
     TurnWheels(0);
@@ -74,7 +75,7 @@ void VehicleView::OnWalk(float) {
     _driving->Drive(Walk);
     TurnWheels(_driving->Speed());
     const glm::vec3 ahead = (Walk.PointAhead(axle) - Walk.PointAhead(-axle)) * (isReversing ? -1.0f : 1.0f);
-    Place(Walk.Place(), glm::angleAxis(std::atan2(ahead.x, ahead.z), glm::vec3(0, 1, 0)));
+    Place(Walk.PointAhead(0), glm::angleAxis(std::atan2(ahead.x, ahead.z), glm::vec3(0, 1, 0)));
 }
 
 // All of them

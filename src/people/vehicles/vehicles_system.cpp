@@ -1,5 +1,7 @@
 #include "people/vehicles/vehicles_system.h"
 
+#include <glm/geometric.hpp>
+
 #include "engine/inject/installer.h"
 #include "engine/record/enum_names.h"
 #include "engine/scene/scenes.h"
@@ -29,6 +31,13 @@ void VehiclesSystem::Remove(int id) {
 VehicleController* VehiclesSystem::Find(int id) const {
     const auto* found = vehiclesInScene.Find(id);
     return found ? found->get() : nullptr;
+}
+
+bool VehiclesSystem::IsAnyAt(const glm::vec3& place, const VehicleController& except) const {
+    constexpr float room = 6; // units from middle to middle
+    for (const auto& [id, vehicle] : vehiclesInScene)
+        if (id != except.id && vehicle->View() && glm::distance(vehicle->View()->Position(), place) < room) return true;
+    return false;
 }
 
 VehicleController* VehiclesSystem::FindFree(VehicleType type, bool isRandom) const {
