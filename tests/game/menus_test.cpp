@@ -5,6 +5,7 @@
 #include "engine/input/input.h"
 #include "engine/input/pointer.h"
 #include "engine/machine/machine.h"
+#include "game/away/away_service.h"
 #include "game/city/city_system.h"
 #include "game/city/travel.h"
 #include "game/hud/quillan_ui_system.h"

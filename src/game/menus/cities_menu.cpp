@@ -3,6 +3,7 @@
 #include "engine/inject/installer.h"
 #include "engine/scene/scenes.h"
 #include "engine/text/localization.h"
+#include "game/away/away_service.h"
 #include "game/city/city_system.h"
 #include "game/city/travel.h"
 #include "game/hud/city_progress_widget.h"

@@ -20,14 +20,9 @@ class GameplayEventsListener;
 class ProgressService;
 class SimplePopupController;
 class TravelService;
+struct IAwayLimit;
 struct ISaveService;
 struct ITimeService;
-
-/// How long cities go on earning without the player.
-struct IAwayLimit {
-    virtual ~IAwayLimit() = default;
-    virtual int CalculateTimeAwayLimit() const = 0; ///< seconds
-};
 
 /// The live event, as far as the way to its city shows it.
 struct ILiveEvent {
