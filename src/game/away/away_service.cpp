@@ -21,7 +21,7 @@ constexpr int SECONDS_IN_HOUR = 3600;
 constexpr int minSecondsToPay = 120; // shorter absences are simulated, but neither paid nor told
 
 const engine::Installer installer("AwayModuleInstaller", [](engine::Container& container) {
-    container.Bind<AwayService, IAwayLimit>().To<AwayService>();
+    container.Bind<AwayService>().To<AwayService>();
     container.Bind<AwaySimulatorService>().To<AwaySimulatorService>();
 });
 

@@ -25,12 +25,6 @@ struct SimulationResult {
     engine::OrderedMap<CriminalCaseType, int> CriminalsReleased;
 };
 
-/// How long cities go on earning without the player.
-struct IAwayLimit {
-    virtual ~IAwayLimit() = default;
-    virtual int CalculateTimeAwayLimit() const = 0; ///< seconds
-};
-
 /// Staff that keeps the station going for longer.
 struct IOfflineWorkers {
     virtual ~IOfflineWorkers() = default;
@@ -39,7 +33,7 @@ struct IOfflineWorkers {
 
 /// Lets a city make up for the time in which nobody played it. That counts from its last save, so it is the same
 /// whether the game was closed, killed, or left for another city.
-class AwayService final : public engine::Object, public IAwayLimit {
+class AwayService final : public engine::Object {
 public:
     // In real seconds
 
@@ -47,7 +41,7 @@ public:
     int64_t CalculateRealTimeAway() const;
     /// So much of it counts.
     int64_t CalculateLimitedTimeAway() const;
-    int CalculateTimeAwayLimit() const override;
+    int CalculateTimeAwayLimit() const;
     bool HasUnlimitedTime() const;
 
     /// To be called once when a city was entered, before it is played. What it earned is credited before anything is
