@@ -63,7 +63,7 @@ void VehicleNavigationSubController::DriveToExitMap(Listener listener) {
 
 void VehicleNavigationSubController::DriveToParking(Listener listener) {
     if (_trip == Trip::Leaving) // first out of sight
-        return ListenToArrival([this, listener = std::move(listener)]() mutable { DriveToParking(std::move(listener)); });
+        return ListenToArrival([this, listener = std::move(listener)] { DriveToParking(listener); });
     if (_trip == Trip::Returning) return ListenToArrival(std::move(listener));
     if (_trip != Trip::Away) return listener();
     const ZoneParkingController* parking = vehicle.Parking();
@@ -74,6 +74,7 @@ void VehicleNavigationSubController::DriveToParking(Listener listener) {
     const RoadView in = parking->SelectParkingToEnter(engine::EnumName(vehicle.type));
     Append(path, in.CalculatePath(in.StartNodeIndex(), in.FindClosestNode(vehicle.ParkingSlot()->view->Position())));
     path.push_back(path.back() + glm::normalize(path.back() - path[path.size() - 2]) * behindPlace);
+    if (vehicle.View()->movementType == VehicleMovementType::Roads) ComeOntoRoad(path);
     vehicle.View()->Show();
     Begin(Trip::Returning, path, std::move(listener));
 }
@@ -82,6 +83,8 @@ void VehicleNavigationSubController::DriveToParking(Listener listener) {
 void VehicleNavigationSubController::ParkInSlot(float seconds, Listener listener) {
     if (_trip == Trip::Parking) return ListenToArrival(std::move(listener));
     if (_trip == Trip::Parked) return listener();
+    if (_trip != Trip::Back)
+        return DriveToParking([this, seconds, listener = std::move(listener)] { ParkInSlot(seconds, listener); });
     const ZoneParkingController* parking = vehicle.Parking();
     if (!vehicle.View() || !parking) return;
     const glm::vec3 from = vehicle.View()->Position(), to = vehicle.ParkingSlot()->view->Position();
@@ -100,26 +103,31 @@ void VehicleNavigationSubController::ParkInSlot(float seconds, Listener listener
     Begin(Trip::Parking, path, std::move(listener));
 }
 
-/// Behind those who haven't left its beginning yet.
 void VehicleNavigationSubController::DriveRandomDecoRoad(bool isUnderWay) {
     const CityController* city = citySystem->CurrentCity();
     if (!vehicle.View() || !city) return;
     const auto& roads = city->View()->DecorationRoads();
     if (roads.empty()) return vehicle.View()->Hide();
-    const auto isTaken = [this](const glm::vec3& place) {
-        return crossroads->IsOn(place, toStop) || vehiclesSystem->IsAnyAt(place, vehicle);
-    };
     std::vector<glm::vec3> path;
-    for (int tries = 0; tries < 30 && (tries == 0 || isTaken(path.front())); ++tries) {
+    for (int tries = 0; tries < 30 && (tries == 0 || IsTaken(path.front())); ++tries) {
         const auto any = engine::Random::The().Int(0, static_cast<int>(roads.size()));
         const RoadView& road = roads[static_cast<size_t>(any)];
         path = road.CalculatePath(road.StartNodeIndex(), road.EndNodeIndex());
         if (isUnderWay) Shorten(path, engine::Random::The().Float(0, LengthOf(path)));
     }
-    const glm::vec3 ahead = glm::normalize(path[1] - path[0]);
-    while (isTaken(path.front())) path.front() -= ahead * queued;
-    Teleport(path.front(), glm::angleAxis(std::atan2(ahead.x, ahead.z), glm::vec3(0, 1, 0)));
+    ComeOntoRoad(path);
     MoveThrough(path);
+}
+
+/// Behind those who haven't left its beginning yet.
+void VehicleNavigationSubController::ComeOntoRoad(std::vector<glm::vec3>& path) {
+    const glm::vec3 ahead = glm::normalize(path[1] - path[0]);
+    while (IsTaken(path.front())) path.front() -= ahead * queued;
+    Teleport(path.front(), glm::angleAxis(std::atan2(ahead.x, ahead.z), glm::vec3(0, 1, 0)));
+}
+
+bool VehicleNavigationSubController::IsTaken(const glm::vec3& place) const {
+    return crossroads->IsOn(place, toStop) || vehiclesSystem->IsAnyAt(place, vehicle);
 }
 
 void VehicleNavigationSubController::Begin(Trip trip, std::span<const glm::vec3> path, Listener listener) {
@@ -240,9 +248,7 @@ int VehicleController::GroupId() const {
 
 void VehicleController::Free() {
     _group = nullptr;
-    if (IsFree()) return TurnOffEngine();
-    Navigation.DriveToParking(
-        [this] { Navigation.ParkInSlot(timeToPark, [this] { TurnOffEngine(); }); });
+    if (!IsFree()) Navigation.ParkInSlot(timeToPark, [this] { TurnOffEngine(); });
 }
 
 } // namespace game

@@ -18,15 +18,14 @@ class ZoneParkingController;
 class VehicleNavigationSubController final : public engine::Object, public INavigationEventsListener {
 public:
     using Listener = std::function<void()>;
-    /// How far it is on a trip for a squad.
+    /// How far it is on a trip for a squad. Whoever asks for a later part of it gets what comes before, too.
     enum class Trip { Parked, Leaving, Away, Returning, Back, Parking };
 
     explicit VehicleNavigationSubController(VehicleController& vehicle);
 
     /// From its place out of the city, where nobody sees it.
     void DriveToExitMap(Listener listener);
-    /// From where the road comes into the city to a little behind its place. What flies or swims is parked then. One that
-    /// is still leaving does that first.
+    /// From where the road comes into the city to a little behind its place. What flies or swims is parked then.
     void DriveToParking(Listener listener);
     /// Backwards round the corner into its place, in so many seconds.
     void ParkInSlot(float seconds, Listener listener);
@@ -46,6 +45,8 @@ private:
     void OnNavigationError(const std::string& errorMessage) override;
     /// Instead of whoever waits for it by now.
     void ListenToArrival(Listener listener) { _listener = std::move(listener); }
+    void ComeOntoRoad(std::vector<glm::vec3>& path);
+    bool IsTaken(const glm::vec3& place) const;
     void Begin(Trip trip, std::span<const glm::vec3> path, Listener listener);
 
     VehicleController& vehicle;

@@ -17,6 +17,7 @@ public:
     void Remove(int id);
     /// Null if there is none.
     VehicleController* Find(int id) const;
+    const engine::OrderedMap<int, engine::Owned<VehicleController>>& All() const { return vehiclesInScene; }
     /// So close that another one couldn't come onto the road there.
     bool IsAnyAt(const glm::vec3& place, const VehicleController& except) const;
     /// Any one that no squad has; null if there is none.
