@@ -13,18 +13,23 @@ const engine::Installer installer("DecorationModuleInstaller", [](engine::Contai
     container.Bind<Crossroads>().To<Crossroads>();
 });
 
+/// There they are until their machines begin.
+constexpr glm::vec3 outOfSight(1000);
+
 void DecorationService::AddDecoration(const CityController& city) {
     crossroads->Find(city.View()->DecorationRoads());
     const DecorationSettings& settings = visualSettings->FindDecoration(city.model.staticModel.id);
     for (int i = 0; i < settings.vehiclesCount; ++i) {
         VehicleController& vehicle = vehiclesSystem->Create(VehicleType::DecoCar);
         vehicle.SpawnInWorld();
+        vehicle.Navigation.Teleport(outOfSight, {1, 0, 0, 0});
         vehiclesInScene.emplace_back(vehicle);
     }
     for (int i = 0; i < settings.peopleCount; ++i) {
         PeopleQuillanController* person = peopleSystem->Create("DECOCITIZEN");
         if (!person) continue;
         person->SpawnInWorld();
+        person->Navigation.Teleport(outOfSight, {1, 0, 0, 0});
         peopleInScene.emplace_back(*person);
     }
 }

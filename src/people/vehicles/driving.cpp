@@ -111,15 +111,11 @@ float Driving::FindRoom(const UnitWalkController& way) {
     for (size_t i = 0; i < _ahead.size(); ++i) _ahead[i] = way.PointAhead(nose + static_cast<float>(i) * step);
 
     size_t free = CountBeforeCrossing();
-    bool isQueue = free < _ahead.size();
     Collider::Near(_ahead[_ahead.size() / 2], static_cast<float>(_ahead.size()) * step, [&](const Collider& other) {
         if (!other.isSolid || &other == _body.Get()) return;
-        const size_t count = CountFree(other);
-        if (count >= free) return;
-        free = count;
-        isQueue = IsVehicle(other) && glm::length(other.Velocity()) < way.Speed() * 0.8f;
+        free = std::min(free, CountFree(other));
     });
-    return static_cast<float>(isQueue && _waited >= 0 ? KeepClear(free) : free) * step;
+    return static_cast<float>(free < _ahead.size() && _waited >= 0 ? KeepClear(free) : free) * step;
 }
 
 /// Until a place that somebody takes, or will have taken when it comes there.
