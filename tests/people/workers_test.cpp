@@ -78,6 +78,17 @@ TEST_F(Workers, FillAStationThatDoesntBeginEmpty) {
     EXPECT_THAT(Staff(), SizeIs(8));
 }
 
+TEST_F(Workers, ComeBackAfterALoadAsFarAsThereArePlaces) {
+    ZoneQuillanController& reception = Zone("RECEPTION");
+    for (const auto& [saved, hired] : {std::pair(INT_MAX, 2), {1, 1}, {-3, 0}}) {
+        reception.workers.Dispose();
+        reception.model.workersHiredCount = saved;
+        reception.workers.SpawnHiredWorkers();
+        EXPECT_EQ(reception.workers.WorkerGroupsHired(), hired);
+        EXPECT_THAT(Staff(), SizeIs(hired));
+    }
+}
+
 TEST_F(Workers, GetFasterWhenSomethingAroundThemGetsBetter) {
     Zone("DETECTIVES_COFFEE_01").build.LevelUpInstantly();
     Zone("DETECTIVES").workers.HireWorkers();
