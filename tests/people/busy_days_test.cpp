@@ -132,7 +132,11 @@ private:
     void CheckPlaces() const {
         for (const auto& [id, zone] : game->Get<ZonesSystem>().All()) {
             for (const auto& slot : zone->slots.Slots()) {
-                if (slot->IsFree() || slot->Type() == SlotType::CriminalCase) continue;
+                if (slot->IsFree()) continue;
+                if (slot->Type() == SlotType::CriminalCase) {
+                    EXPECT_TRUE(game->Get<CriminalCasesSystem>().Find(slot->PersonId())) << id << " keeps room for none";
+                    continue;
+                }
                 const PeopleQuillanController* holder = game->Get<PeopleSystem>().Find(slot->PersonId());
                 EXPECT_TRUE(holder && holder->Slots.AssignedSlot() == slot.get())
                     << id << " " << slot->id << " is kept for " << (holder ? holder->View()->Host().Name() : "nobody");
