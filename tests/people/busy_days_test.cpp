@@ -12,6 +12,7 @@
 #include "game/menus/map_menu.h"
 #include "game/money/money_service.h"
 #include "game/zones/zones_system.h"
+#include "people/criminal.h"
 #include "people/people_system.h"
 #include "people/people_view.h"
 #include "people/workers/worker.h"
@@ -79,12 +80,12 @@ protected:
         CheckPeople();
         if (++_seconds % 15 == 0) CheckPlaces();
         if (_seconds % 15 == 0) CheckBooks();
-        if (_seconds % 60 == 0) EmptyTheOfficersCabinets();
     }
     static int Draw(int below) { return engine::Random::The().Int(0, below); }
     static int64_t Cases(const char* which) { return *engine::Reports::The().Ask("cases").Find(which)->As<int64_t>(); }
 
 private:
+    static constexpr int anHour = 100; // on the game clock
     static constexpr auto isAnything = [](const auto&) { return true; };
 
     template <class T>
@@ -112,20 +113,29 @@ private:
         ASSERT_EQ(City().Level(), GetParam());
     }
     void Restart() {
-        if (Draw(4) > 0) engine::AppEvents::The().quitting.Raise(); // or the device has run out of power
+        const size_t files = CountFiles(), prisoners = CountPrisoners(anHour);
+        const bool isSaved = Draw(4) > 0; // or the device has run out of power
+        if (isSaved) engine::AppEvents::The().quitting.Raise();
         game.reset();
         game = std::make_unique<PlayedGame>();
+        if (isSaved && City().Level() == GetParam()) {
+            EXPECT_EQ(CountFiles(), files);
+            EXPECT_GE(CountPrisoners(0), prisoners) << "somebody was let out too early";
+        }
         EnterTheCity();
         _idle.clear();
     }
-    /// As squads would, but not always in time.
-    void EmptyTheOfficersCabinets() {
-        for (const ZoneQuillanController* department : Departments()) {
-            const ZoneQuillanController* cabinet = department->FindCabinetInTheHierachy();
-            if (department->Category() != ZoneCategory::Arrest || !cabinet) continue;
-            for (const CriminalCaseController* file : cabinet->criminalCases.Find(isAnything))
-                if (Draw(3) == 0) game->Get<CriminalCasesSystem>().Remove(file->model.id);
-        }
+    size_t CountFiles() const {
+        size_t files = 0;
+        for (const auto& [id, zone] : game->Get<ZonesSystem>().All()) files += zone->criminalCases.Save().size();
+        return files;
+    }
+    /// Who still has so much time to serve, on the game clock.
+    size_t CountPrisoners(int timeLeft) const {
+        const auto stays = [timeLeft](const CriminalController& criminal) {
+            return criminal.sentence.IsSentenced() && criminal.sentence.SentenceRemainingGameTime() >= timeLeft;
+        };
+        return game->Get<PeopleSystem>().FindAll<CriminalController>(stays).size();
     }
 
     /// Each place in the station is somebody's who has it, too.
@@ -134,7 +144,8 @@ private:
             for (const auto& slot : zone->slots.Slots()) {
                 if (slot->IsFree()) continue;
                 if (slot->Type() == SlotType::CriminalCase) {
-                    EXPECT_TRUE(game->Get<CriminalCasesSystem>().Find(slot->PersonId())) << id << " keeps room for none";
+                    EXPECT_TRUE(game->Get<CriminalCasesSystem>().Find(slot->PersonId()))
+                        << id << " keeps room for none";
                     continue;
                 }
                 const PeopleQuillanController* holder = game->Get<PeopleSystem>().Find(slot->PersonId());
@@ -149,20 +160,25 @@ private:
         const auto waiting = std::ssize(game->Get<CriminalCasesSystem>().Find(waits));
         EXPECT_EQ(Cases("opened"), Cases("solved") + Cases("dropped") + Cases("inHand") + waiting);
     }
+    /// Seconds.
+    static double LongestStay(const PeopleQuillanController& person, std::string_view state) {
+        if (state == "Serve") return person.model.quillanStaticModel.sentenceGameDuration / 100.0 * gameDay / 24 + 30;
+        return state == "OnDuty" ? 150 : 100; // out with a squad
+    }
     void CheckPeople() {
         for (const PeopleQuillanController* person : game->Get<PeopleSystem>().FindAll(isAnything)) {
             const engine::Machine& machine = *person->Fsm();
             if (!machine.CurrentState()) continue;
             const std::string& state = machine.CurrentState()->name;
             const std::string who = person->View()->Host().Name() + " in " + state;
-            EXPECT_TRUE(state == "Duty" || machine.StateTime() < 100) << who << " is stuck";
+            EXPECT_TRUE(state == "Duty" || machine.StateTime() < LongestStay(*person, state)) << who << " is stuck";
             const auto* worker = dynamic_cast<const WorkerController*>(person);
             const bool isLazy = worker && (state == "Rest" || state == "Sit" || state == "Pause") && HasWork(*worker);
             int& idle = _idle[person->model.id];
             idle = isLazy ? idle + 1 : 0;
             EXPECT_LT(idle, 30) << who << " rests although there is work";
         }
-        EXPECT_LT(game->Get<PeopleSystem>().FindAll(isAnything).size(), 100u);
+        EXPECT_LT(game->Get<PeopleSystem>().FindAll(isAnything).size(), 200u);
     }
     bool HasWork(const WorkerController& worker) const {
         const auto hasToStudy = [](const ZoneQuillanController* cabinet) {

@@ -123,6 +123,28 @@ TEST_F(Workers, BringACaseFromTheReceptionToTheOfficers) {
     for (const CriminalCaseController* criminalCase : solved) EXPECT_TRUE(criminalCase->model.IsCompleted());
 }
 
+/// In the second city, where two departments study the same crimes.
+TEST_F(Workers, BringFilesWhereThereIsAFreePlace) {
+    const auto travel = game->Get<CitySystem>().GoToCity(2);
+    while (travel.IsRunning()) game->Advance(0.1);
+    const auto zone = [this](const char* id) -> auto& { return *game->Get<ZonesSystem>().Find(id); };
+    zone("C02_FORENSICS").build.LevelUpInstantly();
+    zone("C02_DETECTIVES").workers.FireWorkers();
+    const auto file = [&](const char* cabinet) {
+        ZoneCriminalCaseSubController& files = zone(cabinet).criminalCases;
+        files.StoreCriminalCase(*game->Get<CriminalCasesSystem>().Create(CriminalCaseType::Theft),
+                                files.FindSlotIndexToStoreCriminalCase());
+    };
+    file("C02_FORENSICS_FILECABINET"); // there is less room than at the detectives', where all places are kept
+    auto& cases = game->Get<CriminalCasesSystem>();
+    for (const auto& slot : zone("C02_DETECTIVES_FILECABINET").slots.Slots())
+        if (slot->Type() == SlotType::CriminalCase)
+            cases.Create(CriminalCaseType::Theft)->Storage.KeepPlace(*slot);
+    file("C02_RECEPTION_FILECABINET");
+    game->Advance(60);
+    EXPECT_THAT(zone("C02_FORENSICS_FILECABINET").criminalCases.StoredCriminalCases(), SizeIs(testing::Ge(2u)));
+}
+
 /// Whenever somebody has to go: what they carried lies somewhere, and nothing is kept for them.
 TEST_F(Workers, LeaveNothingBehindWhenTheyAreDismissed) {
     const char* const departments[] = {"RECEPTION", "INTERNS", "DETECTIVES", "URBAN_SECURITY"};
