@@ -17,7 +17,7 @@ constexpr float fastestTurn = 500; // degrees a second
 constexpr float turnSwing = 0.04f; // seconds: nobody begins, ends or changes a turn at once
 constexpr float turnSteps = 0.7f;  // units a second, as which steps on the spot are played
 constexpr float straight = 0.8f;   // units at both ends of a way, within which nobody steps aside
-constexpr float beside = 0.9f;     // units from somebody who stands at the end of its way
+constexpr float beside = 0.6f;     // units from somebody who stands at the end of its way
 constexpr float settling = 0.4f;   // the share of its speed with which it steps onto its place
 const glm::vec3 front(0, 0, 1);
 
@@ -97,7 +97,7 @@ void PeopleView::OnWalk(float deltaTime) {
     const float length = glm::length(ahead);
     const float pace = length > 0.01f ? ChoosePace(ahead / length, isSettling) : 1;
     Walk.Hold((1 - pace) * deltaTime);
-    if (pace < 0.1f && IsGoalTaken()) Walk.EndHere();
+    if (IsGoalTaken()) Walk.EndHere();
 
     const glm::vec3 place = Walk.Place();
     const float fromEnds = std::min(glm::distance(place, Walk.FirstPoint()), glm::distance(place, Walk.LastPoint()));
