@@ -128,8 +128,10 @@ size_t Driving::CountFree(const Collider& other) const {
     const vec3& velocity = other.Velocity();
     const bool isVehicle = IsVehicle(other), isMoving = glm::length(velocity) > standing;
     const Driving* driving = isVehicle ? other.Host().Get<Driving>() : nullptr;
-    const bool hasOneWay = driving && glm::dot(other.Host().Rotation() * front, forward) > 0.7f;
-    if (hasOneWay && glm::dot(other.Place() - _body->Place(), forward) < 0) return _ahead.size(); // behind
+    const vec3 between = other.Place() - _body->Place(), itsForward = other.Host().Rotation() * front;
+    const bool hasOneWay = driving && glm::dot(itsForward, forward) > 0.7f;
+    // Behind, or less before this one than this one is before it: else two that turn side by side wait for each other.
+    if (hasOneWay && glm::dot(between, forward + itsForward) < 0) return _ahead.size();
     if (driving && !hasOneWay && !isMoving && _waited < 0) return _ahead.size();
 
     const bool isFromRight = !hasOneWay && glm::dot(velocity, right) < -standing;
