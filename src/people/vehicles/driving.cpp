@@ -27,7 +27,7 @@ constexpr float rush = 4;                      // before it drives on for so lon
 
 constexpr size_t toReverse = 6; // places that stay free behind who may want to reverse
 
-constexpr float half = 1.4f;                    // of a crossing of two lanes
+constexpr float half = 1.4f;                  // of a crossing of two lanes
 constexpr double green = 9, untilEmptied = 2; // seconds
 
 const vec3 front(0, 0, 1);
