@@ -164,7 +164,7 @@ private:
     /// Seconds.
     static double LongestStay(const PeopleQuillanController& person, std::string_view state) {
         if (state == "Serve") return person.model.quillanStaticModel.sentenceGameDuration / 100.0 * gameDay / 24 + 30;
-        return state == "OnDuty" ? 150 : 100; // out with a squad
+        return state == "OnDuty" ? 280 : 100; // out with a squad, which may stand in traffic
     }
     void CheckPeople() {
         for (const PeopleQuillanController* person : game->Get<PeopleSystem>().FindAll(isAnything)) {
