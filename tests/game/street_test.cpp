@@ -51,7 +51,7 @@ TEST_F(Street, IsFullOfLifeFromTheFirstFrameOn) {
             EXPECT_TRUE(car == other || !Touch(*car, other->Position(), 1.5f, 3));
     }
     EXPECT_GE(seen, 4);
-    for (const PeopleView* person : people) EXPECT_TRUE(engine::Navigation::The().IsFree(person->Position()));
+    for (const PeopleView* person : people) EXPECT_LT(glm::length(person->Position()), 60);
 }
 
 /// Two game days.

@@ -115,7 +115,7 @@ float Driving::FindRoom(const UnitWalkController& way) {
         if (!other.isSolid || &other == _body.Get()) return;
         free = std::min(free, CountFree(other));
     });
-    return static_cast<float>(free < _ahead.size() && _waited >= 0 ? KeepClear(free) : free) * step;
+    return static_cast<float>(free < _ahead.size() ? KeepClear(free) : free) * step;
 }
 
 /// Until a place that somebody takes, or will have taken when it comes there.
@@ -165,7 +165,7 @@ size_t Driving::KeepClear(size_t free) const {
     size_t first = free;
     for (size_t i = 0; i < free && static_cast<float>(i) * step < nose; ++i) {
         if (!_crossroads->IsOn(_ahead[i]) && !engine::Navigation::The().IsFree(_ahead[i])) continue;
-        if (i == 0) return free; // it is there already
+        if (i == 0 && _speed > standing) return free; // it is there already, and goes on
         first = std::min(first, i);
         if (static_cast<float>(i) * step > tail) return first;
     }
