@@ -13,6 +13,7 @@ namespace game {
 
 class QuillanUISystem;
 class ZoneQuillanController;
+struct ISoundService;
 
 struct QuestNotificationData {
     int questIndex = 0; ///< of the goal that was reached
@@ -63,6 +64,7 @@ private:
     float _visibleDuration = 3;
     engine::Injected<QuillanUISystem> _uiSystem;
     engine::Injected<IAssetProvider> _assetProvider;
+    engine::Injected<ISoundService> _soundService;
     std::deque<engine::Ref<ZoneQuillanController>> recentyConstructedZones;
     engine::Tween _animation;
 };

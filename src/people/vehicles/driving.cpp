@@ -28,7 +28,7 @@ constexpr float rush = 4;                      // before it drives on for so lon
 constexpr size_t toReverse = 6; // places that stay free behind who may want to reverse
 
 constexpr float half = 1.4f;                    // of a crossing of two lanes
-constexpr double green = 6, untilEmptied = 2.5; // seconds
+constexpr double green = 9, untilEmptied = 2; // seconds
 
 const vec3 front(0, 0, 1);
 
@@ -111,11 +111,15 @@ float Driving::FindRoom(const UnitWalkController& way) {
     for (size_t i = 0; i < _ahead.size(); ++i) _ahead[i] = way.PointAhead(nose + static_cast<float>(i) * step);
 
     size_t free = CountBeforeCrossing();
+    bool hasToStop = free < _ahead.size();
     Collider::Near(_ahead[_ahead.size() / 2], static_cast<float>(_ahead.size()) * step, [&](const Collider& other) {
         if (!other.isSolid || &other == _body.Get()) return;
-        free = std::min(free, CountFree(other));
+        const size_t count = CountFree(other);
+        if (count >= free) return;
+        free = count;
+        hasToStop = !IsVehicle(other) || glm::length(other.Velocity()) < way.Speed() * 0.4f; // else it drives on, too
     });
-    return static_cast<float>(free < _ahead.size() ? KeepClear(free) : free) * step;
+    return static_cast<float>(hasToStop && _waited >= 0 ? KeepClear(free) : free) * step;
 }
 
 /// Until a place that somebody takes, or will have taken when it comes there.

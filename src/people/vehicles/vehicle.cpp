@@ -158,12 +158,13 @@ void VehicleNavigationSubController::Stop() {
 }
 
 void VehicleNavigationSubController::OnNavigationCompleted() {
+    if (!vehicle.View()) return;
     Stop();
-    const bool drives = vehicle.View() && vehicle.View()->movementType == VehicleMovementType::Roads;
+    const bool drives = vehicle.View()->movementType == VehicleMovementType::Roads;
     switch (_trip) {
     case Trip::Leaving:
         _trip = Trip::Away;
-        if (drives) vehicle.View()->Hide();
+        vehicle.View()->Hide();
         break;
     case Trip::Returning: _trip = drives ? Trip::Back : Trip::Parked; break;
     case Trip::Parking: _trip = Trip::Parked; break;
