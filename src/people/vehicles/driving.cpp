@@ -128,8 +128,10 @@ size_t Driving::CountFree(const Collider& other) const {
     const vec3& velocity = other.Velocity();
     const bool isVehicle = IsVehicle(other), isMoving = glm::length(velocity) > standing;
     const Driving* driving = isVehicle ? other.Host().Get<Driving>() : nullptr;
-    const bool hasOneWay = driving && glm::dot(other.Host().Rotation() * front, forward) > 0.7f;
-    if (hasOneWay && glm::dot(other.Place() - _body->Place(), forward) < 0) return _ahead.size(); // behind
+    const vec3 its = other.Host().Rotation() * front;
+    const bool hasOneWay = driving && glm::dot(its, forward) > 0.6f;
+    // Of two who come into one lane each sees the same one before the other.
+    if (hasOneWay && glm::dot(other.Place() - _body->Place(), forward + its) < 0) return _ahead.size();
     if (driving && !hasOneWay && !isMoving && _waited < 0) return _ahead.size();
 
     const bool isFromRight = !hasOneWay && glm::dot(velocity, right) < -standing;
@@ -169,7 +171,7 @@ size_t Driving::KeepClear(size_t free) const {
     size_t first = free;
     for (size_t i = 0; i < free && static_cast<float>(i) * step < nose; ++i) {
         if (!_crossroads->IsOn(_ahead[i]) && !engine::Navigation::The().IsFree(_ahead[i])) continue;
-        if (i == 0 && _speed > standing) return free; // it is there already, and goes on
+        if (i == 0 && (_speed > standing || _crossroads->IsOn(_ahead[0]))) return free; // it is there already
         first = std::min(first, i);
         if (static_cast<float>(i) * step > tail) return first;
     }
