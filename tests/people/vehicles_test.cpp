@@ -57,8 +57,8 @@ TEST_F(Vehicles, OfAllKindsLeaveTheirCityAndComeHome) {
             const CityController* city = game->Get<CitySystem>().CurrentCity();
             return game->Get<GameSystem>().IsPlaying() && city && city->Level() == level;
         }));
-        for (ZoneParkingSlotController* zone :
-             game->Get<ZonesSystem>().FindAll<ZoneParkingSlotController>([](const auto& one) { return !one.IsBuilt(); }))
+        for (ZoneParkingSlotController* zone : game->Get<ZonesSystem>().FindAll<ZoneParkingSlotController>(
+                 [](const auto& one) { return !one.IsBuilt(); }))
             zone->build.LevelUpInstantly();
         game->Advance(0.5);
         ExpectAllAtHome();

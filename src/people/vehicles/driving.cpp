@@ -27,7 +27,7 @@ constexpr float rush = 4;                      // before it drives on for so lon
 
 constexpr size_t toReverse = 6; // places that stay free behind who may want to reverse
 
-constexpr float half = 1.4f;                    // of a crossing of two lanes
+constexpr float half = 1.4f;                  // of a crossing of two lanes
 constexpr double green = 9, untilEmptied = 2; // seconds
 
 const vec3 front(0, 0, 1);
@@ -128,10 +128,10 @@ size_t Driving::CountFree(const Collider& other) const {
     const vec3& velocity = other.Velocity();
     const bool isVehicle = IsVehicle(other), isMoving = glm::length(velocity) > standing;
     const Driving* driving = isVehicle ? other.Host().Get<Driving>() : nullptr;
-    const vec3 its = other.Host().Rotation() * front;
-    const bool hasOneWay = driving && glm::dot(its, forward) > 0.6f;
-    // Of two who come into one lane each sees the same one before the other.
-    if (hasOneWay && glm::dot(other.Place() - _body->Place(), forward + its) < 0) return _ahead.size();
+    const vec3 between = other.Place() - _body->Place(), itsForward = other.Host().Rotation() * front;
+    const bool hasOneWay = driving && glm::dot(itsForward, forward) > 0.6f;
+    // Behind, or less before this one than this one is before it: else two that turn side by side wait for each other.
+    if (hasOneWay && glm::dot(between, forward + itsForward) < 0) return _ahead.size();
     if (driving && !hasOneWay && !isMoving && _waited < 0) return _ahead.size();
 
     const bool isFromRight = !hasOneWay && glm::dot(velocity, right) < -standing;

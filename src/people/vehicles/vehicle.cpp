@@ -162,13 +162,18 @@ void VehicleNavigationSubController::OnNavigationCompleted() {
     Stop();
     const bool drives = vehicle.View()->movementType == VehicleMovementType::Roads;
     switch (_trip) {
-    case Trip::Leaving:
-        _trip = Trip::Away;
-        vehicle.View()->Hide();
-        break;
-    case Trip::Returning: _trip = drives ? Trip::Back : Trip::Parked; break;
-    case Trip::Parking: _trip = Trip::Parked; break;
-    default: break;
+        case Trip::Leaving:
+            _trip = Trip::Away;
+            vehicle.View()->Hide();
+            break;
+        case Trip::Returning:
+            _trip = drives ? Trip::Back : Trip::Parked;
+            break;
+        case Trip::Parking:
+            _trip = Trip::Parked;
+            break;
+        default:
+            break;
     }
     vehicle.SendEvent("NAVIGATION_COMPLETED");
     if (const Listener listener = std::exchange(_listener, nullptr)) listener();

@@ -71,8 +71,7 @@ struct Driving final : VehicleAction {
         p("onTargetPointReachedEvent", onTargetPointReachedEvent);
     }
     void OnEnterInternal(VehicleController& vehicle) override {
-        (vehicle.Navigation.*Drive)(
-            [visit = ThisVisit(), event = onTargetPointReachedEvent] { visit.Send(event); });
+        (vehicle.Navigation.*Drive)([visit = ThisVisit(), event = onTargetPointReachedEvent] { visit.Send(event); });
     }
 };
 
@@ -92,7 +91,9 @@ const ActionType* const actions[] = {
     &ActionType::Of<Simple<[](VehicleController& vehicle) { vehicle.TurnOffEngine(); }>>("VehicleTurnOffEngine"),
     &ActionType::Of<Simple<[](VehicleController& vehicle) { vehicle.Navigation.OnNavigationCompleted(); }>>(
         "VehicleCompleteNavigation"),
-    &ActionType::Of<Simple<[](VehicleController& vehicle) { if (vehicle.View()) vehicle.View()->ShowRandomVisual(); }>>("VehicleRandomizeVisuals"),
+    &ActionType::Of<Simple<[](VehicleController& vehicle) {
+        if (vehicle.View()) vehicle.View()->ShowRandomVisual();
+    }>>("VehicleRandomizeVisuals"),
     &ActionType::Of<VehicleNavigateRandomDecoRoad>("VehicleNavigateRandomDecoRoad"),
     &ActionType::Of<VehicleChangeSpeed>("VehicleChangeSpeed"),
     &ActionType::Of<VehicleCheckMovementType>("VehicleCheckMovementType"),

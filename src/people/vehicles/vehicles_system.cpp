@@ -61,8 +61,10 @@ void VehiclesSystem::CreateVehicles() {
 }
 
 void VehiclesSystem::CreateVehicles(ZoneParkingSlotController& zone) {
-    for (SlotController* slot : zone.slots.FindSlots([](const SlotController& one) { return one.IsFree() && one.view; })) {
-        VehicleController& vehicle = Create(engine::EnumValue<VehicleType>(zone.ZoneType()).value_or(VehicleType::Unknown));
+    for (SlotController* slot :
+         zone.slots.FindSlots([](const SlotController& one) { return one.IsFree() && one.view; })) {
+        VehicleController& vehicle =
+            Create(engine::EnumValue<VehicleType>(zone.ZoneType()).value_or(VehicleType::Unknown));
         vehicle.AssignParkingSlot(*slot);
         vehicle.SpawnInWorld();
         vehicle.Navigation.Teleport(slot->view->Position(), slot->view->Rotation());
