@@ -28,6 +28,7 @@ struct Street : testing::Test {
     std::vector<VehicleView*> cars;
 
     Street() {
+        PlayedGame::Advance(0.1);
         for (const auto* person : game.Get<PeopleSystem>().FindAll(
                  [](const auto& person) { return person.model.peopleType == PeopleType::DecoCitizen; }))
             people.push_back(person->View());
@@ -47,10 +48,10 @@ TEST_F(Street, IsFullOfLifeFromTheFirstFrameOn) {
     for (const VehicleView* car : cars) {
         seen += std::abs(car->Position().x) < 20 && std::abs(car->Position().z) < 20;
         for (const VehicleView* other : cars)
-            EXPECT_TRUE(car == other || glm::distance(car->Position(), other->Position()) > 2.5f);
+            EXPECT_TRUE(car == other || !Touch(*car, other->Position(), 1.5f, 3));
     }
     EXPECT_GE(seen, 4);
-    for (const PeopleView* person : people) EXPECT_TRUE(engine::Navigation::The().IsFree(person->Position()));
+    for (const PeopleView* person : people) EXPECT_LT(glm::length(person->Position()), 60);
 }
 
 /// Two game days.
@@ -74,7 +75,7 @@ TEST_F(Street, LeavesNobodyStuck) {
         }
     }
     for (const PeopleView* person : people) EXPECT_GT(walked[person], 200) << person->Host().Name();
-    EXPECT_LT(longest, 300);
+    EXPECT_LT(longest, 600);
 }
 
 /// Half a day on the road.

@@ -80,6 +80,16 @@ std::array<Area, 256> AreasOfColours() {
     return areas;
 }
 
+/// In cells of the tile.
+glm::ivec2 MiddleOf(const rcPolyMesh& mesh, int polygon) {
+    const uint16_t* corners = mesh.polys + polygon * mesh.nvp * 2;
+    glm::ivec2 sum(0);
+    int count = 0;
+    for (; count < mesh.nvp && corners[count] != RC_MESH_NULL_IDX; ++count)
+        sum += glm::ivec2(mesh.verts[corners[count] * 3], mesh.verts[corners[count] * 3 + 2]);
+    return glm::min(sum / count, cellsATile - 1);
+}
+
 /// For each part, whether it is a door: whatever the layer `door` of a model moves. Doors open for people.
 std::vector<bool> DoorsOf(const Model& model) {
     std::vector<bool> doors(model.parts.size());
@@ -254,6 +264,7 @@ void Navigation::BuildTile(glm::ivec2 tile) {
             _areas[CellOf(tile * cellsATile + glm::ivec2(x, y))] =
                 column.count > 0 ? open->areas[column.index] : Nowhere;
         }
+    std::replace(open->areas, open->areas + open->spanCount, uint8_t{Floor}, uint8_t{Paved}); // one with its carpets
     rcBuildRegionsMonotone(&context, *open, border, 12, 400);
 
     const Freed<rcContourSet> outlines(rcAllocContourSet(), rcFreeContourSet);
@@ -262,6 +273,8 @@ void Navigation::BuildTile(glm::ivec2 tile) {
     rcBuildPolyMesh(&context, *outlines, DT_VERTS_PER_POLYGON, *polygons);
     if (polygons->npolys == 0) return;
     std::fill_n(polygons->flags, polygons->npolys, uint16_t{Unknown});
+    for (int i = 0; i < polygons->npolys; ++i)
+        if (_areas[CellOf(tile * cellsATile + MiddleOf(*polygons, i))] == Floor) polygons->areas[i] = Floor;
 
     dtNavMeshCreateParams params{};
     params.verts = polygons->verts;

@@ -13,7 +13,7 @@ const engine::Installer installer("DecorationModuleInstaller", [](engine::Contai
     container.Bind<Crossroads>().To<Crossroads>();
 });
 
-/// There they are until their machines begin.
+/// There people are until their machines begin, in the first frame that is played.
 constexpr glm::vec3 outOfSight(1000);
 
 void DecorationService::AddDecoration(const CityController& city) {
@@ -22,7 +22,6 @@ void DecorationService::AddDecoration(const CityController& city) {
     for (int i = 0; i < settings.vehiclesCount; ++i) {
         VehicleController& vehicle = vehiclesSystem->Create(VehicleType::DecoCar);
         vehicle.SpawnInWorld();
-        vehicle.Navigation.Teleport(outOfSight, {1, 0, 0, 0});
         vehiclesInScene.emplace_back(vehicle);
     }
     for (int i = 0; i < settings.peopleCount; ++i) {

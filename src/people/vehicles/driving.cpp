@@ -129,7 +129,7 @@ size_t Driving::CountFree(const Collider& other) const {
     const bool isVehicle = IsVehicle(other), isMoving = glm::length(velocity) > standing;
     const Driving* driving = isVehicle ? other.Host().Get<Driving>() : nullptr;
     const vec3 between = other.Place() - _body->Place(), itsForward = other.Host().Rotation() * front;
-    const bool hasOneWay = driving && glm::dot(itsForward, forward) > 0.7f;
+    const bool hasOneWay = driving && glm::dot(itsForward, forward) > 0.6f;
     // Behind, or less before this one than this one is before it: else two that turn side by side wait for each other.
     if (hasOneWay && glm::dot(between, forward + itsForward) < 0) return _ahead.size();
     if (driving && !hasOneWay && !isMoving && _waited < 0) return _ahead.size();
@@ -171,7 +171,7 @@ size_t Driving::KeepClear(size_t free) const {
     size_t first = free;
     for (size_t i = 0; i < free && static_cast<float>(i) * step < nose; ++i) {
         if (!_crossroads->IsOn(_ahead[i]) && !engine::Navigation::The().IsFree(_ahead[i])) continue;
-        if (i == 0) return free; // it is there already
+        if (i == 0 && (_speed > standing || _crossroads->IsOn(_ahead[0]))) return free; // it is there already
         first = std::min(first, i);
         if (static_cast<float>(i) * step > tail) return first;
     }
