@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "crime/criminal_cases_system.h"
 #include "engine/canvas/label.h"
 #include "engine/frame.h"
 #include "engine/inject/installer.h"
@@ -38,6 +39,7 @@ public:
         container->Bind<CriminalCasesSystem>().To<CriminalCasesSystem>();
         container->Bind<ZoneBuildJobViewsPool>().From(&engine::InScene<ZoneBuildJobViewsPool>);
         container->Bind<MoneyService>().To<MoneyService>();
+        container->Bind<CriminalCasesSystem>().To<CriminalCasesSystem>();
         container->Bind<EnergyService>().To<EnergyService>();
         container->Bind<TechService>().To<TechService>();
         engine::Installer::Run("DIMessageBusInstaller", *container);
