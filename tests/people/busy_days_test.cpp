@@ -23,7 +23,7 @@ public:
         for (const char* id : {"C01_CITIZENREPORTS", "C01_CITIZENREPORTS_DESK_01", "C01_INTERNS_LOCKER_01",
                                "C01_DETECTIVES_DESK_01", "C01_URBAN_SECURITY_LOCKER_01"})
             Zone(id).build.LevelUpInstantly();
-        for (const char* id : departments) HireFor(Zone(id));
+        for (const char* id : departments) Zone(id).workers.HireWorkers();
     }
 
     void DoSomething() {
@@ -37,7 +37,7 @@ public:
         else if (what < 10)
             elements[static_cast<size_t>(Draw(static_cast<int>(elements.size())))]->build.LevelUp();
         else
-            HireFor(department);
+            department.workers.HireWorkers();
     }
     /// As squads would, but not always in time.
     void EmptyTheOfficersCabinet() {
@@ -83,11 +83,6 @@ private:
     static int Draw(int below) { return engine::Random::The().Int(0, below); }
     ZoneQuillanController& Zone(std::string_view id) const { return *game->Get<ZonesSystem>().Find(id); }
 
-    /// As the menu allows it.
-    static void HireFor(ZoneQuillanController& department) {
-        if (department.workers.WorkerGroupsHired() < department.workers.WorkerGroupsCapacity())
-            department.workers.HireWorkers();
-    }
     void Restart() {
         engine::AppEvents::The().quitting.Raise();
         game.reset();
