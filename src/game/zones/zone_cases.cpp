@@ -88,13 +88,14 @@ void ZoneCriminalCaseSubController::RepositionCriminalCases() {
 void ZoneCriminalCaseSubController::Load(const std::vector<CriminalCaseSaveModel>& saved) {
     for (const CriminalCaseSaveModel& record : saved) {
         const int slotIndex = FindSlotIndexToStoreCriminalCase();
-        if (slotIndex == SlotController::NO_SLOT_ID) {
-            engine::log::Error("Failed to find a slot to store criminal case during load.");
+        const bool hasRoom = slotIndex != SlotController::NO_SLOT_ID;
+        if (!hasRoom) engine::log::Error("Failed to find a slot to store criminal case during load.");
+        CriminalCaseController* criminalCase =
+            hasRoom ? criminalCasesSystem->Create(ToCriminalCaseType(record.type)) : nullptr;
+        if (!criminalCase) {
             _savedWithoutRoom.push_back(record);
             continue;
         }
-        CriminalCaseController* criminalCase = criminalCasesSystem->Create(ToCriminalCaseType(record.type));
-        if (!criminalCase) continue;
         criminalCase->Load(record);
         StoreCriminalCase(*criminalCase, slotIndex);
     }
