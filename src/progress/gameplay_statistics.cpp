@@ -47,11 +47,11 @@ int GameplayStatisticsService::GetStatisticValue(std::string_view id) const {
     return _statistics->GetInt(id);
 }
 
-void GameplayStatisticsService::OnCriminalCaseFinished(CriminalCaseType type) {
+void GameplayStatisticsService::OnCriminalCaseFinished(CriminalCaseType type, int count) {
     const CityController* city = _citySystem->CurrentCity();
     const bool countsDouble = city && city->IsEventCity() && _eventMasterKey && _eventMasterKey->HasEventMasterKey();
     for (const CriminalCaseType counted : {type, CriminalCaseType::Any})
-        _statistics->AddInt(StatisticNames::GenerateCriminalCasesFinished(counted), countsDouble ? 2 : 1);
+        _statistics->AddInt(StatisticNames::GenerateCriminalCasesFinished(counted), countsDouble ? 2 * count : count);
 }
 
 // Zones

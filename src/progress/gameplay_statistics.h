@@ -33,7 +33,7 @@ public:
     std::string GenerateStatisticRelatedGoalDescription(std::string_view id, int targetAmount) const;
 
     /// A criminal was put into a cell.
-    void OnCriminalCaseFinished(CriminalCaseType type);
+    void OnCriminalCaseFinished(CriminalCaseType type, int count = 1);
     /// It has reached its level, or a new city begins with it. The same for districts.
     void OnZoneLevelUp(const ZoneQuillanController& zone);
     void OnCityDistrictLevelUp(const CityDistrictController& district);

@@ -203,15 +203,6 @@ TEST_F(Cases, AreCarriedAsFarAsThereAreHandsAndRoom) {
     EXPECT_TRUE(cases.Find(3)->Storage.IsAvailableToTransport());
 }
 
-TEST_F(Cases, OfCrimesThatTheGameDataDoesntKnowAreSavedAsTheyWere) {
-    reception.criminalCases.Load({{"Murder", {{1, "C01_DETECTIVES"}}}});
-    EXPECT_THAT(Ids(reception), IsEmpty());
-    const auto saved = reception.criminalCases.Save();
-    ASSERT_EQ(saved.size(), 1);
-    EXPECT_EQ(saved[0].type, "Murder");
-    EXPECT_TRUE(saved[0].processedLevelsByZones.Has(1));
-}
-
 TEST(SavedCases, LieWhereTheyLay) {
     auto game = std::make_unique<PlayedGame>();
     const auto cabinet = [&]() -> ZoneQuillanController& {

@@ -5,6 +5,7 @@
 
 #include "crime/criminal_cases_system.h"
 #include "engine/base/random.h"
+#include "game/zones/zone_cells.h"
 #include "game/zones/zones_system.h"
 #include "people/people_system.h"
 #include "people/people_view.h"
@@ -27,7 +28,7 @@ public:
     }
 
     void DoSomething() {
-        ZoneQuillanController& department = Zone(departments[static_cast<size_t>(Draw(5))]);
+        ZoneQuillanController& department = Zone(departments[static_cast<size_t>(Draw(6))]);
         const auto& elements = department.hierarchy.Children();
         const int what = Draw(20);
         if (what == 0)
@@ -39,12 +40,6 @@ public:
         else
             department.workers.HireWorkers();
     }
-    /// As squads would, but not always in time.
-    void EmptyTheOfficersCabinet() {
-        for (const CriminalCaseController* file : Zone("C01_URBAN_SECURITY_FILECABINET").criminalCases.Find(isAnything))
-            if (Draw(3) == 0) game->Get<CriminalCasesSystem>().Remove(file->model.id);
-    }
-
     /// Each place in the station is somebody's who has it, too.
     void CheckPlaces() const {
         for (const auto& [id, zone] : game->Get<ZonesSystem>().All()) {
@@ -63,7 +58,7 @@ public:
             if (!machine.CurrentState()) continue;
             const std::string& state = machine.CurrentState()->name;
             const std::string who = person->View()->Host().Name() + " in " + state;
-            EXPECT_TRUE(state == "Duty" || machine.StateTime() < 100) << who << " is stuck";
+            EXPECT_TRUE(state == "Duty" || machine.StateTime() < LongestStay(state)) << who << " is stuck";
             const auto* worker = dynamic_cast<const WorkerController*>(person);
             const bool isLazy = worker && (state == "Rest" || state == "Sit" || state == "Pause") && HasWork(*worker);
             int& idle = _idle[person->model.id];
@@ -76,18 +71,35 @@ public:
     void Advance(double seconds) const { game->Advance(seconds); }
 
 private:
-    static constexpr const char* departments[] = {"C01_RECEPTION", "C01_CITIZENREPORTS", "C01_INTERNS",
-                                                  "C01_DETECTIVES", "C01_URBAN_SECURITY"};
+    static constexpr const char* departments[] = {"C01_RECEPTION",  "C01_CITIZENREPORTS", "C01_INTERNS",
+                                                  "C01_DETECTIVES", "C01_URBAN_SECURITY", "C01_DUNGEON"};
     static constexpr auto isAnything = [](const auto&) { return true; };
 
+    /// Seconds.
+    static double LongestStay(std::string_view state) {
+        if (state == "Serve") return gameDay + 10; // the longest sentence here
+        if (state == "OnDuty") return 150;         // out with a squad
+        return 100;
+    }
     static int Draw(int below) { return engine::Random::The().Int(0, below); }
     ZoneQuillanController& Zone(std::string_view id) const { return *game->Get<ZonesSystem>().Find(id); }
 
     void Restart() {
+        const auto before = FilesAndPrisoners();
         engine::AppEvents::The().quitting.Raise();
         game.reset();
         game = std::make_unique<PlayedGame>();
         _idle.clear();
+        EXPECT_EQ(FilesAndPrisoners(), before);
+    }
+    std::pair<size_t, size_t> FilesAndPrisoners() const {
+        size_t files = 0, prisoners = 0;
+        for (const auto& [id, zone] : game->Get<ZonesSystem>().All()) {
+            files += zone->criminalCases.Save().size();
+            if (const auto* cell = dynamic_cast<const ZoneCellController*>(zone.get()))
+                prisoners += cell->CriminalsInside().size();
+        }
+        return {files, prisoners};
     }
     bool HasWork(const WorkerController& worker) const {
         const auto isToStudy = [](const auto& file) {
@@ -114,7 +126,6 @@ TEST(BusyDays, LeaveNobodyStuck) {
         station.Advance(1);
         station.CheckPeople();
         if (second % 15 == 0) station.CheckPlaces();
-        if (second % 60 == 0) station.EmptyTheOfficersCabinet();
         if (engine::Random::The().Int(0, 20) == 0) station.DoSomething();
     }
 }

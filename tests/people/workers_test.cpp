@@ -10,7 +10,6 @@
 #include "game/zones/zone_kinds.h"
 #include "game/zones/zone_stats.h"
 #include "game/zones/zones_system.h"
-#include "people/groups/people_group.h"
 #include "people/people_system.h"
 #include "people/people_view.h"
 #include "support/played_game.h"
@@ -71,16 +70,6 @@ TEST_F(Workers, AreHiredByGroupsForTheirSalaryUntilAllPlacesAreTaken) {
     EXPECT_EQ(receptionists.WorkersHired(), 0);
     EXPECT_DOUBLE_EQ(Expenses(), expenses);
     EXPECT_FALSE(Zone("RECEPTION_WINDOW_01").workers.HasAssociatedMaxAmountOfWorkers());
-}
-
-TEST_F(Workers, GoWithTheirWholeSquad) {
-    ZoneWorkersSubController& officers = Zone("URBAN_SECURITY").workers;
-    officers.HireWorkers();
-    PeopleGroupController squad(1);
-    for (WorkerController* officer : Staff()) officer->Group.AddToGroup(squad);
-    officers.FireWorkers();
-    EXPECT_THAT(Staff(), IsEmpty()) << "somebody has a salary and no place";
-    EXPECT_EQ(officers.WorkersHired(), 0);
 }
 
 TEST_F(Workers, AreNeverMoreThanThereCanBe) {

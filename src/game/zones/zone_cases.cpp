@@ -88,14 +88,13 @@ void ZoneCriminalCaseSubController::RepositionCriminalCases() {
 void ZoneCriminalCaseSubController::Load(const std::vector<CriminalCaseSaveModel>& saved) {
     for (const CriminalCaseSaveModel& record : saved) {
         const int slotIndex = FindSlotIndexToStoreCriminalCase();
-        const bool hasRoom = slotIndex != SlotController::NO_SLOT_ID;
-        if (!hasRoom) engine::log::Error("Failed to find a slot to store criminal case during load.");
-        CriminalCaseController* criminalCase =
-            hasRoom ? criminalCasesSystem->Create(ToCriminalCaseType(record.type)) : nullptr;
-        if (!criminalCase) {
+        if (slotIndex == SlotController::NO_SLOT_ID) {
+            engine::log::Info("Failed to find a slot to store criminal case during load.");
             _savedWithoutRoom.push_back(record);
             continue;
         }
+        CriminalCaseController* criminalCase = criminalCasesSystem->Create(ToCriminalCaseType(record.type));
+        if (!criminalCase) continue;
         criminalCase->Load(record);
         StoreCriminalCase(*criminalCase, slotIndex);
     }
@@ -104,8 +103,15 @@ void ZoneCriminalCaseSubController::Load(const std::vector<CriminalCaseSaveModel
 std::vector<CriminalCaseSaveModel> ZoneCriminalCaseSubController::Save() const {
     std::vector<CriminalCaseSaveModel> saved;
     for (const CriminalCaseController* stored : _storedCriminalCases) saved.push_back(stored->Save());
+    const auto isOut = [this](const auto& criminalCase) { return criminalCase.Storage.TakenFrom() == &zone; };
+    for (const CriminalCaseController* taken : criminalCasesSystem->Find(isOut)) saved.push_back(taken->Save());
     saved.insert(saved.end(), _savedWithoutRoom.begin(), _savedWithoutRoom.end());
     return saved;
+}
+
+void ZoneCriminalCaseSubController::Tick() {
+    if (!_savedWithoutRoom.empty() && FindSlotIndexToStoreCriminalCase() != SlotController::NO_SLOT_ID)
+        Load(std::exchange(_savedWithoutRoom, {}));
 }
 
 void ZoneCriminalCaseSubController::Dispose() {

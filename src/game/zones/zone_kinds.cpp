@@ -3,6 +3,7 @@
 #include "crime/citizen_reports.h"
 #include "engine/base/log.h"
 #include "game/money/money_service.h"
+#include "game/zones/zone_cells.h"
 #include "people/groups/people_group.h"
 #include "people/person.h"
 
@@ -123,27 +124,24 @@ void ZoneInterrogationRoomController::LoadInternal(const ZoneQuillanSaveModel& s
     if (room) AddGeneratedMoney(room->generatedMoney);
 }
 
-// Cells
-
-std::unique_ptr<ZoneQuillanSaveModel> ZoneCellController::CreateSaveModel() const {
-    auto record = std::make_unique<ZoneCellSaveModel>();
-    record->criminals = _criminals;
-    return record;
-}
-
-void ZoneCellController::LoadInternal(const ZoneQuillanSaveModel& saved) {
-    if (const auto* cell = dynamic_cast<const ZoneCellSaveModel*>(&saved)) _criminals = cell->criminals;
-}
-
 // Lockers
 
 void ZoneLockerController::SetOpen(bool isOpen) {
-    _isOpen = isOpen;
+    _isOpen.fill(isOpen);
+    ShowSigns();
+}
+
+void ZoneLockerController::CloseDoor(int slot) {
+    if (slot >= 0 && slot < std::ssize(_isOpen)) _isOpen[static_cast<size_t>(slot)] = false;
     ShowSigns();
 }
 
 void ZoneLockerController::ShowSigns() const {
-    if (View()) View()->SetSwitch("", "isOpen", _isOpen);
+    if (!View()) return;
+    const auto [first, second] = _isOpen;
+    View()->SetSwitch("", "isOpen", first && second);
+    View()->SetSwitch("", "isOpen_1", first && !second);
+    View()->SetSwitch("", "isOpen_2", second && !first);
 }
 
 // Parkings

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <array>
+
 #include "game/city/road_view.h"
 #include "game/zones/zone_controller.h"
 
@@ -78,18 +80,6 @@ private:
     engine::Injected<MoneyService> moneyService;
 };
 
-/// Who sits in it is handed on from save to save.
-class ZoneCellController final : public ZoneQuillanController {
-public:
-    using ZoneQuillanController::ZoneQuillanController;
-
-private:
-    std::unique_ptr<ZoneQuillanSaveModel> CreateSaveModel() const override;
-    void LoadInternal(const ZoneQuillanSaveModel& saved) override;
-
-    std::vector<CriminalSaveModel> _criminals;
-};
-
 /// Where a squad equips, and the staff keeps its things.
 class ZoneLockerController final : public ZoneQuillanController {
 public:
@@ -97,14 +87,17 @@ public:
 
     ZonePeopleGroupSubController group{*this};
 
+    // Its doors, one before each place to change
+
     void Open() { SetOpen(true); }
     void Close() { SetOpen(false); }
+    void CloseDoor(int slot);
 
 private:
     void SetOpen(bool isOpen);
     void ShowSigns() const override;
 
-    bool _isOpen = true;
+    std::array<bool, 2> _isOpen{true, true};
 };
 
 class ZoneParkingController final : public ZoneQuillanController {

@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <ranges>
 
 #include "engine/base/log.h"
 #include "engine/base/random.h"
@@ -104,13 +105,12 @@ void ZoneWorkersSubController::FireWorkers() {
     const auto size = static_cast<size_t>(GroupSize());
     auto leaving = FindWorkers([](const WorkerController& worker) { return !worker.Group.IsOnGroup(); });
     const auto dropOne = [&leaving] { leaving.erase(leaving.begin() + static_cast<int>(RandomIndex(leaving.size()))); };
-    if (leaving.size() < size) {
-        leaving.clear();
-        if (const auto groups = FindWorkerGroups(); !groups.empty())
-            for (PeopleQuillanController* person : groups.front()->People())
-                if (auto* worker = dynamic_cast<WorkerController*>(person)) leaving.push_back(worker);
-    }
     while (leaving.size() > size) dropOne();
+    if (const auto groups = FindWorkerGroups(); leaving.size() < size && !groups.empty()) { // its leader last
+        for (PeopleQuillanController* person : std::views::reverse(groups.front()->People()))
+            if (auto* worker = dynamic_cast<WorkerController*>(person)) leaving.push_back(worker);
+        leaving.resize(std::min(leaving.size(), size));
+    }
     if (leaving.empty()) return;
     for (WorkerController* worker : leaving) DespawnWorker(*worker);
     --zone.model.workersHiredCount;

@@ -33,7 +33,7 @@ public:
 
     /// One group more, if there is room for it.
     void HireWorkers();
-    /// One group less: those without a squad first, else a whole squad.
+    /// One group less: those without a squad first.
     void FireWorkers();
     /// Those whom the zone has hired come to work: after a load. Groups for which the game data has no room any more don't.
     void SpawnHiredWorkers();
