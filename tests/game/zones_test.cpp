@@ -9,7 +9,6 @@
 #include "engine/scene/collider.h"
 #include "engine/scene/scenes.h"
 #include "engine/text/content.h"
-#include "crime/criminal_cases_system.h"
 #include "game/money/money_balance.h"
 #include "game/money/money_service.h"
 #include "game/money/resources.h"
@@ -39,7 +38,6 @@ public:
         container->Bind<CriminalCasesSystem>().To<CriminalCasesSystem>();
         container->Bind<ZoneBuildJobViewsPool>().From(&engine::InScene<ZoneBuildJobViewsPool>);
         container->Bind<MoneyService>().To<MoneyService>();
-        container->Bind<CriminalCasesSystem>().To<CriminalCasesSystem>();
         container->Bind<EnergyService>().To<EnergyService>();
         container->Bind<TechService>().To<TechService>();
         engine::Installer::Run("DIMessageBusInstaller", *container);
