@@ -7,6 +7,7 @@
 #include "game/money/money_balance.h"
 #include "game/money/money_service.h"
 #include "game/zones/zone_controller.h"
+#include "progress/quests/quests.h"
 #include "progress/statistics.h"
 
 namespace game {
@@ -63,6 +64,7 @@ void CityPersistentDataSubController::Enter(const CitySaveModel& saveModel) {
 }
 
 std::shared_ptr<CitySaveModel> CityPersistentDataSubController::Save() const {
+    questSystem->Save(); // they have a place of their own
     auto saved = std::make_shared<CitySaveModel>();
     saved->level = city.model.level;
     saved->timeLastPlay = timeService->RealTime();

@@ -14,6 +14,7 @@ class CityController;
 class CityEventsListener;
 class MoneyMultiplierService;
 class MoneyService;
+class QuestSystem;
 class StatisticsSystem;
 struct ITimeService;
 
@@ -65,6 +66,7 @@ private:
     CityController& city;
     engine::Injected<MoneyService> moneyService;
     engine::Injected<StatisticsSystem> statisticsSystem;
+    engine::Injected<QuestSystem> questSystem;
     engine::Injected<ITimeService> timeService;
 };
 

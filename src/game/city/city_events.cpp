@@ -10,6 +10,7 @@
 #include "game/zones/zone_controller.h"
 #include "progress/gameplay_statistics.h"
 #include "progress/goals.h"
+#include "progress/quests/quests.h"
 #include "progress/statistics.h"
 
 namespace game {
@@ -44,6 +45,7 @@ void CityEventsListener::OnOldCityPrepared(CityController& city, const CitySaveM
 }
 
 void CityEventsListener::Show(CityController& city) {
+    questSystem->Initialize();
     energyService->RefreshData();
     techService->RefreshData();
     moneyBalanceService->CalculateMoneyBalance();
@@ -70,6 +72,7 @@ void CityEventsListener::OnCityReadyToUnload(CityController& city) {
     city.people.Dispose();
     city.zones.DestroyZones();
     city.districts.DestroyDistricts();
+    questSystem->Dispose();
     moneyService->Dispose();
     statisticsSystem->Clear();
 }

@@ -12,6 +12,7 @@ class GoalSystem;
 class MoneyBalanceCalculatorService;
 class MoneyService;
 class ProgressService;
+class QuestSystem;
 class QuillanMainMenu;
 class StatisticsSystem;
 class TechService;
@@ -39,6 +40,7 @@ private:
     engine::Injected<StatisticsSystem> statisticsSystem;
     engine::Injected<GameplayStatisticsService> statisticsService;
     engine::Injected<GoalSystem> goalSystem;
+    engine::Injected<QuestSystem> questSystem;
     engine::Injected<ProgressService> progressService;
     engine::MaybeInjected<QuillanMainMenu> mainMenu;
 };

@@ -15,6 +15,7 @@
 #include "game/money/increase_income_menu.h"
 #include "game/zones/zones_system.h"
 #include "progress/gameplay_events.h"
+#include "progress/quests/quests.h"
 #include "ui/effects/ui_fx_service.h"
 #include "ui/menu/ui_animations.h"
 
@@ -141,7 +142,9 @@ void QuillanUISystem::OnMenuHideFinished(Menu& menu) {
 }
 
 void QuillanUISystem::OnLastMenuClosed() {
-    if (!_travelService->IsTraveling()) ShowPendingContructionNotifications();
+    if (_travelService->IsTraveling()) return;
+    _questSystem->RefreshAllGroups();
+    ShowPendingContructionNotifications();
 }
 
 /// A finger that is still on a button there presses nothing more once they go.

@@ -12,6 +12,7 @@ class CitiesMenuController;
 class GameplayEventsListener;
 class IncreaseIncomeMenuController;
 class MapMenuController;
+class QuestSystem;
 class TravelService;
 class ZoneMenuController;
 class ZonesSystem;
@@ -74,6 +75,7 @@ private:
     engine::Injected<MapMenuController> _mapMenuController;
     engine::Injected<CitiesMenuController> _citiesMenuController;
     engine::Injected<IncreaseIncomeMenuController> _increaseIncomeMenuController;
+    engine::Injected<QuestSystem> _questSystem;
     engine::Injected<TravelService> _travelService;
     engine::Injected<ZonesSystem> _zonesSystem;
     engine::Injected<GameplayEventsListener> _gameplayEventsListener;

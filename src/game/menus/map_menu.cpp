@@ -9,6 +9,7 @@
 #include "game/money/money_service.h"
 #include "kernel/text/amounts.h"
 #include "progress/gameplay_events.h"
+#include "progress/quests/quests.h"
 #include "ui/menu/ui_animations.h"
 
 namespace game {
@@ -218,6 +219,7 @@ void MapMenuController::OnCityDistrictExpandButtonClicked(CityDistrictController
     progressService->RefreshProgress();
     menu->Refresh();
     _gameplayEventsListener->OnCityExpanded();
+    questSystem->RefreshAllGroups();
 }
 
 } // namespace game

@@ -10,6 +10,7 @@
 #include "game/zones/zone_controller.h"
 #include "kernel/text/amounts.h"
 #include "people/workers/worker.h"
+#include "progress/quests/quests.h"
 #include "ui/camera/camera_service.h"
 #include "ui/menu/ui_animations.h"
 
@@ -148,6 +149,7 @@ void ZoneMenuController::OnZoneElementUpgradeButtonClicked(ZoneQuillanController
     moneyService->SpendMoney(cost, fmt::format("{}Level: {}", element.model.id, level));
     if (const ZoneView* view = element.View()) worldFxService->AddBuildEffect(view->ZoomPoint().position);
     menu->Refresh();
+    questSystem->RefreshAllGroups();
 }
 
 void ZoneMenuController::OnZoneHireWorkerButtonClicked(ZoneQuillanController& zone) {
