@@ -3,7 +3,7 @@
 #include "crime/criminal_case.h"
 #include "engine/record/enum_names.h"
 #include "game/money/money_balance.h"
-#include "game/zones/zone_controller.h"
+#include "game/zones/zone_cells.h"
 #include "kernel/time_service.h"
 #include "people/people_system.h"
 #include "people/verbs/person_action.h"
@@ -15,12 +15,20 @@ const auto criminalClass = PeopleClass::Of<CriminalController>(PeopleKind::Crimi
 
 // The sentence
 
-void CriminalSentenceSubController::AssignCell(ZoneQuillanController& cell) {
+void CriminalSentenceSubController::AssignCell(ZoneCellController& cell) {
     criminal.SetVariable("CellId", cell.model.id);
     if (Cell() == &cell) return;
+    FreeCell();
     _cell = cell;
-    if (criminal.criminalType != CriminalCaseType::Unknown)
+    cell.Add(criminal);
+    const bool isNew = _sentenceRemainingGameTime == 0; // else it was counted before the game was saved
+    if (isNew && criminal.criminalType != CriminalCaseType::Unknown)
         statisticsService->OnCriminalCaseFinished(criminal.criminalType);
+}
+
+void CriminalSentenceSubController::FreeCell() {
+    if (_cell) _cell->Remove(criminal);
+    _cell = nullptr;
 }
 
 void CriminalSentenceSubController::StartSentence() {
@@ -29,6 +37,7 @@ void CriminalSentenceSubController::StartSentence() {
     _isSentenced = true;
     _hasFinished = false;
     criminal.SendEvent("SENTENCE_STARTED");
+    if (_cell) _cell->LetGoWhoeverIsTooMany();
 }
 
 void CriminalSentenceSubController::FinishSentence() {
@@ -51,6 +60,11 @@ void CriminalSentenceSubController::OnGameMinuteElapsed() {
 }
 
 // The criminal
+
+void CriminalController::ArrestFor(CriminalCaseController& criminalCase) {
+    CriminalCase.AssignCriminalCase(criminalCase);
+    _criminalCase = criminalCase.Save();
+}
 
 CriminalSaveModel CriminalController::Save() const {
     const CriminalCaseController* known = CriminalCase.CriminalCase();

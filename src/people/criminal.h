@@ -8,7 +8,7 @@ namespace game {
 
 class CriminalController;
 class GameplayStatisticsService;
-class ZoneQuillanController;
+class ZoneCellController;
 
 /// The time that a criminal has to sit. It passes in a cell only, by the game's clock; durations are hour × 100 + minute.
 class CriminalSentenceSubController {
@@ -16,14 +16,14 @@ public:
     explicit CriminalSentenceSubController(CriminalController& criminal) : criminal(criminal) {}
 
     /// Null outside.
-    ZoneQuillanController* Cell() const { return _cell.Get(); }
+    ZoneCellController* Cell() const { return _cell.Get(); }
     int SentenceRemainingGameTime() const { return _sentenceRemainingGameTime; }
     bool IsSentenced() const { return _isSentenced; }
     bool HasFinished() const { return _hasFinished; }
 
     /// Counts as a solved case, unless they sit there already.
-    void AssignCell(ZoneQuillanController& cell);
-    void FreeCell() { _cell = nullptr; }
+    void AssignCell(ZoneCellController& cell);
+    void FreeCell();
 
     /// All of it, or what is left of one that was interrupted.
     void StartSentence();
@@ -36,7 +36,7 @@ public:
 
 private:
     CriminalController& criminal;
-    engine::Ref<ZoneQuillanController> _cell;
+    engine::Ref<ZoneCellController> _cell;
     int _sentenceRemainingGameTime = 0;
     bool _isSentenced = false;
     bool _hasFinished = false;
@@ -52,6 +52,8 @@ public:
     CriminalCaseType criminalType = CriminalCaseType::Unknown;
     bool SelectedForInterrogatory = false; ///< from then on for good
 
+    /// The case is theirs, and known also when it is closed.
+    void ArrestFor(CriminalCaseController& criminalCase);
     /// In a cell's record. What they were arrested for is kept, also when the case itself is closed.
     CriminalSaveModel Save() const;
     /// The sentence goes on when their machine starts it.
@@ -61,7 +63,7 @@ protected:
     void DisposeInternal() override;
 
 private:
-    CriminalCaseSaveModel _criminalCase; // as it was saved
+    CriminalCaseSaveModel _criminalCase; // as it was when they were arrested, or saved
 };
 
 } // namespace game

@@ -39,12 +39,6 @@ public:
         else
             HireFor(department);
     }
-    /// As squads would, but not always in time.
-    void EmptyTheOfficersCabinet() {
-        for (const CriminalCaseController* file : Zone("C01_URBAN_SECURITY_FILECABINET").criminalCases.Find(isAnything))
-            if (Draw(3) == 0) game->Get<CriminalCasesSystem>().Remove(file->model.id);
-    }
-
     /// Each place in the station is somebody's who has it, too.
     void CheckPlaces() const {
         for (const auto& [id, zone] : game->Get<ZonesSystem>().All()) {
@@ -63,7 +57,7 @@ public:
             if (!machine.CurrentState()) continue;
             const std::string& state = machine.CurrentState()->name;
             const std::string who = person->View()->Host().Name() + " in " + state;
-            EXPECT_TRUE(state == "Duty" || machine.StateTime() < 100) << who << " is stuck";
+            EXPECT_TRUE(state == "Duty" || machine.StateTime() < LongestStay(state)) << who << " is stuck";
             const auto* worker = dynamic_cast<const WorkerController*>(person);
             const bool isLazy = worker && (state == "Rest" || state == "Sit" || state == "Pause") && HasWork(*worker);
             int& idle = _idle[person->model.id];
@@ -80,6 +74,12 @@ private:
                                                   "C01_DETECTIVES", "C01_URBAN_SECURITY"};
     static constexpr auto isAnything = [](const auto&) { return true; };
 
+    /// Seconds.
+    static double LongestStay(std::string_view state) {
+        if (state == "Serve") return gameDay + 10; // the longest sentence here
+        if (state == "OnDuty") return 150;         // out with a squad
+        return 100;
+    }
     static int Draw(int below) { return engine::Random::The().Int(0, below); }
     ZoneQuillanController& Zone(std::string_view id) const { return *game->Get<ZonesSystem>().Find(id); }
 
@@ -119,7 +119,6 @@ TEST(BusyDays, LeaveNobodyStuck) {
         station.Advance(1);
         station.CheckPeople();
         if (second % 15 == 0) station.CheckPlaces();
-        if (second % 60 == 0) station.EmptyTheOfficersCabinet();
         if (engine::Random::The().Int(0, 20) == 0) station.DoSomething();
     }
 }

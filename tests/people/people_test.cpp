@@ -4,11 +4,12 @@
 #include "engine/base/clock.h"
 #include "engine/record/json.h"
 #include "game/city/city_system.h"
+#include "game/zones/zone_cells.h"
 #include "game/zones/zones_system.h"
 #include "kernel/time_service.h"
 #include "people/citizen.h"
 #include "people/criminal.h"
-#include "people/groups/people_group.h"
+#include "people/groups/people_groups_system.h"
 #include "people/people_looks.h"
 #include "people/people_system.h"
 #include "people/people_view.h"
@@ -28,7 +29,7 @@ struct People : testing::Test {
     PlayedGame game;
     PeopleSystem& people = game.Get<PeopleSystem>();
     CityController& city = *game.Get<CitySystem>().CurrentCity();
-    ZoneQuillanController& cell = *game.Get<ZonesSystem>().Find("C01_DUNGEON_CELL_01");
+    ZoneCellController& cell = dynamic_cast<ZoneCellController&>(*game.Get<ZonesSystem>().Find("C01_DUNGEON_CELL_01"));
 
     People() { city.citizensAutoSpawn.IsSpawnEnabled = false; }
     /// Somebody in the hall who does nothing by themselves.
@@ -44,6 +45,7 @@ struct People : testing::Test {
         criminal.sentence.AssignCell(cell);
         return criminal;
     }
+    PeopleGroupController& Squad() const { return game.Get<PeopleGroupsSystem>().Create(GroupType::Arrest); }
     static vec3 PlaceOf(const PeopleQuillanController& person) { return person.View()->Position(); }
     int Solved(const char* crime) {
         return game.Get<GameplayStatisticsService>().GetStatisticValue(std::string("CRIMINAL_CASES_FINISHED_") + crime);
@@ -114,7 +116,7 @@ TEST_F(People, ACrowdShowsEachLookBeforeOneComesAgain) {
 TEST_F(People, WhoGoesLeavesNothingBehind) {
     PeopleQuillanController& person = Anybody();
     SlotController& slot = *cell.slots.Slots().front();
-    PeopleGroupController group(1);
+    PeopleGroupController& group = Squad();
     person.Slots.AssignSlot(slot);
     person.Group.AddToGroup(group);
     person.Navigation.MoveTo(vec3(2, 0, 4));
@@ -215,7 +217,7 @@ TEST_F(People, SentencesAndCasesSurviveASave) {
     CriminalController& criminal = Prisoner(Traffic);
     CriminalCaseController& file = *game.Get<CriminalCasesSystem>().Create(Traffic);
     file.model.processedLevelsByZones.Set(1, "C01_DETECTIVES");
-    PeopleGroupController squad(1);
+    PeopleGroupController& squad = Squad();
     squad.SetCriminalCase(file);
     criminal.Group.AddToGroup(squad);
     criminal.Group.RemoveFromGroup(); // brought in
@@ -264,7 +266,7 @@ TEST_F(People, AnArrestCountsOnce) {
 
 TEST_F(People, BelongToOneSquadAndHaveItsCase) {
     CriminalCaseController& file = *game.Get<CriminalCasesSystem>().Create(Theft);
-    PeopleGroupController squad(1), other(2);
+    PeopleGroupController &squad = Squad(), &other = Squad();
     PeopleQuillanController& first = Anybody();
     CriminalController& criminal = Prisoner();
     first.Group.AddToGroup(squad);

@@ -41,6 +41,7 @@ void CityEventsListener::OnOldCityPrepared(CityController& city, const CitySaveM
     moneyService->Initialize();
     moneyService->Load(saveModel.money);
     city.zones.SpawnHiredWorkers();
+    city.zones.SpawnCriminals();
     Show(city);
 }
 

@@ -4,6 +4,7 @@
 
 #include "engine/base/log.h"
 #include "game/city/city_controller.h"
+#include "game/zones/zone_cells.h"
 #include "game/zones/zones_system.h"
 
 namespace game {
@@ -43,6 +44,11 @@ void CityZonesSubController::HireInitialWorkers() {
 
 void CityZonesSubController::SpawnHiredWorkers() {
     for (ZoneQuillanController* zone : zonesInCity) zone->workers.SpawnHiredWorkers();
+}
+
+void CityZonesSubController::SpawnCriminals() {
+    for (ZoneQuillanController* zone : zonesInCity)
+        if (auto* cell = dynamic_cast<ZoneCellController*>(zone)) cell->SpawnCriminals(city.people);
 }
 
 void CityZonesSubController::DestroyZones() {

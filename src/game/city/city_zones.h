@@ -28,6 +28,8 @@ public:
     void HireInitialWorkers();
     /// Those whom the departments had hired come back.
     void SpawnHiredWorkers();
+    /// Whoever sat in a cell when the game was saved sits there again.
+    void SpawnCriminals();
     void DestroyZones();
     /// A record of a zone that isn't there is saved again as it is.
     void LoadPersistentData(const std::vector<std::unique_ptr<ZoneQuillanSaveModel>>& saveModels);

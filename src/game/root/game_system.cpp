@@ -20,11 +20,11 @@ namespace game {
 // Parts of the game that may be missing
 class CitizenReportsService;
 class CriminalCasesSystem;
+class PeopleGroupsSystem;
 class PeopleSystem;
 class UnitWalkSystem;
 struct ICardsSystem;
 struct IDecorationService;
-struct IPeopleGroupsSystem;
 struct IRotatingEventsService;
 struct ISpecialCriminalSystem;
 struct ISpecialWorkersSystem;
@@ -60,7 +60,7 @@ void GameSystem::Initialize() {
     const auto initialize = [](auto& part) { engine::Guarded("initialising the game", [&] { part.Initialize(); }); };
     ForParts<IRotatingEventsService, ICardsSystem, UnitWalkSystem>(initialize);
     initialize(*citySystem);
-    ForParts<PeopleSystem, IPeopleGroupsSystem>(initialize);
+    ForParts<PeopleSystem, PeopleGroupsSystem>(initialize);
     initialize(*cameraService);
     initialize(*selectService);
     initialize(*uiSystem);
@@ -78,7 +78,7 @@ void GameSystem::Dispose() {
     dispose(*cameraService);
     dispose(*citySystem);
     dispose(*saveService);
-    ForParts<PeopleSystem, IPeopleGroupsSystem>(dispose);
+    ForParts<PeopleSystem, PeopleGroupsSystem>(dispose);
     dispose(*selectService);
     dispose(*uiSystem);
     ForParts<CriminalCasesSystem, ISpecialWorkersSystem>(dispose);
@@ -96,7 +96,7 @@ void GameSystem::Tick() {
     if (!_isPlaying) return;
     const auto tick = [deltaTime](auto& part) { part.Tick(deltaTime); };
     citySystem->Tick(deltaTime);
-    ForParts<PeopleSystem>(tick);
+    ForParts<PeopleGroupsSystem, PeopleSystem>(tick);
     timeService->Tick(deltaTime);
     ForParts<CriminalCasesSystem, ISpecialWorkersSystem>(tick);
     incomeBonusService->Tick(deltaTime);

@@ -3,6 +3,7 @@
 #include "crime/citizen_reports.h"
 #include "engine/base/log.h"
 #include "game/money/money_service.h"
+#include "game/zones/zone_cells.h"
 #include "people/groups/people_group.h"
 #include "people/person.h"
 
@@ -121,18 +122,6 @@ std::unique_ptr<ZoneQuillanSaveModel> ZoneInterrogationRoomController::CreateSav
 void ZoneInterrogationRoomController::LoadInternal(const ZoneQuillanSaveModel& saved) {
     const auto* room = dynamic_cast<const ZoneInterrogationSaveModel*>(&saved);
     if (room) AddGeneratedMoney(room->generatedMoney);
-}
-
-// Cells
-
-std::unique_ptr<ZoneQuillanSaveModel> ZoneCellController::CreateSaveModel() const {
-    auto record = std::make_unique<ZoneCellSaveModel>();
-    record->criminals = _criminals;
-    return record;
-}
-
-void ZoneCellController::LoadInternal(const ZoneQuillanSaveModel& saved) {
-    if (const auto* cell = dynamic_cast<const ZoneCellSaveModel*>(&saved)) _criminals = cell->criminals;
 }
 
 // Lockers

@@ -78,18 +78,6 @@ private:
     engine::Injected<MoneyService> moneyService;
 };
 
-/// Who sits in it is handed on from save to save.
-class ZoneCellController final : public ZoneQuillanController {
-public:
-    using ZoneQuillanController::ZoneQuillanController;
-
-private:
-    std::unique_ptr<ZoneQuillanSaveModel> CreateSaveModel() const override;
-    void LoadInternal(const ZoneQuillanSaveModel& saved) override;
-
-    std::vector<CriminalSaveModel> _criminals;
-};
-
 /// Where a squad equips, and the staff keeps its things.
 class ZoneLockerController final : public ZoneQuillanController {
 public:

@@ -1,7 +1,7 @@
 #include "game/zones/zone_money.h"
 
 #include "game/money/money_balance.h"
-#include "game/zones/zone_controller.h"
+#include "game/zones/zone_cells.h"
 #include "live/cards_system.h"
 
 namespace game {
@@ -34,7 +34,9 @@ double ZoneMoneySubController::CalculateBuildCost(int level) const {
 }
 
 double ZoneMoneySubController::CalculateMoneyGenerated(int level) const {
-    return zone.model.GetMoneyGenerated(level) * moneyMultiplierService->Multiplier();
+    const auto* cell = dynamic_cast<const ZoneCellController*>(&zone);
+    const double money = cell ? cell->CalculateMoneyGenerated() : zone.model.GetMoneyGenerated(level);
+    return money * moneyMultiplierService->Multiplier();
 }
 
 double ZoneMoneySubController::CalculateMoneySpend(int level) const {

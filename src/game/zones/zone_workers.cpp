@@ -101,15 +101,14 @@ void ZoneWorkersSubController::FireWorkers() {
     const auto size = static_cast<size_t>(GroupSize());
     auto leaving = FindWorkers([](const WorkerController& worker) { return !worker.Group.IsOnGroup(); });
     const auto dropOne = [&leaving] { leaving.erase(leaving.begin() + static_cast<int>(RandomIndex(leaving.size()))); };
-    if (leaving.size() < size) {
-        leaving.clear();
-        if (const auto groups = FindWorkerGroups(); !groups.empty()) {
-            for (PeopleQuillanController* person : groups.front()->People())
-                if (auto* worker = dynamic_cast<WorkerController*>(person)) leaving.push_back(worker);
-            dropOne();
-        }
-    }
     while (leaving.size() > size) dropOne();
+    if (leaving.size() < size) { // then a whole squad, if there is one
+        const auto groups = FindWorkerGroups();
+        const auto squad = groups.empty() ? std::vector<PeopleQuillanController*>() : groups.front()->People();
+        for (auto person = squad.rbegin(); person != squad.rend(); ++person)
+            if (auto* worker = dynamic_cast<WorkerController*>(*person)) leaving.insert(leaving.begin(), worker);
+        leaving.resize(std::min(leaving.size(), size));
+    }
     if (leaving.empty()) return;
     for (WorkerController* worker : leaving) DespawnWorker(*worker);
     --zone.model.workersHiredCount;

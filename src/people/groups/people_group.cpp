@@ -3,13 +3,58 @@
 #include <algorithm>
 
 #include "crime/criminal_case.h"
-#include "people/person.h"
+#include "engine/base/log.h"
+#include "engine/record/enum_names.h"
+#include "game/zones/zone_kinds.h"
+#include "people/groups/people_groups_system.h"
+#include "people/people_view.h"
+#include "people/workers/worker.h"
 
 namespace game {
 
-void PeopleGroupController::SetCriminalCase(CriminalCaseController& criminalCase) {
-    _criminalCase = criminalCase;
-    for (PeopleQuillanController* person : _people) person->CriminalCase.AssignCriminalCase(criminalCase);
+// The raid
+
+PeopleGroupArrestSubController::PeopleGroupArrestSubController(PeopleGroupController& group)
+    : Object(group), group(group) {}
+
+void PeopleGroupArrestSubController::PrepareOperation(CriminalCaseController& criminalCase) {
+    Dispose();
+    WorkerController* leader = group.LeadingWorker();
+    _currentOperation = container->Make<CriminalCaseArrestOperation>(
+        criminalCase, leader ? leader->AssociatedChildZone() : nullptr, *this);
+    _currentOperation->PrepareArrest();
+    if (leader) leader->Speed.Refresh();
+}
+
+void PeopleGroupArrestSubController::StartOperation() {
+    if (!_currentOperation) return;
+    if (WorkerController* leader = group.LeadingWorker()) leader->Speed.Refresh();
+    _currentOperation->StartArrest();
+    group.SendEventToMembers("ARREST_STARTED");
+}
+
+void PeopleGroupArrestSubController::Tick(float deltaTime) {
+    if (!_currentOperation) return;
+    const WorkerController* leader = group.LeadingWorker();
+    _currentOperation->Tick(deltaTime * (leader ? leader->Speed.WorkSpeedFactor() : 1));
+}
+
+void PeopleGroupArrestSubController::Dispose() {
+    if (const auto operation = std::exchange(_currentOperation, nullptr)) operation->Dispose();
+}
+
+void PeopleGroupArrestSubController::OnArrestStarted(CriminalCaseArrestOperation&) {
+    group.SendEvent("ARREST_STARTED");
+}
+
+void PeopleGroupArrestSubController::OnArrestFinished(CriminalCaseArrestOperation&) {
+    group.SendEvent("ARREST_FINISHED");
+}
+
+// Its members
+
+WorkerController* PeopleGroupController::LeadingWorker() const {
+    return dynamic_cast<WorkerController*>(_leader);
 }
 
 void PeopleGroupController::Add(PeopleQuillanController& person) {
@@ -19,10 +64,70 @@ void PeopleGroupController::Add(PeopleQuillanController& person) {
 }
 
 void PeopleGroupController::Remove(PeopleQuillanController& person) {
+    Navigation.Forget(person);
     if (_leader == &person) _leader = nullptr;
     std::erase(_people, &person);
+    if (person.View()) person.View()->Show(); // they may have been in a vehicle
     // The arrested are still asked what they did.
     if (KindOf(person.model.peopleType) != PeopleKind::Criminal) person.CriminalCase.FreeCriminalCase();
+}
+
+void PeopleGroupController::SetCriminalCase(CriminalCaseController& criminalCase) {
+    _criminalCase = criminalCase;
+    for (PeopleQuillanController* person : _people) person->CriminalCase.AssignCriminalCase(criminalCase);
+    SetVariable("CriminalCaseId", criminalCase.model.id);
+}
+
+void PeopleGroupController::AssignLocker(ZoneLockerController& locker) {
+    _locker = locker;
+    locker.group.Associate(*this);
+    SetVariable("LockerId", locker.model.id);
+}
+
+// Its machine
+
+void PeopleGroupController::SendEvent(std::string_view eventName) const {
+    if (_view) _view->SendEvent(eventName);
+}
+
+void PeopleGroupController::SendEventToMembers(std::string_view eventName) const {
+    for (PeopleQuillanController* person : std::vector(_people)) person->SendEvent(eventName);
+}
+
+engine::Machine* PeopleGroupController::SpawnInWorld() {
+    if (_view) return Fsm();
+    _view = viewsPool->Spawn(type);
+    if (!_view) {
+        engine::log::Error("Failed to spawn group of type {} from pool", engine::EnumName(type));
+        return nullptr;
+    }
+    _view->label = fmt::format("{} {}", engine::EnumName(type), id);
+    SetVariable("GroupId", id);
+    if (_criminalCase) SetVariable("CriminalCaseId", _criminalCase->model.id);
+    if (_locker) SetVariable("LockerId", _locker->model.id);
+    return Fsm();
+}
+
+void PeopleGroupController::DespawnFromWorld() {
+    if (_view) viewsPool->Despawn(*_view);
+    _view = nullptr;
+}
+
+void PeopleGroupController::Tick(float deltaTime) {
+    Arrest.Tick(deltaTime);
+    Navigation.Tick(deltaTime);
+    if (_view) _view->Update();
+}
+
+void PeopleGroupController::Dispose() {
+    engine::log::Info("Disposing group {}", id);
+    if (_view) _view->Disable();
+    Arrest.Dispose();
+    if (_locker) _locker->group.Free();
+    _locker = nullptr;
+    DespawnFromWorld();
+    for (PeopleQuillanController* person : std::vector(_people)) person->Group.RemoveFromGroup();
+    _criminalCase = nullptr;
 }
 
 } // namespace game

@@ -1,37 +1,104 @@
 #pragma once
 
-#include <vector>
-
-#include "engine/base/object.h"
+#include "crime/case_arrest.h"
+#include "engine/machine/machine.h"
+#include "people/groups/group_navigation.h"
 
 namespace game {
 
-class CriminalCaseController;
+class PeopleGroupViewsPool;
 class PeopleQuillanController;
+class WorkerController;
+class ZoneLockerController;
+
+/// As machines name them.
+enum class GroupType { Unknown, Arrest, Interrogation };
+
+/// The raid that a squad makes. The machines of the squad and of its members hear of its start, that of the squad of its
+/// end, too.
+class PeopleGroupArrestSubController final : public engine::Object, public ICriminalCaseArrestEventsListener {
+public:
+    explicit PeopleGroupArrestSubController(PeopleGroupController& group);
+
+    /// Null if there is none.
+    CriminalCaseArrestOperation* CurrentOperation() const { return _currentOperation.get(); }
+    void PrepareOperation(CriminalCaseController& criminalCase);
+    void StartOperation();
+    /// At the leader's pace.
+    void Tick(float deltaTime);
+    void Dispose();
+
+private:
+    void OnArrestStarted(CriminalCaseArrestOperation& arrest) override;
+    void OnArrestFinished(CriminalCaseArrestOperation& arrest) override;
+
+    PeopleGroupController& group;
+    engine::Owned<CriminalCaseArrestOperation> _currentOperation;
+    engine::Injected<engine::Container> container;
+};
 
 /// A few people who act as one: a squad on its way to an arrest, or a questioning. They join and leave by their own
-/// PeopleGroupSubController.
+/// PeopleGroupSubController. What the group does is told by a machine of its own, while each of them keeps theirs.
 class PeopleGroupController final : public engine::Object {
 public:
-    explicit PeopleGroupController(int id) : id(id) {}
+    PeopleGroupController(int id, GroupType type) : id(id), type(type) {}
 
     const int id; ///< from 1 on, in this run of the game only
+    const GroupType type;
+    PeopleGroupNavigationSubController Navigation{*this};
+    PeopleGroupArrestSubController Arrest{*this};
 
     /// In the order in which they joined.
     const std::vector<PeopleQuillanController*>& People() const { return _people; }
     /// Whoever joined first; null once they have left.
     PeopleQuillanController* Leader() const { return _leader; }
+    /// Null if the leader is gone or no worker.
+    WorkerController* LeadingWorker() const;
+
+    /// Null if there is none, or it was closed.
+    CriminalCaseController* CriminalCase() const { return _criminalCase.Get(); }
     /// All who belong to it have this case. Officers give it back when they leave.
     void SetCriminalCase(CriminalCaseController& criminalCase);
+
+    /// Where it equips; null: it has none.
+    ZoneLockerController* Locker() const { return _locker.Get(); }
+    void AssignLocker(ZoneLockerController& locker);
+
+    // Members report that they are ready, each once: it is their reports that are counted
+
+    void MarkPersonAsReady() { ++_readyPeople; }
+    bool AllMembersReady() const { return _readyPeople == std::ssize(_people); }
+
+    /// Null while it doesn't think as a group.
+    engine::Machine* Fsm() const { return _view.Get(); }
+    /// To its machine; nothing happens without one.
+    void SendEvent(std::string_view eventName) const;
+    void SendEventToMembers(std::string_view eventName) const;
+    /// Its machine is set up, but doesn't run yet. Null, with an error in the log, if there is none for its type.
+    engine::Machine* SpawnInWorld();
+    void DespawnFromWorld();
+
+    void Tick(float deltaTime);
+    /// Everything it holds is free again, and so are its members. PeopleGroupsSystem calls it.
+    void Dispose();
 
 private:
     friend class PeopleGroupSubController;
     void Add(PeopleQuillanController& person);
     void Remove(PeopleQuillanController& person);
+    template <class T>
+    void SetVariable(std::string_view name, const T& value) const {
+        T* variable = _view ? _view->Variable<T>(name) : nullptr;
+        if (variable) *variable = value;
+    }
 
     std::vector<PeopleQuillanController*> _people;
     PeopleQuillanController* _leader = nullptr;
+    int _readyPeople = 0;
     engine::Ref<CriminalCaseController> _criminalCase;
+    engine::Ref<ZoneLockerController> _locker;
+    engine::Ref<engine::Machine> _view;
+    engine::Injected<PeopleGroupViewsPool> viewsPool;
 };
 
 } // namespace game

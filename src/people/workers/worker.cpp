@@ -8,9 +8,10 @@
 #include "crime/criminal_cases_system.h"
 #include "engine/base/log.h"
 #include "game/zones/zone_kinds.h"
-#include "people/groups/people_group.h"
+#include "people/groups/people_groups_system.h"
 #include "people/people_system.h"
 #include "people/people_view.h"
+#include "people/vehicles/vehicles_system.h"
 #include "people/worker_speed.h"
 
 namespace game {
@@ -203,8 +204,10 @@ void WorkerController::TickInternal(float deltaTime) {
 }
 
 void WorkerController::DisposeInternal() {
-    DissolveGroup();
-    FreeCriminalCase();
+    if (Group.IsOnGroup())
+        LeaveGroup(); // whose file isn't theirs alone
+    else
+        FreeCriminalCase();
     SendEvent("FIRE"); // their machine gives back what only it knows of
     PeopleQuillanController::DisposeInternal();
     FreeFromChildZone();
@@ -213,12 +216,15 @@ void WorkerController::DisposeInternal() {
     TransportPoints.Dispose();
 }
 
-/// A squad doesn't go on without its leader.
-void WorkerController::DissolveGroup() {
-    const PeopleGroupController* group = Group.Group();
-    if (!group || group->Leader() != this) return;
+/// Its machine looks after the file, the prisoners and the vehicle within this call. It doesn't go on without its leader.
+void WorkerController::LeaveGroup() {
+    const PeopleGroupController& group = *Group.Group();
+    const bool isLeader = group.Leader() == this;
+    if (isLeader) vehiclesSystem->FreeFrom(group);
+    group.SendEvent("DISBAND");
+    if (!isLeader) return;
     log::Info("Dissolving group by the leader.");
-    for (PeopleQuillanController* member : std::vector(group->People())) member->Group.RemoveFromGroup();
+    groupsSystem->Remove(group.id);
 }
 
 /// A file that has its place is there for others again. One that nobody else knows of is lost.

@@ -8,6 +8,8 @@
 namespace game {
 
 class CriminalCasesSystem;
+class PeopleGroupsSystem;
+class VehiclesSystem;
 class WorkerController;
 
 /// Where somebody carries files: the points "Carry_1" and on of their body.
@@ -127,11 +129,13 @@ protected:
     void DisposeInternal() override;
 
 private:
-    void DissolveGroup();
+    void LeaveGroup();
     void FreeCriminalCase();
 
     engine::Ref<ZoneQuillanController> _associatedChildZone;
     engine::Injected<CriminalCasesSystem> criminalCasesSystem;
+    engine::Injected<PeopleGroupsSystem> groupsSystem;
+    engine::Injected<VehiclesSystem> vehiclesSystem;
 };
 
 } // namespace game

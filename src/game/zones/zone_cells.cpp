@@ -1,0 +1,81 @@
+#include "game/zones/zone_cells.h"
+
+#include <cmath>
+
+#include "engine/base/random.h"
+#include "engine/record/enum_names.h"
+#include "live/cards_system.h"
+#include "people/city_people.h"
+#include "people/criminal.h"
+
+namespace game {
+
+std::vector<CriminalController*> ZoneCellController::CriminalsInside() const {
+    std::vector<CriminalController*> inside;
+    for (const auto& criminal : criminalsInZone)
+        if (criminal) inside.push_back(criminal.Get());
+    return inside;
+}
+
+int ZoneCellController::Capacity() const {
+    const int places = model.GetWorkersCapacity(model.level);
+    const float bonus = cardsSystem ? cardsSystem->Bonus("EVENT_JAILER_01") : 0;
+    return places + static_cast<int>(std::ceil(bonus / 100 * static_cast<float>(places)));
+}
+
+double ZoneCellController::CalculateMoneyGenerated() const {
+    double money = 0;
+    for (const CriminalController* criminal : CriminalsInside())
+        money += criminal->model.quillanStaticModel.moneyGenerated;
+    return money * (cardsSystem ? 1 + cardsSystem->SumBonuses("CRIMINALS_MONEY") / 100 : 1);
+}
+
+void ZoneCellController::Add(CriminalController& criminal) {
+    criminalsInZone.emplace_back(criminal);
+}
+
+void ZoneCellController::Remove(const CriminalController& criminal) {
+    std::erase(criminalsInZone, &criminal);
+}
+
+void ZoneCellController::LetGoWhoeverIsTooMany() const {
+    const auto timeLeft = [](const CriminalController* criminal) {
+        return criminal->sentence.SentenceRemainingGameTime();
+    };
+    for (int tooMany = -CapacityLeft(); tooMany > 0; --tooMany) {
+        std::vector<CriminalController*> sentenced = CriminalsInside();
+        std::erase_if(sentenced, [](const CriminalController* criminal) { return !criminal->sentence.IsSentenced(); });
+        if (sentenced.empty()) return;
+        (*std::ranges::min_element(sentenced, {}, timeLeft))->sentence.FinishSentence();
+    }
+}
+
+void ZoneCellController::SpawnCriminals(CityPeopleSubController& people) {
+    for (const CriminalSaveModel& saved : std::exchange(_savedCriminals, {})) {
+        const auto type = engine::EnumValue<CriminalCaseType>(saved.criminalCase ? saved.criminalCase->type : "");
+        CriminalController* criminal = type ? people.CreateCriminal(*type) : nullptr;
+        if (!criminal) continue;
+        criminal->SpawnInWorld();
+        criminal->Load(saved);
+        criminal->sentence.AssignCell(*this);
+        const auto isSeen = [](const SlotController& slot) { return static_cast<bool>(slot.view); };
+        if (const SlotController* slot = slots.GetRandomSlot(isSeen))
+            criminal->Navigation.Teleport(slot->view->Position(), slot->view->Rotation());
+        // As if a squad had brought them
+        criminal->SendEvent("ADDED_TO_GROUP");
+        criminal->SendEvent("REMOVED_FROM_GROUP");
+    }
+}
+
+std::unique_ptr<ZoneQuillanSaveModel> ZoneCellController::CreateSaveModel() const {
+    auto record = std::make_unique<ZoneCellSaveModel>();
+    record->criminals = _savedCriminals;
+    for (const CriminalController* criminal : CriminalsInside()) record->criminals.push_back(criminal->Save());
+    return record;
+}
+
+void ZoneCellController::LoadInternal(const ZoneQuillanSaveModel& saved) {
+    if (const auto* cell = dynamic_cast<const ZoneCellSaveModel*>(&saved)) _savedCriminals = cell->criminals;
+}
+
+} // namespace game

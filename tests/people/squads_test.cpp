@@ -1,0 +1,132 @@
+#include <gmock/gmock.h>
+
+#include "crime/criminal_cases_system.h"
+#include "engine/base/random.h"
+#include "engine/frame.h"
+#include "game/zones/zone_cells.h"
+#include "game/zones/zone_kinds.h"
+#include "game/zones/zones_system.h"
+#include "people/criminal.h"
+#include "people/groups/people_groups_system.h"
+#include "people/people_system.h"
+#include "people/people_view.h"
+#include "people/vehicles/vehicles_system.h"
+#include "people/workers/worker.h"
+#include "support/played_game.h"
+
+namespace game {
+namespace {
+
+using testing::IsEmpty;
+using testing::SizeIs;
+
+const auto anybody = [](const auto&) { return true; };
+
+/// The first station with two officers, and a cell.
+struct Squads : testing::Test {
+    Squads() {
+        for (const char* element : {"URBAN_SECURITY_LOCKER_01", "DUNGEON_CELL_01"})
+            while (!Zone(element).IsBuilt()) Zone(element).build.LevelUpInstantly();
+        Zone("URBAN_SECURITY").workers.HireWorkers();
+        game->Advance(3);
+    }
+    ZoneQuillanController& Zone(const std::string& id) const { return *game->Get<ZonesSystem>().Find("C01_" + id); }
+    ZoneCellController& Cell() const { return dynamic_cast<ZoneCellController&>(Zone("DUNGEON_CELL_01")); }
+    const auto& Groups() const { return game->Get<PeopleGroupsSystem>().All(); }
+    std::vector<CriminalCaseController*> Cases() const { return game->Get<CriminalCasesSystem>().Find(anybody); }
+    std::vector<CriminalController*> Criminals() const {
+        return game->Get<PeopleSystem>().FindAll<CriminalController>(anybody);
+    }
+    void File() const {
+        ZoneCriminalCaseSubController& files = Zone("URBAN_SECURITY_FILECABINET").criminalCases;
+        files.StoreCriminalCase(*game->Get<CriminalCasesSystem>().Create(CriminalCaseType::Traffic),
+                                files.FindSlotIndexToStoreCriminalCase());
+    }
+    template <class Condition>
+    bool Within(int seconds, Condition&& condition) const {
+        for (; seconds > 0 && !condition(); --seconds) game->Advance(1);
+        return condition();
+    }
+
+    std::unique_ptr<PlayedGame> game = std::make_unique<PlayedGame>();
+};
+
+TEST_F(Squads, BringTheCulpritsOfACaseToTheCellAndTheySitThereAfterARestart) {
+    File();
+    ASSERT_TRUE(Within(10, [this] { return Groups().Size() == 1; }));
+    game->Advance(1);
+    const PeopleGroupController& squad = *Groups().begin()->second;
+    EXPECT_THAT(squad.People(), SizeIs(2));
+    EXPECT_TRUE(squad.Locker());
+    ASSERT_TRUE(Within(250, [this] { return Groups().IsEmpty(); }));
+    EXPECT_THAT(Cases(), IsEmpty());
+    game->Advance(1);
+    const size_t prisoners = Cell().CriminalsInside().size();
+    ASSERT_GE(prisoners, 1);
+    EXPECT_GT(Cell().CalculateMoneyGenerated(), 0);
+    for (const CriminalController* criminal : Cell().CriminalsInside()) EXPECT_TRUE(criminal->sentence.IsSentenced());
+
+    engine::AppEvents::The().quitting.Raise();
+    const int timeLeft = Cell().CriminalsInside()[0]->sentence.SentenceRemainingGameTime();
+    game.reset();
+    game = std::make_unique<PlayedGame>();
+    ASSERT_THAT(Cell().CriminalsInside(), SizeIs(prisoners));
+    const CriminalSentenceSubController& sentence = Cell().CriminalsInside()[0]->sentence;
+    EXPECT_TRUE(sentence.IsSentenced());
+    EXPECT_LE(sentence.SentenceRemainingGameTime(), timeLeft);
+    EXPECT_GT(sentence.SentenceRemainingGameTime(), 0);
+}
+
+TEST_F(Squads, TakeAVehicleOfTheirDepartmentAndLoseItWithTheirLeader) {
+    auto& vehicles = game->Get<VehiclesSystem>();
+    const std::vector<WorkerController*> officers = Zone("URBAN_SECURITY").workers.FindWorkers(anybody);
+    PeopleGroupController& squad = game->Get<PeopleGroupsSystem>().Create(GroupType::Arrest);
+    for (WorkerController* officer : officers) officer->Group.AddToGroup(squad);
+    engine::Machine& machine = *squad.SpawnInWorld();
+    const auto board = [&] {
+        machine.SetFile(engine::MachineFile::Read("test", R"(
+int GroupId, VehicleId = -1
+Start:  | GO -> Find
+Find:   PeopleGroupFindVehicleAvailable(> VehicleId; YES, NO) | YES -> Take; NO -> OnFoot
+Take:   PeopleGroupAssignVehicle(VehicleId); PeopleGroupEnterVehicle; PeopleGroupIsOnVehicle(VehicleId; YES, NO) | YES -> Aboard; NO -> OnFoot
+Aboard: | OUT -> OnFoot
+OnFoot: | end
+)"));
+        *machine.Variable<int>("GroupId") = squad.id;
+        machine.Enable();
+        machine.SendEvent("GO");
+        return machine.CurrentState()->name;
+    };
+    vehicles.Create(VehicleType::Van);
+    EXPECT_EQ(board(), "OnFoot") << "that is for others";
+    const VehicleController& car = vehicles.Create(VehicleType::Car);
+    EXPECT_EQ(board(), "Aboard");
+    EXPECT_EQ(car.GroupId(), squad.id);
+    EXPECT_FALSE(officers[1]->View()->Look().IsEnabled());
+    game->Get<PeopleSystem>().Remove(officers[0]->model.id);
+    game->Advance(0.5);
+    EXPECT_TRUE(car.IsFree());
+    EXPECT_FALSE(officers[1]->Group.IsOnGroup());
+    EXPECT_TRUE(officers[1]->View()->Look().IsEnabled());
+}
+
+/// Nobody waits for a squad that is no more, and whoever it had caught goes to jail.
+TEST_F(Squads, EndWellWheneverAnOfficerIsDismissed) {
+    for (int round = 0; round < 12; ++round) {
+        if (Zone("URBAN_SECURITY").workers.WorkersHired() == 0) Zone("URBAN_SECURITY").workers.HireWorkers();
+        if (Cases().empty()) File();
+        game->Advance(engine::Random::The().Float(2, 110), 0.2);
+        Zone("URBAN_SECURITY").workers.FireWorkers();
+        game->Advance(0.5);
+        EXPECT_TRUE(Groups().IsEmpty()) << "round " << round;
+        EXPECT_FALSE(dynamic_cast<ZoneLockerController&>(Zone("URBAN_SECURITY_LOCKER_01")).group.HasGroupAssociated());
+        for (const CriminalCaseController* criminalCase : Cases())
+            EXPECT_TRUE(criminalCase->Storage.SlotStoredIn() && criminalCase->Storage.IsAvailableToTransport())
+                << "round " << round;
+        for (const CriminalController* criminal : Criminals())
+            EXPECT_FALSE(criminal->Group.IsOnGroup()) << "round " << round;
+    }
+}
+
+} // namespace
+} // namespace game
