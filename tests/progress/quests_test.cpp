@@ -34,12 +34,13 @@ protected:
     int Gems() { return online.User().resources.Find("gems")->Get(); }
     /// Waits for the answer, and tells whether there is a reward.
     bool Claim(const char* id) {
-        auto claim = quests.GetQuestGroup(chain)->Claim(id);
-        const QuestStaticModel* reward = nullptr;
-        const auto wait = [](auto& flow, const QuestStaticModel*& result) -> engine::Flow<> { result = co_await flow; };
-        auto waiting = wait(claim, reward);
+        const auto wait = [](engine::Flow<bool> claim, bool& isRewarded) -> engine::Flow<> {
+            isRewarded = co_await claim;
+        };
+        bool isRewarded = false;
+        const auto waiting = wait(quests.GetQuestGroup(chain)->Claim(id), isRewarded);
         EXPECT_TRUE(OnlineGame::Until([&] { return !waiting.IsRunning(); })) << "no answer is an answer, too";
-        return reward != nullptr;
+        return isRewarded;
     }
 
     engine::Container& Install() {

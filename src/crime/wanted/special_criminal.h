@@ -6,6 +6,9 @@
 
 namespace game {
 
+class CitySystem;
+class GemsService;
+class MoneyService;
 class QuestController;
 class QuestGroupController;
 class QuestSystem;
@@ -13,8 +16,9 @@ class QuillanGameStaticModel;
 class SpecialCriminalController;
 class SpecialCriminalEventsListener;
 class ZoneCellController;
+class ZonesSystem;
 struct IAssetProvider;
-struct QuestGroupStaticModel;
+struct ITimeService;
 struct QuestStaticModel;
 
 /// The quests that lead to a wanted criminal, in the order of their group: the chain, which the player claims one by one,
@@ -23,31 +27,31 @@ class SpecialCriminalProgressSubController {
 public:
     explicit SpecialCriminalProgressSubController(const SpecialCriminalController& criminal) : criminal(criminal) {}
 
-    int QuestsCount() const; ///< of the chain
+    int QuestsCount() const; ///< of the chain; 0 without one
     int ClaimedQuestsCount() const;
     bool IsQuestClaimed(int index) const;
     bool IsQuestCompleted(int index) const; ///< or claimed
     /// The whole chain is claimed.
-    bool CanBeArrested() const;
+    bool CanBeArrested() const { return QuestGroup() && ClaimedQuestsCount() == QuestsCount(); }
 
-    /// Null if it is claimed, or there is none. After the chain comes the arrest.
+    /// Null if it is claimed, or there is none. The one after the chain is the arrest.
     QuestController* FindQuest(int index) const;
     QuestController* GetArrestQuest() const { return FindQuest(QuestsCount()); }
-    /// Its place in the chain, by the id in the game data; -1 if it isn't there.
+    /// Its place in the group, by its id in the game data; -1 if it isn't there.
     int FindIndexOfQuest(std::string_view staticId) const;
-
     /// What a quest brings of a resource, claimed or not.
     int CalculateReward(int index, std::string_view resource) const;
 
+    /// Null if the server has none: then nobody gets any further until it has.
+    QuestGroupController* QuestGroup() const;
+
 private:
     friend SpecialCriminalController;
-    const QuestGroupStaticModel* GroupRecord() const;
-    /// Null if the server doesn't know it.
-    QuestGroupController* QuestGroup() const;
-    std::string_view FindStaticIdOfQuest(int index) const;
+    const std::vector<std::string>& StaticIds() const;
+    const QuestStaticModel* FindDefinition(int index) const;
 
     const SpecialCriminalController& criminal;
-    std::vector<std::string> _claimedNow; ///< the server is still being asked
+    int _claimedNow = -1; ///< the server is being asked for this one
     engine::Injected<QuestSystem> _questSystem;
     engine::Injected<QuillanGameStaticModel> _gameStaticModel;
 };
@@ -65,23 +69,20 @@ public:
     virtual bool IsDetected() const { return _state.isDetected; }
     virtual bool IsRevealed() const { return _state.isRevealed; }
     virtual bool IsArrested() const { return _state.isArrested; }
-    /// Who hasn't been detected isn't known to the player at all.
-    bool IsKnown() const { return IsDetected() || IsRevealed() || IsArrested(); }
 
     void Detect() { _state.isDetected = true; }
     void Reveal() { _state.isRevealed = true; }
-    /// The reward of a quest of the chain. Over when the answer has been shown.
+    /// The reward of a quest of the chain. Over when the server has answered.
     engine::Flow<> ClaimQuestReward(int index);
-    /// They are arrested whatever the server says to it; the money comes at once, and the gems once it agrees.
+    /// They are arrested whatever the server says to it: the money comes at once, the gems when it agrees.
     engine::Flow<> Arrest();
 
-    /// A special cell with room. For somebody who is arrested already one is built where there is none; else null.
-    ZoneCellController* FindCellToArrest() const;
-    /// With the arrest.
+    /// The special cell where they sit or could. For somebody who is arrested one is built if all are full; else null.
+    ZoneCellController* FindCellToArrest();
     int GetArrestMoneyReward() const { return progress.CalculateReward(progress.QuestsCount(), "money"); }
     engine::Sprite GetAvatar() const;
 
-    /// Detects them if they are due, and puts them where they belong: into a cell, or out of sight.
+    /// Detects them if they are due, and puts them where they belong: into their cell, or out of sight.
     void Refresh();
 
     SpecialCriminalSaveModel Save() const;
@@ -90,12 +91,22 @@ public:
 private:
     void OnMade() override;
     void SpawnInWorldInternal() override;
-    bool ShouldBeDetected() const;
-    engine::Flow<const QuestStaticModel*> Claim(int index);
+    bool IsSpecialCriminalDetected() const;
+    /// The server has rewarded the arrest, or there is nothing to reward.
+    bool IsArrestClaimed() const;
+    /// Tells whether the server agrees.
+    engine::Flow<bool> Claim(int index);
+    engine::Flow<> ClaimArrestReward();
 
     const SpecialCriminalStaticModel* _staticModel = nullptr;
     SpecialCriminalSaveModel _state;
     engine::Injected<SpecialCriminalEventsListener> _listener;
+    engine::Injected<QuillanGameStaticModel> _gameStaticModel;
+    engine::Injected<CitySystem> _citySystem;
+    engine::Injected<ZonesSystem> _zonesSystem;
+    engine::Injected<MoneyService> _moneyService;
+    engine::Injected<GemsService> _gemsService;
+    engine::Injected<ITimeService> _timeService;
     engine::Injected<IAssetProvider> _assetProvider;
 };
 

@@ -5,6 +5,7 @@
 
 namespace game {
 
+class GameSystem;
 class GoalSystem;
 class LoadingPopupController;
 class ProgressService;
@@ -25,21 +26,25 @@ struct IReviewService {
 /// What the player sees, hears and gets when something happens to a wanted criminal.
 class SpecialCriminalEventsListener final : public engine::Object, public IQuestEventListener {
 public:
-    /// Not while a lesson runs or a menu is open: they are detected the next time then.
+    static constexpr const char* ARREST_LABEL = "SPECIAL_CRIMINAL"; ///< of the money
+
+    /// Nothing while a lesson runs or a menu is open: they are detected another time then.
     void OnSpecialCriminalDetected(SpecialCriminalController& criminal);
     void OnSpecialCriminalQuestClaimStart();
-    /// With the gems that the server has given, which fly to their counter.
+    /// The server has given these gems.
     engine::Flow<> OnSpecialCriminalQuestClaimFinished(engine::Ref<SpecialCriminalController> criminal, int gems);
     void OnSpecialCriminalArrestFinished(SpecialCriminalController& criminal);
 
 private:
     void OnQuestGoalCompleted(const QuestController& quest, int goalIndex) override;
-    engine::Flow<> ShowMenu(engine::Ref<SpecialCriminalController> criminal);
+    engine::Flow<> Present(engine::Ref<SpecialCriminalController> criminal);
 
+    engine::Flow<> _presenting;
     engine::Injected<SpecialCriminalSystem> _specialCriminals;
     engine::Injected<SpecialCriminalMenuController> _menuController;
     engine::Injected<SimplePopupController> _simplePopupController;
     engine::Injected<LoadingPopupController> _loadingPopupController;
+    engine::Injected<GameSystem> _gameSystem;
     engine::Injected<QuillanUISystem> _uiSystem;
     engine::Injected<UIFxService> _uiFxService;
     engine::Injected<GoalSystem> _goalSystem;

@@ -2,7 +2,6 @@
 
 #include "crime/wanted/special_criminal_widgets.h"
 #include "engine/canvas/scroll_view.h"
-#include "kernel/message_bus.h"
 #include "ui/menu/menu_controller.h"
 
 namespace game {
@@ -21,46 +20,49 @@ class SpecialCriminalMenu final : public Menu {
 public:
     /// Makes the cards anew.
     void Refresh();
-    /// The next time it appears, this one's card is in the middle.
+    /// Brings somebody's card into the middle.
     void FocusOnCriminal(const SpecialCriminalController& criminal);
 
     void List(engine::Fields& f) override;
 
 private:
     void InitializeInternal() override;
-    void DisposeInternal() override;
+    void DisposeInternal() override { DespawnCards(); }
     void SubscribeToEventsInternal() override;
     void UnSubscribeToEventsInternal() override;
     engine::Tween ShowInternal() override;
     engine::Tween HideInternal() override;
-    void PreShow() override;
+    void PreShow() override { Refresh(); }
     void PostHide() override { DespawnCards(); }
-    void DespawnCards();
-    void OnMoneyEvent(const MoneyBusEvent&);
 
-    /// Of a card: the one that goes with how much is known.
+    /// Of a card: the one that goes with how much is known. Nothing for those of whom nothing is.
     enum Form { NotRevealed, Revealed, Arrested };
+    static std::optional<Form> FormFor(const SpecialCriminalController& criminal);
+    void DespawnCards();
+    void OnMoneyEvent(const MoneyBusEvent& event);
 
     engine::Ref<engine::CanvasGroup> container;
     engine::Ref<engine::ScrollView> scrollView;
     engine::Ref<engine::SceneObject> criminalsContainer, nobody;
     engine::TemplateName notRevealedPrefab, revealedPrefab, arrestedPrefab;
+
     std::vector<engine::Owned<InternalPool<SpecialCriminalBaseWidget>>> _pools; // one for each form
     struct Card {
         Form form;
         engine::Ref<SpecialCriminalBaseWidget> widget;
     };
     std::vector<Card> _cards;
-    engine::Ref<const SpecialCriminalController> _focus;
-
-    engine::Injected<SpecialCriminalSystem> specialCriminalSystem;
+    engine::Injected<SpecialCriminalSystem> _specialCriminalSystem;
     engine::Injected<IMessageBus> _messageBus;
 };
 
 /// Does what the player asks for on the cards.
 class SpecialCriminalMenuController final : public MenuController<SpecialCriminalMenu> {
 public:
+    /// With somebody's card in the middle.
     engine::Flow<> ShowMenuByCriminal(engine::Ref<SpecialCriminalController> criminal);
+    /// From the tap on "arrest" until the film is over. What follows when the last menu is closed waits for that.
+    bool IsArresting() const { return _film.IsRunning(); }
 
     void OnRevealCriminalButtonClicked(SpecialCriminalController& criminal);
     void OnClaimQuestClicked(SpecialCriminalController& criminal, int questIndex);
@@ -70,8 +72,9 @@ private:
     void PostShow() override;
     engine::Flow<> Claim(engine::Ref<SpecialCriminalController> criminal, int questIndex);
     engine::Flow<> Arrest(engine::Ref<SpecialCriminalController> criminal);
-    void RefreshAfterChange();
+    engine::Flow<> PlayArrestCinematic(std::string criminalId);
 
+    engine::Flow<> _film;
     engine::Injected<MoneyService> _moneyService;
     engine::Injected<GameplayEventsListener> _gameplayEventsListener;
     engine::Injected<SimplePopupController> _simplePopupController;

@@ -3,19 +3,34 @@
 #include "engine/canvas/controls.h"
 #include "kernel/assets/assets.h"
 #include "kernel/views/pools.h"
-#include "ui/buttons/button.h"
+#include "ui/buttons/game_buttons.h"
 #include "ui/menu/widget.h"
 
 /// The cards of the wanted criminals, and what stands on them.
 namespace game {
 
 class GameplayStatisticsService;
-class MoneyService;
 class SpecialCriminalController;
 class SpecialCriminalMenuController;
+struct CriminalCasesUISettings;
 
-/// Who they are.
-class SpecialCriminalInfoWidget final : public BaseWidget {
+/// A bar that has another colour once it is full.
+class CompletionBar final : public engine::Component {
+public:
+    /// The share may be below 0 or above 1.
+    void Show(float share, std::string_view text) const;
+
+    void List(engine::Fields& f) override;
+
+private:
+    engine::Ref<engine::Slider> slider;
+    engine::Ref<engine::Image> fill;
+    engine::Ref<engine::Label> label;
+    engine::Colour inProgress, completed;
+};
+
+/// Who somebody is.
+class SpecialCriminalInfoWidget final : public engine::Component {
 public:
     void SetData(const SpecialCriminalController& criminal);
 
@@ -24,30 +39,25 @@ public:
 private:
     engine::Ref<engine::Image> portrait, crimeIcon;
     engine::Ref<engine::Label> titleLabel, subtitleLabel, descriptionLabel;
-    engine::Injected<IAssetProvider> assetProvider;
+    engine::Injected<CriminalCasesUISettings> _casesSettings;
 };
 
-/// What an arrest brings, and how far the chain is. Its icons may be wells with icon and label in them.
-class SpecialCriminalRewardsWidget final : public BaseWidget {
+/// What an arrest brings, and how much of the chain is done.
+class SpecialCriminalRewardsWidget final : public engine::Component {
 public:
     void SetData(const SpecialCriminalController& criminal);
 
     void List(engine::Fields& f) override;
 
 private:
-    engine::Ref<engine::SceneObject> gemsIcon, moneyIcon, fragmentsIcon;
-    engine::Ref<engine::Label> gemsLabel, moneyLabel, fragmentsLabel, moneyPerHourLabel, progressLabel;
-    engine::Ref<engine::Slider> progressSlider;
-    engine::Ref<engine::Image> progressFill;
-    engine::Colour inProgressColour, completedColour;
+    engine::Ref<engine::Label> gemsLabel, moneyLabel, moneyPerHourLabel;
+    engine::Ref<CompletionBar> progressBar;
 };
 
 /// A quest of the chain.
 class SpecialCriminalQuestWidget final : public BaseWidget {
 public:
     void SetData(SpecialCriminalController& criminal, int questIndex);
-    /// Counts its goals anew.
-    void Refresh();
 
     void List(engine::Fields& f) override;
 
@@ -55,53 +65,50 @@ private:
     void InitializeInternal() override;
     void OnClaimClicked();
 
-    engine::Ref<engine::Label> titleLabel, descriptionLabel, gemsLabel, progressLabel;
-    engine::Ref<engine::Slider> progressSlider;
-    engine::Ref<engine::Image> progressFill;
-    engine::Colour inProgressColour, completedColour;
+    engine::Ref<engine::Label> titleLabel, descriptionLabel, gemsLabel;
+    engine::Ref<CompletionBar> progressBar;
     engine::Ref<engine::SceneObject> completedArea, claimedPanel, notClaimedPanel;
     engine::Ref<ButtonBase> claimButton;
-    engine::Injected<GameplayStatisticsService> statisticsService;
-    engine::Injected<SpecialCriminalMenuController> listener;
+    engine::Injected<GameplayStatisticsService> _statisticsService;
+    engine::Injected<SpecialCriminalMenuController> _listener;
     engine::Ref<SpecialCriminalController> _criminal;
     int _questIndex = 0;
 };
 
-/// A criminal's card, in the form that goes with how much is known of them.
+/// Somebody's card, in the form that goes with how much is known of them.
 class SpecialCriminalBaseWidget : public BaseWidget {
 public:
-    void SetData(SpecialCriminalController& criminal);
-    /// Its buttons can be used if there is enough money, or if all is done.
-    virtual void Refresh() {}
+    virtual void SetData(SpecialCriminalController& criminal);
+    /// The player has more money now, or less.
+    virtual void RefreshPrice() {}
+
+    const SpecialCriminalController* Criminal() const;
 
 protected:
-    virtual void SetDataInternal() = 0;
-
     engine::Ref<SpecialCriminalController> SpecialCriminal;
-    engine::Injected<SpecialCriminalMenuController> listener;
+    engine::Injected<SpecialCriminalMenuController> _listener;
 };
 
 /// Only the deeds are known. The file is opened for money.
 class SpecialCriminalNotRevealedWidget final : public SpecialCriminalBaseWidget {
 public:
-    void Refresh() override;
+    void SetData(SpecialCriminalController& criminal) override;
+    void RefreshPrice() override { revealButton->Refresh(); }
 
     void List(engine::Fields& f) override;
 
 private:
     void InitializeInternal() override;
-    void SetDataInternal() override;
     void OnRevealClicked();
 
-    engine::Ref<engine::Label> titleLabel, descriptionLabel, priceLabel;
-    engine::Ref<ButtonBase> revealButton;
-    engine::Injected<MoneyService> moneyService;
+    engine::Ref<engine::Label> titleLabel, descriptionLabel;
+    engine::Ref<MoneyButton> revealButton;
 };
 
-/// The file is open: up to three quests, and the arrest.
+/// The file is open: the next quests of the chain, and the arrest.
 class SpecialCriminalRevealedWidget final : public SpecialCriminalBaseWidget {
 public:
-    void Refresh() override;
+    void SetData(SpecialCriminalController& criminal) override;
 
     void List(engine::Fields& f) override;
 
@@ -109,8 +116,7 @@ private:
     static constexpr size_t MAX_WIDGETS_PER_CRIMINAL = 3;
 
     void InitializeInternal() override;
-    void DisposeInternal() override;
-    void SetDataInternal() override;
+    void DisposeInternal() override { DespawnQuests(); }
     void DespawnQuests();
     void OnArrestClicked();
 
@@ -126,12 +132,11 @@ private:
 /// They sit in a cell.
 class SpecialCriminalArrestedWidget final : public SpecialCriminalBaseWidget {
 public:
-    void List(engine::Fields& f) override;
+    void SetData(SpecialCriminalController& criminal) override;
+
+    void List(engine::Fields& f) override { f("infoWidget", infoWidget); }
 
 private:
-    void InitializeInternal() override;
-    void SetDataInternal() override;
-
     engine::Ref<SpecialCriminalInfoWidget> infoWidget;
 };
 

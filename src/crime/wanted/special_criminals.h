@@ -1,32 +1,36 @@
 #pragma once
 
-#include "engine/flow/flow.h"
-#include "engine/inject/container.h"
+#include "crime/wanted/special_criminal.h"
 #include "engine/record/json.h"
-#include "game/save/city_records.h"
 
 namespace game {
 
 class PeopleSystem;
-class QuestSystem;
-class QuillanGameStaticModel;
-class SpecialCriminalController;
 
 /// The wanted criminals of the city that is played.
 class SpecialCriminalSystem final : public engine::Object {
 public:
-    /// In the order of the game data.
-    const std::vector<engine::Ref<SpecialCriminalController>>& Criminals() const { return _criminals; }
     /// Null if there is none of that id here.
     SpecialCriminalController* Find(std::string_view id) const;
+    /// Those who pass, in the order of the game data.
+    template <class Filter>
+    std::vector<SpecialCriminalController*> FindAll(Filter&& filter) const {
+        std::vector<SpecialCriminalController*> found;
+        for (const auto& criminal : _criminals)
+            if (criminal && filter(*criminal)) found.push_back(criminal.Get());
+        return found;
+    }
+    std::vector<SpecialCriminalController*> All() const {
+        return FindAll([](const auto&) { return true; });
+    }
 
-    /// A city is entered; the quests are there.
+    /// A city is entered; its quests are there.
     void Initialize(int cityLevel, const std::vector<SpecialCriminalSaveModel>& saved);
     /// It is left.
     void Dispose();
     std::vector<SpecialCriminalSaveModel> Save() const;
-    /// Counts all quests anew, detects who is due, and puts everybody where they belong. To be called when the player has
-    /// built or bought something, or has closed the last menu.
+    /// Measures all quests anew, detects who is due, and puts everybody where they belong. To be called when the player has
+    /// built or bought something, and when the last menu is closed.
     void Refresh();
 
 private:

@@ -1,5 +1,6 @@
 #include "game/city/city_controller.h"
 
+#include "crime/wanted/special_criminals.h"
 #include "engine/base/log.h"
 #include "engine/scene/scenes.h"
 #include "game/city/city_events.h"
@@ -59,7 +60,6 @@ void CityPersistentDataSubController::Load(const CitySaveModel& saveModel) {
 
 void CityPersistentDataSubController::Enter(const CitySaveModel& saveModel) {
     questSaveData = saveModel.quests;
-    specialCriminals = saveModel.specialCriminals;
     statisticsSystem->Load(saveModel.statistics);
 }
 
@@ -76,7 +76,7 @@ std::shared_ptr<CitySaveModel> CityPersistentDataSubController::Save() const {
     saved->zones = city.zones.Save();
     saved->quests = questSaveData;
     saved->cityDistricts = city.districts.Save();
-    saved->specialCriminals = specialCriminals;
+    saved->specialCriminals = specialCriminalSystem->Save();
     saved->statistics = statisticsSystem->Save();
     saved->criminalCasesUnlocked = city.model.criminalCasesUnlocked;
     return saved;

@@ -14,6 +14,7 @@ class MoneyService;
 class ProgressService;
 class QuestSystem;
 class QuillanMainMenu;
+class SpecialCriminalSystem;
 class StatisticsSystem;
 class TechService;
 struct ICameraService;
@@ -30,7 +31,7 @@ public:
 private:
     void CountLevels(const CityController& city);
     /// What both kinds of cities need when all is in its place.
-    void Show(CityController& city);
+    void Show(CityController& city, const std::vector<SpecialCriminalSaveModel>& specialCriminals);
 
     engine::Injected<ICameraService> cameraService;
     engine::Injected<MoneyService> moneyService;
@@ -41,6 +42,7 @@ private:
     engine::Injected<GameplayStatisticsService> statisticsService;
     engine::Injected<GoalSystem> goalSystem;
     engine::Injected<QuestSystem> questSystem;
+    engine::Injected<SpecialCriminalSystem> specialCriminalSystem;
     engine::Injected<ProgressService> progressService;
     engine::MaybeInjected<QuillanMainMenu> mainMenu;
 };

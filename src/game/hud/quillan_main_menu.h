@@ -16,6 +16,7 @@ class CitySystem;
 class ManagementMenuController;
 class MapMenuController;
 class SettingsMenuController;
+class SpecialCriminalMenuController;
 struct ITimeService;
 
 /// What the shop sells at this moment.
@@ -72,6 +73,7 @@ private:
     std::vector<BaseWidget*> Widgets() const;
     void OpenMap();
     void OpenCities();
+    void OpenCriminals();
     void OpenManagement();
     void OpenSettings();
     void OnGPGSButtonClicked();
@@ -101,6 +103,7 @@ private:
     engine::Injected<ManagementMenuController> managementMenuController;
     engine::Injected<MapMenuController> mapMenuController;
     engine::Injected<CitiesMenuController> citiesMenuController;
+    engine::Injected<SpecialCriminalMenuController> specialCriminalsMenuController;
     engine::Injected<CitySystem> citySystem;
     engine::MaybeInjected<IVideoService> videoService;
     engine::MaybeInjected<IShopItemAvailabilityService> shopItemAvailabilityService;

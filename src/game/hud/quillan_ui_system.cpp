@@ -1,5 +1,7 @@
 #include "game/hud/quillan_ui_system.h"
 
+#include "crime/wanted/special_criminal_menu.h"
+#include "crime/wanted/special_criminals.h"
 #include "engine/base/log.h"
 #include "engine/frame.h"
 #include "engine/inject/installer.h"
@@ -15,7 +17,6 @@
 #include "game/money/increase_income_menu.h"
 #include "game/zones/zones_system.h"
 #include "progress/gameplay_events.h"
-#include "progress/quests/quests.h"
 #include "ui/effects/ui_fx_service.h"
 #include "ui/menu/ui_animations.h"
 
@@ -68,7 +69,7 @@ void QuillanUISystem::ForEachController(void (MenuControllerBase::*what)()) {
         (engine::Guarded("menu", [&] { ((*controllers).*what)(); }), ...);
     };
     call(_zoneMenuController, _settingsMenuController, _managementMenuController, _increaseIncomeMenuController);
-    call(_mapMenuController, _citiesMenuController);
+    call(_mapMenuController, _citiesMenuController, _specialCriminalMenuController);
     call(_supportPopupController, _loadingPopupController, _binaryChoicePopupController, _simplePopupController);
 }
 
@@ -142,8 +143,8 @@ void QuillanUISystem::OnMenuHideFinished(Menu& menu) {
 }
 
 void QuillanUISystem::OnLastMenuClosed() {
-    if (_travelService->IsTraveling()) return;
-    _questSystem->RefreshAllGroups();
+    if (_travelService->IsTraveling() || _specialCriminalMenuController->IsArresting()) return;
+    _specialCriminalSystem->Refresh();
     ShowPendingContructionNotifications();
 }
 

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "crime/wanted/special_criminals.h"
 #include "engine/text/localization.h"
 #include "engine/text/numbers.h"
 #include "game/city/city_system.h"
@@ -9,7 +10,6 @@
 #include "game/money/money_service.h"
 #include "kernel/text/amounts.h"
 #include "progress/gameplay_events.h"
-#include "progress/quests/quests.h"
 #include "ui/menu/ui_animations.h"
 
 namespace game {
@@ -219,7 +219,7 @@ void MapMenuController::OnCityDistrictExpandButtonClicked(CityDistrictController
     progressService->RefreshProgress();
     menu->Refresh();
     _gameplayEventsListener->OnCityExpanded();
-    questSystem->RefreshAllGroups();
+    specialCriminalSystem->Refresh();
 }
 
 } // namespace game

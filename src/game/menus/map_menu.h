@@ -18,7 +18,7 @@ class GameplayEventsListener;
 class MapMenuController;
 class MoneyService;
 class ProgressService;
-class QuestSystem;
+class SpecialCriminalSystem;
 
 /// The chosen district: what it brings to the city, how well it is covered, and what more of that costs.
 class CityDistrictWidget final : public BaseWidget {
@@ -102,7 +102,7 @@ private:
     engine::Injected<MoneyService> _moneyService;
     engine::Injected<GameplayEventsListener> _gameplayEventsListener;
     engine::Injected<ProgressService> progressService;
-    engine::Injected<QuestSystem> questSystem;
+    engine::Injected<SpecialCriminalSystem> specialCriminalSystem;
 };
 
 } // namespace game

@@ -1,5 +1,6 @@
 #include "game/menus/zone_menu.h"
 
+#include "crime/wanted/special_criminals.h"
 #include "engine/inject/installer.h"
 #include "engine/scene/scenes.h"
 #include "engine/text/localization.h"
@@ -10,7 +11,6 @@
 #include "game/zones/zone_controller.h"
 #include "kernel/text/amounts.h"
 #include "people/workers/worker.h"
-#include "progress/quests/quests.h"
 #include "ui/camera/camera_service.h"
 #include "ui/menu/ui_animations.h"
 
@@ -149,7 +149,7 @@ void ZoneMenuController::OnZoneElementUpgradeButtonClicked(ZoneQuillanController
     moneyService->SpendMoney(cost, fmt::format("{}Level: {}", element.model.id, level));
     if (const ZoneView* view = element.View()) worldFxService->AddBuildEffect(view->ZoomPoint().position);
     menu->Refresh();
-    questSystem->RefreshAllGroups();
+    specialCriminalSystem->Refresh();
 }
 
 void ZoneMenuController::OnZoneHireWorkerButtonClicked(ZoneQuillanController& zone) {

@@ -26,7 +26,6 @@ class UnitWalkSystem;
 struct ICardsSystem;
 struct IDecorationService;
 struct IRotatingEventsService;
-struct ISpecialCriminalSystem;
 struct ISpecialWorkersSystem;
 struct ITutorialService;
 struct IVehiclesSystem;
@@ -67,7 +66,7 @@ void GameSystem::Initialize() {
     ForParts<CriminalCasesSystem, ISpecialWorkersSystem>(initialize);
     initialize(*incomeBonusService);
     initialize(*progressService);
-    ForParts<IVehiclesSystem, ISpecialCriminalSystem, IDecorationService>(initialize);
+    ForParts<IVehiclesSystem, IDecorationService>(initialize);
     ForParts<ITutorialService, CitizenReportsService>(initialize);
     timeService->SetGameTime(1200);
 }
@@ -83,7 +82,7 @@ void GameSystem::Dispose() {
     dispose(*uiSystem);
     ForParts<CriminalCasesSystem, ISpecialWorkersSystem>(dispose);
     dispose(*incomeBonusService);
-    ForParts<IVehiclesSystem, ISpecialCriminalSystem, IDecorationService, ICardsSystem>(dispose);
+    ForParts<IVehiclesSystem, IDecorationService, ICardsSystem>(dispose);
     dispose(*worldFxService);
     ForParts<IRotatingEventsService, CitizenReportsService, UnitWalkSystem>(dispose);
 }

@@ -128,21 +128,17 @@ void QuestGroupController::Save(IQuestPersistentService& saved) const {
     for (const auto& [id, quest] : _quests) quest->Save(saved);
 }
 
-engine::Flow<const QuestStaticModel*> QuestGroupController::Claim(std::string questId) {
-    const auto* quest = _quests.Find(questId);
-    if (!quest) co_return nullptr;
-    const QuestStaticModel* definition = &(*quest)->GetStaticModel();
-
+engine::Flow<bool> QuestGroupController::Claim(std::string questId) {
+    if (!_quests.Has(questId)) co_return false;
     const auto claim = _callFactory->Create(CallQuestsClaim);
     claim->Set("quest_group", _id).Set("quest_id", questId);
     int error = co_await Ask(claim);
     // An earlier answer was lost on its way. So was what it said of the player.
     if (error == ErrorCodes::QuestsAlreadyClaimed) error = co_await Ask(_callFactory->Create(CallQuestsRefresh));
 
-    if (error != ErrorCodes::None || !_quests.Has(questId)) co_return nullptr;
-    _quests.Remove(questId);
+    if (error != ErrorCodes::None || !_quests.Remove(questId)) co_return false;
     SyncWithServer();
-    co_return definition;
+    co_return true;
 }
 
 engine::Flow<int> QuestGroupController::Ask(std::shared_ptr<CallBase> call) {

@@ -66,9 +66,8 @@ public:
     /// Those that are open, by id. One whose reward was claimed isn't there any more.
     const engine::OrderedMap<std::string, engine::Owned<QuestController>>& Quests() const { return _quests; }
 
-    /// Asks the server for a quest's reward. Gives what was rewarded, or null if the answer is no or doesn't come: then it
-    /// can be asked again.
-    engine::Flow<const QuestStaticModel*> Claim(std::string questId);
+    /// Asks the server for a quest's reward. False if it says no or doesn't answer: then it can be asked again.
+    engine::Flow<bool> Claim(std::string questId);
 
     void SyncWithServer();
     void Refresh();
