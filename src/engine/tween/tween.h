@@ -34,6 +34,7 @@ enum class Ease {
     InOutSine,
     InExpo,
     OutExpo,
+    InOutExpo,
     InBack,
     OutBack,
     InOutBack,

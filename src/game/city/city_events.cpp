@@ -57,6 +57,7 @@ void CityEventsListener::Show(CityController& city) {
     mainMenu->ShowCityProgress(city.progress.Progress(), false);
     mainMenu->RefreshCriminalsButton();
     mainMenu->RefreshMultiplierWidgets();
+    mainMenu->RefreshPendingConfessionWidget();
     mainMenu->RefreshProgressWidget();
 }
 

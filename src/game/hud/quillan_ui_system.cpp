@@ -1,5 +1,6 @@
 #include "game/hud/quillan_ui_system.h"
 
+#include "crime/interrogation/interrogatory_menu.h"
 #include "engine/base/log.h"
 #include "engine/frame.h"
 #include "engine/inject/installer.h"
@@ -67,7 +68,7 @@ void QuillanUISystem::ForEachController(void (MenuControllerBase::*what)()) {
         (engine::Guarded("menu", [&] { ((*controllers).*what)(); }), ...);
     };
     call(_zoneMenuController, _settingsMenuController, _managementMenuController, _increaseIncomeMenuController);
-    call(_mapMenuController, _citiesMenuController);
+    call(_mapMenuController, _citiesMenuController, _interrogatoryMenuController);
     call(_supportPopupController, _loadingPopupController, _binaryChoicePopupController, _simplePopupController);
 }
 

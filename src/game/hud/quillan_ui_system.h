@@ -11,6 +11,7 @@ namespace game {
 class CitiesMenuController;
 class GameplayEventsListener;
 class IncreaseIncomeMenuController;
+class InterrogatoryMiniGameMenuController;
 class MapMenuController;
 class TravelService;
 class ZoneMenuController;
@@ -74,6 +75,7 @@ private:
     engine::Injected<MapMenuController> _mapMenuController;
     engine::Injected<CitiesMenuController> _citiesMenuController;
     engine::Injected<IncreaseIncomeMenuController> _increaseIncomeMenuController;
+    engine::Injected<InterrogatoryMiniGameMenuController> _interrogatoryMenuController;
     engine::Injected<TravelService> _travelService;
     engine::Injected<ZonesSystem> _zonesSystem;
     engine::Injected<GameplayEventsListener> _gameplayEventsListener;
