@@ -87,6 +87,7 @@ std::vector<ButtonBase*> InterrogatoryMiniGameMenu::Buttons() const {
 }
 
 void InterrogatoryMiniGameMenu::InitializeInternal() {
+    _fsm->Initialize();
     for (ButtonBase* button : Buttons()) button->Initialize();
     for (const auto& button : _continueButtons)
         button->onClick.Add(On<&InterrogatoryMiniGameMenu::OnContinueButtonClicked>(*this));
