@@ -67,7 +67,7 @@ struct Interrogations : testing::Test {
     void TapRoom() const { game->Get<ISelectServiceEventsListener>().OnSceneObjectSelected(Room().View()->Host()); }
     /// Waits until somebody wants to confess.
     void Fetch() const {
-        game->Advance(900, 1);
+        game->Advance(Confessions().CalculateTimeForConfession(crime) + 1, 1);
         Imprison();
         ASSERT_TRUE(Within(100, [this] { return Room().HasConfession(); }));
     }
@@ -125,6 +125,50 @@ TEST_F(Interrogations, AreWonByThreeGoodAnswersAndLostByLess) {
         EXPECT_TRUE(Within(60, [this] { return Prisoners().empty(); }));
         EXPECT_TRUE(Parties().IsEmpty());
         EXPECT_FALSE(Confessions().GetCurrentConfession(crime));
+    }
+}
+
+/// Whoever leaves the game finds nobody stuck when they come back, and the same crime gives another confession.
+TEST_F(Interrogations, MayBeLeftAtAnyMoment) {
+    const std::vector<std::function<void()>> moments = {
+        [] {},
+        [this] { TapRoom(); },
+        [this] { game->Advance(1); },
+        [this] { Answer(Good); },
+        [this] { Answer(Bad); },
+        [this] { Answer(Good); },
+        [this] { ASSERT_TRUE(Within(5, [this] { return StateOfScreen() == "Lost"; })); },
+        [this] { Press("Panels/Lost/ContinueButton"); },
+    };
+    for (size_t last = 0; last < moments.size() && !HasFatalFailure(); ++last) {
+        Fetch();
+        for (size_t i = 0; i <= last; ++i) {
+            moments[i]();
+            Screen().OnAndroidBackButtonClicked(); // does nothing here
+            engine::AppEvents::The().focused.Raise(false);
+            engine::AppEvents::The().focused.Raise(true);
+        }
+        engine::AppEvents::The().quitting.Raise();
+        game.reset();
+        game = std::make_unique<PlayedGame>();
+        EXPECT_TRUE(Parties().IsEmpty()) << last;
+        EXPECT_FALSE(Room().HasConfession()) << last;
+        EXPECT_FALSE(Confessions().GetCurrentConfession(crime)) << last;
+    }
+}
+
+TEST_F(Interrogations, EndWithTheOfficersWhoMakeThem) {
+    for (const double seconds : {2, 6, 15, 40}) {
+        game->Advance(Confessions().CalculateTimeForConfession(crime) + 1, 1);
+        Imprison();
+        game->Advance(seconds);
+        Zone("INTERROGATION").workers.FireWorkers();
+        game->Advance(0.2);
+        EXPECT_TRUE(Parties().IsEmpty()) << seconds;
+        EXPECT_FALSE(Room().HasConfession() || Room().group.HasGroupAssociated()) << seconds;
+        EXPECT_FALSE(Confessions().GetCurrentConfession(crime)) << seconds;
+        for (const auto& chair : Room().slots.Slots()) EXPECT_TRUE(chair->IsFree()) << seconds;
+        Hire();
     }
 }
 
