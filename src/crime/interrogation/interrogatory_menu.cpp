@@ -1,5 +1,8 @@
 #include "crime/interrogation/interrogatory_menu.h"
 
+#include <algorithm>
+#include <numeric>
+
 #include "crime/interrogation/confession_service.h"
 #include "engine/inject/installer.h"
 #include "engine/record/enum_names.h"
@@ -57,7 +60,7 @@ void PressureBarWidget::Show(float pressure) {
 }
 
 void PressureBarWidget::ResetBar() {
-    engine::Tweens::The().Kill(*this);
+    _rise.Kill();
     Show(0);
 }
 
@@ -67,11 +70,16 @@ void PressureBarWidget::SetThreshold(float threshold) {
 }
 
 void PressureBarWidget::SetPressure(float pressure) {
-    constexpr float duration = 1; // seconds
-    engine::Tweens::The().Kill(*this);
-    engine::Animate(*this, &PressureBarWidget::Shown, &PressureBarWidget::Show, std::clamp(pressure, 0.0f, 1.0f),
-                    duration)
-        .SetEase(engine::Ease::InOutExpo);
+    pressure = std::clamp(pressure, 0.0f, 1.0f);
+    const auto riseTo = [this](float value, engine::Ease ease) {
+        constexpr float duration = 0.5f; // seconds
+        return engine::Animate(*this, &PressureBarWidget::Shown, &PressureBarWidget::Show, value, duration)
+            .SetEase(ease);
+    };
+    _rise.Kill();
+    _rise = engine::Sequence(*this)
+                .Append(riseTo(std::midpoint(Shown(), pressure), engine::Ease::InExpo))
+                .Append(riseTo(pressure, engine::Ease::OutExpo));
 }
 
 // The view

@@ -45,6 +45,7 @@ private:
     engine::Ref<engine::Rect> _thresholdMarker;
     engine::Colour _belowColour, _enoughColour;
     float _threshold = 1;
+    engine::Tween _rise;
 };
 
 class InterrogatoryMiniGameMenu final : public Menu {

@@ -53,9 +53,6 @@ float Eased(Ease ease, float t, float s) {
             return t <= 0 ? 0 : std::exp2(10 * u);
         case Ease::OutExpo:
             return t >= 1 ? 1 : 1 - std::exp2(-10 * t);
-        case Ease::InOutExpo:
-            if (t <= 0 || t >= 1) return t <= 0 ? 0 : 1;
-            return t < 0.5f ? std::exp2(20 * t - 10) / 2 : 1 - std::exp2(10 - 20 * t) / 2;
         case Ease::InBack:
             return t * t * ((s + 1) * t - s);
         case Ease::OutBack:

@@ -34,7 +34,6 @@ enum class Ease {
     InOutSine,
     InExpo,
     OutExpo,
-    InOutExpo,
     InBack,
     OutBack,
     InOutBack,
