@@ -141,12 +141,21 @@ void ZoneInterrogationRoomController::LoadInternal(const ZoneQuillanSaveModel& s
 // Lockers
 
 void ZoneLockerController::SetOpen(bool isOpen) {
-    _isOpen = isOpen;
+    _isOpen.fill(isOpen);
+    ShowSigns();
+}
+
+void ZoneLockerController::CloseDoor(int slot) {
+    if (slot >= 0 && slot < std::ssize(_isOpen)) _isOpen[static_cast<size_t>(slot)] = false;
     ShowSigns();
 }
 
 void ZoneLockerController::ShowSigns() const {
-    if (View()) View()->SetSwitch("", "isOpen", _isOpen);
+    if (!View()) return;
+    const auto [first, second] = _isOpen;
+    View()->SetSwitch("", "isOpen", first && second);
+    View()->SetSwitch("", "isOpen_1", first && !second);
+    View()->SetSwitch("", "isOpen_2", second && !first);
 }
 
 // Parkings

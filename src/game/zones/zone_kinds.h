@@ -1,5 +1,7 @@
 #pragma once
 
+#include <array>
+
 #include "game/city/road_view.h"
 #include "game/zones/zone_controller.h"
 
@@ -88,14 +90,17 @@ public:
 
     ZonePeopleGroupSubController group{*this};
 
+    // Its doors, one before each place to change
+
     void Open() { SetOpen(true); }
     void Close() { SetOpen(false); }
+    void CloseDoor(int slot);
 
 private:
     void SetOpen(bool isOpen);
     void ShowSigns() const override;
 
-    bool _isOpen = true;
+    std::array<bool, 2> _isOpen{true, true};
 };
 
 class ZoneParkingController final : public ZoneQuillanController {

@@ -80,7 +80,7 @@ struct PeopleGroupGetLeader final : GroupAction {
 
 struct PeopleGroupMarkAsReady final : PersonAction<> {
     void OnEnterInternal(PeopleQuillanController& person) override {
-        if (PeopleGroupController* group = person.Group.Group()) group->MarkPersonAsReady();
+        if (PeopleGroupController* group = person.Group.Group()) group->MarkPersonAsReady(person);
     }
 };
 
@@ -389,15 +389,13 @@ struct PeopleGroupCreateArrestedCriminals final : GroupAction {
         CriminalCaseController* criminalCase = criminalCasesSystem->Find(criminalCaseId);
         CityController* city = citySystem->CurrentCity();
         if (!criminalCase || !city) return engine::log::Info("Criminal case not found.");
-        const PeopleQuillanController* leader = group.Leader();
         for (int left = CountOf(criminalCase->model.staticModel); left > 0; --left) {
             CriminalController* criminal = city->people.CreateCriminal(criminalCase->model.type);
             if (!criminal) return;
             criminal->ArrestFor(*criminalCase);
             criminal->SpawnInWorld();
             criminal->Group.AddToGroup(group);
-            if (leader && leader->View())
-                criminal->Navigation.Teleport(leader->View()->Position(), leader->View()->Rotation());
+            group.Navigation.FallIn(*criminal);
         }
     }
 

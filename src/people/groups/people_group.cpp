@@ -102,6 +102,7 @@ void PeopleGroupController::Remove(PeopleQuillanController& person) {
     Navigation.Forget(person);
     if (_leader == &person) _leader = nullptr;
     std::erase(_people, &person);
+    std::erase(_readyPeople, &person);
     if (person.View()) person.View()->Show(); // they may have been in a vehicle
     // The arrested are still asked what they did.
     if (KindOf(person.model.peopleType) != PeopleKind::Criminal) person.CriminalCase.FreeCriminalCase();
@@ -117,6 +118,16 @@ void PeopleGroupController::AssignLocker(ZoneLockerController& locker) {
     _locker = locker;
     locker.group.Associate(*this);
     SetVariable("LockerId", locker.model.id);
+}
+
+void PeopleGroupController::MarkPersonAsReady(PeopleQuillanController& person) {
+    if (std::ranges::count(_readyPeople, &person)) return;
+    _readyPeople.push_back(&person);
+    const SlotController* place = person.Slots.AssignedSlot();
+    auto* locker = place ? dynamic_cast<ZoneLockerController*>(&place->ownerZone) : nullptr;
+    if (!locker) return;
+    locker->CloseDoor(place->id);
+    _usedLockers.emplace_back(*locker);
 }
 
 // Its machine
@@ -162,6 +173,8 @@ void PeopleGroupController::Dispose() {
     Interrogation.Dispose();
     if (_locker) _locker->group.Free();
     _locker = nullptr;
+    for (const auto& locker : std::exchange(_usedLockers, {}))
+        if (locker && !locker->group.HasGroupAssociated()) locker->Open(); // else another squad is out
     DespawnFromWorld();
     for (PeopleQuillanController* person : std::vector(_people)) person->Group.RemoveFromGroup();
     _criminalCase = nullptr;

@@ -91,10 +91,9 @@ public:
     ZoneLockerController* Locker() const { return _locker.Get(); }
     void AssignLocker(ZoneLockerController& locker);
 
-    // Members report that they are ready, each once: it is their reports that are counted
-
-    void MarkPersonAsReady() { ++_readyPeople; }
-    bool AllMembersReady() const { return _readyPeople == std::ssize(_people); }
+    /// Whoever has changed at a locker shuts their door there, until the group is no more.
+    void MarkPersonAsReady(PeopleQuillanController& person);
+    bool AllMembersReady() const { return _readyPeople.size() == _people.size(); }
 
     /// Null while it doesn't think as a group.
     engine::Machine* Fsm() const { return _view.Get(); }
@@ -122,7 +121,8 @@ private:
 
     std::vector<PeopleQuillanController*> _people;
     PeopleQuillanController* _leader = nullptr;
-    int _readyPeople = 0;
+    std::vector<PeopleQuillanController*> _readyPeople; // members
+    std::vector<engine::Ref<ZoneLockerController>> _usedLockers;
     engine::Ref<CriminalCaseController> _criminalCase;
     engine::Ref<ZoneLockerController> _locker;
     engine::Ref<engine::Machine> _view;
