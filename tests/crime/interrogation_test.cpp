@@ -2,6 +2,7 @@
 
 #include "crime/interrogation/confession_service.h"
 #include "crime/interrogation/interrogatory_menu.h"
+#include "crime/wanted/special_criminals.h"
 #include "engine/frame.h"
 #include "engine/sound/sound.h"
 #include "game/city/city_system.h"
@@ -67,6 +68,7 @@ struct Interrogations : testing::Test {
     void TapRoom() const { game->Get<ISelectServiceEventsListener>().OnSceneObjectSelected(Room().View()->Host()); }
     /// Waits until somebody wants to confess.
     void Fetch() const {
+        game->Get<SpecialCriminalSystem>().Find("C01_WANTED_TRAFFIC")->Reveal(); // else nobody wants confessions
         game->Advance(Confessions().CalculateTimeForConfession(crime) + 1, 1);
         Imprison();
         ASSERT_TRUE(Within(100, [this] { return Room().HasConfession(); }));
@@ -159,6 +161,7 @@ TEST_F(Interrogations, MayBeLeftAtAnyMoment) {
 
 TEST_F(Interrogations, EndWithTheOfficersWhoMakeThem) {
     for (const double seconds : {2, 6, 15, 40}) {
+        game->Get<SpecialCriminalSystem>().Find("C01_WANTED_TRAFFIC")->Reveal();
         game->Advance(Confessions().CalculateTimeForConfession(crime) + 1, 1);
         Imprison();
         game->Advance(seconds);

@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "crime/criminal_cases_system.h"
+#include "crime/wanted/special_criminals.h"
 #include "engine/base/log.h"
 #include "engine/base/random.h"
 #include "engine/inject/installer.h"
@@ -15,6 +16,7 @@
 #include "kernel/time_service.h"
 #include "live/cards_system.h"
 #include "progress/gameplay_statistics.h"
+#include "progress/quests/quests.h"
 #include "progress/statistics.h"
 
 namespace game {
@@ -39,18 +41,20 @@ float ConfessionGoal::NormalizedProgress() const {
 // Who wants them
 
 std::optional<ConfessionGoal> ConfessionService::FindGoal(CriminalCaseType type) const {
-    const CityController* city = citySystem->CurrentCity();
     const std::string counter = StatisticNames::GenerateConfession(type);
+    const auto isKnown = [type](const SpecialCriminalController& criminal) {
+        return criminal.IsRevealed() && criminal.StaticModel().criminalCaseType == engine::EnumName(type);
+    };
     std::optional<ConfessionGoal> goal;
-    for (const auto& [id, criminal] : gameStaticModel->specialCriminals) {
-        if (!city || criminal.cityLevel != city->model.level) continue;
-        const QuestGroupStaticModel* chain = gameStaticModel->questGroups.Find(criminal.questGroupStaticId);
-        if (!chain) continue;
-        for (const std::string& questId : chain->quests) {
-            const QuestStaticModel* quest = gameStaticModel->quests.Find(questId);
-            if (!quest || quest->goal_parameter.empty() || quest->goal_parameter[0] != counter) continue;
-            if (goal && !goal->IsReached()) return goal;
-            goal.emplace(criminal, statisticsSystem->GetInt(counter), quest->goal_value.at(0));
+    for (const SpecialCriminalController* criminal : specialCriminalSystem->FindAll(isKnown)) {
+        for (int i = 0; i < criminal->progress.QuestsCount(); ++i) {
+            const QuestController* quest = criminal->progress.FindQuest(i);
+            if (!quest || quest->GetStaticModel().goal_parameter.empty()) continue;
+            if (quest->GetStaticModel().goal_parameter[0] != counter) continue;
+            // The quest itself is measured anew, and told of, when the player is back in the city.
+            const int amount = statisticsSystem->GetInt(counter) - quest->GetDynamicModel().goal_start_amount.at(0);
+            goal.emplace(*criminal, amount, quest->GetStaticModel().goal_value.at(0));
+            if (!goal->IsReached()) return goal;
         }
     }
     return goal;

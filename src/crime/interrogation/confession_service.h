@@ -11,13 +11,15 @@ namespace game {
 class CitySystem;
 class CriminalCasesSystem;
 class QuillanGameStaticModel;
+class SpecialCriminalController;
+class SpecialCriminalSystem;
 class StatisticsSystem;
 struct IAnalyticsProvider;
 struct ITimeService;
 
-/// Whom confessions bring closer, and how far: the wanted criminal of that crime in this city.
+/// Whom confessions to a crime bring closer, and how far.
 struct ConfessionGoal {
-    const SpecialCriminalStaticModel& criminal;
+    const SpecialCriminalController& criminal;
     int amount = 0, target = 0; ///< confessions
 
     bool IsReached() const { return amount >= target; }
@@ -41,7 +43,7 @@ public:
     /// Seconds from now until there certainly is a next one.
     int CalculateTimeForConfession(CriminalCaseType type) const;
 
-    /// The next one of this crime that isn't reached, else the last one. Null if nobody wants confessions to it.
+    /// The next one that isn't reached, else the last. None if no revealed criminal has a quest for such confessions.
     std::optional<ConfessionGoal> FindGoal(CriminalCaseType type) const;
     /// Seconds between two confessions.
     int GetMinDelayForConfession(CriminalCaseType type) const;
@@ -64,6 +66,7 @@ private:
     engine::Injected<CitySystem> citySystem;
     engine::Injected<CriminalCasesSystem> criminalCasesSystem;
     engine::Injected<QuillanGameStaticModel> gameStaticModel;
+    engine::Injected<SpecialCriminalSystem> specialCriminalSystem;
     engine::Injected<StatisticsSystem> statisticsSystem;
     engine::Injected<ITimeService> timeService;
     engine::Injected<IAnalyticsProvider> analyticsProvider;

@@ -1,12 +1,12 @@
 #include "crime/interrogation/confession_service.h"
 #include "crime/interrogation/interrogatory_menu.h"
+#include "crime/wanted/special_criminal.h"
 #include "engine/base/log.h"
 #include "engine/canvas/image.h"
 #include "engine/canvas/label.h"
 #include "engine/machine/machine.h"
 #include "engine/record/enum_names.h"
 #include "engine/text/localization.h"
-#include "kernel/assets/assets.h"
 #include "people/groups/people_groups_system.h"
 #include "progress/gameplay_statistics.h"
 
@@ -184,17 +184,12 @@ struct GetInterrogationStepAnswerType final : InterrogatoryBaseAction {
 
 // Whom it brings closer
 
-engine::Sprite Portrait(IAssetProvider& assets, const ConfessionGoal& goal) {
-    return assets.ProvideResourceByName("Quillan/UI/Icons/SpecialCriminals/" + goal.criminal.id);
-}
-
 struct GetConfessionData final : InterrogatoryBaseAction {
     Out<float> storeNormalizedPressure, storePressureThreshold;
     Out<int> storeTotalSteps;
     Out<std::string> storeCriminalName, storeGoalVisualProgress;
     Out<float> storeGoalProgress;
     Out<engine::Sprite> storeAvatarSprite;
-    Injected<IAssetProvider> assetProvider;
 
     void List(Parameters& p) override {
         InterrogatoryBaseAction::List(p);
@@ -209,10 +204,10 @@ struct GetConfessionData final : InterrogatoryBaseAction {
         storeTotalSteps = static_cast<int>(confession.Steps().size());
         const std::optional<ConfessionGoal> goal = confessionService->FindGoal(confession.type);
         if (!goal) return;
-        storeCriminalName = std::string(engine::Text(goal->criminal.id + "_TITLE", "CRIMINALS"));
+        storeCriminalName = std::string(engine::Text(goal->criminal.Id() + "_TITLE", "CRIMINALS"));
         storeGoalVisualProgress = goal->VisualProgress();
         storeGoalProgress = goal->NormalizedProgress();
-        storeAvatarSprite = Portrait(*assetProvider, *goal);
+        storeAvatarSprite = goal->criminal.GetAvatar();
     }
 };
 
@@ -220,7 +215,6 @@ struct ConfigureWinOutcome final : InterrogatoryBaseAction {
     In<Ref<engine::Image>> portrait;
     In<Ref<engine::Label>> goalLabel;
     In<Ref<engine::Slider>> slider;
-    Injected<IAssetProvider> assetProvider;
     void List(Parameters& p) override {
         InterrogatoryBaseAction::List(p);
         p("portrait", portrait)("goalLabel", goalLabel)("slider", slider);
@@ -230,7 +224,7 @@ struct ConfigureWinOutcome final : InterrogatoryBaseAction {
         if (!goal)
             return engine::log::Error("No candidate criminals found for criminal case {}",
                                       engine::EnumName(confession.type));
-        portrait.Get()->SetSprite(Portrait(*assetProvider, *goal));
+        portrait.Get()->SetSprite(goal->criminal.GetAvatar());
         goalLabel.Get()->SetText(goal->VisualProgress());
         slider.Get()->SetValue(goal->NormalizedProgress());
     }

@@ -1,5 +1,6 @@
 #include "game/hud/quillan_main_menu.h"
 
+#include "crime/wanted/special_criminal_menu.h"
 #include "engine/base/log.h"
 #include "game/city/city_system.h"
 #include "game/hud/settings_menu.h"
@@ -42,7 +43,7 @@ std::vector<std::pair<ButtonBase*, engine::Handler<>>> QuillanMainMenu::Buttons(
         {&*mapButton, On<&QuillanMainMenu::OpenMap>(*this)},
         {&*managementButton, On<&QuillanMainMenu::OpenManagement>(*this)},
         {&*citiesButton, On<&QuillanMainMenu::OpenCities>(*this)},
-        {&*criminalsButton, {}},
+        {&*criminalsButton, On<&QuillanMainMenu::OpenCriminals>(*this)},
         {&*shopButton, {}},
         {&*settingsButton, On<&QuillanMainMenu::OpenSettings>(*this)},
         {&*gpgsButton, On<&QuillanMainMenu::OnGPGSButtonClicked>(*this)},
@@ -95,6 +96,9 @@ void QuillanMainMenu::OpenMap() {
 }
 void QuillanMainMenu::OpenCities() {
     citiesMenuController->ShowMenu().Detach();
+}
+void QuillanMainMenu::OpenCriminals() {
+    specialCriminalsMenuController->ShowMenu().Detach();
 }
 void QuillanMainMenu::OpenManagement() {
     managementMenuController->ShowMenu().Detach();

@@ -17,6 +17,7 @@ class CitySystem;
 class ManagementMenuController;
 class MapMenuController;
 class SettingsMenuController;
+class SpecialCriminalMenuController;
 struct ITimeService;
 
 /// What the shop sells at this moment.
@@ -75,6 +76,7 @@ private:
     std::vector<BaseWidget*> Widgets() const;
     void OpenMap();
     void OpenCities();
+    void OpenCriminals();
     void OpenManagement();
     void OpenSettings();
     void OnGPGSButtonClicked();
@@ -105,6 +107,7 @@ private:
     engine::Injected<ManagementMenuController> managementMenuController;
     engine::Injected<MapMenuController> mapMenuController;
     engine::Injected<CitiesMenuController> citiesMenuController;
+    engine::Injected<SpecialCriminalMenuController> specialCriminalsMenuController;
     engine::Injected<CitySystem> citySystem;
     engine::MaybeInjected<IVideoService> videoService;
     engine::MaybeInjected<IShopItemAvailabilityService> shopItemAvailabilityService;

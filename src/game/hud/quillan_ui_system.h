@@ -13,6 +13,8 @@ class GameplayEventsListener;
 class IncreaseIncomeMenuController;
 class InterrogatoryMiniGameMenuController;
 class MapMenuController;
+class SpecialCriminalMenuController;
+class SpecialCriminalSystem;
 class TravelService;
 class ZoneMenuController;
 class ZonesSystem;
@@ -76,6 +78,8 @@ private:
     engine::Injected<CitiesMenuController> _citiesMenuController;
     engine::Injected<IncreaseIncomeMenuController> _increaseIncomeMenuController;
     engine::Injected<InterrogatoryMiniGameMenuController> _interrogatoryMenuController;
+    engine::Injected<SpecialCriminalMenuController> _specialCriminalMenuController;
+    engine::Injected<SpecialCriminalSystem> _specialCriminalSystem;
     engine::Injected<TravelService> _travelService;
     engine::Injected<ZonesSystem> _zonesSystem;
     engine::Injected<GameplayEventsListener> _gameplayEventsListener;

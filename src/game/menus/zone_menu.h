@@ -11,6 +11,7 @@ class IMessageBus;
 struct MoneyBusEvent;
 class CityProgressCalculatorService;
 class MoneyService;
+class SpecialCriminalSystem;
 class WorldFxService;
 
 /// A department: its elements, what the chosen one offers, its staff and its files. The camera looks at the chosen
@@ -86,6 +87,7 @@ private:
 
     engine::Injected<MoneyService> moneyService;
     engine::Injected<WorldFxService> worldFxService;
+    engine::Injected<SpecialCriminalSystem> specialCriminalSystem;
 };
 
 } // namespace game

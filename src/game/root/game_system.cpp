@@ -27,7 +27,6 @@ class UnitWalkSystem;
 struct ICardsSystem;
 struct IDecorationService;
 struct IRotatingEventsService;
-struct ISpecialCriminalSystem;
 struct ISpecialWorkersSystem;
 struct ITutorialService;
 struct IVehiclesSystem;
@@ -68,7 +67,7 @@ void GameSystem::Initialize() {
     ForParts<CriminalCasesSystem, ISpecialWorkersSystem>(initialize);
     initialize(*incomeBonusService);
     initialize(*progressService);
-    ForParts<IVehiclesSystem, ISpecialCriminalSystem, IDecorationService>(initialize);
+    ForParts<IVehiclesSystem, IDecorationService>(initialize);
     ForParts<ITutorialService, CitizenReportsService, ConfessionService>(initialize);
     timeService->SetGameTime(1200);
 }
@@ -84,7 +83,7 @@ void GameSystem::Dispose() {
     dispose(*uiSystem);
     ForParts<CriminalCasesSystem, ISpecialWorkersSystem>(dispose);
     dispose(*incomeBonusService);
-    ForParts<IVehiclesSystem, ISpecialCriminalSystem, IDecorationService, ICardsSystem>(dispose);
+    ForParts<IVehiclesSystem, IDecorationService, ICardsSystem>(dispose);
     dispose(*worldFxService);
     ForParts<IRotatingEventsService, CitizenReportsService, UnitWalkSystem>(dispose);
 }
