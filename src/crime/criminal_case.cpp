@@ -32,12 +32,15 @@ bool CriminalCaseModel::IsProcessedBy(std::string_view zoneId) const {
 void CriminalCaseStorageSubController::Store(SlotController& slot) {
     GiveUpPlace();
     _slotStoredIn = slot;
+    _takenFrom = nullptr;
     slot.Associate(criminalCase.model.id);
     PutBack();
 }
 
 void CriminalCaseStorageSubController::Free() {
-    if (_slotStoredIn) _slotStoredIn->Free();
+    if (!_slotStoredIn) return;
+    _takenFrom = &_slotStoredIn->ownerZone;
+    _slotStoredIn->Free();
     _slotStoredIn = nullptr;
 }
 

@@ -12,6 +12,7 @@ class CriminalCaseController;
 class CriminalCaseView;
 class CriminalCaseViewsPool;
 class SlotController;
+class ZoneQuillanController;
 
 struct CriminalCaseModel {
     CriminalCaseModel(int id, const CriminalCaseStaticModel& staticModel);
@@ -34,6 +35,8 @@ public:
 
     /// Null while somebody has it.
     SlotController* SlotStoredIn() const { return _slotStoredIn.Get(); }
+    /// The zone from which somebody has taken it; null while it lies somewhere, and if it never did.
+    const ZoneQuillanController* TakenFrom() const { return _takenFrom; }
     /// Puts it there. A zone's own list is kept by ZoneCriminalCaseSubController::StoreCriminalCase.
     void Store(SlotController& slot);
     void Free();
@@ -53,6 +56,7 @@ public:
 private:
     CriminalCaseController& criminalCase;
     engine::Ref<SlotController> _slotStoredIn, _slotKept;
+    const ZoneQuillanController* _takenFrom = nullptr;
 };
 
 class CriminalCaseController final : public engine::Object {

@@ -37,7 +37,6 @@ void CriminalSentenceSubController::StartSentence() {
     _isSentenced = true;
     _hasFinished = false;
     criminal.SendEvent("SENTENCE_STARTED");
-    if (_cell) _cell->LetGoWhoeverIsTooMany();
 }
 
 void CriminalSentenceSubController::FinishSentence() {

@@ -5,6 +5,7 @@
 
 #include "crime/criminal_cases_system.h"
 #include "engine/base/random.h"
+#include "game/zones/zone_cells.h"
 #include "game/zones/zones_system.h"
 #include "people/people_system.h"
 #include "people/people_view.h"
@@ -27,7 +28,7 @@ public:
     }
 
     void DoSomething() {
-        ZoneQuillanController& department = Zone(departments[static_cast<size_t>(Draw(5))]);
+        ZoneQuillanController& department = Zone(departments[static_cast<size_t>(Draw(6))]);
         const auto& elements = department.hierarchy.Children();
         const int what = Draw(20);
         if (what == 0)
@@ -70,8 +71,8 @@ public:
     void Advance(double seconds) const { game->Advance(seconds); }
 
 private:
-    static constexpr const char* departments[] = {"C01_RECEPTION", "C01_CITIZENREPORTS", "C01_INTERNS",
-                                                  "C01_DETECTIVES", "C01_URBAN_SECURITY"};
+    static constexpr const char* departments[] = {"C01_RECEPTION",  "C01_CITIZENREPORTS", "C01_INTERNS",
+                                                  "C01_DETECTIVES", "C01_URBAN_SECURITY", "C01_DUNGEON"};
     static constexpr auto isAnything = [](const auto&) { return true; };
 
     /// Seconds.
@@ -89,10 +90,21 @@ private:
             department.workers.HireWorkers();
     }
     void Restart() {
+        const auto before = FilesAndPrisoners();
         engine::AppEvents::The().quitting.Raise();
         game.reset();
         game = std::make_unique<PlayedGame>();
         _idle.clear();
+        EXPECT_EQ(FilesAndPrisoners(), before);
+    }
+    std::pair<size_t, size_t> FilesAndPrisoners() const {
+        size_t files = 0, prisoners = 0;
+        for (const auto& [id, zone] : game->Get<ZonesSystem>().All()) {
+            files += zone->criminalCases.Save().size();
+            if (const auto* cell = dynamic_cast<const ZoneCellController*>(zone.get()))
+                prisoners += cell->CriminalsInside().size();
+        }
+        return {files, prisoners};
     }
     bool HasWork(const WorkerController& worker) const {
         const auto isToStudy = [](const auto& file) {

@@ -2,7 +2,9 @@
 
 #include "crime/criminal_cases_system.h"
 #include "engine/base/random.h"
+#include "engine/canvas/label.h"
 #include "engine/frame.h"
+#include "game/city/city_system.h"
 #include "game/zones/zone_cells.h"
 #include "game/zones/zone_kinds.h"
 #include "game/zones/zones_system.h"
@@ -75,6 +77,47 @@ TEST_F(Squads, BringTheCulpritsOfACaseToTheCellAndTheySitThereAfterARestart) {
     EXPECT_TRUE(sentence.IsSentenced());
     EXPECT_LE(sentence.SentenceRemainingGameTime(), timeLeft);
     EXPECT_GT(sentence.SentenceRemainingGameTime(), 0);
+}
+
+TEST_F(Squads, LoseNoFileWhenTheGameEndsDuringTheirRaid) {
+    File();
+    ASSERT_TRUE(Within(60, [this] { return Cases().size() == 1 && !Cases()[0]->Storage.SlotStoredIn(); }));
+    engine::AppEvents::The().quitting.Raise();
+    game.reset();
+    game = std::make_unique<PlayedGame>();
+    ASSERT_THAT(Cases(), SizeIs(1));
+    EXPECT_EQ(Cases()[0]->Storage.SlotStoredIn()->ownerZone.model.id, "C01_URBAN_SECURITY_FILECABINET");
+}
+
+TEST_F(Squads, GoOnWithoutAMemberWhoIsDismissed) {
+    File();
+    ASSERT_TRUE(Within(10, [this] { return Groups().Size() == 1; }));
+    const PeopleGroupController& squad = *Groups().begin()->second;
+    game->Advance(engine::Random::The().Float(1, 60));
+    ASSERT_GE(squad.People().size(), 2);
+    game->Get<PeopleSystem>().Remove(squad.People()[1]->model.id);
+    ASSERT_TRUE(Within(200, [this] { return Groups().IsEmpty(); }));
+    EXPECT_THAT(Cases(), IsEmpty());
+    EXPECT_FALSE(Cell().CriminalsInside().empty());
+}
+
+TEST_F(Squads, FillTheCellUntilThoseWithTheLeastTimeLeftMayGo) {
+    for (const int hours : {10, 4, 7, 4, 15}) {
+        CriminalController* criminal =
+            game->Get<CitySystem>().CurrentCity()->people.CreateCriminal(CriminalCaseType::Theft);
+        criminal->SpawnInWorld();
+        criminal->sentence.Load(hours * 100);
+        criminal->sentence.AssignCell(Cell());
+        criminal->SendEvent("ADDED_TO_GROUP");
+        criminal->SendEvent("REMOVED_FROM_GROUP");
+    }
+    game->Advance(0.5);
+    std::vector<int> hoursLeft;
+    for (const CriminalController* criminal : Cell().CriminalsInside())
+        hoursLeft.push_back((criminal->sentence.SentenceRemainingGameTime() + 99) / 100);
+    EXPECT_EQ(Cell().Capacity(), 3);
+    EXPECT_THAT(hoursLeft, testing::ElementsAre(10, 7, 15));
+    EXPECT_EQ(Cell().View()->Host().Find("Label")->Get<engine::Label>()->Text(), "3/3");
 }
 
 TEST_F(Squads, TakeAVehicleOfTheirDepartmentAndLoseItWithTheirLeader) {

@@ -61,6 +61,7 @@ void CityEventsListener::Show(CityController& city, const std::vector<SpecialCri
     mainMenu->ShowCityProgress(city.progress.Progress(), false);
     mainMenu->RefreshCriminalsButton();
     mainMenu->RefreshMultiplierWidgets();
+    mainMenu->RefreshPendingConfessionWidget();
     mainMenu->RefreshProgressWidget();
 }
 

@@ -27,8 +27,12 @@ void CityView::List(engine::Fields& f) {
 
 void CityView::Initialize() {
     zones = AddZoneViews(City(), _zoneSetups);
-    for (engine::ModelView* view : Host().AllBelow<engine::ModelView>(engine::Include::Inactive))
-        if (view->ModelName().starts_with("building/door")) view->Host().Add<DoorView>();
+    for (engine::ModelView* view : Host().AllBelow<engine::ModelView>(engine::Include::Inactive)) {
+        const std::string& model = view->ModelName();
+        if (model.starts_with("building/door")) view->Host().Add<DoorView>();
+        if (model.starts_with("zones/cell") && !model.starts_with("zones/cell_special"))
+            view->Host().Add<DoorView>().SetDoorway({-0.8f, 0.6f, 1.25f}, 0.5f);
+    }
     exitRoad = RoadView(City(), "Exit_road");
     enterRoad = RoadView(City(), "Enter_road");
     decorationRoads.clear();

@@ -12,10 +12,15 @@ const auto doorView = engine::ComponentType::Of<DoorView>("DoorView");
 void DoorView::OnAwake() {
     auto& near = Host().Add<engine::Collider>();
     const float middle = Host().Need<engine::ModelView>().Shape().Bounds().x; // it stands on its left post
-    near.middle = {middle, 0.6f, 0};
-    near.size = {middle * 2, 1.2f, 2.2f};
+    _region = near;
+    SetDoorway({middle, 0.6f, 0}, middle * 2);
     near.entered.Add(engine::On<&DoorView::OnEntered>(*this));
     near.left.Add(engine::On<&DoorView::OnLeft>(*this));
+}
+
+void DoorView::SetDoorway(const glm::vec3& middle, float width) {
+    _region->middle = middle;
+    _region->size = {width, 1.2f, 2.2f};
 }
 
 void DoorView::OnUpdate() {

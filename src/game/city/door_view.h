@@ -9,6 +9,9 @@ class DoorView final : public engine::Component {
 public:
     bool isAutomatic = true;
 
+    /// Where it is passed, if that isn't the middle of its model: as the object sees it.
+    void SetDoorway(const glm::vec3& middle, float width);
+
     void List(engine::Fields& f) override { f("isAutomatic", isAutomatic); }
     void Open() { SetOpen(true); }
     void Close() { SetOpen(false); }
@@ -21,8 +24,11 @@ private:
     void OnLeft(engine::Collider& body) { std::erase(entitiesInside, &body); }
     bool IsPassing(const engine::Collider& body) const;
     /// How far before or behind it.
-    float SideOf(const glm::vec3& place) const { return (glm::inverse(Host().World()) * glm::vec4(place, 1)).z; }
+    float SideOf(const glm::vec3& place) const {
+        return (glm::inverse(Host().World()) * glm::vec4(place, 1)).z - _region->middle.z;
+    }
 
+    engine::Ref<engine::Collider> _region;
     std::vector<engine::Ref<engine::Collider>> entitiesInside;
 };
 

@@ -29,6 +29,7 @@ void QuillanMainMenu::List(engine::Fields& f) {
     f("moneyWidget", moneyWidget)("moneyBalanceWidget", moneyBalanceWidget)("gemsWidget", gemsWidget);
     f("energyWidget", energyWidget)("techWidget", techWidget)("progressWidget", progressWidget);
     f("incomeBonusWidget", incomeBonusWidget)("timeLabel", timeLabel);
+    f("pendingConfessionWidget", pendingConfessionWidget);
     f("mapButton", mapButton)("managementButton", managementButton)("citiesButton", citiesButton);
     f("criminalsButton", criminalsButton)("shopButton", shopButton)("settingsButton", settingsButton);
     f("gpgsButton", gpgsButton)("collectionButton", collectionButton)("noAdsButton", noAdsButton);
@@ -55,7 +56,7 @@ std::vector<std::pair<ButtonBase*, engine::Handler<>>> QuillanMainMenu::Buttons(
 
 std::vector<BaseWidget*> QuillanMainMenu::Widgets() const {
     return {&*gemsWidget, &*moneyWidget,    &*moneyBalanceWidget, &*energyWidget,
-            &*techWidget, &*progressWidget, &*incomeBonusWidget};
+            &*techWidget, &*progressWidget, &*incomeBonusWidget,  &*pendingConfessionWidget};
 }
 
 void QuillanMainMenu::InitializeInternal() {

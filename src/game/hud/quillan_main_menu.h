@@ -3,6 +3,7 @@
 #include "game/hud/badges.h"
 #include "game/hud/city_progress_widget.h"
 #include "game/hud/counters.h"
+#include "game/hud/notices.h"
 #include "kernel/assets/assets.h"
 #include "server/accounts/authentication.h"
 #include "server/server_time.h"
@@ -48,6 +49,8 @@ public:
     void RefreshCriminalsButton();
     void RefreshProgressWidget();
     void RefreshMultiplierWidgets();
+    /// Also when somebody has something to confess, and when they were heard.
+    void RefreshPendingConfessionWidget() { pendingConfessionWidget->Refresh(); }
 
     // What depends on purchases, videos and the games service
 
@@ -87,6 +90,7 @@ private:
     engine::Ref<TechWidget> techWidget;
     engine::Ref<CityProgressWidget> progressWidget;
     engine::Ref<BaseWidget> incomeBonusWidget;
+    engine::Ref<PendingConfessionWidget> pendingConfessionWidget;
     engine::Ref<engine::Label> timeLabel;
     engine::Ref<ButtonBase> mapButton, managementButton, citiesButton, criminalsButton, shopButton, settingsButton,
         gpgsButton, collectionButton, noAdsButton, offersButton, eventSummaryButton;

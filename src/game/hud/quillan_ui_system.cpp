@@ -1,5 +1,6 @@
 #include "game/hud/quillan_ui_system.h"
 
+#include "crime/interrogation/interrogatory_menu.h"
 #include "crime/wanted/special_criminal_menu.h"
 #include "crime/wanted/special_criminals.h"
 #include "engine/base/log.h"
@@ -69,7 +70,7 @@ void QuillanUISystem::ForEachController(void (MenuControllerBase::*what)()) {
         (engine::Guarded("menu", [&] { ((*controllers).*what)(); }), ...);
     };
     call(_zoneMenuController, _settingsMenuController, _managementMenuController, _increaseIncomeMenuController);
-    call(_mapMenuController, _citiesMenuController, _specialCriminalMenuController);
+    call(_mapMenuController, _citiesMenuController, _specialCriminalMenuController, _interrogatoryMenuController);
     call(_supportPopupController, _loadingPopupController, _binaryChoicePopupController, _simplePopupController);
 }
 

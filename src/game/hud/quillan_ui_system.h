@@ -11,6 +11,7 @@ namespace game {
 class CitiesMenuController;
 class GameplayEventsListener;
 class IncreaseIncomeMenuController;
+class InterrogatoryMiniGameMenuController;
 class MapMenuController;
 class SpecialCriminalMenuController;
 class SpecialCriminalSystem;
@@ -76,6 +77,7 @@ private:
     engine::Injected<MapMenuController> _mapMenuController;
     engine::Injected<CitiesMenuController> _citiesMenuController;
     engine::Injected<IncreaseIncomeMenuController> _increaseIncomeMenuController;
+    engine::Injected<InterrogatoryMiniGameMenuController> _interrogatoryMenuController;
     engine::Injected<SpecialCriminalMenuController> _specialCriminalMenuController;
     engine::Injected<SpecialCriminalSystem> _specialCriminalSystem;
     engine::Injected<TravelService> _travelService;

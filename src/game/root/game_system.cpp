@@ -19,6 +19,7 @@ namespace game {
 
 // Parts of the game that may be missing
 class CitizenReportsService;
+class ConfessionService;
 class CriminalCasesSystem;
 class PeopleGroupsSystem;
 class PeopleSystem;
@@ -67,7 +68,7 @@ void GameSystem::Initialize() {
     initialize(*incomeBonusService);
     initialize(*progressService);
     ForParts<IVehiclesSystem, IDecorationService>(initialize);
-    ForParts<ITutorialService, CitizenReportsService>(initialize);
+    ForParts<ITutorialService, CitizenReportsService, ConfessionService>(initialize);
     timeService->SetGameTime(1200);
 }
 
@@ -77,7 +78,7 @@ void GameSystem::Dispose() {
     dispose(*cameraService);
     dispose(*citySystem);
     dispose(*saveService);
-    ForParts<PeopleSystem, PeopleGroupsSystem>(dispose);
+    ForParts<PeopleSystem, PeopleGroupsSystem, ConfessionService>(dispose);
     dispose(*selectService);
     dispose(*uiSystem);
     ForParts<CriminalCasesSystem, ISpecialWorkersSystem>(dispose);

@@ -89,7 +89,7 @@ void ZoneCriminalCaseSubController::Load(const std::vector<CriminalCaseSaveModel
     for (const CriminalCaseSaveModel& record : saved) {
         const int slotIndex = FindSlotIndexToStoreCriminalCase();
         if (slotIndex == SlotController::NO_SLOT_ID) {
-            engine::log::Error("Failed to find a slot to store criminal case during load.");
+            engine::log::Info("Failed to find a slot to store criminal case during load.");
             _savedWithoutRoom.push_back(record);
             continue;
         }
@@ -103,8 +103,15 @@ void ZoneCriminalCaseSubController::Load(const std::vector<CriminalCaseSaveModel
 std::vector<CriminalCaseSaveModel> ZoneCriminalCaseSubController::Save() const {
     std::vector<CriminalCaseSaveModel> saved;
     for (const CriminalCaseController* stored : _storedCriminalCases) saved.push_back(stored->Save());
+    const auto isOut = [this](const auto& criminalCase) { return criminalCase.Storage.TakenFrom() == &zone; };
+    for (const CriminalCaseController* taken : criminalCasesSystem->Find(isOut)) saved.push_back(taken->Save());
     saved.insert(saved.end(), _savedWithoutRoom.begin(), _savedWithoutRoom.end());
     return saved;
+}
+
+void ZoneCriminalCaseSubController::Tick() {
+    if (!_savedWithoutRoom.empty() && FindSlotIndexToStoreCriminalCase() != SlotController::NO_SLOT_ID)
+        Load(std::exchange(_savedWithoutRoom, {}));
 }
 
 void ZoneCriminalCaseSubController::Dispose() {

@@ -45,9 +45,11 @@ public:
 
     /// To be called when the places look different.
     void RepositionCriminalCases();
-    /// Cases that don't fit in any more are saved again as they were.
+    /// Cases that don't fit in any more wait until there is room, and are saved as they were.
     void Load(const std::vector<CriminalCaseSaveModel>& saved);
+    /// Also those that somebody has taken from here and that are nowhere else yet.
     std::vector<CriminalCaseSaveModel> Save() const;
+    void Tick();
     void Dispose();
 
 private:

@@ -7,8 +7,14 @@
 #include "live/cards_system.h"
 #include "people/city_people.h"
 #include "people/criminal.h"
+#include "ui/display/world_bars.h"
 
 namespace game {
+namespace {
+
+constexpr glm::vec3 overTheWall{0, 1.5f, -1.2f};
+
+} // namespace
 
 std::vector<CriminalController*> ZoneCellController::CriminalsInside() const {
     std::vector<CriminalController*> inside;
@@ -32,22 +38,37 @@ double ZoneCellController::CalculateMoneyGenerated() const {
 
 void ZoneCellController::Add(CriminalController& criminal) {
     criminalsInZone.emplace_back(criminal);
+    ShowSigns();
 }
 
 void ZoneCellController::Remove(const CriminalController& criminal) {
     std::erase(criminalsInZone, &criminal);
+    ShowSigns();
 }
 
-void ZoneCellController::LetGoWhoeverIsTooMany() const {
+void ZoneCellController::Tick(float deltaTime) {
+    ZoneQuillanController::Tick(deltaTime);
+    if (std::cmp_less_equal(criminalsInZone.size(), Capacity())) return;
     const auto timeLeft = [](const CriminalController* criminal) {
         return criminal->sentence.SentenceRemainingGameTime();
     };
-    for (int tooMany = -CapacityLeft(); tooMany > 0; --tooMany) {
-        std::vector<CriminalController*> sentenced = CriminalsInside();
-        std::erase_if(sentenced, [](const CriminalController* criminal) { return !criminal->sentence.IsSentenced(); });
-        if (sentenced.empty()) return;
-        (*std::ranges::min_element(sentenced, {}, timeLeft))->sentence.FinishSentence();
+    std::vector<CriminalController*> sentenced = CriminalsInside();
+    std::erase_if(sentenced, [](const CriminalController* criminal) { return !criminal->sentence.IsSentenced(); });
+    if (!sentenced.empty()) (*std::ranges::min_element(sentenced, {}, timeLeft))->sentence.FinishSentence();
+}
+
+/// Special criminals have a cell each, which needs no number.
+void ZoneCellController::ShowSigns() const {
+    if (!View() || ZoneType() == "CellSpecial") return;
+    auto signs = View()->Host().AllBelow<CapacityDisplayer>(engine::Include::Inactive);
+    if (signs.empty()) {
+        engine::SceneObject& made = engine::Create("world/capacity", View()->Host());
+        made.SetPosition(overTheWall);
+        signs.push_back(&made.Need<CapacityDisplayer>());
     }
+    if (!IsBuilt()) return signs.front()->Hide();
+    signs.front()->Show();
+    signs.front()->SetValues(static_cast<int>(CriminalsInside().size()), Capacity());
 }
 
 void ZoneCellController::SpawnCriminals(CityPeopleSubController& people) {

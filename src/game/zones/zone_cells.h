@@ -24,13 +24,16 @@ public:
 
     void Add(CriminalController& criminal);
     void Remove(const CriminalController& criminal);
-    /// Those who have the least time left.
-    void LetGoWhoeverIsTooMany() const;
+
+    /// Whoever is too many may go, one a frame: those who have the least time left.
+    void Tick(float deltaTime) override;
 
     /// Those of the saved game sit there again. To be called when the city's ways can be walked.
     void SpawnCriminals(CityPeopleSubController& people);
 
 private:
+    /// How full it is.
+    void ShowSigns() const override;
     std::unique_ptr<ZoneQuillanSaveModel> CreateSaveModel() const override;
     void LoadInternal(const ZoneQuillanSaveModel& saved) override;
 

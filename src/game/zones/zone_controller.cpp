@@ -96,6 +96,7 @@ void ZoneQuillanController::ShowOrHide() const {
 void ZoneQuillanController::Tick(float deltaTime) {
     build.Tick(deltaTime);
     jobs.Tick(deltaTime);
+    criminalCases.Tick();
 }
 
 void ZoneQuillanController::Load(const ZoneQuillanSaveModel& saved) {

@@ -78,7 +78,7 @@ public:
     /// Shows it, what lies in it and what stands over it as they are now.
     void Refresh();
 
-    void Tick(float deltaTime);
+    virtual void Tick(float deltaTime);
     void Load(const ZoneQuillanSaveModel& saved);
     /// What it was loaded with and can't be now, as the game data has fewer levels, is saved as it was.
     std::unique_ptr<ZoneQuillanSaveModel> Save() const;

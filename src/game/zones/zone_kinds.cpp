@@ -2,6 +2,8 @@
 
 #include "crime/citizen_reports.h"
 #include "engine/base/log.h"
+#include "engine/scene/template.h"
+#include "game/hud/quillan_main_menu.h"
 #include "game/money/money_service.h"
 #include "game/zones/zone_cells.h"
 #include "people/groups/people_group.h"
@@ -83,11 +85,13 @@ SlotController* ZonePeopleGroupSubController::FindSlotForGroupMember(int peopleI
 void ZoneInterrogationRoomController::ShowConfessionPending() {
     _hasConfession = true;
     RefreshView();
+    mainMenu->RefreshPendingConfessionWidget();
 }
 
 void ZoneInterrogationRoomController::RemoveConfessionPending() {
     _hasConfession = false;
     Show(false, false);
+    mainMenu->RefreshPendingConfessionWidget();
 }
 
 void ZoneInterrogationRoomController::AddGeneratedMoney(double money) {
@@ -109,8 +113,18 @@ void ZoneInterrogationRoomController::RefreshView() const {
 
 void ZoneInterrogationRoomController::Show(bool confession, bool money) const {
     if (!View()) return;
-    View()->SetSwitch("exclamationAlert", "isVisible", confession);
-    View()->SetSwitch("moneyAlert", "isVisible", money);
+    ShowSign("Confession", "world/confession", confession);
+    ShowSign("Money", "world/interrogation_money", money);
+}
+
+void ZoneInterrogationRoomController::ShowSign(const char* name, const char* look, bool isVisible) const {
+    constexpr glm::vec3 overLamp{0, 1.9f, 0};
+    engine::SceneObject* sign = View()->Host().Find(name, engine::Include::Inactive);
+    if (!sign && isVisible) {
+        sign = &engine::Create(look, View()->Host());
+        sign->SetPosition(overLamp);
+    }
+    if (sign) sign->SetActive(isVisible);
 }
 
 std::unique_ptr<ZoneQuillanSaveModel> ZoneInterrogationRoomController::CreateSaveModel() const {
@@ -127,12 +141,21 @@ void ZoneInterrogationRoomController::LoadInternal(const ZoneQuillanSaveModel& s
 // Lockers
 
 void ZoneLockerController::SetOpen(bool isOpen) {
-    _isOpen = isOpen;
+    _isOpen.fill(isOpen);
+    ShowSigns();
+}
+
+void ZoneLockerController::CloseDoor(int slot) {
+    if (slot >= 0 && slot < std::ssize(_isOpen)) _isOpen[static_cast<size_t>(slot)] = false;
     ShowSigns();
 }
 
 void ZoneLockerController::ShowSigns() const {
-    if (View()) View()->SetSwitch("", "isOpen", _isOpen);
+    if (!View()) return;
+    const auto [first, second] = _isOpen;
+    View()->SetSwitch("", "isOpen", first && second);
+    View()->SetSwitch("", "isOpen_1", first && !second);
+    View()->SetSwitch("", "isOpen_2", second && !first);
 }
 
 // Parkings

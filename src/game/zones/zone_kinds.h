@@ -1,5 +1,7 @@
 #pragma once
 
+#include <array>
+
 #include "game/city/road_view.h"
 #include "game/zones/zone_controller.h"
 
@@ -7,6 +9,7 @@
 namespace game {
 
 class PeopleGroupController;
+class QuillanMainMenu;
 struct CitizenReport;
 
 /// A desk with a telephone, for one call at a time.
@@ -70,12 +73,14 @@ public:
 private:
     void ShowSigns() const override { RefreshView(); }
     void Show(bool confession, bool money) const;
+    void ShowSign(const char* name, const char* look, bool isVisible) const;
     std::unique_ptr<ZoneQuillanSaveModel> CreateSaveModel() const override;
     void LoadInternal(const ZoneQuillanSaveModel& saved) override;
 
     bool _hasConfession = false;
     double _accumulatedMoney = 0;
     engine::Injected<MoneyService> moneyService;
+    engine::Injected<QuillanMainMenu> mainMenu;
 };
 
 /// Where a squad equips, and the staff keeps its things.
@@ -85,14 +90,17 @@ public:
 
     ZonePeopleGroupSubController group{*this};
 
+    // Its doors, one before each place to change
+
     void Open() { SetOpen(true); }
     void Close() { SetOpen(false); }
+    void CloseDoor(int slot);
 
 private:
     void SetOpen(bool isOpen);
     void ShowSigns() const override;
 
-    bool _isOpen = true;
+    std::array<bool, 2> _isOpen{true, true};
 };
 
 class ZoneParkingController final : public ZoneQuillanController {

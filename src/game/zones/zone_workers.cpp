@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <ranges>
 
 #include "engine/base/log.h"
 #include "engine/base/random.h"
@@ -102,11 +103,9 @@ void ZoneWorkersSubController::FireWorkers() {
     auto leaving = FindWorkers([](const WorkerController& worker) { return !worker.Group.IsOnGroup(); });
     const auto dropOne = [&leaving] { leaving.erase(leaving.begin() + static_cast<int>(RandomIndex(leaving.size()))); };
     while (leaving.size() > size) dropOne();
-    if (leaving.size() < size) { // then a whole squad, if there is one
-        const auto groups = FindWorkerGroups();
-        const auto squad = groups.empty() ? std::vector<PeopleQuillanController*>() : groups.front()->People();
-        for (auto person = squad.rbegin(); person != squad.rend(); ++person)
-            if (auto* worker = dynamic_cast<WorkerController*>(*person)) leaving.insert(leaving.begin(), worker);
+    if (const auto groups = FindWorkerGroups(); leaving.size() < size && !groups.empty()) { // its leader last
+        for (PeopleQuillanController* person : std::views::reverse(groups.front()->People()))
+            if (auto* worker = dynamic_cast<WorkerController*>(person)) leaving.push_back(worker);
         leaving.resize(std::min(leaving.size(), size));
     }
     if (leaving.empty()) return;

@@ -1,5 +1,6 @@
 #include "people/groups/group_navigation.h"
 
+#include <algorithm>
 #include <glm/geometric.hpp>
 
 #include "engine/base/log.h"
@@ -104,6 +105,15 @@ void PeopleGroupNavigationSubController::TeleportTo(const std::vector<Place>& pl
     }
 }
 
+void PeopleGroupNavigationSubController::FallIn(PeopleQuillanController& person) const {
+    const PeopleView* leader = group.Leader() ? group.Leader()->View() : nullptr;
+    if (!leader) return;
+    const auto& people = group.People();
+    const auto index = static_cast<size_t>(std::ranges::find(people, &person) - people.begin());
+    const glm::quat rotation = leader->Rotation();
+    person.Navigation.Teleport(CalculateFormationPoint(index, leader->Position(), BehindOf(rotation)), rotation);
+}
+
 void PeopleGroupNavigationSubController::Stop() {
     _wayfinder.Cancel();
     _front.reset();
@@ -122,6 +132,9 @@ void PeopleGroupNavigationSubController::KeepPace() {
 }
 
 void PeopleGroupNavigationSubController::Forget(PeopleQuillanController& person) {
+    const auto& people = group.People();
+    const auto index = static_cast<size_t>(std::ranges::find(people, &person) - people.begin());
+    if (_front && index < _nextMember) --_nextMember;
     if (person.Navigation.externalListener != this) return;
     person.Navigation.externalListener = nullptr;
     if (person.Navigation.IsMoving()) OnTargetPointReached(person); // the others don't wait for them

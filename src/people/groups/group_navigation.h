@@ -27,6 +27,8 @@ public:
     // The same at once, without an event
     void TeleportTo(const Place& front);
     void TeleportTo(const std::vector<Place>& places);
+    /// Puts a member into line behind the leader, as they stand.
+    void FallIn(PeopleQuillanController& person) const;
     void Stop();
     /// Everybody walks as fast as the leader, if that is a worker.
     void KeepPace();

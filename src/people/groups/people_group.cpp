@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "crime/criminal_case.h"
+#include "crime/interrogation/confession_service.h"
 #include "engine/base/log.h"
 #include "engine/record/enum_names.h"
 #include "game/zones/zone_kinds.h"
@@ -51,6 +52,40 @@ void PeopleGroupArrestSubController::OnArrestFinished(CriminalCaseArrestOperatio
     group.SendEvent("ARREST_FINISHED");
 }
 
+// The questioning
+
+void PeopleGroupInterrogationSubController::AssignInterrogationRoom(
+    ZoneInterrogationRoomController& interrogationRoom) {
+    _interrogationRoom = interrogationRoom;
+    interrogationRoom.group.Associate(group);
+    group.SetVariable("InterrogationRoomId", interrogationRoom.model.id);
+}
+
+void PeopleGroupInterrogationSubController::AssignConfession(ConfessionController& confession) {
+    _confession = confession;
+    group.SetVariable("ConfessionId", confession.id);
+    group.SetVariable("ConfessionType", std::string(engine::EnumName(confession.type)));
+}
+
+void PeopleGroupInterrogationSubController::FreeConfession() {
+    _confession = nullptr;
+    group.SetVariable("ConfessionId", -1);
+    group.SetVariable("ConfessionType", std::string());
+}
+
+void PeopleGroupInterrogationSubController::Dispose() {
+    if (_confession) _confessionService->RemoveConfession(_confession->type);
+    if (!_interrogationRoom) return;
+    for (PeopleQuillanController* person : group.People()) {
+        SlotController* chair = person->Slots.AssignedSlot();
+        if (chair && &chair->ownerZone == _interrogationRoom.Get()) person->Slots.FreeSlot(*chair);
+    }
+    _interrogationRoom->group.Free();
+    _interrogationRoom->RemoveConfessionPending();
+    _interrogationRoom->RefreshView();
+    _interrogationRoom = nullptr;
+}
+
 // Its members
 
 WorkerController* PeopleGroupController::LeadingWorker() const {
@@ -67,6 +102,7 @@ void PeopleGroupController::Remove(PeopleQuillanController& person) {
     Navigation.Forget(person);
     if (_leader == &person) _leader = nullptr;
     std::erase(_people, &person);
+    std::erase(_readyPeople, &person);
     if (person.View()) person.View()->Show(); // they may have been in a vehicle
     // The arrested are still asked what they did.
     if (KindOf(person.model.peopleType) != PeopleKind::Criminal) person.CriminalCase.FreeCriminalCase();
@@ -82,6 +118,16 @@ void PeopleGroupController::AssignLocker(ZoneLockerController& locker) {
     _locker = locker;
     locker.group.Associate(*this);
     SetVariable("LockerId", locker.model.id);
+}
+
+void PeopleGroupController::MarkPersonAsReady(PeopleQuillanController& person) {
+    if (std::ranges::count(_readyPeople, &person)) return;
+    _readyPeople.push_back(&person);
+    const SlotController* place = person.Slots.AssignedSlot();
+    auto* locker = place ? dynamic_cast<ZoneLockerController*>(&place->ownerZone) : nullptr;
+    if (!locker) return;
+    locker->CloseDoor(place->id);
+    _usedLockers.emplace_back(*locker);
 }
 
 // Its machine
@@ -105,6 +151,7 @@ engine::Machine* PeopleGroupController::SpawnInWorld() {
     SetVariable("GroupId", id);
     if (_criminalCase) SetVariable("CriminalCaseId", _criminalCase->model.id);
     if (_locker) SetVariable("LockerId", _locker->model.id);
+    if (const auto* room = Interrogation.InterrogationRoom()) SetVariable("InterrogationRoomId", room->model.id);
     return Fsm();
 }
 
@@ -123,8 +170,11 @@ void PeopleGroupController::Dispose() {
     engine::log::Info("Disposing group {}", id);
     if (_view) _view->Disable();
     Arrest.Dispose();
+    Interrogation.Dispose();
     if (_locker) _locker->group.Free();
     _locker = nullptr;
+    for (const auto& locker : std::exchange(_usedLockers, {}))
+        if (locker && !locker->group.HasGroupAssociated()) locker->Open(); // else another squad is out
     DespawnFromWorld();
     for (PeopleQuillanController* person : std::vector(_people)) person->Group.RemoveFromGroup();
     _criminalCase = nullptr;

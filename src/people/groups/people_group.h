@@ -6,9 +6,12 @@
 
 namespace game {
 
+class ConfessionController;
+class ConfessionService;
 class PeopleGroupViewsPool;
 class PeopleQuillanController;
 class WorkerController;
+class ZoneInterrogationRoomController;
 class ZoneLockerController;
 
 /// As machines name them.
@@ -37,6 +40,29 @@ private:
     engine::Injected<engine::Container> container;
 };
 
+/// The questioning that a party makes: where, and what the prisoner is ready to tell the player.
+class PeopleGroupInterrogationSubController final {
+public:
+    explicit PeopleGroupInterrogationSubController(PeopleGroupController& group) : group(group) {}
+
+    /// Null if there is none.
+    ZoneInterrogationRoomController* InterrogationRoom() const { return _interrogationRoom.Get(); }
+    void AssignInterrogationRoom(ZoneInterrogationRoomController& interrogationRoom);
+
+    bool HasConfession() const { return static_cast<bool>(_confession); }
+    void AssignConfession(ConfessionController& confession);
+    void FreeConfession();
+
+    /// The room and its chairs are free again. A confession that nobody has heard is lost, so that there can be another.
+    void Dispose();
+
+private:
+    PeopleGroupController& group;
+    engine::Ref<ZoneInterrogationRoomController> _interrogationRoom;
+    engine::Ref<ConfessionController> _confession;
+    engine::Injected<ConfessionService> _confessionService;
+};
+
 /// A few people who act as one: a squad on its way to an arrest, or a questioning. They join and leave by their own
 /// PeopleGroupSubController. What the group does is told by a machine of its own, while each of them keeps theirs.
 class PeopleGroupController final : public engine::Object {
@@ -47,6 +73,7 @@ public:
     const GroupType type;
     PeopleGroupNavigationSubController Navigation{*this};
     PeopleGroupArrestSubController Arrest{*this};
+    PeopleGroupInterrogationSubController Interrogation{*this};
 
     /// In the order in which they joined.
     const std::vector<PeopleQuillanController*>& People() const { return _people; }
@@ -64,10 +91,9 @@ public:
     ZoneLockerController* Locker() const { return _locker.Get(); }
     void AssignLocker(ZoneLockerController& locker);
 
-    // Members report that they are ready, each once: it is their reports that are counted
-
-    void MarkPersonAsReady() { ++_readyPeople; }
-    bool AllMembersReady() const { return _readyPeople == std::ssize(_people); }
+    /// Whoever has changed at a locker shuts their door there, until the group is no more.
+    void MarkPersonAsReady(PeopleQuillanController& person);
+    bool AllMembersReady() const { return _readyPeople.size() == _people.size(); }
 
     /// Null while it doesn't think as a group.
     engine::Machine* Fsm() const { return _view.Get(); }
@@ -83,6 +109,7 @@ public:
     void Dispose();
 
 private:
+    friend class PeopleGroupInterrogationSubController;
     friend class PeopleGroupSubController;
     void Add(PeopleQuillanController& person);
     void Remove(PeopleQuillanController& person);
@@ -94,7 +121,8 @@ private:
 
     std::vector<PeopleQuillanController*> _people;
     PeopleQuillanController* _leader = nullptr;
-    int _readyPeople = 0;
+    std::vector<PeopleQuillanController*> _readyPeople; // members
+    std::vector<engine::Ref<ZoneLockerController>> _usedLockers;
     engine::Ref<CriminalCaseController> _criminalCase;
     engine::Ref<ZoneLockerController> _locker;
     engine::Ref<engine::Machine> _view;

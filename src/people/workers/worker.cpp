@@ -216,10 +216,12 @@ void WorkerController::DisposeInternal() {
     TransportPoints.Dispose();
 }
 
-/// Its machine looks after the file, the prisoners and the vehicle within this call. It doesn't go on without its leader.
+/// An arrest goes on without a member. Whatever else needs this one ends: its machine looks after the file, the prisoners
+/// and the vehicle within this call.
 void WorkerController::LeaveGroup() {
     const PeopleGroupController& group = *Group.Group();
     const bool isLeader = group.Leader() == this;
+    if (!isLeader && group.type == GroupType::Arrest) return;
     if (isLeader) vehiclesSystem->FreeFrom(group);
     group.SendEvent("DISBAND");
     if (!isLeader) return;
