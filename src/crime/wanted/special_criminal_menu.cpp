@@ -117,12 +117,11 @@ void SpecialCriminalMenuController::OnClaimQuestClicked(SpecialCriminalControlle
 
 engine::Flow<> SpecialCriminalMenuController::Claim(engine::Ref<SpecialCriminalController> criminal, int questIndex) {
     co_await criminal->ClaimQuestReward(questIndex);
-    menu->Refresh();
-    _uiSystem->quillanMainMenu->RefreshAlertIndicators();
+    OnAnswered();
 }
 
 void SpecialCriminalMenuController::OnArrestCriminalButtonClicked(SpecialCriminalController& criminal) {
-    if (criminal.IsArrested() || IsArresting()) return;
+    if (criminal.IsArrested() || !criminal.progress.CanBeArrested() || IsArresting()) return;
     if (criminal.FindCellToArrest())
         Arrest(criminal).Detach();
     else
@@ -140,6 +139,12 @@ engine::Flow<> SpecialCriminalMenuController::Arrest(engine::Ref<SpecialCriminal
     co_await _film;
     criminal->Refresh(); // whoever was in the film isn't in a cell yet
     co_await criminal->Arrest();
+    OnAnswered();
+}
+
+/// The player may have closed the menu meanwhile, or opened it again.
+void SpecialCriminalMenuController::OnAnswered() {
+    if (menu->IsVisible()) menu->Refresh();
     _uiSystem->quillanMainMenu->RefreshAlertIndicators();
 }
 

@@ -73,6 +73,7 @@ private:
     engine::Flow<> Claim(engine::Ref<SpecialCriminalController> criminal, int questIndex);
     engine::Flow<> Arrest(engine::Ref<SpecialCriminalController> criminal);
     engine::Flow<> PlayArrestCinematic(std::string criminalId);
+    void OnAnswered();
 
     engine::Flow<> _film;
     engine::Injected<MoneyService> _moneyService;
