@@ -6,6 +6,7 @@
 #include "engine/text/localization.h"
 #include "game/city/city_progress.h"
 #include "game/hud/quillan_ui_system.h"
+#include "game/money/money_balance.h"
 #include "game/root/game_system.h"
 #include "kernel/gamedata/static_records.h"
 #include "progress/goals.h"
@@ -71,6 +72,7 @@ void SpecialCriminalEventsListener::OnSpecialCriminalArrestFinished(SpecialCrimi
     _uiFxService->ShowMoneyExplosion();
     _uiFxService->AddMoneyAnimated(criminal.GetArrestMoneyReward(), middle, ARREST_LABEL);
     criminal.Refresh();
+    _moneyBalanceService->CalculateMoneyBalance(); // from now on they bring some in
     _goalSystem->Reach(criminal.Id() + "_CAPTURED");
     _progressService->RefreshProgress();
 }

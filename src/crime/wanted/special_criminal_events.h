@@ -8,6 +8,7 @@ namespace game {
 class GameSystem;
 class GoalSystem;
 class LoadingPopupController;
+class MoneyBalanceCalculatorService;
 class ProgressService;
 class QuillanUISystem;
 class SimplePopupController;
@@ -49,6 +50,7 @@ private:
     engine::Injected<UIFxService> _uiFxService;
     engine::Injected<GoalSystem> _goalSystem;
     engine::Injected<ProgressService> _progressService;
+    engine::Injected<MoneyBalanceCalculatorService> _moneyBalanceService;
     engine::MaybeInjected<ITutorialService> _tutorialService;
     engine::MaybeInjected<IReviewService> _reviewService;
 };

@@ -167,6 +167,7 @@ void SpecialCriminalRevealedWidget::SetData(SpecialCriminalController& criminal)
         quest.SetData(criminal, i);
         _quests.emplace_back(quest);
     }
+    questsContainer->SetActive(!_quests.empty());
 }
 
 void SpecialCriminalRevealedWidget::DespawnQuests() {
