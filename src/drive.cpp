@@ -184,12 +184,12 @@ private:
     }
     /// To the question that a prisoner is asked, as somebody who reads well.
     void Answer(Line& line) {
-        const engine::Json confession = engine::Reports::The().Ask("confession");
-        const auto* answers = confession.Find("answers") ? confession.Find("answers")->As<engine::Json::Array>() : nullptr;
-        const std::string kind(line.Word("Good, Neutral or Bad"));
-        const auto found = answers ? std::ranges::find(*answers, engine::Json(kind)) : engine::Json::Array::const_iterator();
-        if (!answers || found == answers->end()) line.Fail("there is no such answer now");
-        Do(engine::ReadLines("answer", fmt::format("tap Answer_{}", found - answers->begin() + 1)).front());
+        const engine::Json kind(line.Word("Good, Neutral or Bad"));
+        engine::Json confession = engine::Reports::The().Ask("confession");
+        const auto* answers = confession["answers"].As<engine::Json::Array>();
+        const auto place = answers ? std::ranges::find(*answers, kind) - answers->begin() : 0;
+        if (!answers || place == std::ssize(*answers)) line.Fail("there is no such answer now");
+        Do(engine::ReadLines("answer", fmt::format("tap Answer_{}", place + 1)).front());
     }
     void Drag(Line& line) {
         using Kind = engine::InputEvent::Kind;

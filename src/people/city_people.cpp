@@ -5,6 +5,7 @@
 #include "engine/base/random.h"
 #include "engine/record/enum_names.h"
 #include "game/city/city_controller.h"
+#include "game/gamedata/quillan_game_models.h"
 #include "kernel/text/words.h"
 #include "kernel/time_service.h"
 #include "people/citizen.h"
@@ -12,12 +13,23 @@
 #include "people/people_system.h"
 
 namespace game {
+namespace {
+
+std::string NameOfCriminal(CriminalCaseType type) {
+    return "CRIMINAL_" + ToUpper(engine::EnumName(type));
+}
+
+} // namespace
 
 // Who comes and goes
 
+std::string CityPeopleSubController::IdOf(std::string_view name) const {
+    return fmt::format("C{:02}_{}", city.model.level, name);
+}
+
 template <class Person>
 Person* CityPeopleSubController::Create(std::string_view name) {
-    auto* person = peopleSystem->Create(fmt::format("C{:02}_{}", city.model.level, name));
+    auto* person = peopleSystem->Create(IdOf(name));
     if (person) peopleInCity.emplace_back(person);
     return dynamic_cast<Person*>(person);
 }
@@ -28,8 +40,12 @@ CitizenController* CityPeopleSubController::SpawnCitizen() {
     return citizen;
 }
 
+const PeopleQuillanStaticModel* CityPeopleSubController::FindCriminalRecord(CriminalCaseType type) const {
+    return gameStaticModel->people.Find(IdOf(NameOfCriminal(type)));
+}
+
 CriminalController* CityPeopleSubController::CreateCriminal(CriminalCaseType type) {
-    auto* criminal = Create<CriminalController>("CRIMINAL_" + ToUpper(engine::EnumName(type)));
+    auto* criminal = Create<CriminalController>(NameOfCriminal(type));
     if (criminal) criminal->criminalType = type;
     return criminal;
 }

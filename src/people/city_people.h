@@ -11,8 +11,10 @@ class CityDistrictController;
 class CriminalController;
 class PeopleQuillanController;
 class PeopleSystem;
+class QuillanGameStaticModel;
 struct CityDistrictModel;
 struct ITimeService;
+struct PeopleQuillanStaticModel;
 
 /// Those who come to a city and leave it again, by PeopleSystem::Remove. They are updated by it, too, so their machines go on twice a frame.
 class CityPeopleSubController {
@@ -21,7 +23,9 @@ public:
 
     /// Stands in the world already. Null if the game data has no citizens for this city.
     CitizenController* SpawnCitizen();
-    /// Not in the world yet. Null if the game data has no such criminals for this city.
+    /// Null if the game data has no such criminals for this city.
+    const PeopleQuillanStaticModel* FindCriminalRecord(CriminalCaseType type) const;
+    /// Not in the world yet. Null as above.
     CriminalController* CreateCriminal(CriminalCaseType type);
 
     void Tick(float deltaTime);
@@ -29,12 +33,14 @@ public:
     void Dispose();
 
 private:
+    std::string IdOf(std::string_view name) const;
     template <class Person>
     Person* Create(std::string_view name);
 
     CityController& city;
     std::vector<engine::Ref<PeopleQuillanController>> peopleInCity;
     engine::Injected<PeopleSystem> peopleSystem;
+    engine::Injected<QuillanGameStaticModel> gameStaticModel;
 };
 
 /// Lets citizens come, from each unlocked district at its own rate and with crimes of its own.

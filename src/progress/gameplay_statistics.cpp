@@ -58,8 +58,8 @@ int GameplayStatisticsService::AmountOfDeed() const {
     return city && city->IsEventCity() && _eventMasterKey && _eventMasterKey->HasEventMasterKey() ? 2 : 1;
 }
 
-void GameplayStatisticsService::OnCriminalCaseFinished(CriminalCaseType type) {
-    Count(StatisticNames::GenerateCriminalCasesFinished, type, AmountOfDeed());
+void GameplayStatisticsService::OnCriminalCaseFinished(CriminalCaseType type, int count) {
+    Count(StatisticNames::GenerateCriminalCasesFinished, type, count * AmountOfDeed());
 }
 void GameplayStatisticsService::OnInterrogationFinished(CriminalCaseType type) {
     Count(StatisticNames::GenerateInterrogation, type, AmountOfDeed());

@@ -33,7 +33,7 @@ public:
     std::string GenerateStatisticRelatedGoalDescription(std::string_view id, int targetAmount) const;
 
     /// A criminal was put into a cell.
-    void OnCriminalCaseFinished(CriminalCaseType type);
+    void OnCriminalCaseFinished(CriminalCaseType type, int count = 1);
     void OnInterrogationFinished(CriminalCaseType type);
     /// The player has won one.
     void OnConfession(CriminalCaseType type);

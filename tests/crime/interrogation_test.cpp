@@ -48,7 +48,9 @@ struct Interrogations : testing::Test {
     std::vector<CriminalController*> Prisoners() const {
         return game->Get<PeopleSystem>().FindAll<CriminalController>(anybody);
     }
-    int Count(const std::string& counter) const { return game->Get<GameplayStatisticsService>().GetStatisticValue(counter); }
+    int Count(const std::string& counter) const {
+        return game->Get<GameplayStatisticsService>().GetStatisticValue(counter);
+    }
 
     void Hire() const { Zone("INTERROGATION").workers.HireWorkers(); }
     /// With so much time left, hour × 100 + minute.

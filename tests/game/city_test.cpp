@@ -99,9 +99,11 @@ TEST(City, IsTheSameAfterAYearWithRestartsInBetween) {
         const Totals left(*game);
         game.reset();
         game = std::make_unique<PlayedGame>();
-        EXPECT_EQ(Totals(*game), left);
-        game->Advance(0.2);
-        EXPECT_GT(Totals(*game).money, left.money) << "each start brings an hour's balance";
+        const Totals found(*game);
+        EXPECT_EQ(found.levels, left.levels);
+        EXPECT_EQ(found.statistics, left.statistics);
+        EXPECT_EQ(found.spent, left.spent);
+        EXPECT_GT(found.money, left.money) << "each start brings an hour's balance";
     }
     EXPECT_GT(restarts, 5);
     game->Get<ISaveService>().Save();

@@ -214,25 +214,19 @@ TEST_F(StationMenusTest, StepsUnlockACityAndAButtonLeadsThere) {
 }
 
 TEST_F(StationMenusTest, CitiesTellHowLongTheyEarnAndHowLongTheEventLasts) {
-    struct Answers final : engine::Object, IAwayLimit, ILiveEvent {
-        int CalculateTimeAwayLimit() const override { return limit; }
+    struct Answers final : engine::Object, ILiveEvent {
         bool IsEventActive() const override { return isActive; }
         int TimeToFinish() const override { return 2 * 86400 + 14 * 3600 + 59; }
-        int limit = 0;
         bool isActive = true;
     } answers;
     engine::Container& services = engine::Scenes::The().Find("Quillan - Game")->Home();
-    services.Bind<IAwayLimit>().To(answers);
     services.Bind<ILiveEvent>().To(answers);
     game.Get<TravelService>().TravelToCity(2).Detach();
     game.WaitUntilPlayed();
     game.Advance(1);
-    const CitySaveModel& left = *game.Get<ISaveService>().SaveModel().GetCitySaveModel(1);
     const auto isThere = [](const char* path) { return At("CitiesMenu", path).IsActive(); };
-    const int away = game.Get<ITimeService>().RealTime() - left.timeLastPlay;
-    answers.limit = away + 5430;
     Tap("Button_cities");
-    EXPECT_EQ(At("CitiesMenu", "RemainingTimeLabel").Need<engine::Label>().Text(), "01h 30m");
+    EXPECT_EQ(At("CitiesMenu", "RemainingTimeLabel").Need<engine::Label>().Text(), "01h 59m");
     EXPECT_EQ(At("CitiesMenu", "TimeLeftLabel").Need<engine::Label>().Text(), "2d 14h");
     EXPECT_TRUE(isThere("EventCityWidget"));
     answers.isActive = false;
@@ -240,7 +234,7 @@ TEST_F(StationMenusTest, CitiesTellHowLongTheyEarnAndHowLongTheEventLasts) {
     EXPECT_FALSE(isThere("EventCityWidget"));
     ui.HideTopMostMenu();
     game.Advance(1);
-    answers.limit = 1;
+    engine::Clock::The().Pass(2 * 3600);
     Tap("Button_cities");
     EXPECT_TRUE(isThere("ClosedContainer"));
 }

@@ -8,6 +8,7 @@
 #include "engine/scene/collider.h"
 #include "engine/scene/scenes.h"
 #include "engine/text/content.h"
+#include "crime/criminal_cases_system.h"
 #include "game/money/money_balance.h"
 #include "game/money/money_service.h"
 #include "game/money/resources.h"
@@ -34,6 +35,7 @@ public:
         container->Bind<ZoneSettings>().To<ZoneSettings>();
         container->Bind<MoneyMultiplierService>().To<MoneyMultiplierService>();
         container->Bind<ZonesSystem>().To<ZonesSystem>();
+        container->Bind<CriminalCasesSystem>().To<CriminalCasesSystem>();
         container->Bind<ZoneBuildJobViewsPool>().From(&engine::InScene<ZoneBuildJobViewsPool>);
         container->Bind<MoneyService>().To<MoneyService>();
         container->Bind<EnergyService>().To<EnergyService>();

@@ -4,8 +4,10 @@
 
 #include "engine/frame.h"
 #include "engine/scene/scenes.h"
+#include "game/away/welcome_back_menu.h"
 #include "game/root/game_system.h"
 #include "kernel/start/app.h"
+#include "ui/menu/ui_system.h"
 
 namespace game {
 
@@ -22,10 +24,14 @@ public:
     static void Advance(double seconds, double frame = 0.1) {
         for (double left = seconds; left > 1e-9; left -= frame) engine::FrameLoop::The().Step(std::min(left, frame));
     }
+    /// Whoever was away for long reads what happened, and goes on.
     void WaitUntilPlayed() const {
         for (int i = 0; i < 300; ++i) {
             Advance(0.1);
-            if (engine::Scenes::The().IsLoaded("Quillan - Game") && Get<GameSystem>().IsPlaying()) return;
+            if (!engine::Scenes::The().IsLoaded("Quillan - Game")) continue;
+            if (Get<GameSystem>().IsPlaying()) return;
+            const WelcomeBackMenu& summary = Get<WelcomeBackMenu>();
+            if (summary.IsVisible() && !summary.IsHiding()) Get<UISystem>().HideTopMostMenu();
         }
         throw std::runtime_error("the game doesn't start");
     }

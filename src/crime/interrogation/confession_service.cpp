@@ -62,13 +62,21 @@ std::optional<ConfessionGoal> ConfessionService::FindGoal(CriminalCaseType type)
 
 // When there is one
 
-int ConfessionService::GetMinDelayForConfession(CriminalCaseType type) const {
+const CriminalCaseStaticModel* ConfessionService::FindCrime(CriminalCaseType type, const char* wanted) const {
     const CriminalCaseStaticModel* record = criminalCasesSystem->FindStaticModel(type);
+    if (!record)
+        engine::log::Error("Failed to find criminal case static model with id {}. Using default value for `{}`.",
+                           engine::EnumName(type), wanted);
+    return record;
+}
+
+int ConfessionService::GetMinDelayForConfession(CriminalCaseType type) const {
+    const CriminalCaseStaticModel* record = FindCrime(type, "Min delay for confession");
     return record ? record->confessionMinDelay : 0;
 }
 
 int ConfessionService::GetMaxDelayForConfession(CriminalCaseType type) const {
-    const CriminalCaseStaticModel* record = criminalCasesSystem->FindStaticModel(type);
+    const CriminalCaseStaticModel* record = FindCrime(type, "Max delay for confession");
     if (!record) return INT_MAX;
     return static_cast<int>(
         std::nearbyint(static_cast<float>(record->confessionMaxDelay) / InterrogatorCardFactor(cardsSystem.Get())));
@@ -159,7 +167,8 @@ void ConfessionService::OnMade() {
 
 /// The oldest one, at the step that waits for an answer.
 void ConfessionService::Report(engine::Json& report) {
-    const auto oldest = std::ranges::min_element(_currentConfessions, {}, [](const auto& one) { return one.second->id; });
+    const auto idOf = [](const auto& one) { return one.second->id; };
+    const auto oldest = std::ranges::min_element(_currentConfessions, {}, idOf);
     if (oldest == _currentConfessions.end()) return;
     const ConfessionController& confession = *oldest->second;
     const auto& all = confession.Steps();

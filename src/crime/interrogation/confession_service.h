@@ -56,6 +56,8 @@ private:
     void OnMade() override;
     void Report(engine::Json& report);
     std::vector<ConfessionStepModel> DrawSteps(CriminalCaseType type) const;
+    /// Null, with an error in the log, if there are no such crimes in this city.
+    const CriminalCaseStaticModel* FindCrime(CriminalCaseType type, const char* wanted) const;
     int64_t ReferenceTime(CriminalCaseType type) const;
     void SendOutcome(const char* name) const;
 

@@ -8,6 +8,7 @@
 #include "engine/inject/installer.h"
 #include "engine/scene/scenes.h"
 #include "engine/text/localization.h"
+#include "game/away/welcome_back_menu.h"
 #include "game/city/travel.h"
 #include "game/hud/criminal_cases_ui_settings.h"
 #include "game/hud/settings_menu.h"
@@ -70,7 +71,8 @@ void QuillanUISystem::ForEachController(void (MenuControllerBase::*what)()) {
         (engine::Guarded("menu", [&] { ((*controllers).*what)(); }), ...);
     };
     call(_zoneMenuController, _settingsMenuController, _managementMenuController, _increaseIncomeMenuController);
-    call(_mapMenuController, _citiesMenuController, _specialCriminalMenuController, _interrogatoryMenuController);
+    call(_mapMenuController, _citiesMenuController, _welcomeBackMenuController);
+    call(_specialCriminalMenuController, _interrogatoryMenuController);
     call(_supportPopupController, _loadingPopupController, _binaryChoicePopupController, _simplePopupController);
 }
 

@@ -9,6 +9,7 @@
 namespace game {
 
 class CitiesMenuController;
+class WelcomeBackMenuController;
 class GameplayEventsListener;
 class IncreaseIncomeMenuController;
 class InterrogatoryMiniGameMenuController;
@@ -76,6 +77,7 @@ private:
     engine::Injected<ManagementMenuController> _managementMenuController;
     engine::Injected<MapMenuController> _mapMenuController;
     engine::Injected<CitiesMenuController> _citiesMenuController;
+    engine::Injected<WelcomeBackMenuController> _welcomeBackMenuController;
     engine::Injected<IncreaseIncomeMenuController> _increaseIncomeMenuController;
     engine::Injected<InterrogatoryMiniGameMenuController> _interrogatoryMenuController;
     engine::Injected<SpecialCriminalMenuController> _specialCriminalMenuController;

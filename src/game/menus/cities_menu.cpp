@@ -3,6 +3,7 @@
 #include "engine/inject/installer.h"
 #include "engine/scene/scenes.h"
 #include "engine/text/localization.h"
+#include "game/away/away_service.h"
 #include "game/city/city_system.h"
 #include "game/city/travel.h"
 #include "game/hud/city_progress_widget.h"
@@ -58,7 +59,7 @@ void CityOfflineWidget::List(engine::Fields& f) {
 
 void CityOfflineWidget::SetData(const CityController& city) {
     const CitySaveModel* saved = _saveService->SaveModel().GetCitySaveModel(city.Level());
-    const bool isShown = _awayService && saved && city.IsVisited() && _citySystem->CurrentCity() != &city;
+    const bool isShown = saved && city.IsVisited() && _citySystem->CurrentCity() != &city;
     Host().SetActive(isShown);
     if (!isShown) return;
     const int64_t end = int64_t{saved->timeLastPlay} + _awayService->CalculateTimeAwayLimit();

@@ -12,6 +12,7 @@
 
 namespace game {
 
+class AwayService;
 class CitiesMenuController;
 class CityController;
 class CityProgressWidget;
@@ -23,12 +24,6 @@ class TravelService;
 struct ISaveService;
 struct ITimeService;
 
-/// How long cities go on earning without the player.
-struct IAwayLimit {
-    virtual ~IAwayLimit() = default;
-    virtual int CalculateTimeAwayLimit() const = 0; ///< seconds
-};
-
 /// The live event, as far as the way to its city shows it.
 struct ILiveEvent {
     virtual ~ILiveEvent() = default;
@@ -36,7 +31,7 @@ struct ILiveEvent {
     virtual int TimeToFinish() const = 0; ///< seconds
 };
 
-/// How much longer a city earns that the player has left. Hidden while that has no limit.
+/// How much longer a city earns that the player has left.
 class CityOfflineWidget final : public BaseWidget {
 public:
     void SetData(const CityController& city);
@@ -46,7 +41,7 @@ public:
 private:
     engine::Ref<engine::SceneObject> openContainer, closedContainer;
     engine::Ref<engine::Label> remainingTimeLabel;
-    engine::MaybeInjected<IAwayLimit> _awayService;
+    engine::Injected<AwayService> _awayService;
     engine::Injected<CitySystem> _citySystem;
     engine::Injected<ISaveService> _saveService;
     engine::Injected<ITimeService> _timeService;

@@ -1,14 +1,13 @@
 #include "engine/navigation/navigation.h"
+#include "game/away/away_service.h"
 #include "game/city/city_system.h"
 #include "game/hud/quillan_ui_system.h"
 #include "game/money/income_bonus.h"
 #include "game/root/game_system.h"
 #include "game/save/save_service.h"
-#include "game/zones/zone_controller.h"
 #include "kernel/helpers/debug.h"
 #include "kernel/start/restart_manager.h"
 #include "kernel/start/tasks.h"
-#include "kernel/time_service.h"
 
 /// How the game is entered and left.
 namespace game {
@@ -98,23 +97,6 @@ class TaskLoadCurrentCity final : public Task {
     Injected<IncomeBonusService> incomeBonusService;
 };
 
-/// Departments are built on while the player is away.
-class TaskProcessAwayTime final : public Task {
-    void DoStart() override {
-        const CityController& city = *citySystem->CurrentCity();
-        const CitySaveModel* saved = saveService->SaveModel().GetCitySaveModel(city.Level());
-        const int64_t away = saved ? int64_t{timeService->RealTime()} - saved->timeLastPlay : 0;
-        if (away > 0)
-            for (ZoneQuillanController* zone : city.zones.Zones())
-                if (zone->build.IsBuilding() && !zone->hierarchy.Children().empty())
-                    zone->build.Tick(static_cast<float>(away));
-        Complete();
-    }
-    Injected<CitySystem> citySystem;
-    Injected<ISaveService> saveService;
-    Injected<ITimeService> timeService;
-};
-
 class TaskShowInitialUi final : public Task {
     void DoStart() override {
         uiSystem->ShowMainMenu([self = engine::Ref(*this)] {
@@ -129,7 +111,7 @@ const ComponentType* const tasks[] = {
     &ComponentType::Of<TaskLoadSaveData>("TaskLoadSaveData"),
     &ComponentType::Of<TaskCalling<&GameSystem::Initialize>>("TaskInitializeGame"),
     &ComponentType::Of<TaskLoadCurrentCity>("TaskLoadCurrentCity"),
-    &ComponentType::Of<TaskProcessAwayTime>("TaskProcessAwayTime"),
+    &ComponentType::Of<TaskCalling<&AwayService::ProcessTimeAway>>("TaskProcessAwayTime"),
     &ComponentType::Of<TaskShowInitialUi>("TaskShowInitialUi"),
     &ComponentType::Of<TaskCalling<&GameSystem::Resume>>("TaskStartGame"),
     &ComponentType::Of<TaskSaveGame>("TaskSaveGame"),

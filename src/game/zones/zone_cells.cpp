@@ -33,7 +33,11 @@ double ZoneCellController::CalculateMoneyGenerated() const {
     double money = 0;
     for (const CriminalController* criminal : CriminalsInside())
         money += criminal->model.quillanStaticModel.moneyGenerated;
-    return money * (cardsSystem ? 1 + cardsSystem->SumBonuses("CRIMINALS_MONEY") / 100 : 1);
+    return money * MoneyFactor();
+}
+
+double ZoneCellController::MoneyFactor() const {
+    return cardsSystem ? 1 + cardsSystem->SumBonuses("CRIMINALS_MONEY") / 100 : 1;
 }
 
 void ZoneCellController::Add(CriminalController& criminal) {
@@ -72,20 +76,22 @@ void ZoneCellController::ShowSigns() const {
 }
 
 void ZoneCellController::SpawnCriminals(CityPeopleSubController& people) {
-    for (const CriminalSaveModel& saved : std::exchange(_savedCriminals, {})) {
-        const auto type = engine::EnumValue<CriminalCaseType>(saved.criminalCase ? saved.criminalCase->type : "");
-        CriminalController* criminal = type ? people.CreateCriminal(*type) : nullptr;
-        if (!criminal) continue;
-        criminal->SpawnInWorld();
-        criminal->Load(saved);
-        criminal->sentence.AssignCell(*this);
-        const auto isSeen = [](const SlotController& slot) { return static_cast<bool>(slot.view); };
-        if (const SlotController* slot = slots.GetRandomSlot(isSeen))
-            criminal->Navigation.Teleport(slot->view->Position(), slot->view->Rotation());
-        // As if a squad had brought them
-        criminal->SendEvent("ADDED_TO_GROUP");
-        criminal->SendEvent("REMOVED_FROM_GROUP");
-    }
+    for (const CriminalSaveModel& saved : std::exchange(_savedCriminals, {})) SpawnCriminal(people, saved);
+}
+
+void ZoneCellController::SpawnCriminal(CityPeopleSubController& people, const CriminalSaveModel& saved) {
+    const auto type = engine::EnumValue<CriminalCaseType>(saved.criminalCase ? saved.criminalCase->type : "");
+    CriminalController* criminal = type ? people.CreateCriminal(*type) : nullptr;
+    if (!criminal) return;
+    criminal->SpawnInWorld();
+    criminal->Load(saved);
+    criminal->sentence.AssignCell(*this);
+    const auto isSeen = [](const SlotController& slot) { return static_cast<bool>(slot.view); };
+    if (const SlotController* slot = slots.GetRandomSlot(isSeen))
+        criminal->Navigation.Teleport(slot->view->Position(), slot->view->Rotation());
+    // As if a squad had brought them
+    criminal->SendEvent("ADDED_TO_GROUP");
+    criminal->SendEvent("REMOVED_FROM_GROUP");
 }
 
 std::unique_ptr<ZoneQuillanSaveModel> ZoneCellController::CreateSaveModel() const {

@@ -19,6 +19,8 @@ public:
     int CapacityLeft() const { return Capacity() - static_cast<int>(CriminalsInside().size()); }
     /// A game hour.
     double CalculateMoneyGenerated() const;
+    /// What cards multiply that by.
+    double MoneyFactor() const;
 
     // Their sentence calls these
 
@@ -30,6 +32,8 @@ public:
 
     /// Those of the saved game sit there again. To be called when the city's ways can be walked.
     void SpawnCriminals(CityPeopleSubController& people);
+    /// One of them.
+    void SpawnCriminal(CityPeopleSubController& people, const CriminalSaveModel& saved);
 
 private:
     /// How full it is.

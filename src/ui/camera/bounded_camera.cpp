@@ -61,6 +61,7 @@ void CameraBounds3d::RefreshCameraAxis() {
 }
 
 void CameraBounds3d::Tick(float deltaTime) {
+    if (!_isInitialized) return; // the game is still being loaded
     switch (_status) {
         case enumStatus::NONE:
             break;

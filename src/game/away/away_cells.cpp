@@ -1,0 +1,91 @@
+#include "game/away/away_cells.h"
+
+#include "engine/base/random.h"
+#include "engine/record/enum_names.h"
+#include "game/away/away_service.h"
+#include "game/city/city_controller.h"
+#include "game/zones/zone_cells.h"
+#include "kernel/time_service.h"
+#include "people/criminal.h"
+#include "people/people_system.h"
+
+namespace game {
+namespace {
+
+constexpr int minutesInHour = TimeService::MINUTES_IN_HOUR;
+
+int ToMinutes(int unifiedDuration) {
+    const auto [hour, minute] = TimeService::ConvertFromUnifiedDurationToSeparateUnits(unifiedDuration);
+    return hour * minutesInHour + minute;
+}
+
+int ToUnifiedDuration(int minutes) {
+    return TimeService::ConvertToUnifiedDuration(minutes / minutesInHour, minutes % minutesInHour);
+}
+
+} // namespace
+
+AwayCells::AwayCells(CityController& city, PeopleSystem& people) : _city(city) {
+    for (const CriminalCaseStaticModel* crime : city.districts.GetUnlockedCriminalCases()) {
+        const CriminalCaseType type = ToCriminalCaseType(crime->type);
+        if (const auto* criminal = city.people.FindCriminalRecord(type)) _crimes.push_back({type, criminal});
+    }
+    for (ZoneQuillanController* zone : city.zones.Zones()) {
+        auto* cell = dynamic_cast<ZoneCellController*>(zone);
+        if (!cell || cell->ZoneType() == "CellSpecial") continue;
+        for (CriminalController* criminal : cell->CriminalsInside()) {
+            const int left = criminal->sentence.SentenceRemainingGameTime();
+            const Crime crime{criminal->criminalType, &criminal->model.quillanStaticModel};
+            _prisoners.push_back({_cells.size(), crime, ToMinutes(left ? left : crime.criminal->sentenceGameDuration)});
+            people.Remove(criminal->model.id);
+        }
+        _cells.push_back({cell, 0});
+    }
+    RefreshCapacity();
+}
+
+void AwayCells::Dispose() {
+    for (const Prisoner& prisoner : _prisoners) {
+        const CriminalCaseSaveModel crime{std::string(engine::EnumName(prisoner.crime.type)), {}};
+        _cells[prisoner.cell].zone->SpawnCriminal(
+            _city.people, {prisoner.crime.criminal->id, crime, ToUnifiedDuration(prisoner.minutesLeft)});
+    }
+    _prisoners.clear();
+}
+
+void AwayCells::RefreshCapacity() {
+    for (Cell& cell : _cells) cell.room = cell.zone->IsBuilt() ? cell.zone->Capacity() : 0;
+    for (const Prisoner& prisoner : _prisoners) --_cells[prisoner.cell].room;
+}
+
+double AwayCells::MoneyPerHour() const {
+    double money = 0;
+    for (const Prisoner& prisoner : _prisoners) money += prisoner.crime.criminal->moneyGenerated;
+    return _cells.empty() ? 0 : money * _cells.front().zone->MoneyFactor();
+}
+
+void AwayCells::Serve(SimulationResult& result) {
+    std::erase_if(_prisoners, [&](Prisoner& prisoner) {
+        prisoner.minutesLeft -= minutesInHour;
+        if (prisoner.minutesLeft > 0) return false;
+        ++_cells[prisoner.cell].room;
+        ++result.CriminalsReleased[prisoner.crime.type];
+        return true;
+    });
+}
+
+void AwayCells::Capture(int count, SimulationResult& result) {
+    const auto hasRoom = [](const Cell& cell) { return cell.room > 0; };
+    for (int i = 0; i < count && !_crimes.empty(); ++i) {
+        const auto cell = std::ranges::find_if(_cells, hasRoom);
+        if (cell == _cells.end()) return;
+        const auto drawn = engine::Random::The().Int(0, static_cast<int>(_crimes.size()));
+        const Crime& crime = _crimes[static_cast<size_t>(drawn)];
+        _prisoners.push_back({static_cast<size_t>(cell - _cells.begin()), crime,
+                              ToMinutes(crime.criminal->sentenceGameDuration)});
+        --cell->room;
+        ++result.CriminalsCaptured[crime.type];
+    }
+}
+
+} // namespace game

@@ -1,0 +1,87 @@
+#include "game/away/away_service.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "engine/base/random.h"
+#include "engine/inject/installer.h"
+#include "game/away/away_simulator.h"
+#include "game/city/city_system.h"
+#include "game/money/money_balance.h"
+#include "game/money/money_service.h"
+#include "game/save/save_service.h"
+#include "game/zones/zone_controller.h"
+#include "kernel/time_service.h"
+
+namespace game {
+namespace {
+
+constexpr int BASE_HOURS = 2;
+constexpr int SECONDS_IN_HOUR = 3600;
+constexpr int minSecondsToPay = 120; // shorter absences are simulated, but neither paid nor told
+
+const engine::Installer installer("AwayModuleInstaller", [](engine::Container& container) {
+    container.Bind<AwayService>().To<AwayService>();
+    container.Bind<AwaySimulatorService>().To<AwaySimulatorService>();
+});
+
+} // namespace
+
+const CitySaveModel* AwayService::SavedCity() const {
+    const CityController* city = citySystem->CurrentCity();
+    return city ? saveService->SaveModel().GetCitySaveModel(city->Level()) : nullptr;
+}
+
+int64_t AwayService::CalculateRealTimeAway() const {
+    const CitySaveModel* saved = SavedCity();
+    return saved ? int64_t{timeService->RealTime()} - saved->timeLastPlay : 0;
+}
+
+int64_t AwayService::CalculateLimitedTimeAway() const {
+    return std::min<int64_t>(CalculateRealTimeAway(), CalculateTimeAwayLimit());
+}
+
+int AwayService::CalculateTimeAwayLimit() const {
+    if (HasUnlimitedTime()) return std::numeric_limits<int>::max();
+    return (BASE_HOURS + (offlineWorkers ? offlineWorkers->OfflineHours() : 0)) * SECONDS_IN_HOUR;
+}
+
+bool AwayService::HasUnlimitedTime() const {
+    const CityController* city = citySystem->CurrentCity();
+    return city && city->IsEventCity() && eventMasterKey && eventMasterKey->HasEventMasterKey();
+}
+
+void AwayService::ProcessTimeAway() {
+    _result.reset();
+    _paid = 0;
+    const int64_t real = CalculateRealTimeAway(), limited = CalculateLimitedTimeAway();
+    if (limited < 1) return;
+    // The same absence has the same outcome, however often somebody looks at it.
+    engine::Random::The().Seed(static_cast<uint64_t>(SavedCity()->timeLastPlay));
+    const SimulationResult result = simulator->SimulateGame(limited);
+    BuildOn(static_cast<float>(real - limited));
+    if (limited > minSecondsToPay) {
+        _result = result;
+        PayResult();
+    }
+    timeService->Tick(static_cast<double>(limited)); // saves the game, so it comes last
+}
+
+/// Departments are built on for as long as it takes.
+void AwayService::BuildOn(float seconds) const {
+    if (seconds < 1) return;
+    for (ZoneQuillanController* zone : citySystem->CurrentCity()->zones.Zones())
+        if (zone->build.IsBuilding() && !zone->hierarchy.Children().empty()) zone->build.Tick(seconds);
+}
+
+void AwayService::PayResult() {
+    constexpr const char* reason = "Simulation";
+    const double owed = _result->MoneyBalance() - _paid, before = moneyService->Money();
+    if (owed < 0)
+        moneyService->SpendMoney(-owed, reason);
+    else
+        moneyService->AddMoney(owed, reason);
+    _paid += moneyService->Money() - before; // nobody loses more than they have
+}
+
+} // namespace game

@@ -1,0 +1,169 @@
+#include "game/away/away_simulator.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/base/log.h"
+#include "engine/base/random.h"
+#include "game/away/away_cells.h"
+#include "game/city/city_system.h"
+#include "game/money/income_bonus.h"
+#include "game/money/money_balance.h"
+#include "game/zones/zone_controller.h"
+#include "game/zones/zone_stats.h"
+#include "kernel/time_service.h"
+#include "live/cards_system.h"
+#include "people/citizen.h"
+#include "people/people_system.h"
+#include "progress/gameplay_statistics.h"
+
+namespace game {
+namespace {
+
+bool IsReception(const ZoneQuillanController& zone) {
+    return zone.ZoneType() == "Reception" || zone.ZoneType() == "CitizenReports";
+}
+bool IsInterrogation(const ZoneQuillanController& zone) {
+    return zone.ZoneType() == "Interrogation";
+}
+bool IsInvestigation(const ZoneQuillanController& zone) {
+    return zone.Category() == ZoneCategory::Investigation && !IsInterrogation(zone);
+}
+bool IsArrest(const ZoneQuillanController& zone) {
+    return zone.Category() == ZoneCategory::Arrest && zone.ZoneType() != "Parking" && zone.ZoneType() != "Dungeon";
+}
+
+template <class T>
+const T& Draw(const std::vector<T>& from) {
+    return from[static_cast<size_t>(engine::Random::The().Int(0, static_cast<int>(from.size())))];
+}
+
+} // namespace
+
+CityController& AwaySimulatorService::City() const {
+    return *citySystem->CurrentCity();
+}
+
+SimulationResult AwaySimulatorService::SimulateGame(int64_t seconds) {
+    SimulationResult result;
+    const double moneyFactor = cardsSystem ? 1 + cardsSystem->SumBonuses("OFFLINE_MONEY") / 100 : 1;
+    const auto isArrest = [](const ZoneQuillanController* zone) { return zone->Category() == ZoneCategory::Arrest; };
+    const auto arrestZones = static_cast<float>(std::ranges::count_if(City().zones.Zones(), isArrest));
+    const float arrestsPerHour = CalculateOfflineCriminalsFactor() * CalculateLimitedRates().arrest * arrestZones;
+
+    const double hour = timeService->ConvertUnifiedDurationToRealSeconds(TimeService::UNIFIED_HOUR);
+    const double minute = hour / TimeService::MINUTES_IN_HOUR;
+    const auto duration = static_cast<double>(seconds);
+    AwayCells cells(City(), *peopleSystem);
+    double passed = 0;
+    float arrests = 0;
+    moneyBalanceService->CalculateMoneyBalance(); // of all but the prisoners
+    for (; duration - passed >= minute; passed += hour) {
+        const double fromPrisoners = cells.MoneyPerHour() * moneyMultiplierService->Multiplier();
+        result.MoneyGenerated += (moneyBalanceService->MoneyIncome() + fromPrisoners) * moneyFactor;
+        result.MoneySpent += moneyBalanceService->MoneyExpenses();
+        incomeBonusService->Tick(static_cast<float>(hour));
+        if (Build(static_cast<float>(hour))) cells.RefreshCapacity();
+        cells.Serve(result);
+        arrests += arrestsPerHour;
+        const float whole = std::floor(arrests);
+        arrests -= whole; // also if there is no room for them
+        cells.Capture(static_cast<int>(whole), result);
+    }
+    const auto rest = static_cast<float>(duration - passed); // below 0 if the last hour had only begun
+    incomeBonusService->Tick(rest);
+    Build(rest);
+    cells.Dispose();
+    for (const auto& [crime, count] : result.CriminalsCaptured) statisticsService->OnCriminalCaseFinished(crime, count);
+    FillReceptionSeats();
+    return result;
+}
+
+/// Tells whether something was finished.
+bool AwaySimulatorService::Build(float seconds) const {
+    bool isAnyFinished = false;
+    for (ZoneQuillanController* zone : City().zones.Zones()) {
+        if (!zone->build.IsBuilding()) continue;
+        zone->build.Tick(seconds);
+        isAnyFinished |= !zone->build.IsBuilding();
+    }
+    if (isAnyFinished) moneyBalanceService->CalculateMoneyBalance();
+    return isAnyFinished;
+}
+
+// How fast cases are dealt with
+
+template <class Filter>
+float AwaySimulatorService::MeanProcessingPerHour(Filter&& filter) const {
+    float sum = 0;
+    int count = 0;
+    for (const ZoneQuillanController* zone : City().zones.Zones()) {
+        if (!zone->IsBuilt() || zone->hierarchy.Children().empty() || !filter(*zone)) continue;
+        sum += zoneStatsService->CalculateProcessedCasesPerHour(*zone);
+        ++count;
+    }
+    return count > 0 ? sum / static_cast<float>(count) : 0;
+}
+
+AwaySimulatorService::Rates AwaySimulatorService::CalculateLimitedRates() const {
+    const Rates mean{MeanProcessingPerHour(IsReception), MeanProcessingPerHour(IsInvestigation),
+                     MeanProcessingPerHour(IsArrest), MeanProcessingPerHour(IsInterrogation)};
+    Rates limited = mean;
+    limited.investigation = std::min(limited.reception, mean.investigation);
+    limited.arrest = std::min(limited.investigation, mean.arrest);
+    limited.interrogation = std::min(limited.arrest, mean.interrogation);
+    const auto log = [](const Rates& rates, std::string_view kind) {
+        engine::log::Info("#Away# Reception{}: {} /h", kind, rates.reception);
+        engine::log::Info("#Away# Investigation{}: {} /h", kind, rates.investigation);
+        engine::log::Info("#Away# Arrest{}: {} /h", kind, rates.arrest);
+        engine::log::Info("#Away# Interrogation{}: {} /h", kind, rates.interrogation);
+    };
+    log(mean, "");
+    log(limited, " (Limited)");
+    return limited;
+}
+
+float AwaySimulatorService::CalculateOfflineCriminalsFactor() const {
+    return (cardsSystem ? 1 + cardsSystem->SumBonuses("OFFLINE_ARRESTS") / 100 : 1) *
+           City().model.staticModel.offlineArrestFactor;
+}
+
+// What the player finds
+
+/// Half of the seats to all of them.
+void AwaySimulatorService::FillReceptionSeats() const {
+    const auto isReception = [](const ZoneQuillanController* zone) {
+        return zone->ZoneType() == "Reception" && zone->IsBuilt();
+    };
+    const auto& zones = City().zones.Zones();
+    const auto reception = std::ranges::find_if(zones, isReception);
+    const auto crimes = City().districts.GetUnlockedCriminalCases();
+    if (reception == zones.end() || crimes.empty()) return;
+    std::vector<SlotController*> seats;
+    const auto isFreeSeat = [](const SlotController& slot) { return slot.Type() == SlotType::Use && slot.IsFree(); };
+    for (const ZoneQuillanController* child : (*reception)->hierarchy.Children())
+        if (child->ZoneType() == "Seat" && child->IsBuilt())
+            for (SlotController* seat : child->slots.FindSlots(isFreeSeat)) seats.push_back(seat);
+    const float share = engine::Random::The().Float(0.5f, 1);
+    seats.resize(static_cast<size_t>(share * static_cast<float>(seats.size())));
+    for (SlotController* seat : seats) {
+        const CriminalCaseType type = ToCriminalCaseType(Draw(crimes)->type);
+        CitizenController* citizen = type == CriminalCaseType::Unknown ? nullptr : City().people.SpawnCitizen();
+        if (citizen) Sit(*citizen, type, **reception, *seat);
+    }
+}
+
+void AwaySimulatorService::Sit(CitizenController& citizen, CriminalCaseType crime,
+                               const ZoneQuillanController& reception, SlotController& seat) {
+    citizen.SetCriminalCaseType(crime);
+    citizen.SetVariable("ZoneId", reception.model.id);
+    citizen.SetVariable("SeatId", seat.ownerZone.model.id);
+    citizen.SetVariable("SeatSlotId", seat.id);
+    citizen.Slots.AssignSlot(seat);
+    citizen.SetVariable("WorldPoint", seat.view->Position());
+    citizen.SetVariable("Rotation", seat.view->Rotation());
+    citizen.Navigation.Teleport(seat.view->Position(), seat.view->Rotation());
+    citizen.SendEvent("FORCE_SIT");
+}
+
+} // namespace game

@@ -1,0 +1,57 @@
+#pragma once
+
+#include <cstdint>
+
+#include "game/away/away_service.h"
+
+namespace game {
+
+class CitizenController;
+class CityController;
+class GameplayStatisticsService;
+class IncomeBonusService;
+class MoneyBalanceCalculatorService;
+class MoneyMultiplierService;
+class PeopleSystem;
+class SlotController;
+class ZoneGameplayStatsService;
+class ZoneQuillanController;
+struct ICardsSystem;
+
+/// Plays a city for hours in a moment. Nobody walks meanwhile: what the staff would have done is reckoned.
+class AwaySimulatorService final : public engine::Object {
+public:
+    /// So many real seconds of the city that is played. A game hour that has begun counts as a whole one. The clock stays.
+    SimulationResult SimulateGame(int64_t seconds);
+
+private:
+    /// Cases in a game hour. No stage handles more than the one before it hands on.
+    struct Rates {
+        float reception, investigation, arrest, interrogation;
+    };
+
+    Rates CalculateLimitedRates() const;
+    /// Of the departments that pass; 0 if there are none.
+    template <class Filter>
+    float MeanProcessingPerHour(Filter&& filter) const;
+    float CalculateOfflineCriminalsFactor() const;
+
+    bool Build(float seconds) const;
+    void FillReceptionSeats() const;
+    static void Sit(CitizenController& citizen, CriminalCaseType crime, const ZoneQuillanController& reception,
+                    SlotController& seat);
+
+    CityController& City() const;
+
+    engine::Injected<CitySystem> citySystem;
+    engine::Injected<ITimeService> timeService;
+    engine::Injected<PeopleSystem> peopleSystem;
+    engine::Injected<MoneyBalanceCalculatorService> moneyBalanceService;
+    engine::Injected<MoneyMultiplierService> moneyMultiplierService;
+    engine::Injected<GameplayStatisticsService> statisticsService;
+    engine::Injected<IncomeBonusService> incomeBonusService;
+    engine::Injected<ZoneGameplayStatsService> zoneStatsService;
+    engine::MaybeInjected<ICardsSystem> cardsSystem;
+};
+
+} // namespace game

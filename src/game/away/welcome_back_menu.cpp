@@ -1,0 +1,224 @@
+#include "game/away/welcome_back_menu.h"
+
+#include "engine/inject/installer.h"
+#include "engine/scene/scenes.h"
+#include "engine/text/localization.h"
+#include "engine/text/numbers.h"
+#include "game/away/away_service.h"
+#include "game/hud/values.h"
+#include "game/money/gems.h"
+#include "game/money/increase_income_menu.h"
+#include "game/money/money_balance.h"
+#include "game/save/save_service.h"
+#include "kernel/start/tasks.h"
+#include "kernel/text/durations.h"
+#include "progress/tutorial.h"
+#include "ui/effects/ui_fx_service.h"
+#include "ui/menu/ui_animations.h"
+#include "ui/money_utils.h"
+
+namespace game {
+namespace {
+
+using engine::ComponentType;
+using engine::FillText;
+using engine::On;
+using engine::Text;
+
+constexpr float hiddenY = -500; // where the panel comes from
+
+/// The player reads what happened before the game goes on.
+class TaskWelcomeBack final : public Task {
+    void DoStart() override {
+        const bool isLearning = tutorialService && tutorialService->IsAnyTutorialRunning();
+        if (!awayService->Result() || isLearning) return Complete();
+        menu->onHide.Add(On<&TaskWelcomeBack::OnMenuHidden>(*this));
+        controller->ShowMenu().Detach();
+    }
+    void OnMenuHidden(Menu&) {
+        menu->onHide.Remove(On<&TaskWelcomeBack::OnMenuHidden>(*this));
+        if (awayService->Result()->MoneyBalance() > 0) fxService->ShowMoneyExplosion();
+        Complete();
+    }
+
+    engine::Injected<AwayService> awayService;
+    engine::Injected<WelcomeBackMenu> menu;
+    engine::Injected<WelcomeBackMenuController> controller;
+    engine::Injected<UIFxService> fxService;
+    engine::MaybeInjected<ITutorialService> tutorialService;
+};
+
+const ComponentType* const types[] = {
+    &ComponentType::Of<WelcomeBalanceWidget>("WelcomeBalanceWidget"),
+    &ComponentType::Of<WelcomeLimitWidget>("WelcomeLimitWidget"),
+    &ComponentType::Of<WelcomeBackCriminalsCaptured>("WelcomeBackCriminalsCaptured"),
+    &ComponentType::Of<WelcomeBackMenu>("WelcomeBackMenu"),
+    &ComponentType::Of<TaskWelcomeBack>("TaskWelcomeBack"),
+};
+
+const engine::Installer installer("AwayGameInstaller", [](engine::Container& container) {
+    container.Bind<WelcomeBackMenu>().From(&engine::InScene<WelcomeBackMenu>);
+    container.Bind<WelcomeBackMenuController>().To<WelcomeBackMenuController>();
+});
+
+} // namespace
+
+// The balance
+
+void WelcomeBalanceWidget::List(engine::Fields& f) {
+    f("infoLabel", infoLabel)("incomeLabel", incomeLabel)("expensesLabel", expensesLabel)("balanceLabel", balanceLabel);
+    f("appliedLabel", appliedLabel)("gemsPriceLabel", gemsPriceLabel)("liquidatePanel", liquidatePanel);
+    f("multiplyPanel", multiplyPanel)("appliedPanel", appliedPanel)("liquidateButton", liquidateButton);
+    f("multiplyX2Button", multiplyX2Button)("multiplyX3Button", multiplyX3Button);
+    f("positiveColor", positiveColor)("negativeColor", negativeColor);
+}
+
+void WelcomeBalanceWidget::InitializeInternal() {
+    const bool isGood = awayService->Result()->MoneyBalance() >= 0;
+    liquidatePanel->SetActive(!isGood);
+    multiplyPanel->SetActive(isGood);
+    appliedPanel->SetActive(false);
+    infoLabel->SetText(Text(isGood ? "UI_WELCOME_INFO_POSITIVE" : "UI_WELCOME_INFO_NEGATIVE"));
+    Use(*liquidateButton);
+    Use(*multiplyX2Button);
+    Use(*multiplyX3Button, On<&WelcomeBalanceWidget::OnTripled>(*this));
+    liquidateButton->onVideoWatched.Add(On<&WelcomeBalanceWidget::OnLiquidated>(*this));
+    multiplyX2Button->onVideoWatched.Add(On<&WelcomeBalanceWidget::OnDoubled>(*this));
+    multiplyX2Button->context = "WELCOME_BACK";
+    multiplyX3Button->SetInteractable(gemsService->HasEnoughtGems(WelcomeBackMenuController::MULTIPLY_GEMS_COST));
+    gemsPriceLabel->SetText(std::to_string(WelcomeBackMenuController::MULTIPLY_GEMS_COST));
+    ShowAmounts();
+}
+
+void WelcomeBalanceWidget::DisposeInternal() {
+    liquidateButton->onVideoWatched.Remove(On<&WelcomeBalanceWidget::OnLiquidated>(*this));
+    multiplyX2Button->onVideoWatched.Remove(On<&WelcomeBalanceWidget::OnDoubled>(*this));
+}
+
+void WelcomeBalanceWidget::ShowAmounts() {
+    const SimulationResult& result = *awayService->Result();
+    incomeLabel->SetText(MoneyUtils::ToReadableMoney(result.MoneyGenerated));
+    expensesLabel->SetText(MoneyUtils::ToReadableMoney(result.MoneySpent));
+    balanceLabel->SetText(MoneyUtils::ToReadableMoneyDelta(result.MoneyBalance()));
+    balanceLabel->SetColour(result.MoneyBalance() >= 0 ? positiveColor : negativeColor);
+}
+
+void WelcomeBalanceWidget::OnLiquidated() {
+    listener->OnLiquidateButtonClicked();
+    ShowApplied("UI_LIQUIDATED");
+}
+void WelcomeBalanceWidget::OnDoubled() {
+    listener->OnMultiplyX2ButtonClicked();
+    ShowApplied("UI_X2_APPLIED");
+}
+void WelcomeBalanceWidget::OnTripled() {
+    listener->OnMultiplyX3ButtonClicked();
+    ShowApplied("UI_X3_APPLIED");
+}
+
+void WelcomeBalanceWidget::ShowApplied(std::string_view text) {
+    liquidatePanel->SetActive(false);
+    multiplyPanel->SetActive(false);
+    appliedPanel->SetActive(true);
+    appliedLabel->SetText(Text(text));
+    ShowAmounts();
+}
+
+// The limit
+
+void WelcomeLimitWidget::List(engine::Fields& f) {
+    f("clockLabel", clockLabel)("warningLabel", warningLabel)("getMorePanel", getMorePanel);
+    f("getMoreButton", getMoreButton)("positiveColor", positiveColor)("negativeColor", negativeColor);
+}
+
+void WelcomeLimitWidget::InitializeInternal() {
+    const int64_t away = awayService->CalculateRealTimeAway(), limit = awayService->CalculateTimeAwayLimit();
+    constexpr int parts = 2;
+    constexpr auto lowest = TIME_UNIT::MINUTE;
+    clockLabel->SetText(awayService->HasUnlimitedTime() ? Text("UI_UNLIMITED")
+                                                        : FillText(Text("UI_TIME_LIMIT"), ToShortReadableTime(limit)));
+    const bool isLimited = limit < away;
+    warningLabel->SetText(isLimited ? FillText(Text("UI_TIME_LIMIT_INFO_LIMITED"), ToShortReadableTime(away, parts, lowest),
+                                               ToLongReadableTime(limit))
+                                    : FillText(Text("UI_TIME_LIMIT_INFO_UNLIMITED"), ToLongReadableTime(away, parts, lowest)));
+    warningLabel->SetColour(isLimited ? negativeColor : positiveColor);
+    getMorePanel->SetActive(!specialWorkers || specialWorkers->IsAnyLocked());
+    Use(*getMoreButton, On<&WelcomeLimitWidget::OnGetMoreButtonClicked>(*this));
+    getMoreButton->SetInteractable(static_cast<bool>(shop));
+}
+
+void WelcomeLimitWidget::OnGetMoreButtonClicked() {
+    shop->ShowTimeShop();
+}
+
+// The catch
+
+void WelcomeBackCriminalsCaptured::List(engine::Fields& f) {
+    f("labels", labels);
+}
+
+void WelcomeBackCriminalsCaptured::InitializeInternal() {
+    const auto& caught = awayService->Result()->CriminalsCaptured;
+    Host().SetActive(!caught.IsEmpty());
+    for (const auto& label : labels) label->Host().SetActive(false);
+    auto label = labels.begin();
+    for (const auto& [type, count] : caught) {
+        if (label == labels.end()) return;
+        const auto* setup = icons->FindSetup(type);
+        (*label)->Host().SetActive(true);
+        (*label++)->Configure(std::to_string(count), setup ? setup->icon : engine::Sprite());
+    }
+}
+
+// The menu
+
+void WelcomeBackMenu::List(engine::Fields& f) {
+    Menu::List(f);
+    f("background", background)("panel", panel)("balanceWidget", balanceWidget)("limitWidget", limitWidget);
+    f("criminalsWidget", criminalsWidget);
+}
+
+engine::Tween WelcomeBackMenu::ShowInternal() {
+    return UIAnimations::AppearVertical(*panel, hiddenY, 0).Join(UIAnimations::FadeIn(*background));
+}
+
+engine::Tween WelcomeBackMenu::HideInternal() {
+    return UIAnimations::DisappearVertical(*panel, 0, hiddenY).Join(UIAnimations::FadeOut(*background));
+}
+
+void WelcomeBackMenu::PreShow() {
+    balanceWidget->Initialize();
+    limitWidget->Initialize();
+    criminalsWidget->Initialize();
+}
+
+void WelcomeBackMenu::PostHide() {
+    balanceWidget->Dispose();
+    limitWidget->Dispose();
+    criminalsWidget->Dispose();
+}
+
+void WelcomeBackMenuController::OnLiquidateButtonClicked() {
+    awayService->Result()->MoneySpent = 0;
+    Credit();
+}
+
+void WelcomeBackMenuController::OnMultiplyX2ButtonClicked() {
+    SimulationResult& result = *awayService->Result();
+    result.MoneyGenerated += result.MoneyBalance();
+    Credit();
+}
+
+void WelcomeBackMenuController::OnMultiplyX3ButtonClicked() {
+    gemsService->SpendGems(MULTIPLY_GEMS_COST);
+    SimulationResult& result = *awayService->Result();
+    result.MoneyGenerated += 2 * result.MoneyBalance();
+    Credit();
+}
+
+void WelcomeBackMenuController::Credit() {
+    awayService->PayResult();
+    saveService->Save();
+}
+
+} // namespace game

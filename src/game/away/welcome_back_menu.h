@@ -1,0 +1,110 @@
+#pragma once
+
+#include "engine/canvas/label.h"
+#include "ui/buttons/game_buttons.h"
+#include "ui/menu/menu_controller.h"
+#include "ui/menu/widget.h"
+
+namespace game {
+
+class AwayService;
+class GemsService;
+class IconedLabelWidget;
+class WelcomeBackMenuController;
+struct CriminalCasesUISettings;
+struct IIncomeWorkers;
+struct ISaveService;
+struct ITimeShop;
+struct SimulationResult;
+
+/// What was earned and spent, and one way to make more of it.
+class WelcomeBalanceWidget final : public BaseWidget {
+public:
+    void List(engine::Fields& f) override;
+
+private:
+    void InitializeInternal() override;
+    void DisposeInternal() override;
+    void ShowAmounts();
+    void OnLiquidated();
+    void OnDoubled();
+    void OnTripled();
+    void ShowApplied(std::string_view text);
+
+    engine::Ref<engine::Label> infoLabel, incomeLabel, expensesLabel, balanceLabel, appliedLabel, gemsPriceLabel;
+    engine::Ref<engine::SceneObject> liquidatePanel, multiplyPanel, appliedPanel;
+    engine::Ref<VideoButton> liquidateButton, multiplyX2Button;
+    engine::Ref<ButtonBase> multiplyX3Button;
+    engine::Colour positiveColor, negativeColor;
+    engine::Injected<WelcomeBackMenuController> listener;
+    engine::Injected<AwayService> awayService;
+    engine::Injected<GemsService> gemsService;
+};
+
+/// How long the station works alone, and whether that was too short.
+class WelcomeLimitWidget final : public BaseWidget {
+public:
+    void List(engine::Fields& f) override;
+
+private:
+    void InitializeInternal() override;
+    void OnGetMoreButtonClicked();
+
+    engine::Ref<engine::Label> clockLabel, warningLabel;
+    engine::Ref<engine::SceneObject> getMorePanel;
+    engine::Ref<ButtonBase> getMoreButton;
+    engine::Colour positiveColor, negativeColor;
+    engine::Injected<AwayService> awayService;
+    engine::MaybeInjected<IIncomeWorkers> specialWorkers;
+    engine::MaybeInjected<ITimeShop> shop;
+};
+
+/// Those who were caught, by what they did; hidden if there is nobody.
+class WelcomeBackCriminalsCaptured final : public BaseWidget {
+public:
+    void List(engine::Fields& f) override;
+
+private:
+    void InitializeInternal() override;
+
+    std::vector<engine::Ref<IconedLabelWidget>> labels;
+    engine::Injected<AwayService> awayService;
+    engine::Injected<CriminalCasesUISettings> icons;
+};
+
+/// Sums up what happened while the player was away.
+class WelcomeBackMenu final : public Menu {
+public:
+    void List(engine::Fields& f) override;
+
+private:
+    engine::Tween ShowInternal() override;
+    engine::Tween HideInternal() override;
+    void PreShow() override;
+    void PostHide() override;
+
+    engine::Ref<engine::CanvasGroup> background, panel;
+    engine::Ref<WelcomeBalanceWidget> balanceWidget;
+    engine::Ref<WelcomeLimitWidget> limitWidget;
+    engine::Ref<WelcomeBackCriminalsCaptured> criminalsWidget;
+};
+
+/// Makes the balance better. Each change is credited and saved at once, so nobody pays for it in vain.
+class WelcomeBackMenuController final : public MenuController<WelcomeBackMenu> {
+public:
+    static constexpr int MULTIPLY_GEMS_COST = 250;
+
+    void OnLiquidateButtonClicked();
+    void OnMultiplyX2ButtonClicked();
+    void OnMultiplyX3ButtonClicked();
+
+private:
+    /// What the player has made of the balance.
+    void Credit();
+
+    engine::Injected<AwayService> awayService;
+    engine::Injected<GemsService> gemsService;
+    engine::Injected<ISaveService> saveService;
+};
+
+} // namespace game

@@ -1,0 +1,141 @@
+#include <gtest/gtest.h>
+
+#include <chrono>
+
+#include "engine/base/clock.h"
+#include "engine/base/files.h"
+#include "game/away/away_simulator.h"
+#include "game/away/welcome_back_menu.h"
+#include "game/city/city_system.h"
+#include "game/money/money_service.h"
+#include "game/zones/zone_cells.h"
+#include "game/zones/zones_system.h"
+#include "people/criminal.h"
+#include "support/folder.h"
+#include "support/played_game.h"
+
+namespace game {
+namespace {
+
+constexpr double hour = 3600;   // seconds
+constexpr double gameHour = 15; // seconds
+
+/// The player of a station that works, who comes and goes.
+class Commuter {
+public:
+    Commuter() {
+        _game = std::make_unique<PlayedGame>();
+        for (const char* id : {"C01_RECEPTION", "C01_INTERNS", "C01_DETECTIVES", "C01_URBAN_SECURITY"}) {
+            ZoneQuillanController& department = *Get<ZonesSystem>().Find(id);
+            for (ZoneQuillanController* element : department.hierarchy.Children()) element->build.LevelUpInstantly();
+            for (int i = department.workers.WorkerGroupsHired(); i < department.workers.WorkerGroupsCapacity(); ++i)
+                department.workers.HireWorkers();
+        }
+        PlayedGame::Advance(gameHour + 1);
+        SaveAndKill();
+    }
+
+    template <class T>
+    T& Get() const {
+        return engine::Scenes::The().Find("Quillan - Game")->Home().Get<T>();
+    }
+    double Money() const { return Get<MoneyService>().Money(); }
+    int Prisoners() const {
+        int count = 0;
+        for (const auto* cell : Get<ZonesSystem>().FindAll<ZoneCellController>([](const auto&) { return true; }))
+            count += static_cast<int>(cell->CriminalsInside().size());
+        return count;
+    }
+
+    void SaveAndKill() {
+        engine::AppEvents::The().focused.Raise(false);
+        PlayedGame::Advance(0.1);
+        Kill();
+    }
+    void Kill() {
+        _game.reset();
+        _atSummary.reset();
+    }
+    /// To the first moment of play.
+    void Return() { _game = std::make_unique<PlayedGame>(); }
+    void ReturnToSummary() {
+        _atSummary = std::make_unique<App>();
+        for (int i = 0; i < 300; ++i) {
+            PlayedGame::Advance(0.1);
+            if (!engine::Scenes::The().IsLoaded("Quillan - Game")) continue;
+            if (Get<WelcomeBackMenu>().IsVisible()) return;
+        }
+        throw std::runtime_error("there is no summary");
+    }
+    void CloseSummary() const {
+        Get<UISystem>().HideTopMostMenu();
+        PlayedGame::Advance(1);
+    }
+
+private:
+    std::unique_ptr<PlayedGame> _game;
+    std::unique_ptr<App> _atSummary;
+};
+
+TEST(Absence, PaysTheSameWhetherTheGameWasClosedKilledAtTheSummaryOrInTheBackground) {
+    Commuter player;
+    const TestFolder left;
+    const auto everything = std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing;
+    std::filesystem::copy(engine::SaveFolder(), left.path, everything);
+    const double date = engine::Clock::The().Utc();
+    const auto comeBack = [&] {
+        player.Kill();
+        std::filesystem::copy(left.path, engine::SaveFolder(), everything);
+        engine::Clock::The().SetUtc(date + 8 * hour);
+    };
+    comeBack();
+    player.Return();
+    const double earned = player.Money();
+    const int prisoners = player.Prisoners();
+    EXPECT_GT(prisoners, 0);
+    comeBack();
+    player.ReturnToSummary();
+    comeBack();
+    player.Return();
+    EXPECT_EQ(player.Money(), earned);
+    EXPECT_EQ(player.Prisoners(), prisoners);
+}
+
+TEST(Absence, IsCreditedOnceAndAnOptionOnTopOfItAtOnce) {
+    Commuter player;
+    engine::Clock::The().Pass(2 * hour);
+    player.ReturnToSummary();
+    const double before = player.Money();
+    const double balance = player.Get<AwayService>().Result()->MoneyBalance();
+    ASSERT_GT(balance, 0);
+    player.Get<WelcomeBackMenuController>().OnMultiplyX2ButtonClicked();
+    EXPECT_EQ(player.Money(), before + balance);
+    const double doubled = player.Money();
+    player.Kill();
+    player.Return();
+    EXPECT_GE(player.Money(), doubled);
+    EXPECT_LT(player.Money(), doubled + balance / 2);
+}
+
+TEST(Absence, IsNoneIfTheClockWasSetBack) {
+    Commuter player;
+    engine::Clock::The().SetUtc(engine::Clock::The().Utc() - 8 * hour);
+    player.Return();
+    EXPECT_FALSE(player.Get<AwayService>().Result());
+}
+
+/// As in the event's city for whoever has its key.
+TEST(Absence, OfThirtyDaysTakesNoLongerThanTheRestOfTheStart) {
+    using Watch = std::chrono::steady_clock;
+    Commuter player;
+    const auto begin = Watch::now();
+    player.Return();
+    const auto started = Watch::now();
+    const SimulationResult result = player.Get<AwaySimulatorService>().SimulateGame(static_cast<int64_t>(30 * 24 * hour));
+    const auto simulated = Watch::now();
+    EXPECT_GT(result.MoneyBalance(), 0);
+    EXPECT_LT(simulated - started, started - begin);
+}
+
+} // namespace
+} // namespace game
