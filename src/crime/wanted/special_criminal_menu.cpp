@@ -86,9 +86,15 @@ void SpecialCriminalMenu::DespawnCards() {
     }
 }
 
-void SpecialCriminalMenu::FocusOnCriminal(const SpecialCriminalController& criminal) {
+void SpecialCriminalMenu::FocusOnCriminal(engine::Ref<SpecialCriminalController> criminal) {
+    _focus = std::move(criminal);
+}
+
+void SpecialCriminalMenu::PreShow() {
+    Refresh();
+    const auto focus = std::exchange(_focus, {});
     for (const Card& card : _cards)
-        if (card.widget->Criminal() == &criminal) scrollView->Center(*card.widget->Host().GetRect());
+        if (focus && card.widget->Criminal() == focus.Get()) scrollView->Center(*card.widget->Host().GetRect());
 }
 
 // The controller
@@ -98,8 +104,8 @@ void SpecialCriminalMenuController::PostShow() {
 }
 
 engine::Flow<> SpecialCriminalMenuController::ShowMenuByCriminal(engine::Ref<SpecialCriminalController> criminal) {
+    menu->FocusOnCriminal(std::move(criminal));
     co_await ShowMenu();
-    if (criminal) menu->FocusOnCriminal(*criminal);
 }
 
 void SpecialCriminalMenuController::OnRevealCriminalButtonClicked(SpecialCriminalController& criminal) {
