@@ -24,6 +24,7 @@
 #include "game/city/city_system.h"
 #include "game/city/travel.h"
 #include "game/root/game_system.h"
+#include "game/zones/zones_system.h"
 #include "kernel/start/app.h"
 #include "standin/game_server.h"
 #include "ui/menu/ui_system.h"
@@ -121,6 +122,14 @@ private:
     static bool IsPlayed(const engine::SceneObject& scene) {
         return scene.Home().Get<game::GameSystem>().IsPlaying() && !game::UISystem::IsCovered();
     }
+    /// The next level of a zone, as if the player had paid for it and waited.
+    void Build(Line& line) {
+        const std::string id(line.Word("ZONE"));
+        const engine::SceneObject* scene = engine::Scenes::The().Find("Quillan - Game");
+        game::ZoneQuillanController* zone = scene ? scene->Home().Get<game::ZonesSystem>().Find(id) : nullptr;
+        if (!zone || zone->IsAtMaxLevel()) line.Fail("nothing more can be built of " + id);
+        zone->build.LevelUpInstantly();
+    }
     void Quit(Line&) { engine::AppEvents::The().quitting.Raise(); }
     /// Also when the player leaves the game by its own menus.
     void End() { _hasQuit = true; }
@@ -172,6 +181,15 @@ private:
         const engine::SceneObject& thing = hit->collider->Host();
         const auto* view = thing.Get<engine::ModelView>();
         return view ? thing.Name() + " (" + view->ModelName() + ")" : thing.Name();
+    }
+    /// To the question that a prisoner is asked, as somebody who reads well.
+    void Answer(Line& line) {
+        const engine::Json kind(line.Word("Good, Neutral or Bad"));
+        engine::Json confession = engine::Reports::The().Ask("confession");
+        const auto* answers = confession["answers"].As<engine::Json::Array>();
+        const auto place = answers ? std::ranges::find(*answers, kind) - answers->begin() : 0;
+        if (!answers || place == std::ssize(*answers)) line.Fail("there is no such answer now");
+        Do(engine::ReadLines("answer", fmt::format("tap Answer_{}", place + 1)).front());
     }
     void Drag(Line& line) {
         using Kind = engine::InputEvent::Kind;
@@ -346,6 +364,7 @@ const std::vector<Drive::Command>& Drive::Commands() {
     static const std::vector<Command> commands = {
         {"advance SECONDS [FRAME]", &Drive::Advance},
         {"tap NAME | X Y", &Drive::Tap},
+        {"answer Good|Neutral|Bad", &Drive::Answer},
         {"drag X1 Y1 X2 Y2 SECONDS", &Drive::Drag},
         {"pinch DELTA", &Drive::Pinch},
         {"finger NUMBER down|move|up X Y", &Drive::Finger},
@@ -358,6 +377,7 @@ const std::vector<Drive::Command>& Drive::Commands() {
         {"expect KEY [MEMBER] VALUE", &Drive::Expect},
         {"tree [NAME]", &Drive::Tree},
         {"travel CITY", &Drive::Travel},
+        {"build ZONE", &Drive::Build},
         {"trace NAME on|off", &Drive::Trace},
         {"idle SECONDS", &Drive::Idle},
         {"server drop|page|text|broken COUNT | refuse CODE | delay SECONDS", &Drive::ServerCommand},

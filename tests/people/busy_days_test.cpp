@@ -166,7 +166,8 @@ private:
         return state == "OnDuty" ? 150 : 100; // out with a squad
     }
     void CheckPeople() {
-        for (const PeopleQuillanController* person : game->Get<PeopleSystem>().FindAll(isAnything)) {
+        const auto isThere = [](const PeopleQuillanController& person) { return person.View() != nullptr; };
+        for (const PeopleQuillanController* person : game->Get<PeopleSystem>().FindAll(isThere)) {
             const engine::Machine& machine = *person->Fsm();
             if (!machine.CurrentState()) continue;
             const std::string& state = machine.CurrentState()->name;

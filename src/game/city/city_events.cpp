@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "crime/wanted/special_criminals.h"
 #include "game/city/city_controller.h"
 #include "game/hud/quillan_main_menu.h"
 #include "game/money/money_balance.h"
@@ -10,6 +11,7 @@
 #include "game/zones/zone_controller.h"
 #include "progress/gameplay_statistics.h"
 #include "progress/goals.h"
+#include "progress/quests/quests.h"
 #include "progress/statistics.h"
 
 namespace game {
@@ -25,7 +27,7 @@ void CityEventsListener::OnNewCityPrepared(CityController& city) {
     moneyService->AddMoney(city.money.CalculateInitialMoney(), "INITIAL");
     goalSystem->Reach(fmt::format("CITY_{}_UNLOCKED", city.model.level));
     CountLevels(city);
-    Show(city);
+    Show(city, {});
 }
 
 /// With what it begins.
@@ -41,10 +43,12 @@ void CityEventsListener::OnOldCityPrepared(CityController& city, const CitySaveM
     moneyService->Load(saveModel.money);
     city.zones.SpawnHiredWorkers();
     city.zones.SpawnCriminals();
-    Show(city);
+    Show(city, saveModel.specialCriminals);
 }
 
-void CityEventsListener::Show(CityController& city) {
+void CityEventsListener::Show(CityController& city, const std::vector<SpecialCriminalSaveModel>& specialCriminals) {
+    questSystem->Initialize();
+    specialCriminalSystem->Initialize(city.Level(), specialCriminals);
     energyService->RefreshData();
     techService->RefreshData();
     moneyBalanceService->CalculateMoneyBalance();
@@ -57,6 +61,7 @@ void CityEventsListener::Show(CityController& city) {
     mainMenu->ShowCityProgress(city.progress.Progress(), false);
     mainMenu->RefreshCriminalsButton();
     mainMenu->RefreshMultiplierWidgets();
+    mainMenu->RefreshPendingConfessionWidget();
     mainMenu->RefreshProgressWidget();
 }
 
@@ -69,6 +74,8 @@ void CityEventsListener::OnCityProgressChanged(CityController& city) {
 void CityEventsListener::OnCityReadyToUnload(CityController& city) {
     city.citizensAutoSpawn.IsSpawnEnabled = false;
     city.people.Dispose();
+    specialCriminalSystem->Dispose();
+    questSystem->Dispose();
     city.zones.DestroyZones();
     city.districts.DestroyDistricts();
     moneyService->Dispose();

@@ -1,5 +1,8 @@
 #include "game/hud/quillan_ui_system.h"
 
+#include "crime/interrogation/interrogatory_menu.h"
+#include "crime/wanted/special_criminal_menu.h"
+#include "crime/wanted/special_criminals.h"
 #include "engine/base/log.h"
 #include "engine/frame.h"
 #include "engine/inject/installer.h"
@@ -69,6 +72,7 @@ void QuillanUISystem::ForEachController(void (MenuControllerBase::*what)()) {
     };
     call(_zoneMenuController, _settingsMenuController, _managementMenuController, _increaseIncomeMenuController);
     call(_mapMenuController, _citiesMenuController, _welcomeBackMenuController);
+    call(_specialCriminalMenuController, _interrogatoryMenuController);
     call(_supportPopupController, _loadingPopupController, _binaryChoicePopupController, _simplePopupController);
 }
 
@@ -142,7 +146,9 @@ void QuillanUISystem::OnMenuHideFinished(Menu& menu) {
 }
 
 void QuillanUISystem::OnLastMenuClosed() {
-    if (!_travelService->IsTraveling()) ShowPendingContructionNotifications();
+    if (_travelService->IsTraveling() || _specialCriminalMenuController->IsArresting()) return;
+    _specialCriminalSystem->Refresh();
+    ShowPendingContructionNotifications();
 }
 
 /// A finger that is still on a button there presses nothing more once they go.

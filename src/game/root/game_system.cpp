@@ -19,6 +19,7 @@ namespace game {
 
 // Parts of the game that may be missing
 class CitizenReportsService;
+class ConfessionService;
 class CriminalCasesSystem;
 class PeopleGroupsSystem;
 class PeopleSystem;
@@ -26,7 +27,6 @@ class UnitWalkSystem;
 struct ICardsSystem;
 struct IDecorationService;
 struct IRotatingEventsService;
-struct ISpecialCriminalSystem;
 struct ISpecialWorkersSystem;
 struct ITutorialService;
 struct IVehiclesSystem;
@@ -67,8 +67,8 @@ void GameSystem::Initialize() {
     ForParts<CriminalCasesSystem, ISpecialWorkersSystem>(initialize);
     initialize(*incomeBonusService);
     initialize(*progressService);
-    ForParts<IVehiclesSystem, ISpecialCriminalSystem, IDecorationService>(initialize);
-    ForParts<ITutorialService, CitizenReportsService>(initialize);
+    ForParts<IVehiclesSystem, IDecorationService>(initialize);
+    ForParts<ITutorialService, CitizenReportsService, ConfessionService>(initialize);
     timeService->SetGameTime(1200);
 }
 
@@ -78,12 +78,12 @@ void GameSystem::Dispose() {
     dispose(*cameraService);
     dispose(*citySystem);
     dispose(*saveService);
-    ForParts<PeopleSystem, PeopleGroupsSystem>(dispose);
+    ForParts<PeopleSystem, PeopleGroupsSystem, ConfessionService>(dispose);
     dispose(*selectService);
     dispose(*uiSystem);
     ForParts<CriminalCasesSystem, ISpecialWorkersSystem>(dispose);
     dispose(*incomeBonusService);
-    ForParts<IVehiclesSystem, ISpecialCriminalSystem, IDecorationService, ICardsSystem>(dispose);
+    ForParts<IVehiclesSystem, IDecorationService, ICardsSystem>(dispose);
     dispose(*worldFxService);
     ForParts<IRotatingEventsService, CitizenReportsService, UnitWalkSystem>(dispose);
 }
