@@ -49,6 +49,7 @@ private:
     void Turn();
     void OnNavigationCompleted() override;
     void OnNavigationError(const std::string& errorMessage) override;
+    bool MayStopBeside() const override { return !externalListener; } // a squad's members all want to get there
 
     PeopleQuillanController& people;
     engine::Ref<PeopleView> _view;
