@@ -2,6 +2,8 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
+
 #include "engine/base/log.h"
 #include "engine/text/content.h"
 #include "engine/world/model.h"
@@ -9,6 +11,7 @@
 namespace game {
 
 void GameVisualSettings::OnMade() {
+    Settings::OnMade();
     for (engine::Line& line : engine::ReadDataLines("models/types.txt")) try {
             const std::string type(line.Word("a type"));
             _people.insert({type, ReadLooks(line)});
@@ -17,8 +20,18 @@ void GameVisualSettings::OnMade() {
         }
 }
 
+const DecorationSettings& GameVisualSettings::FindDecoration(std::string_view cityId) const {
+    for (const std::string_view id : {cityId, std::string_view("DEFAULT")})
+        if (const auto found = std::ranges::find(cityVisuals, id, &DecorationSettings::cityId);
+            found != cityVisuals.end())
+            return *found;
+    static const DecorationSettings nobody;
+    return nobody;
+}
+
 GameVisualSettings::Looks GameVisualSettings::ReadLooks(engine::Line& line) {
-    const std::string prefix = "people/" + std::string(line.Word("a prefix")) + "_";
+    const std::string word(line.Word("a prefix"));
+    const std::string prefix = word.ends_with('/') ? word : "people/" + word + "_";
     std::vector<std::string> suffixes;
     if (const auto count = line.MaybeNumber())
         for (int i = 1; i <= static_cast<int>(*count); ++i) suffixes.push_back(fmt::format("{:02}", i));
@@ -30,12 +43,12 @@ GameVisualSettings::Looks GameVisualSettings::ReadLooks(engine::Line& line) {
     return {prefix, std::move(suffixes), order};
 }
 
-/// "Criminal" stands for all that begin with "Criminal_".
+/// "Criminal" stands for all that begin with "Criminal_", "DecoCar" for the cars of all cities that name no others.
 GameVisualSettings::Looks* GameVisualSettings::FindLooks(std::string_view type) {
     auto found = _people.find(type);
     if (found == _people.end()) found = _people.find(type.substr(0, type.find('_')));
     if (found != _people.end()) return &found->second;
-    engine::log::Error("Unable to find visuals for people type {}.", type);
+    engine::log::Error("Unable to find visuals for type {}.", type);
     return nullptr;
 }
 

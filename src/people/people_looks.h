@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/inject/container.h"
+#include "engine/record/settings.h"
 #include "ui/display/random_numbers_box.h"
 
 namespace engine {
@@ -13,9 +13,21 @@ class Line;
 
 namespace game {
 
-/// Which models the people in the streets and stations have. data/models/types.txt says it.
-class GameVisualSettings final : public engine::Object, public engine::Authored {
+/// How busy the streets of a city are.
+struct DecorationSettings {
+    std::string cityId; ///< "DEFAULT": of all that aren't named
+    int vehiclesCount = 0;
+    int peopleCount = 0;
+    void List(engine::Fields& f) { f("cityId", cityId)("vehiclesCount", vehiclesCount)("peopleCount", peopleCount); }
+};
+
+/// How cities, and those who move in them, look. data/models/types.txt names everybody's models.
+class GameVisualSettings final : public engine::Settings<GameVisualSettings> {
 public:
+    void List(engine::Fields& f) { f("cityVisuals", cityVisuals); }
+
+    const DecorationSettings& FindDecoration(std::string_view cityId) const;
+
     /// A model for somebody of this type. A crowd shows each of them before one comes again. Empty, with an error in the
     /// log, if there is none.
     std::string SelectRandomPrefab(std::string_view type);
@@ -32,6 +44,7 @@ private:
     static Looks ReadLooks(engine::Line& line);
     Looks* FindLooks(std::string_view type);
 
+    std::vector<DecorationSettings> cityVisuals;
     std::map<std::string, Looks, std::less<>> _people; // by type
 };
 

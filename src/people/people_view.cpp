@@ -61,6 +61,11 @@ void PeopleView::ShowModel(const std::string& model) {
     Show();
 }
 
+void PeopleView::SetVisible(bool isVisible) {
+    _look->SetEnabled(isVisible);
+    _body->SetEnabled(isVisible);
+}
+
 // How it moves
 
 void PeopleView::Place(const glm::vec3& position, const glm::quat& rotation) {

@@ -41,10 +41,10 @@ public:
     /// How it will stand or sit at the end. It turns before it steps onto a chair, not on it.
     void SetLookAtEnd(const glm::quat& rotation) { _lookAtEnd = rotation; }
 
-    // Seen or not, it lives on
+    // Seen or not, it lives on; but nobody has to keep clear of somebody who is out of sight
 
-    void Show() { _look->SetEnabled(true); }
-    void Hide() { _look->SetEnabled(false); }
+    void Show() { SetVisible(true); }
+    void Hide() { SetVisible(false); }
     /// Another one of its type's looks.
     void ShowRandomVisual();
     /// The look of this name, for those who have their own.
@@ -63,6 +63,7 @@ private:
     /// Units a second; 0: it stands.
     void ShowSteps(float speed);
     void ShowModel(const std::string& model);
+    void SetVisible(bool isVisible);
 
     // They live as long as it does
     engine::Machine* _fsm = nullptr;

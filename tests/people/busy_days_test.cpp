@@ -143,7 +143,7 @@ private:
     void CheckPlaces() const {
         for (const auto& [id, zone] : game->Get<ZonesSystem>().All()) {
             for (const auto& slot : zone->slots.Slots()) {
-                if (slot->IsFree()) continue;
+                if (slot->IsFree() || dynamic_cast<ZoneParkingSlotController*>(zone.get())) continue; // or a vehicle's
                 const bool isChair = dynamic_cast<ZoneInterrogationRoomController*>(zone.get()); // a prisoner's
                 if (slot->Type() == SlotType::CriminalCase && !isChair) {
                     EXPECT_TRUE(game->Get<CriminalCasesSystem>().Find(slot->PersonId()))
@@ -165,7 +165,7 @@ private:
     /// Seconds.
     static double LongestStay(const PeopleQuillanController& person, std::string_view state) {
         if (state == "Serve") return person.model.quillanStaticModel.sentenceGameDuration / 100.0 * gameDay / 24 + 30;
-        return state == "OnDuty" ? 150 : 100; // out with a squad
+        return state == "OnDuty" ? 280 : 100; // out with a squad, which may stand in traffic
     }
     void CheckPeople() {
         const auto isThere = [](const PeopleQuillanController& person) { return person.View() != nullptr; };

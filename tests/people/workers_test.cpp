@@ -173,7 +173,7 @@ TEST_F(Workers, LeaveNothingBehindWhenTheyAreDismissed) {
                       std::ssize(zone->criminalCases.StoredCriminalCases()))
                 << "round " << round << ", " << id;
             for (const auto& slot : zone->slots.Slots()) {
-                if (slot->IsFree()) continue;
+                if (slot->IsFree() || dynamic_cast<ZoneParkingSlotController*>(zone.get())) continue; // or a vehicle's
                 const bool isHeld = slot->Type() == SlotType::CriminalCase
                                         ? zone->criminalCases.Find(slot->PersonId()) != nullptr
                                         : game->Get<PeopleSystem>().Find(slot->PersonId()) != nullptr;

@@ -74,7 +74,7 @@ void Courtesy::Step(const Collider& self, const glm::vec3& place, const glm::vec
     _aside += right * (_sideways * seconds) - forward * std::clamp(glm::dot(_aside, forward) * swing, -most, most);
     _held = std::max(0.0f, _held + (_pace < 0.5f ? seconds : -2 * seconds));
     _waited = _isBeforeCar ? _waited + seconds : 0;
-    if (_waited > 0 && _waited < patience) _pace = 0;
+    if (_isBeforeCar && (_isCarMoving || _waited < patience)) _pace = 0;
 }
 
 void Courtesy::LookRound(const Collider& self, const glm::vec3& place, const glm::vec3& forward, float speed) {
@@ -82,12 +82,14 @@ void Courtesy::LookRound(const Collider& self, const glm::vec3& place, const glm
     const auto seen = [&](const glm::vec3& way) { return glm::vec2(glm::dot(way, right), glm::dot(way, forward)); };
     std::array<Other, 8> others;
     size_t count = 0;
-    _isBeforeCar = false;
+    _isBeforeCar = _isCarMoving = false;
     Collider::Near(body + forward, sight, [&](const Collider& other) {
         if (!other.isSolid || &other == &self) return;
-        if (other.size.z > large)
-            _isBeforeCar |= ReachesSoon(other, body + forward * 0.6f) && other.DistanceTo(body) > 0;
-        else if (count < others.size())
+        if (other.size.z > large) {
+            if (!ReachesSoon(other, body + forward * 0.6f) || other.DistanceTo(body) <= 0) return;
+            _isBeforeCar = true;
+            _isCarMoving |= glm::length(other.Velocity()) > 0.3f;
+        } else if (count < others.size())
             others[count++] = {seen(other.Place() - body), seen(other.Velocity())};
     });
 

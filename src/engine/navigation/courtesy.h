@@ -32,6 +32,7 @@ private:
     float _wantedSideways = 0;
     float _wantedPace = 1;
     bool _isBeforeCar = false;
+    bool _isCarMoving = false;
 };
 
 } // namespace engine

@@ -36,30 +36,58 @@ constexpr int InCells(float length, float size = cell) {
 }
 
 /// What people walk on. Where two surfaces touch, the higher number counts: a pavement lies beside a road.
-enum Area : uint8_t { Nowhere = 0, Grass = 50, Road = 55, Paved = RC_WALKABLE_AREA };
+enum Area : uint8_t {
+    Nowhere = 0,
+    Grass = 50,
+    Road = 55,
+    Floor = 60,
+    Paved = RC_WALKABLE_AREA - 1,
+    Bay = RC_WALKABLE_AREA
+};
 
 /// Whether a polygon of the ground hangs together with the others.
 enum Belongs : uint16_t { Unknown = 0, ToAnIsland = 1, ToTheTown = 2 };
 
+dtQueryFilter WalkingWith(float costOfFloors) {
+    dtQueryFilter filter;
+    filter.setIncludeFlags(ToTheTown);
+    filter.setAreaCost(Grass, 2);
+    filter.setAreaCost(Road, 20); // there are crossings
+    filter.setAreaCost(Bay, 100); // a vehicle may stand there
+    filter.setAreaCost(Floor, costOfFloors);
+    return filter;
+}
 const dtQueryFilter& Walking() {
-    static const dtQueryFilter walking = [] {
-        dtQueryFilter filter;
-        filter.setIncludeFlags(ToTheTown);
-        filter.setAreaCost(Grass, 2);
-        filter.setAreaCost(Road, 20); // there are crossings
-        return filter;
-    }();
+    static const dtQueryFilter walking = WalkingWith(1);
     return walking;
+}
+/// For those who have no business in a house.
+const dtQueryFilter& PassingBy() {
+    static const dtQueryFilter passingBy = WalkingWith(10);
+    return passingBy;
 }
 
 std::array<Area, 256> AreasOfColours() {
     std::array<Area, 256> areas;
     areas.fill(Paved);
     const Palette& palette = Palette::The();
+    for (const uint8_t floor : palette.FindAll("floor_")) areas[floor] = Floor;
+    areas[palette.Find("bare")] = Floor; // nothing is built there yet
     areas[palette.Find("grass")] = areas[palette.Find("grass_dark")] = Grass;
-    areas[palette.Find("road")] = Road;
+    areas[palette.Find("road")] = areas[palette.Find("parking")] = Road;
+    areas[palette.Find("bay")] = Bay;
     areas[palette.Find("water")] = Nowhere;
     return areas;
+}
+
+/// In cells of the tile.
+glm::ivec2 MiddleOf(const rcPolyMesh& mesh, int polygon) {
+    const uint16_t* corners = mesh.polys + polygon * mesh.nvp * 2;
+    glm::ivec2 sum(0);
+    int count = 0;
+    for (; count < mesh.nvp && corners[count] != RC_MESH_NULL_IDX; ++count)
+        sum += glm::ivec2(mesh.verts[corners[count] * 3], mesh.verts[corners[count] * 3 + 2]);
+    return glm::min(sum / count, cellsATile - 1);
 }
 
 /// For each part, whether it is a door: whatever the layer `door` of a model moves. Doors open for people.
@@ -102,15 +130,16 @@ struct Surfaces {
 
     Surfaces(const SceneObject& ground, const Grid::Area& wanted) {
         std::vector<Grid::Area> places;
-        for (const ModelView* view : ground.AllBelow<ModelView>()) Add(*view, wanted, places);
+        const std::array<Area, 256> areas = AreasOfColours();
+        for (const ModelView* view : ground.AllBelow<ModelView>()) Add(*view, areas, wanted, places);
         grid.Fill(places);
     }
 
-    void Add(const ModelView& view, const Grid::Area& wanted, std::vector<Grid::Area>& places) {
+    void Add(const ModelView& view, const std::array<Area, 256>& areas, const Grid::Area& wanted,
+             std::vector<Grid::Area>& places) {
         const Mesh& mesh = view.Shape().Triangles();
         const std::span<const glm::vec3> corners = PlacesOf(view, mesh);
         const std::vector<bool> doors = DoorsOf(view.Shape());
-        const std::array<Area, 256> areas = AreasOfColours();
         for (size_t i = 0; i < mesh.indices.size(); i += 3) {
             const Vertex& vertex = mesh.vertices[mesh.indices[i]];
             const glm::vec3& a = corners[mesh.indices[i]];
@@ -235,6 +264,7 @@ void Navigation::BuildTile(glm::ivec2 tile) {
             _areas[CellOf(tile * cellsATile + glm::ivec2(x, y))] =
                 column.count > 0 ? open->areas[column.index] : Nowhere;
         }
+    std::replace(open->areas, open->areas + open->spanCount, uint8_t{Floor}, uint8_t{Paved}); // one with its carpets
     rcBuildRegionsMonotone(&context, *open, border, 12, 400);
 
     const Freed<rcContourSet> outlines(rcAllocContourSet(), rcFreeContourSet);
@@ -243,6 +273,8 @@ void Navigation::BuildTile(glm::ivec2 tile) {
     rcBuildPolyMesh(&context, *outlines, DT_VERTS_PER_POLYGON, *polygons);
     if (polygons->npolys == 0) return;
     std::fill_n(polygons->flags, polygons->npolys, uint16_t{Unknown});
+    for (int i = 0; i < polygons->npolys; ++i)
+        if (_areas[CellOf(tile * cellsATile + MiddleOf(*polygons, i))] == Floor) polygons->areas[i] = Floor;
 
     dtNavMeshCreateParams params{};
     params.verts = polygons->verts;
@@ -310,7 +342,7 @@ bool Navigation::IsFree(const glm::vec3& place) const {
     const glm::vec2 size(_tiles * cellsATile);
     if (!(cells.x >= 0 && cells.y >= 0 && cells.x < size.x && cells.y < size.y)) return false;
     const uint8_t area = _areas[CellOf(glm::ivec2(cells))];
-    return area != Nowhere && area != Road;
+    return area == Grass || area == Floor || area == Paved;
 }
 
 Route Navigation::Find(const glm::vec3& from, const glm::vec3& to) const {
@@ -322,24 +354,31 @@ Route Navigation::Find(const glm::vec3& from, const glm::vec3& to) const {
     _query->findNearestPoly(&to.x, around, &Walking(), &last, &end.x);
     if (!first || !last) return {false, {}, first ? "nobody can stand there" : "nobody can walk from here"};
 
+    const dtQueryFilter& filter = IsFloor(first) || IsFloor(last) ? Walking() : PassingBy();
     dtPolyRef passed[512];
     int count = 0;
-    const dtStatus status = _query->findPath(first, last, &start.x, &end.x, &Walking(), passed, &count, 512);
+    const dtStatus status = _query->findPath(first, last, &start.x, &end.x, &filter, passed, &count, 512);
     if (dtStatusFailed(status) || dtStatusDetail(status, DT_PARTIAL_RESULT)) return {false, {}, "no way leads there"};
 
     glm::vec3 points[256];
     int corners = 0;
     _query->findStraightPath(&start.x, &end.x, passed, count, &points[0].x, nullptr, nullptr, &corners, 256);
-    corners = static_cast<int>(Shorten({points, points + corners}));
+    corners = static_cast<int>(Shorten({points, points + corners}, filter));
     GiveRoom({points, points + corners});
     Route route{true, {points, points + corners}, {}};
     for (glm::vec3& point : route.points) point.y = 0; // the mesh floats a little above the ground
     return route;
 }
 
+bool Navigation::IsFloor(uint32_t polygon) const {
+    uint8_t area = Nowhere;
+    _mesh->getPolyArea(polygon, &area);
+    return area == Floor;
+}
+
 /// The search goes from polygon to polygon, so it may go round half a square. Leaves out what a straight line spares,
 /// and gives how many points remain.
-size_t Navigation::Shorten(std::span<glm::vec3> way) const {
+size_t Navigation::Shorten(std::span<glm::vec3> way, const dtQueryFilter& filter) const {
     size_t kept = 0;
     for (size_t i = 0; i < way.size(); ++kept) {
         way[kept] = way[i];
@@ -347,7 +386,7 @@ size_t Navigation::Shorten(std::span<glm::vec3> way) const {
         float length = 0;
         for (size_t later = i + 1; later < way.size(); ++later) {
             length += glm::distance(way[later - 1], way[later]);
-            if (glm::distance(way[i], way[later]) < length * 0.95f && CostOf(way[i], way[later]) < length) next = later;
+            if (glm::distance(way[i], way[later]) < length * 0.95f && CostOf(way[i], way[later], filter) < length) next = later;
         }
         i = next;
     }
@@ -355,13 +394,13 @@ size_t Navigation::Shorten(std::span<glm::vec3> way) const {
 }
 
 /// Of a straight line, as long as on a pavement; infinite if something is in its way.
-float Navigation::CostOf(const glm::vec3& from, const glm::vec3& to) const {
+float Navigation::CostOf(const glm::vec3& from, const glm::vec3& to, const dtQueryFilter& filter) const {
     const float around[3] = {0.01f, 1, 0.01f};
     dtPolyRef first = 0;
     glm::vec3 start;
-    _query->findNearestPoly(&from.x, around, &Walking(), &first, &start.x);
+    _query->findNearestPoly(&from.x, around, &filter, &first, &start.x);
     dtRaycastHit hit{};
-    if (!first || dtStatusFailed(_query->raycast(first, &start.x, &to.x, &Walking(), DT_RAYCAST_USE_COSTS, &hit)) ||
+    if (!first || dtStatusFailed(_query->raycast(first, &start.x, &to.x, &filter, DT_RAYCAST_USE_COSTS, &hit)) ||
         hit.t < 1)
         return std::numeric_limits<float>::infinity();
     return hit.pathCost;

@@ -10,6 +10,7 @@
 
 class dtNavMesh;
 class dtNavMeshQuery;
+class dtQueryFilter;
 
 namespace engine {
 
@@ -21,7 +22,8 @@ struct Route {
     std::string error; ///< why there is none
 };
 
-/// Where people can walk: over everything that the models below one object leave free. Doors are always open ways.
+/// Where people can walk: over everything that the models below one object leave free. Doors are always open ways, but
+/// who goes from street to street stays outside.
 class Navigation final : public Object {
 public:
     static Navigation& The();
@@ -54,8 +56,10 @@ private:
     void BuildTile(glm::ivec2 tile);
     size_t CellOf(glm::ivec2 cell) const;
     void FindTown();
-    size_t Shorten(std::span<glm::vec3> way) const;
-    float CostOf(const glm::vec3& from, const glm::vec3& to) const;
+    /// It belongs to a house.
+    bool IsFloor(uint32_t polygon) const;
+    size_t Shorten(std::span<glm::vec3> way, const dtQueryFilter& filter) const;
+    float CostOf(const glm::vec3& from, const glm::vec3& to, const dtQueryFilter& filter) const;
     void GiveRoom(std::span<glm::vec3> way) const;
     float FreeShare(const glm::vec3& from, const glm::vec3& to) const;
 

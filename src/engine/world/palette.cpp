@@ -27,6 +27,13 @@ uint8_t Palette::Find(std::string_view name) const {
     return found == _numbers.end() ? missing : found->second;
 }
 
+std::vector<uint8_t> Palette::FindAll(std::string_view prefix) const {
+    std::vector<uint8_t> found;
+    for (const auto& [name, number] : _numbers)
+        if (name.starts_with(prefix)) found.push_back(number);
+    return found;
+}
+
 void Palette::Reload() {
     _colours[missing] = {1, 0, 1, 1};
     Read("models/palette.txt", false);

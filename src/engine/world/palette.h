@@ -4,6 +4,7 @@
 #include <glm/vec4.hpp>
 #include <map>
 #include <string>
+#include <vector>
 
 namespace engine {
 
@@ -22,6 +23,8 @@ public:
     void Choose(const std::string& name);
     /// The number of a colour, or `missing` if there is none of this name.
     uint8_t Find(std::string_view name) const;
+    /// The numbers of all colours whose names begin like this.
+    std::vector<uint8_t> FindAll(std::string_view prefix) const;
     /// As it looks in the sun, 0 to 1; the last number is the glow.
     const glm::vec4& operator[](uint8_t colour) const { return _colours[colour]; }
     const std::array<glm::vec4, 256>& Colours() const { return _colours; }

@@ -4,11 +4,13 @@
 
 #include "crime/wanted/special_criminals.h"
 #include "game/city/city_controller.h"
+#include "game/city/decoration.h"
 #include "game/hud/quillan_main_menu.h"
 #include "game/money/money_balance.h"
 #include "game/money/money_service.h"
 #include "game/money/resources.h"
 #include "game/zones/zone_controller.h"
+#include "people/vehicles/vehicles_system.h"
 #include "progress/gameplay_statistics.h"
 #include "progress/goals.h"
 #include "progress/quests/quests.h"
@@ -55,6 +57,8 @@ void CityEventsListener::Show(CityController& city, const std::vector<SpecialCri
     progressService->RefreshProgress();
     city.View()->RefreshExterior(city.progress.Progress()); // also if it is what it was
     city.View()->OpenGround();
+    decorationService->AddDecoration(city);
+    vehiclesSystem->CreateVehicles();
     city.citizensAutoSpawn.IsSpawnEnabled = true;
     if (!mainMenu) return;
     mainMenu->SetCityProgressData(city.progress.MaxNormalSteps());
@@ -73,9 +77,11 @@ void CityEventsListener::OnCityProgressChanged(CityController& city) {
 
 void CityEventsListener::OnCityReadyToUnload(CityController& city) {
     city.citizensAutoSpawn.IsSpawnEnabled = false;
+    decorationService->RemoveDecoration();
     city.people.Dispose();
     specialCriminalSystem->Dispose();
     questSystem->Dispose();
+    vehiclesSystem->DestroyVehicles();
     city.zones.DestroyZones();
     city.districts.DestroyDistricts();
     moneyService->Dispose();

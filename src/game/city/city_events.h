@@ -6,6 +6,7 @@
 namespace game {
 
 class CityController;
+class DecorationService;
 class EnergyService;
 class GameplayStatisticsService;
 class GoalSystem;
@@ -17,6 +18,7 @@ class QuillanMainMenu;
 class SpecialCriminalSystem;
 class StatisticsSystem;
 class TechService;
+class VehiclesSystem;
 struct ICameraService;
 
 /// What the rest of the game does when a city comes, changes and goes.
@@ -36,6 +38,7 @@ private:
     engine::Injected<ICameraService> cameraService;
     engine::Injected<MoneyService> moneyService;
     engine::Injected<MoneyBalanceCalculatorService> moneyBalanceService;
+    engine::Injected<DecorationService> decorationService;
     engine::Injected<EnergyService> energyService;
     engine::Injected<TechService> techService;
     engine::Injected<StatisticsSystem> statisticsSystem;
@@ -44,6 +47,7 @@ private:
     engine::Injected<QuestSystem> questSystem;
     engine::Injected<SpecialCriminalSystem> specialCriminalSystem;
     engine::Injected<ProgressService> progressService;
+    engine::Injected<VehiclesSystem> vehiclesSystem;
     engine::MaybeInjected<QuillanMainMenu> mainMenu;
 };
 

@@ -25,11 +25,9 @@ class PeopleGroupsSystem;
 class PeopleSystem;
 class UnitWalkSystem;
 struct ICardsSystem;
-struct IDecorationService;
 struct IRotatingEventsService;
 struct ISpecialWorkersSystem;
 struct ITutorialService;
-struct IVehiclesSystem;
 
 const engine::Installer installer("GameInstaller",
                                   [](engine::Container& container) { container.Bind<GameSystem>().To<GameSystem>(); });
@@ -67,7 +65,6 @@ void GameSystem::Initialize() {
     ForParts<CriminalCasesSystem, ISpecialWorkersSystem>(initialize);
     initialize(*incomeBonusService);
     initialize(*progressService);
-    ForParts<IVehiclesSystem, IDecorationService>(initialize);
     ForParts<ITutorialService, CitizenReportsService, ConfessionService>(initialize);
     timeService->SetGameTime(1200);
 }
@@ -83,7 +80,7 @@ void GameSystem::Dispose() {
     dispose(*uiSystem);
     ForParts<CriminalCasesSystem, ISpecialWorkersSystem>(dispose);
     dispose(*incomeBonusService);
-    ForParts<IVehiclesSystem, IDecorationService, ICardsSystem>(dispose);
+    ForParts<ICardsSystem>(dispose);
     dispose(*worldFxService);
     ForParts<IRotatingEventsService, CitizenReportsService, UnitWalkSystem>(dispose);
 }

@@ -10,6 +10,7 @@
 #include "game/zones/zone_kinds.h"
 #include "game/zones/zone_stats.h"
 #include "game/zones/zones_system.h"
+#include "people/vehicles/vehicles_system.h"
 #include "progress/gameplay_events.h"
 #include "people/groups/people_group.h"
 #include "progress/gameplay_statistics.h"
@@ -60,6 +61,8 @@ class ZonesEventsListenerProxy final : public engine::Object,
         } else {
             uiSystem->AddNewDepartmentBuiltNotification(zone);
         }
+        if (auto* parkingSlot = dynamic_cast<ZoneParkingSlotController*>(&zone))
+            vehiclesSystem->CreateVehicles(*parkingSlot);
         moneyBalanceService->CalculateMoneyBalance();
         energyService->RefreshData();
         techService->RefreshData();
@@ -83,6 +86,7 @@ class ZonesEventsListenerProxy final : public engine::Object,
     engine::Injected<TechService> techService;
     engine::Injected<ProgressService> progressService;
     engine::Injected<GameplayStatisticsService> statisticsService;
+    engine::Injected<VehiclesSystem> vehiclesSystem;
     engine::Injected<GameplayEventsListener> gameplayEventsListener;
 };
 

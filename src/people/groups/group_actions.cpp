@@ -305,10 +305,11 @@ struct VehicleAction : GroupAction {
     /// Empty if nobody can see it.
     static std::vector<PeopleGroupNavigationSubController::Place> SeatsOf(const VehicleController& vehicle) {
         std::vector<PeopleGroupNavigationSubController::Place> seats;
-        if (!vehicle.Look) return seats;
-        for (const auto& point : vehicle.Look->Shape().points) {
+        if (!vehicle.View()) return seats;
+        const engine::ModelView& look = vehicle.View()->Look();
+        for (const auto& point : look.Shape().points) {
             if (point.name != "Use") continue;
-            const glm::mat4 place = vehicle.Look->PointWorld(point);
+            const glm::mat4 place = look.PointWorld(point);
             seats.push_back({glm::vec3(place[3]), glm::quat_cast(glm::mat3(place))});
         }
         return seats;

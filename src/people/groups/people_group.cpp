@@ -9,6 +9,7 @@
 #include "game/zones/zone_kinds.h"
 #include "people/groups/people_groups_system.h"
 #include "people/people_view.h"
+#include "people/vehicles/vehicles_system.h"
 #include "people/workers/worker.h"
 
 namespace game {
@@ -192,6 +193,7 @@ void PeopleGroupController::Dispose() {
     if (_view) _view->Disable();
     Arrest.Dispose();
     Interrogation.Dispose();
+    vehiclesSystem->FreeFrom(*this);
     if (_locker) _locker->group.Free();
     _locker = nullptr;
     for (const auto& locker : std::exchange(_usedLockers, {}))

@@ -10,6 +10,7 @@ class ConfessionController;
 class ConfessionService;
 class PeopleGroupViewsPool;
 class PeopleQuillanController;
+class VehiclesSystem;
 class WorkerController;
 class ZoneInterrogationRoomController;
 class ZoneLockerController;
@@ -130,6 +131,7 @@ private:
     engine::Ref<ZoneLockerController> _locker;
     engine::Ref<engine::Machine> _view;
     engine::Injected<PeopleGroupViewsPool> viewsPool;
+    engine::Injected<VehiclesSystem> vehiclesSystem;
 };
 
 } // namespace game

@@ -1,27 +1,43 @@
 #include "people/vehicles/vehicles_system.h"
 
+#include <glm/geometric.hpp>
+
 #include "engine/inject/installer.h"
-#include "people/groups/people_group.h"
+#include "engine/record/enum_names.h"
+#include "engine/scene/scenes.h"
+#include "game/zones/zone_kinds.h"
+#include "game/zones/zones_system.h"
 #include "people/verbs/person_action.h"
 
 namespace game {
 
 const engine::Installer installer("VehiclesModuleInstaller", [](engine::Container& container) {
     container.Bind<VehiclesSystem>().To<VehiclesSystem>();
+    container.Bind<VehicleViewsPool>().From(&engine::InScene<VehicleViewsPool>);
 });
-
-void VehicleController::Assign(const PeopleGroupController& group) {
-    _groupId = group.id;
-}
 
 VehicleController& VehiclesSystem::Create(VehicleType type) {
     const int id = _nextId++;
-    return *(vehiclesInScene[id] = engine::MakeOwned<VehicleController>(id, type));
+    return *(vehiclesInScene[id] = container->Make<VehicleController>(id, type));
+}
+
+void VehiclesSystem::Remove(int id) {
+    VehicleController* vehicle = Find(id);
+    if (!vehicle) return;
+    vehicle->Dispose();
+    vehiclesInScene.Remove(id);
 }
 
 VehicleController* VehiclesSystem::Find(int id) const {
     const auto* found = vehiclesInScene.Find(id);
     return found ? found->get() : nullptr;
+}
+
+bool VehiclesSystem::IsAnyAt(const glm::vec3& place, const VehicleController& except) const {
+    constexpr float room = 6; // units from middle to middle
+    for (const auto& [id, vehicle] : vehiclesInScene)
+        if (id != except.id && vehicle->View() && glm::distance(vehicle->View()->Position(), place) < room) return true;
+    return false;
 }
 
 VehicleController* VehiclesSystem::FindFree(VehicleType type, bool isRandom) const {
@@ -33,7 +49,30 @@ VehicleController* VehiclesSystem::FindFree(VehicleType type, bool isRandom) con
 
 void VehiclesSystem::FreeFrom(const PeopleGroupController& group) {
     for (const auto& [id, vehicle] : vehiclesInScene)
-        if (vehicle->GroupId() == group.id) vehicle->Free();
+        if (vehicle->Group() == &group) vehicle->Free();
+}
+
+// Those of the parking
+
+void VehiclesSystem::CreateVehicles() {
+    const auto isBuilt = [](const auto& zone) { return zone.IsBuilt(); };
+    for (ZoneParkingSlotController* zone : zonesSystem->FindAll<ZoneParkingSlotController>(isBuilt))
+        CreateVehicles(*zone);
+}
+
+void VehiclesSystem::CreateVehicles(ZoneParkingSlotController& zone) {
+    for (SlotController* slot :
+         zone.slots.FindSlots([](const SlotController& one) { return one.IsFree() && one.view; })) {
+        VehicleController& vehicle =
+            Create(engine::EnumValue<VehicleType>(zone.ZoneType()).value_or(VehicleType::Unknown));
+        vehicle.AssignParkingSlot(*slot);
+        vehicle.SpawnInWorld();
+        vehicle.Navigation.Teleport(slot->view->Position(), slot->view->Rotation());
+    }
+}
+
+void VehiclesSystem::DestroyVehicles() {
+    for (const int id : vehiclesInScene.Keys()) Remove(id);
 }
 
 } // namespace game

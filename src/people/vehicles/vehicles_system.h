@@ -1,48 +1,41 @@
 #pragma once
 
-#include "engine/world/model_view.h"
-#include "game/root/game_system.h"
+#include "engine/base/ordered_map.h"
+#include "people/vehicles/vehicle.h"
 
 namespace game {
 
-class PeopleGroupController;
+class ZoneParkingSlotController;
+class ZonesSystem;
 
-enum class VehicleType { Unknown, Car, Van, Helicopter, DecoCar, Boat };
-
-/// A car, van, helicopter or boat of the station, for one squad at a time.
-class VehicleController final : public engine::Object {
-public:
-    VehicleController(int id, VehicleType type) : id(id), type(type) {}
-
-    const int id; ///< from 0 on, in this run of the game only
-    const VehicleType type;
-    engine::Ref<engine::ModelView> Look; ///< its points "Use" are the seats; none while it isn't in the world
-
-    /// The squad that has it; 0: none. It keeps it until somebody frees it.
-    int GroupId() const { return _groupId; }
-    bool IsFree() const { return _groupId == 0; }
-    void Assign(const PeopleGroupController& group);
-    void Free() { _groupId = 0; }
-
-private:
-    int _groupId = 0;
-};
-
-/// All vehicles of the city that is played. Nobody makes any yet, so squads go on foot.
+/// All vehicles of the city that is played. None is saved: each place of the parking gets its own when the city is entered.
 class VehiclesSystem final : public engine::Object {
 public:
+    /// Not in the world yet.
     VehicleController& Create(VehicleType type);
-    void Remove(int id) { vehiclesInScene.Remove(id); }
+    /// Frees all it holds. Nothing happens if there is none of that id.
+    void Remove(int id);
     /// Null if there is none.
     VehicleController* Find(int id) const;
+    const engine::OrderedMap<int, engine::Owned<VehicleController>>& All() const { return vehiclesInScene; }
+    /// So close that another one couldn't come onto the road there.
+    bool IsAnyAt(const glm::vec3& place, const VehicleController& except) const;
     /// Any one that no squad has; null if there is none.
     VehicleController* FindFree(VehicleType type, bool isRandom) const;
     /// The squad is no more.
     void FreeFrom(const PeopleGroupController& group);
 
+    /// One for each free place of all that is built, and standing there.
+    void CreateVehicles();
+    void CreateVehicles(ZoneParkingSlotController& zone);
+    /// All, also those that only pass.
+    void DestroyVehicles();
+
 private:
     engine::OrderedMap<int, engine::Owned<VehicleController>> vehiclesInScene;
     int _nextId = 0;
+    engine::Injected<engine::Container> container;
+    engine::Injected<ZonesSystem> zonesSystem;
 };
 
 } // namespace game

@@ -90,6 +90,7 @@ void UnitWalkController::SetOut(std::span<const vec3> pathPoints, bool hasLastSt
     _current = 0;
     _held = 0;
     _hasLastStep = hasLastStep;
+    _speed = _unit.Speed();
     if (!_system->Add(*this)) {
         if (listener) listener->OnNavigationError("There are too many on their way.");
         return;
@@ -129,7 +130,7 @@ void UnitWalkController::AddNewSegment(UnitWalkSegment leg) {
         _segments.erase(_segments.begin());
     }
     leg.StartTime = _segments.empty() ? Time() : _segments.back().EndTime;
-    leg.EndTime = leg.StartTime + double{glm::distance(leg.Start, leg.End) / _unit.Speed()};
+    leg.EndTime = leg.StartTime + double{glm::distance(leg.Start, leg.End) / _speed};
     _segments.push_back(leg);
 }
 
@@ -159,15 +160,11 @@ double UnitWalkController::Time() const {
 }
 
 vec3 UnitWalkController::PointAhead(float distance) const {
-    vec3 from = Place();
-    for (size_t i = _current; i < _segments.size(); ++i) {
-        const vec3& to = _segments[i].End;
-        const float left = glm::distance(from, to);
-        if (left > distance) return from + (to - from) * (distance / left);
-        distance -= left;
-        from = to;
-    }
-    return from;
+    const double time = Time() + double{distance / _speed};
+    size_t leg = _current;
+    while (leg + 1 < _segments.size() && time > _segments[leg].EndTime) ++leg;
+    while (leg > 0 && time < _segments[leg].StartTime) --leg;
+    return _segments[leg].GetPositionAt(time);
 }
 
 // All of them

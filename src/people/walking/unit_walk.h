@@ -73,8 +73,10 @@ public:
     glm::vec3 LastPoint() const { return _segments.back().End; }
     /// From where everybody can stand onto a place where only it belongs: a chair.
     bool IsOnLastStep() const { return _hasLastStep && _current + 1 == _segments.size(); }
-    /// So much further on; the end of the way if that is nearer.
+    /// So much further on, or back; an end of the way if that is nearer. Curves count by their chords.
     glm::vec3 PointAhead(float distance) const;
+    /// Units a second, as its timetable has it.
+    float Speed() const { return _speed; }
     /// It has to wait: its timetable moves on by so much.
     void Hold(float seconds) { _held += seconds; }
     /// It has come near enough: the way ends where it is, in this frame.
@@ -98,6 +100,7 @@ private:
     std::vector<UnitWalkSegment> _segments;
     size_t _current = 0;
     bool _hasLastStep = false;
+    float _speed = 1; // units a second, as long as it needn't wait
     double _held = 0; // seconds for which it had to wait since it set out
 
     engine::Injected<UnitWalkSystem> _system;

@@ -1,0 +1,43 @@
+#include "game/city/decoration.h"
+
+#include "engine/inject/installer.h"
+#include "game/city/city_controller.h"
+#include "people/people_looks.h"
+#include "people/people_system.h"
+#include "people/vehicles/vehicles_system.h"
+
+namespace game {
+
+const engine::Installer installer("DecorationModuleInstaller", [](engine::Container& container) {
+    container.Bind<DecorationService>().To<DecorationService>();
+    container.Bind<Crossroads>().To<Crossroads>();
+});
+
+/// There people are until their machines begin, in the first frame that is played.
+constexpr glm::vec3 outOfSight(1000);
+
+void DecorationService::AddDecoration(const CityController& city) {
+    crossroads->Find(city.View()->DecorationRoads());
+    const DecorationSettings& settings = visualSettings->FindDecoration(city.model.staticModel.id);
+    for (int i = 0; i < settings.vehiclesCount; ++i) {
+        VehicleController& vehicle = vehiclesSystem->Create(VehicleType::DecoCar);
+        vehicle.SpawnInWorld();
+        vehiclesInScene.emplace_back(vehicle);
+    }
+    for (int i = 0; i < settings.peopleCount; ++i) {
+        PeopleQuillanController* person = peopleSystem->Create("DECOCITIZEN");
+        if (!person) continue;
+        person->SpawnInWorld();
+        person->Navigation.Teleport(outOfSight, {1, 0, 0, 0});
+        peopleInScene.emplace_back(*person);
+    }
+}
+
+void DecorationService::RemoveDecoration() {
+    for (const auto& vehicle : std::exchange(vehiclesInScene, {}))
+        if (vehicle) vehiclesSystem->Remove(vehicle->id);
+    for (const auto& person : std::exchange(peopleInScene, {}))
+        if (person) peopleSystem->Remove(person->model.id);
+}
+
+} // namespace game

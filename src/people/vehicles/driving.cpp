@@ -1,0 +1,181 @@
+#include "people/vehicles/driving.h"
+
+#include <algorithm>
+#include <glm/common.hpp>
+#include <glm/geometric.hpp>
+
+#include "engine/base/clock.h"
+#include "engine/navigation/navigation.h"
+#include "game/city/road_view.h"
+#include "people/walking/unit_walk.h"
+
+namespace game {
+
+using engine::Collider;
+using glm::vec3;
+
+namespace {
+
+constexpr double attention = 0.05;             // seconds from look to look
+constexpr float accelerating = 4, braking = 8; // units a second, each second
+constexpr float distance = 0.9f;               // units that stay free before the nose
+constexpr float beside = 0.15f;                // and on both sides
+constexpr float foresight = 1;                 // seconds: who comes later isn't minded yet
+constexpr float standing = 0.3f;               // units a second, below which somebody waits
+constexpr float patience = 10;                 // seconds that it waits for others, who may all wait for it in a circle,
+constexpr float rush = 4;                      // before it drives on for so long round those who stand in its way
+
+constexpr size_t toReverse = 6; // places that stay free behind who may want to reverse
+
+constexpr float half = 1.4f;                  // of a crossing of two lanes
+constexpr double green = 9, untilEmptied = 2; // seconds
+
+const vec3 front(0, 0, 1);
+
+bool IsVehicle(const Collider& other) {
+    return other.shape == Collider::Shape::Box;
+}
+
+} // namespace
+
+// Crossroads
+
+void Crossroads::Find(std::span<const RoadView> roads) {
+    std::vector<std::pair<vec3, vec3>> legs;
+    for (const RoadView& road : roads)
+        for (int i = 1; i <= road.EndNodeIndex(); ++i) legs.emplace_back(road.GetPosition(i - 1), road.GetPosition(i));
+    const auto cross = [](const vec3& a, const vec3& b) { return a.x * b.z - a.z * b.x; };
+    _crossings.clear();
+    for (const auto& [a, aEnd] : legs)
+        for (const auto& [b, bEnd] : legs) {
+            const vec3 along = aEnd - a, across = bEnd - b;
+            const float angle = cross(along, across);
+            if (std::abs(angle) < 0.5f * glm::length(along) * glm::length(across)) continue;
+            const float onA = cross(b - a, across) / angle, onB = cross(b - a, along) / angle;
+            if (onA <= 0 || onA >= 1 || onB <= 0 || onB >= 1) continue;
+            const vec3 middle = a + along * onA;
+            Crossing all{middle - half, middle + half};
+            std::erase_if(_crossings, [&all](const Crossing& other) { // lanes side by side are one crossing
+                if (other.from.x > all.to.x || other.to.x < all.from.x) return false;
+                if (other.from.z > all.to.z || other.to.z < all.from.z) return false;
+                all = {glm::min(all.from, other.from), glm::max(all.to, other.to)};
+                return true;
+            });
+            _crossings.push_back(all);
+        }
+}
+
+bool Crossroads::IsOn(const vec3& place, float distance) const {
+    return std::ranges::any_of(_crossings, [&](const Crossing& crossing) {
+        return place.x > crossing.from.x - distance && place.x < crossing.to.x + distance &&
+               place.z > crossing.from.z - distance && place.z < crossing.to.z + distance;
+    });
+}
+
+bool Crossroads::IsOpen(const vec3& direction) {
+    constexpr double turn = green + untilEmptied;
+    const double now = std::fmod(engine::Clock::The().Played(), 2 * turn);
+    const bool isAlongX = std::abs(direction.x) > std::abs(direction.z);
+    return isAlongX ? now < green : now > turn && now < turn + green;
+}
+
+// A vehicle
+
+void Driving::Begin(float speed) {
+    _speed = speed;
+    _waited = 0;
+    _looked = -1;
+}
+
+void Driving::Drive(UnitWalkController& way) {
+    const double now = engine::Clock::The().Now();
+    const float seconds = engine::Clock::The().Delta();
+    if (_looked < 0 || now - _looked >= attention) {
+        _looked = now;
+        _room = FindRoom(way);
+    }
+    const float wanted = std::min(way.Speed(), std::sqrt(2 * braking * std::max(0.0f, _room - distance)));
+    _speed = std::max(0.0f, _speed + std::clamp(wanted - _speed, -2 * braking * seconds, accelerating * seconds));
+    _room -= _speed * seconds;
+    _waited = _waited >= 0 && _speed > standing ? 0 : _waited + seconds;
+    if (_waited > patience) _waited = -rush;
+
+    const float length = std::max(0.01f, _speed * seconds), before = -way.Speed() * seconds;
+    const float hurry = glm::distance(way.PointAhead(before), way.PointAhead(before + length)) / length; // in curves
+    way.Hold(seconds - _speed * seconds / (way.Speed() * std::max(0.5f, hurry)));
+}
+
+float Driving::FindRoom(const UnitWalkController& way) {
+    if (!_body) _body = Host().Need<Collider>();
+    const float nose = _body->size.z / 2 - way.Speed() * engine::Clock::The().Delta(); // the clock has moved on already
+    for (size_t i = 0; i < _ahead.size(); ++i) _ahead[i] = way.PointAhead(nose + static_cast<float>(i) * step);
+
+    size_t free = CountBeforeCrossing();
+    bool hasToStop = free < _ahead.size();
+    Collider::Near(_ahead[_ahead.size() / 2], static_cast<float>(_ahead.size()) * step, [&](const Collider& other) {
+        if (!other.isSolid || &other == _body.Get()) return;
+        const size_t count = CountFree(other);
+        if (count >= free) return;
+        free = count;
+        hasToStop = !IsVehicle(other) || glm::length(other.Velocity()) < way.Speed() * 0.4f; // else it drives on, too
+    });
+    return static_cast<float>(hasToStop && _waited >= 0 ? KeepClear(free) : free) * step;
+}
+
+/// Until a place that somebody takes, or will have taken when it comes there.
+size_t Driving::CountFree(const Collider& other) const {
+    const vec3 forward = Host().Rotation() * front, right = glm::cross(forward, vec3(0, 1, 0));
+    const vec3& velocity = other.Velocity();
+    const bool isVehicle = IsVehicle(other), isMoving = glm::length(velocity) > standing;
+    const Driving* driving = isVehicle ? other.Host().Get<Driving>() : nullptr;
+    const vec3 between = other.Place() - _body->Place(), itsForward = other.Host().Rotation() * front;
+    const bool hasOneWay = driving && glm::dot(itsForward, forward) > 0.6f;
+    // Behind, or less before this one than this one is before it: else two that turn side by side wait for each other.
+    if (hasOneWay && glm::dot(between, forward + itsForward) < 0) return _ahead.size();
+    if (driving && !hasOneWay && !isMoving && _waited < 0) return _ahead.size();
+
+    const bool isFromRight = !hasOneWay && glm::dot(velocity, right) < -standing;
+    const bool goesFirst = !driving || (isFromRight && !isOnDuty && !_crossroads->IsOn(_ahead[0]));
+    const size_t behind = hasOneWay && driving->isOnDuty ? toReverse : 0;
+    const float speed = std::max(_speed, 2.0f);
+    const float reach = _body->size.x / 2 + (isVehicle ? beside : -beside); // people stand close to the kerb
+    for (size_t i = 0; i < _ahead.size(); ++i) {
+        if (other.DistanceTo(_ahead[i]) < reach) return i - std::min(i, behind);
+        if (driving && i > 2 && LetsGo(*driving, _ahead[i])) return i;
+        const float seconds = static_cast<float>(i) * step / speed;
+        if (!isMoving || !goesFirst || seconds > foresight) continue;
+        if (other.DistanceTo(_ahead[i] - velocity * seconds) < reach) return i;
+    }
+    return _ahead.size();
+}
+
+/// One of the station is about to come there.
+bool Driving::LetsGo(const Driving& other, const vec3& place) const {
+    if (isOnDuty || !other.isOnDuty) return false;
+    const auto isNear = [&](const vec3& its) { return glm::distance(its, place) < _body->size.x + beside; };
+    return std::any_of(other._ahead.begin(), other._ahead.begin() + 8, isNear);
+}
+
+/// Until where it has to wait for its turn, if it can still stop there.
+size_t Driving::CountBeforeCrossing() const {
+    if (_crossroads->IsOn(_ahead[0]) || Crossroads::IsOpen(Host().Rotation() * front)) return _ahead.size();
+    const auto first = std::ranges::find_if(_ahead, [this](const vec3& place) { return _crossroads->IsOn(place); });
+    const auto count = static_cast<size_t>(first - _ahead.begin());
+    const bool canStop = static_cast<float>(count) * step >= _speed * _speed / (4 * braking);
+    return canStop ? count : _ahead.size();
+}
+
+/// If it had to stop where others cross, people or vehicles, until there.
+size_t Driving::KeepClear(size_t free) const {
+    const float nose = static_cast<float>(free) * step - distance, tail = nose - _body->size.z;
+    size_t first = free;
+    for (size_t i = 0; i < free && static_cast<float>(i) * step < nose; ++i) {
+        if (!_crossroads->IsOn(_ahead[i]) && !engine::Navigation::The().IsFree(_ahead[i])) continue;
+        if (i == 0 && (_speed > standing || _crossroads->IsOn(_ahead[0]))) return free; // it is there already
+        first = std::min(first, i);
+        if (static_cast<float>(i) * step > tail) return first;
+    }
+    return free;
+}
+
+} // namespace game

@@ -1,0 +1,60 @@
+#pragma once
+
+#include <array>
+#include <span>
+
+#include "engine/scene/collider.h"
+
+namespace game {
+
+class RoadView;
+class UnitWalkController;
+
+/// Where the roads of a city cross, vehicles take turns: now those along x may go, now those along z.
+class Crossroads final : public engine::Object {
+public:
+    void Find(std::span<const RoadView> roads);
+    /// Or no further away than that.
+    bool IsOn(const glm::vec3& place, float distance = 0) const;
+    static bool IsOpen(const glm::vec3& direction);
+
+private:
+    struct Crossing {
+        glm::vec3 from, to;
+    };
+    std::vector<Crossing> _crossings;
+};
+
+/// How a vehicle shares the road: it stops for people who cross, but not for those who wait for it, keeps its distance,
+/// lets pass who comes from the right, and doesn't stop where others cross.
+class Driving final : public engine::Component {
+public:
+    /// It belongs to the station: others let it onto the road, and leave it room to reverse into its place.
+    bool isOnDuty = false;
+
+    /// It sets out, at this speed in units a second, or stops.
+    void Begin(float speed);
+    /// Once a frame: its way goes on as far as the others allow.
+    void Drive(UnitWalkController& way);
+    /// Units a second.
+    float Speed() const { return _speed; }
+
+private:
+    static constexpr float step = 0.5f; // units from one of the next places to another
+
+    float FindRoom(const UnitWalkController& way);
+    size_t CountFree(const engine::Collider& other) const;
+    bool LetsGo(const Driving& other, const glm::vec3& place) const;
+    size_t CountBeforeCrossing() const;
+    size_t KeepClear(size_t free) const;
+
+    std::array<glm::vec3, 16> _ahead{}; // the next places of its way, the first at its nose
+    float _speed = 0;
+    float _room = 0;     // units that it may drive
+    float _waited = 0;   // seconds; below 0 it has lost its patience
+    double _looked = -1; // when it looked round
+    engine::Ref<engine::Collider> _body;
+    engine::Injected<Crossroads> _crossroads;
+};
+
+} // namespace game

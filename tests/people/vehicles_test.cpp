@@ -1,0 +1,129 @@
+#include <gmock/gmock.h>
+
+#include <glm/geometric.hpp>
+
+#include "crime/criminal_cases_system.h"
+#include "engine/base/random.h"
+#include "engine/frame.h"
+#include "game/city/city_system.h"
+#include "game/city/travel.h"
+#include "game/zones/zone_kinds.h"
+#include "game/zones/zones_system.h"
+#include "people/groups/people_groups_system.h"
+#include "people/people_system.h"
+#include "people/vehicles/vehicles_system.h"
+#include "people/workers/worker.h"
+#include "support/played_game.h"
+
+namespace game {
+namespace {
+
+struct Vehicles : testing::Test {
+    ZoneQuillanController& Zone(const std::string& id) const { return *game->Get<ZonesSystem>().Find(id); }
+    /// Those of the parking.
+    std::vector<VehicleController*> Parked() const {
+        std::vector<VehicleController*> found;
+        for (const auto& [id, vehicle] : game->Get<VehiclesSystem>().All())
+            if (vehicle->ParkingSlot()) found.push_back(vehicle.get());
+        return found;
+    }
+    /// One at each place, and each at its own.
+    void ExpectAllAtHome() const {
+        size_t places = 0;
+        for (ZoneParkingSlotController* zone :
+             game->Get<ZonesSystem>().FindAll<ZoneParkingSlotController>([](const auto& one) { return one.IsBuilt(); }))
+            places += zone->slots.Slots().size();
+        EXPECT_EQ(Parked().size(), places);
+        for (const VehicleController* vehicle : Parked()) {
+            const SlotView& place = *vehicle->ParkingSlot()->view;
+            EXPECT_TRUE(vehicle->IsFree()) << vehicle->id;
+            EXPECT_LT(glm::distance(vehicle->View()->Position(), place.Position()), 0.05f) << vehicle->id;
+            EXPECT_GT(std::abs(glm::dot(vehicle->View()->Rotation(), place.Rotation())), 0.99f) << vehicle->id;
+        }
+    }
+    template <class Condition>
+    bool Within(double seconds, Condition&& condition) const {
+        for (; seconds > 0 && !condition(); seconds -= 0.1) game->Advance(0.1);
+        return condition();
+    }
+
+    std::unique_ptr<PlayedGame> game = std::make_unique<PlayedGame>();
+};
+
+TEST_F(Vehicles, OfAllKindsLeaveTheirCityAndComeHome) {
+    for (const int level : {1, 2, 3, 4}) {
+        if (level > 1) game->Get<TravelService>().TravelToCity(level).Detach();
+        ASSERT_TRUE(Within(60, [&] {
+            const CityController* city = game->Get<CitySystem>().CurrentCity();
+            return game->Get<GameSystem>().IsPlaying() && city && city->Level() == level;
+        }));
+        for (ZoneParkingSlotController* zone : game->Get<ZonesSystem>().FindAll<ZoneParkingSlotController>(
+                 [](const auto& one) { return !one.IsBuilt(); }))
+            zone->build.LevelUpInstantly();
+        game->Advance(0.5);
+        ExpectAllAtHome();
+        size_t away = 0;
+        for (VehicleController* vehicle : Parked()) {
+            vehicle->StartEngine();
+            vehicle->Navigation.DriveToExitMap([&away] { ++away; });
+        }
+        EXPECT_TRUE(Within(120, [&] { return away == Parked().size(); })) << "city " << level;
+        for (VehicleController* vehicle : Parked()) vehicle->Free();
+        EXPECT_TRUE(Within(180, [&] { return std::ranges::all_of(Parked(), &VehicleController::IsFree); }))
+            << "city " << level;
+        ExpectAllAtHome();
+    }
+}
+
+TEST_F(Vehicles, DriveWithoutAJump) {
+    VehicleController& car = *Parked().front();
+    const VehicleView& view = *car.View();
+    const auto watch = [&](const bool& hasArrived) {
+        for (double seconds = 0; seconds < 60 && !hasArrived; seconds += 0.05) {
+            const glm::vec3 before = view.Position(), ahead = view.Rotation() * glm::vec3(0, 0, 1);
+            game->Advance(0.05, 0.05);
+            EXPECT_LT(glm::distance(view.Position(), before), 0.5f) << seconds;
+            EXPECT_GT(glm::dot(view.Rotation() * glm::vec3(0, 0, 1), ahead), 0.8f) << seconds;
+        }
+        EXPECT_TRUE(hasArrived);
+    };
+    bool isOut = false, isBack = false, isParked = false;
+    car.Navigation.DriveToExitMap([&] { isOut = true; });
+    watch(isOut);
+    EXPECT_FALSE(view.Look().IsEnabled());
+    car.Navigation.DriveToParking([&] { isBack = true; });
+    EXPECT_TRUE(view.Look().IsEnabled());
+    game->Advance(0.1); // it begins where the road comes into the city
+    watch(isBack);
+    car.Navigation.ParkInSlot(2, [&] { isParked = true; });
+    watch(isParked);
+}
+
+/// Whatever it was doing for them.
+TEST_F(Vehicles, ComeHomeWhenTheirSquadLosesItsLeader) {
+    for (const char* element : {"C01_URBAN_SECURITY_LOCKER_01", "C01_DUNGEON_CELL_01"})
+        if (!Zone(element).IsBuilt()) Zone(element).build.LevelUpInstantly();
+    for (int round = 0; round < 8; ++round) {
+        Zone("C01_URBAN_SECURITY").workers.HireWorkers();
+        ZoneCriminalCaseSubController& files = Zone("C01_URBAN_SECURITY_FILECABINET").criminalCases;
+        files.StoreCriminalCase(*game->Get<CriminalCasesSystem>().Create(CriminalCaseType::Traffic),
+                                files.FindSlotIndexToStoreCriminalCase());
+        ASSERT_TRUE(Within(60, [&] { return !Parked().front()->IsFree(); })) << "round " << round;
+        game->Advance(engine::Random::The().Float(0, 45));
+        Zone("C01_URBAN_SECURITY").workers.FireWorkers();
+        EXPECT_TRUE(Within(90, [&] { return Parked().front()->IsFree(); })) << "round " << round;
+        ExpectAllAtHome();
+    }
+}
+
+TEST_F(Vehicles, StandAtTheirPlacesAfterARestartInTheMiddleOfADrive) {
+    Parked().front()->Navigation.DriveToExitMap([] {});
+    game->Advance(2);
+    engine::AppEvents::The().quitting.Raise();
+    game.reset();
+    game = std::make_unique<PlayedGame>();
+    ExpectAllAtHome();
+}
+
+} // namespace
+} // namespace game
