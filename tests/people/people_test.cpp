@@ -61,7 +61,8 @@ TEST_F(People, CitizensComeAtTheRateOfTheirDistrict) {
     std::set<int> came;
     for (int i = 0; i < 360 * 2; ++i) { // a day
         PlayedGame::Advance(0.5, 0.5);
-        for (const auto* citizen : people.FindAll<CitizenController>([](auto&) { return true; })) {
+        const auto reports = [](const auto& citizen) { return citizen.CriminalCaseType() != Unknown; }; // no passer-by
+        for (const auto* citizen : people.FindAll<CitizenController>(reports)) {
             came.insert(citizen->model.id);
             EXPECT_THAT(district.criminalCaseTypes, testing::Contains(citizen->CriminalCaseType()));
         }
