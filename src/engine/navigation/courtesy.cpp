@@ -20,7 +20,7 @@ constexpr float sidestep = 1.4f;   // units a second
 constexpr float catchingUp = 0.4f; // shares of the own speed
 constexpr float large = 1;         // what is longer isn't passed but waited for
 constexpr float braking = 0.4f;    // seconds that a car needs to stop
-constexpr float patience = 4;      // seconds, with a car that itself waits for others
+constexpr float patience = 8;      // seconds, with a car that itself waits for others
 
 /// How far to the right of the way somebody may go, the favourite first: if all keep to the right, most never meet.
 constexpr float lines[] = {.3f, .2f, .4f, .1f, .5f, 0, .6f, -.1f, .7f, -.2f, .8f, -.3f, -.4f, -.5f, -.6f, -.7f, -.8f};

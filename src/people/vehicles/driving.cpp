@@ -41,18 +41,27 @@ bool IsVehicle(const Collider& other) {
 // Crossroads
 
 void Crossroads::Find(std::span<const RoadView> roads) {
-    std::vector<std::pair<vec3, vec3>> legs;
+    struct Leg {
+        const RoadView* road;
+        vec3 from, to;
+    };
+    std::vector<Leg> legs;
     for (const RoadView& road : roads)
-        for (int i = 1; i <= road.EndNodeIndex(); ++i) legs.emplace_back(road.GetPosition(i - 1), road.GetPosition(i));
+        for (int i = 1; i <= road.EndNodeIndex(); ++i)
+            legs.push_back({&road, road.GetPosition(i - 1), road.GetPosition(i)});
     const auto cross = [](const vec3& a, const vec3& b) { return a.x * b.z - a.z * b.x; };
     _crossings.clear();
-    for (const auto& [a, aEnd] : legs)
-        for (const auto& [b, bEnd] : legs) {
+    for (const auto& [road, a, aEnd] : legs)
+        for (const auto& [other, b, bEnd] : legs) {
+            if (road == other) continue; // a corner
             const vec3 along = aEnd - a, across = bEnd - b;
             const float angle = cross(along, across);
             if (std::abs(angle) < 0.5f * glm::length(along) * glm::length(across)) continue;
             const float onA = cross(b - a, across) / angle, onB = cross(b - a, along) / angle;
-            if (onA <= 0 || onA >= 1 || onB <= 0 || onB >= 1) continue;
+            const auto isOn = [](float share, const vec3& leg) { // a road may also end at another one, or begin there
+                return std::abs(share - 0.5f) * glm::length(leg) < 0.5f * glm::length(leg) + 0.3f;
+            };
+            if (!isOn(onA, along) || !isOn(onB, across)) continue;
             const vec3 middle = a + along * onA;
             Crossing all{middle - half, middle + half};
             std::erase_if(_crossings, [&all](const Crossing& other) { // lanes side by side are one crossing
