@@ -3,10 +3,12 @@
 #include "crime/wanted/special_criminal_menu.h"
 #include "crime/wanted/special_criminals.h"
 #include "game/city/city_system.h"
+#include "game/city/travel.h"
 #include "game/gamedata/quillan_game_models.h"
 #include "game/money/money_service.h"
 #include "game/save/save_service.h"
 #include "game/zones/zone_cells.h"
+#include "progress/gameplay_statistics.h"
 #include "progress/quests/quests.h"
 #include "progress/statistics.h"
 #include "server/accounts/user_model.h"
@@ -31,6 +33,21 @@ struct Hunt : PlayedGame {
             Get<UISystem>().HideTopMostMenu();
             Advance(1);
         }
+    }
+
+    void Travel(int level) const {
+        const auto travel = Get<TravelService>().TravelToCity(level);
+        while (travel.IsRunning()) Advance(0.1);
+        WaitUntilPlayed();
+    }
+    /// The server answers a call a frame.
+    template <class Condition>
+    void WaitForAll(Condition&& isSo) const {
+        for (int i = 0;
+             i < 1000 && !std::ranges::all_of(Get<SpecialCriminalSystem>().All(),
+                                              [&](const auto* criminal) { return std::invoke(isSo, *criminal); });
+             ++i)
+            Advance(0.1);
     }
 
     /// Whatever the chain asks for has happened.
@@ -161,6 +178,49 @@ TEST_F(WantedTest, AnArrestIsRewardedOnceWhateverHappensAtThatMoment) {
         EXPECT_GE(game->Money(), money + reward);
         EXPECT_LT(game->Money(), money + 2 * reward) << "the reward, and what the station earns";
         EXPECT_EQ(game->Gems(), gems + game->Criminal().progress.CalculateReward(3, "gems"));
+    }
+}
+
+/// Builds and expands all there is, and finishes every case and questioning that the quests ask for, of the city's crimes.
+void PlayToTheEnd(const Hunt& game) {
+    CityController& city = *game.Get<CitySystem>().CurrentCity();
+    for (ZoneQuillanController* zone : city.zones.Zones())
+        while (!zone->IsAtMaxLevel()) zone->build.LevelUpInstantly();
+    for (const auto& district : city.districts.Districts())
+        while (!district->model.IsAtMaxLevel()) district->LevelUp();
+    for (const CriminalCaseType crime : city.districts.GetUnlockedCriminalCaseTypes())
+        for (const std::string& counter :
+             {StatisticNames::GenerateCriminalCasesFinished(crime), StatisticNames::GenerateConfession(crime)})
+            game.Get<StatisticsSystem>().SetInt(counter, 100000);
+}
+
+TEST_F(WantedTest, EveryCityCanBeCompletedAndOpensTheNext) {
+    for (int level = 1; level <= 4; ++level) {
+        SCOPED_TRACE(level);
+        EXPECT_TRUE(game->Get<ProgressService>().CanBeUnlocked(level));
+        if (level > 1) game->Travel(level);
+        PlayToTheEnd(*game);
+        auto& criminals = game->Get<SpecialCriminalSystem>();
+        EXPECT_GE(criminals.All().size(), 4u);
+        for (int quest = 0; quest < 3; ++quest) {
+            criminals.Refresh();
+            for (SpecialCriminalController* criminal : criminals.All()) {
+                EXPECT_TRUE(criminal->progress.IsQuestCompleted(quest)) << criminal->Id() << " " << quest;
+                criminal->ClaimQuestReward(quest).Detach();
+            }
+            game->WaitForAll([quest](const auto& criminal) { return !criminal.progress.FindQuest(quest); });
+        }
+        for (SpecialCriminalController* criminal : criminals.All()) {
+            EXPECT_TRUE(criminal->progress.CanBeArrested()) << criminal->Id();
+            criminal->Arrest().Detach();
+        }
+        game->WaitForAll(&SpecialCriminalController::IsArrested);
+        for (const SpecialCriminalController* criminal : criminals.All())
+            EXPECT_TRUE(criminal->sentence.Cell()) << criminal->Id();
+        CityProgressSubController& progress = game->Get<CitySystem>().CurrentCity()->progress;
+        EXPECT_EQ(progress.Progress(), 1);
+        EXPECT_EQ(progress.CanBeCompleted(), level < 4) << "one city always stays open";
+        if (progress.CanBeCompleted()) progress.Complete();
     }
 }
 

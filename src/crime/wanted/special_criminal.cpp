@@ -70,7 +70,7 @@ int SpecialCriminalProgressSubController::FindIndexOfQuest(std::string_view stat
 
 bool SpecialCriminalProgressSubController::IsQuestClaimed(int index) const {
     const QuestController* quest = FindQuest(index);
-    return index == _claimedNow || (quest ? quest->GetDynamicModel().is_claimed : QuestGroup() != nullptr);
+    return _claimedNow.contains(index) || (quest ? quest->GetDynamicModel().is_claimed : QuestGroup() != nullptr);
 }
 
 bool SpecialCriminalProgressSubController::IsQuestCompleted(int index) const {
@@ -159,13 +159,13 @@ void SpecialCriminalController::SpawnInWorldInternal() {
 engine::Flow<bool> SpecialCriminalController::Claim(int index) {
     const QuestController* quest = progress.FindQuest(index);
     if (!quest || progress.IsQuestClaimed(index)) co_return false;
-    progress._claimedNow = index;
+    progress._claimedNow.insert(index);
     _listener->OnSpecialCriminalQuestClaimStart();
     const std::string id = quest->GetDynamicModel().id;
     co_await engine::Seconds(connecting);
     QuestGroupController* group = progress.QuestGroup();
     const bool isRewarded = group && co_await group->Claim(id);
-    progress._claimedNow = -1;
+    progress._claimedNow.erase(index);
     co_return isRewarded;
 }
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <set>
+
 #include "engine/canvas/sprite.h"
 #include "engine/flow/flow.h"
 #include "people/criminal.h"
@@ -51,7 +53,7 @@ private:
     const QuestStaticModel* FindDefinition(int index) const;
 
     const SpecialCriminalController& criminal;
-    int _claimedNow = -1; ///< the server is being asked for this one
+    std::set<int> _claimedNow; ///< the server is being asked for these
     engine::Injected<QuestSystem> _questSystem;
     engine::Injected<QuillanGameStaticModel> _gameStaticModel;
 };
