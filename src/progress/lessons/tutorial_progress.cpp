@@ -48,7 +48,7 @@ void TutorialProgressService::Complete(EQuillanTutorial id) {
     Remember(*tutorial, tutorial->_steps);
     const auto call = _callFactory->Create(CallProgressSet);
     call->Set("chapter", tutorial->Id()).Set("current_level", tutorial->_steps);
-    call->Send();
+    call->Call();
     Report("Finish", *tutorial);
 }
 
