@@ -5,6 +5,7 @@
 #include <functional>
 #include <iostream>
 #include <memory>
+#include <set>
 
 #include "engine/base/clock.h"
 #include "engine/base/files.h"
@@ -195,29 +196,41 @@ private:
         if (!answers || place == std::ssize(*answers)) line.Fail("there is no such answer now");
         Do(engine::ReadLines("answer", fmt::format("tap Answer_{}", place + 1)).front());
     }
-    /// Plays the lessons like somebody who does only what the screen asks for, until none runs any more.
+    /// Plays the lessons like somebody who does only what the screen asks for, until none runs any more. Whoever is fickle
+    /// also presses something else once in every step, and then leaves the game.
     void Follow(Line& line) {
-        const float patience = line.Number("SECONDS");
+        const double patience = line.Number("SECONDS");
+        const bool isFickle = line.Take("fickle");
         const engine::Clock& clock = engine::Clock::The();
+        std::set<std::string> seen;
         double lastAsked = clock.RealNow();
-        for (bool hasBegun = false; !_hasQuit;) {
-            engine::Json lesson = engine::Reports::The().Ask("tutorial");
-            const auto told = [&lesson](const char* key) {
-                const auto* text = lesson[key].As<std::string>();
-                return text ? *text : "";
-            };
-            const std::string chapter = told("chapter"), wanted = told("tap");
-            if (chapter.empty() && hasBegun) return;
-            hasBegun |= !chapter.empty();
-            if (clock.RealNow() - lastAsked > patience)
-                line.Fail("nothing is asked for in " + chapter + " " + told("step"));
+        while (!std::exchange(_hasQuit, false)) {
+            const std::string chapter = Lesson("chapter"), step = chapter + " " + Lesson("step"), wanted = Lesson("tap");
+            if (chapter.empty() && !seen.empty() && !isFickle) return;
+            if (clock.RealNow() - lastAsked > patience) {
+                if (chapter.empty() && !seen.empty()) return;
+                line.Fail("nothing is asked for in " + step);
+            }
+            if (!chapter.empty() && seen.insert(step).second && isFickle) {
+                std::printf("%6.1f %s, leaves after: ", clock.RealNow(), step.c_str());
+                TapAt(ToScreen(AnyButton()));
+                Frames(1);
+                if (Any(0, 2) == 0) engine::AppEvents::The().focused.Raise(false); // else the game is killed unsaved
+                Restart(line);
+                continue;
+            }
             const engine::Pointers::TapPlace found = FindTapPlace(wanted);
             Frames(0.5); // to see it
             if (wanted.empty() || !found.trouble.empty()) continue;
-            std::printf("%6.1f %s %s: ", clock.RealNow(), chapter.c_str(), told("step").c_str());
+            std::printf("%6.1f %s: ", clock.RealNow(), step.c_str());
             TapAt(found.place);
             lastAsked = clock.RealNow();
         }
+    }
+    static std::string Lesson(const char* key) {
+        engine::Json lesson = engine::Reports::The().Ask("tutorial");
+        const auto* text = lesson[key].As<std::string>();
+        return text ? *text : "";
     }
     /// Also in all later games on this device.
     void Skip(Line& line) {
@@ -398,7 +411,7 @@ const std::vector<Drive::Command>& Drive::Commands() {
         {"advance SECONDS [FRAME]", &Drive::Advance},
         {"tap NAME | X Y", &Drive::Tap},
         {"answer Good|Neutral|Bad", &Drive::Answer},
-        {"follow SECONDS", &Drive::Follow},
+        {"follow SECONDS [fickle]", &Drive::Follow},
         {"skip lessons", &Drive::Skip},
         {"drag X1 Y1 X2 Y2 SECONDS", &Drive::Drag},
         {"pinch DELTA", &Drive::Pinch},
