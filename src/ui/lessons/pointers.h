@@ -14,8 +14,8 @@ public:
     /// out of sight while it can't. The offset counts in units of the interface.
     void ShowPointerOver(std::string element, const glm::vec2& offset = {});
     void Hide() { _element.clear(); }
-    /// What it asks for; empty if nothing.
-    const std::string& Element() const { return _element; }
+    /// What it shows; empty while it is out of sight.
+    std::string Element() const { return _isVisible ? _element : ""; }
 
     void List(engine::Fields& f) override { f("_pointer", _pointer); }
     void OnUpdate() override;
