@@ -124,13 +124,15 @@ private:
     static bool IsPlayed(const engine::SceneObject& scene) {
         return scene.Home().Get<game::GameSystem>().IsPlaying() && !game::UISystem::IsCovered();
     }
-    /// The next level of a zone, as if the player had paid for it and waited.
+    /// The next levels of a zone, as if the player had paid for them and waited.
     void Build(Line& line) {
         const std::string id(line.Word("ZONE"));
         const engine::SceneObject* scene = engine::Scenes::The().Find("Quillan - Game");
         game::ZoneQuillanController* zone = scene ? scene->Home().Get<game::ZonesSystem>().Find(id) : nullptr;
-        if (!zone || zone->IsAtMaxLevel()) line.Fail("nothing more can be built of " + id);
-        zone->build.LevelUpInstantly();
+        for (int left = static_cast<int>(line.MaybeNumber().value_or(1)); left > 0; --left) {
+            if (!zone || zone->IsAtMaxLevel()) line.Fail("nothing more can be built of " + id);
+            zone->build.LevelUpInstantly();
+        }
     }
     void Quit(Line&) { engine::AppEvents::The().quitting.Raise(); }
     /// Also when the player leaves the game by its own menus.
@@ -425,7 +427,7 @@ const std::vector<Drive::Command>& Drive::Commands() {
         {"expect KEY [MEMBER] VALUE", &Drive::Expect},
         {"tree [NAME]", &Drive::Tree},
         {"travel CITY", &Drive::Travel},
-        {"build ZONE", &Drive::Build},
+        {"build ZONE [LEVELS]", &Drive::Build},
         {"trace NAME on|off", &Drive::Trace},
         {"idle SECONDS", &Drive::Idle},
         {"server drop|page|text|broken COUNT | refuse CODE | delay SECONDS", &Drive::ServerCommand},
