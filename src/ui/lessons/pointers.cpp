@@ -29,8 +29,9 @@ void TutorialPointer::ShowPointerOver(std::string element, const glm::vec2& offs
 
 void TutorialPointer::OnUpdate() {
     if (engine::Clock::The().Now() < _restsUntil) return;
+    if (_element.empty()) return SetVisible(false);
     const auto found = engine::Pointers::FindTapPlace(_element);
-    const bool isThere = !_element.empty() && found.trouble.empty();
+    const bool isThere = found.trouble.empty();
     if (isThere) ShowPointerAt(Host().GetRect()->ToScreen().Inverse() * found.place + _offset);
     SetVisible(isThere);
 }
