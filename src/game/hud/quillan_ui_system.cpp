@@ -19,7 +19,9 @@
 #include "game/money/increase_income_menu.h"
 #include "game/zones/zones_system.h"
 #include "progress/gameplay_events.h"
+#include "progress/tutorial.h"
 #include "ui/effects/ui_fx_service.h"
+#include "ui/lessons/dialog_menu.h"
 #include "ui/menu/ui_animations.h"
 
 namespace game {
@@ -72,7 +74,7 @@ void QuillanUISystem::ForEachController(void (MenuControllerBase::*what)()) {
     };
     call(_zoneMenuController, _settingsMenuController, _managementMenuController, _increaseIncomeMenuController);
     call(_mapMenuController, _citiesMenuController, _welcomeBackMenuController);
-    call(_specialCriminalMenuController, _interrogatoryMenuController);
+    call(_specialCriminalMenuController, _interrogatoryMenuController, _dialogMenuController);
     call(_supportPopupController, _loadingPopupController, _binaryChoicePopupController, _simplePopupController);
 }
 
@@ -147,6 +149,7 @@ void QuillanUISystem::OnMenuHideFinished(Menu& menu) {
 
 void QuillanUISystem::OnLastMenuClosed() {
     if (_travelService->IsTraveling() || _specialCriminalMenuController->IsArresting()) return;
+    if (_tutorialService) _tutorialService->TryStartPrestigeRelatedTutorial();
     _specialCriminalSystem->Refresh();
     ShowPendingContructionNotifications();
 }

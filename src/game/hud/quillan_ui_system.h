@@ -9,6 +9,7 @@
 namespace game {
 
 class CitiesMenuController;
+class DialogMenuController;
 class WelcomeBackMenuController;
 class GameplayEventsListener;
 class IncreaseIncomeMenuController;
@@ -19,6 +20,7 @@ class SpecialCriminalSystem;
 class TravelService;
 class ZoneMenuController;
 class ZonesSystem;
+struct ITutorialService;
 
 /// The game's menus: it initialises them all, opens them for whoever asks, and says what happens when one comes or goes.
 class QuillanUISystem final : public UISystem, public IZoneMenus {
@@ -81,10 +83,12 @@ private:
     engine::Injected<IncreaseIncomeMenuController> _increaseIncomeMenuController;
     engine::Injected<InterrogatoryMiniGameMenuController> _interrogatoryMenuController;
     engine::Injected<SpecialCriminalMenuController> _specialCriminalMenuController;
+    engine::Injected<DialogMenuController> _dialogMenuController;
     engine::Injected<SpecialCriminalSystem> _specialCriminalSystem;
     engine::Injected<TravelService> _travelService;
     engine::Injected<ZonesSystem> _zonesSystem;
     engine::Injected<GameplayEventsListener> _gameplayEventsListener;
+    engine::MaybeInjected<ITutorialService> _tutorialService;
     engine::Injected<ISoundService> _soundService;
 };
 
