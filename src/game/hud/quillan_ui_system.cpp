@@ -1,5 +1,6 @@
 #include "game/hud/quillan_ui_system.h"
 
+#include "crime/film/criminal_arrested_menu.h"
 #include "crime/interrogation/interrogatory_menu.h"
 #include "crime/wanted/special_criminal_menu.h"
 #include "crime/wanted/special_criminals.h"
@@ -72,7 +73,7 @@ void QuillanUISystem::ForEachController(void (MenuControllerBase::*what)()) {
     };
     call(_zoneMenuController, _settingsMenuController, _managementMenuController, _increaseIncomeMenuController);
     call(_mapMenuController, _citiesMenuController, _welcomeBackMenuController);
-    call(_specialCriminalMenuController, _interrogatoryMenuController);
+    call(_specialCriminalMenuController, _interrogatoryMenuController, _criminalArrestedMenuController);
     call(_supportPopupController, _loadingPopupController, _binaryChoicePopupController, _simplePopupController);
 }
 

@@ -9,6 +9,7 @@
 namespace game {
 
 class CitiesMenuController;
+class CriminalArrestedMenuController;
 class WelcomeBackMenuController;
 class GameplayEventsListener;
 class IncreaseIncomeMenuController;
@@ -81,6 +82,7 @@ private:
     engine::Injected<IncreaseIncomeMenuController> _increaseIncomeMenuController;
     engine::Injected<InterrogatoryMiniGameMenuController> _interrogatoryMenuController;
     engine::Injected<SpecialCriminalMenuController> _specialCriminalMenuController;
+    engine::Injected<CriminalArrestedMenuController> _criminalArrestedMenuController;
     engine::Injected<SpecialCriminalSystem> _specialCriminalSystem;
     engine::Injected<TravelService> _travelService;
     engine::Injected<ZonesSystem> _zonesSystem;
