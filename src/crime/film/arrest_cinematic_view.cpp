@@ -1,5 +1,7 @@
 #include "crime/film/arrest_cinematic_view.h"
 
+#include <glm/geometric.hpp>
+
 #include "crime/film/criminal_arrested_menu.h"
 #include "crime/wanted/special_criminals.h"
 #include "engine/base/log.h"
@@ -22,8 +24,7 @@ bool ArrestCinematicView::Initialize(const std::string& specialCriminalId) {
     auto& set = Host().Need<engine::ModelView>();
     for (const engine::Model::Point& point : set.Shape().points) set.At(point.name);
 
-    AddActor("CRIMINAL", criminal);
-    criminal->Animation.EnableState("wives");
+    AddActor("CRIMINAL", criminal, "wives");
     _criminalArrestedMenuController->SetCriminal(*criminal);
     for (const auto& [id, person] : _gameStaticModel->people) {
         if (person.type != "Quillan") continue;
@@ -34,11 +35,12 @@ bool ArrestCinematicView::Initialize(const std::string& specialCriminalId) {
 }
 
 /// From now on they do only what the film says.
-void ArrestCinematicView::AddActor(const std::string& id, PeopleQuillanController* person) {
+void ArrestCinematicView::AddActor(const std::string& id, PeopleQuillanController* person, const std::string& always) {
     if (!person) return;
     person->SpawnInWorld();
     if (engine::Machine* machine = person->Fsm()) machine->Disable();
-    _peopleDictionary[id].person = person;
+    if (!always.empty()) person->Animation.EnableState(always);
+    _peopleDictionary[id] = {person, always, ""};
 }
 
 void ArrestCinematicView::Play() {
@@ -65,14 +67,22 @@ PeopleQuillanController* ArrestCinematicView::GetPeopleQuillanController(std::st
 
 void ArrestCinematicView::Teleport(std::string_view id, const engine::SceneObject& point) {
     PeopleQuillanController* person = GetPeopleQuillanController(id);
-    if (!person) return engine::log::Error("Nobody plays {} in the film", id);
+    if (!person || !person->View()) return engine::log::Error("Nobody plays {} in the film", id);
+    Actor& actor = _peopleDictionary.find(id)->second;
+    const bool isCut = glm::distance(person->View()->Position(), point.WorldPosition()) > 0.1f;
     person->Navigation.Teleport(point.WorldPosition(), point.WorldRotation());
-
+    if (isCut) {
+        // Elsewhere they are found in the middle of it; where they stood they change over.
+        person->View()->Animator().Rebind();
+        if (!actor.always.empty()) person->Animation.EnableState(actor.always);
+    } else if (!actor.plays.empty()) {
+        person->Animation.DisableState(actor.plays);
+    }
     const engine::Model::Point* place = Host().Need<engine::ModelView>().Shape().FindPoint(point.Name());
-    std::string& plays = _peopleDictionary.find(id)->second.plays;
-    if (!plays.empty()) person->Animation.DisableState(plays);
-    plays = place ? place->clip : "";
-    if (!plays.empty()) person->Animation.EnableState(plays);
+    actor.plays = place ? place->clip : "";
+    if (actor.plays.empty()) return;
+    person->Animation.EnableState(actor.plays);
+    person->Animation.PlayAnimation(actor.plays); // from its beginning, in time with the film
 }
 
 } // namespace game

@@ -36,10 +36,11 @@ public:
 private:
     struct Actor {
         engine::Ref<PeopleQuillanController> person;
-        std::string plays; ///< what the last point wanted
+        std::string always; ///< the animation state that they are in for the whole film; empty: none
+        std::string plays;  ///< what their last point wanted
     };
     engine::Machine& Fsm() const;
-    void AddActor(const std::string& id, PeopleQuillanController* person);
+    void AddActor(const std::string& id, PeopleQuillanController* person, const std::string& always = "");
 
     std::map<std::string, Actor, std::less<>> _peopleDictionary;
     engine::Injected<SpecialCriminalSystem> _specialCriminalSystem;
