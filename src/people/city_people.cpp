@@ -4,6 +4,7 @@
 
 #include "engine/base/random.h"
 #include "engine/record/enum_names.h"
+#include "engine/scene/collider.h"
 #include "game/city/city_controller.h"
 #include "game/gamedata/quillan_game_models.h"
 #include "kernel/text/words.h"
@@ -93,8 +94,14 @@ void CityCitizensAutoSpawnSubController::SpawnCitizen(CityDistrictController& di
     citizen->SetCriminalCaseType(
         SelectRandomCriminalCaseType(district.model.staticModel.probabilities, crimes, engine::Random::The().Float()));
     district.model.lastCitizenSpawnGameTime = timeService->GameTime();
-    const auto& place = places[static_cast<size_t>(engine::Random::The().Int(0, static_cast<int>(places.size())))];
-    citizen->Navigation.Teleport(place.position, place.rotation);
+    // Some come at the same moment: not all from one spot.
+    const auto isTaken = [](const auto& place) {
+        return std::ranges::any_of(engine::Collider::Touching(place.position, 0.5f), &engine::Collider::isSolid);
+    };
+    auto place = places.begin() + engine::Random::The().Int(0, static_cast<int>(places.size()));
+    for (size_t tried = 1; tried < places.size() && isTaken(*place); ++tried)
+        if (++place == places.end()) place = places.begin();
+    citizen->Navigation.Teleport(place->position, place->rotation);
 }
 
 CriminalCaseType CityCitizensAutoSpawnSubController::SelectRandomCriminalCaseType(

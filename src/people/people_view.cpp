@@ -12,10 +12,12 @@ namespace game {
 namespace {
 
 constexpr float lookAhead = 0.35f; // units: who walks looks there, and so takes corners round
-constexpr float turnSpeed = 9;     // shares of the remaining turn a second, once it is in full swing
-constexpr float turnSwing = 0.15f; // seconds until it nearly is
+constexpr float turnHaste = 8;     // degrees a second, for each that is left to turn
+constexpr float fastestTurn = 500; // degrees a second
+constexpr float turnSwing = 0.04f; // seconds: nobody begins, ends or changes a turn at once
 constexpr float turnSteps = 0.7f;  // units a second, as which steps on the spot are played
 constexpr float straight = 0.8f;   // units at both ends of a way, within which nobody steps aside
+constexpr float beside = 0.6f;     // units from somebody who stands at the end of its way
 constexpr float settling = 0.4f;   // the share of its speed with which it steps onto its place
 const glm::vec3 front(0, 0, 1);
 
@@ -95,33 +97,42 @@ void PeopleView::OnWalk(float deltaTime) {
     const float length = glm::length(ahead);
     const float pace = length > 0.01f ? ChoosePace(ahead / length, isSettling) : 1;
     Walk.Hold((1 - pace) * deltaTime);
+    if (IsGoalTaken()) Walk.EndHere();
 
     const glm::vec3 place = Walk.Place();
     const float fromEnds = std::min(glm::distance(place, Walk.FirstPoint()), glm::distance(place, Walk.LastPoint()));
     const glm::vec3 shown = place + _others.Aside() * std::min(1.0f, fromEnds / straight);
-    const glm::vec3 step = shown - Position();
+    const glm::vec3 velocity = (shown - Position()) / std::max(deltaTime, 1e-3f);
     Host().SetPosition(shown);
-    TurnTo(pace > 0.5f && !isSettling ? step / std::max(deltaTime, 1e-3f) : ahead, deltaTime);
+    TurnTo(pace > 0.5f && !isSettling ? velocity : ahead, deltaTime);
+    const float speed = std::max(glm::length(velocity), std::abs(_turning) > 60 ? turnSteps : 0);
+    ShowSteps(speed > 0.2f ? speed : 0);
 }
 
 /// The share of its speed with which it can go that way now: nobody walks backwards, sideways or into others.
 float PeopleView::ChoosePace(const glm::vec3& direction, bool isSettling) {
     if (!isSettling) _others.Step(*_body, Walk.Place(), direction, movementSpeed);
-    const float facing = std::clamp((glm::dot(Rotation() * front, direction) + 0.2f) / 0.5f, 0.0f, 1.0f);
-    const float pace = facing * (isSettling ? settling : _others.Pace());
-    const float speed = movementSpeed * pace;
-    if (facing < 1)
-        ShowSteps(std::max(speed, turnSteps));
-    else
-        ShowSteps(speed > 0.2f ? speed : 0);
-    return pace;
+    const float facing = std::clamp((glm::dot(Rotation() * front, direction) - 0.3f) / 0.5f, 0.0f, 1.0f);
+    return facing * (isSettling ? settling : _others.Pace());
+}
+
+/// Somebody stands where it wants to go, as before a cabinet that both use. Then beside them is near enough.
+bool PeopleView::IsGoalTaken() const {
+    if (glm::distance(Walk.Place(), Walk.LastPoint()) > beside) return false;
+    bool isTaken = false;
+    engine::Collider::Near(Walk.LastPoint() + _body->middle, 0, [&](const engine::Collider& other) {
+        isTaken |= other.isSolid && &other != _body && glm::length(other.Velocity()) < 0.1f;
+    });
+    return isTaken;
 }
 
 void PeopleView::TurnTo(const glm::vec3& direction, float deltaTime) {
-    if (glm::dot(direction, direction) < 1e-4f) return;
-    _turning += (turnSpeed - _turning) * (1 - std::exp(-deltaTime / turnSwing));
-    const glm::quat wanted = glm::angleAxis(std::atan2(direction.x, direction.z), glm::vec3(0, 1, 0));
-    Host().SetRotation(glm::slerp(Host().Rotation(), wanted, 1 - std::exp(-_turning * deltaTime)));
+    const glm::vec3 facing = Rotation() * front;
+    const glm::vec2 seen(glm::dot(glm::cross(facing, direction), glm::vec3(0, 1, 0)), glm::dot(facing, direction));
+    const float left = glm::dot(direction, direction) < 1e-4f ? 0 : glm::degrees(std::atan2(seen.x, seen.y));
+    const float wanted = std::clamp(left * turnHaste, -fastestTurn, fastestTurn);
+    _turning += (wanted - _turning) * (1 - std::exp(-deltaTime / turnSwing));
+    Host().SetRotation(glm::angleAxis(glm::radians(_turning * deltaTime), glm::vec3(0, 1, 0)) * Rotation());
 }
 
 // All of them

@@ -58,6 +58,7 @@ private:
     void OnDisable() override { Walk.ForceStopWalk(); }
     void OnWalk(float deltaTime) override;
     float ChoosePace(const glm::vec3& direction, bool isSettling);
+    bool IsGoalTaken() const;
     void TurnTo(const glm::vec3& direction, float deltaTime);
     /// Units a second; 0: it stands.
     void ShowSteps(float speed);
@@ -72,7 +73,7 @@ private:
     bool _isMoving = false;
     std::optional<glm::quat> _lookAtEnd;
     engine::Courtesy _others;
-    float _turning = 0;    // shares of the remaining turn a second
+    float _turning = 0;    // degrees a second, to the left
     float _shownSpeed = 0; // with which its steps are played
     engine::Injected<GameVisualSettings> visualSettings;
 };

@@ -61,8 +61,8 @@ int GameplayStatisticsService::AmountOfDeed() const {
 void GameplayStatisticsService::OnCriminalCaseFinished(CriminalCaseType type, int count) {
     Count(StatisticNames::GenerateCriminalCasesFinished, type, count * AmountOfDeed());
 }
-void GameplayStatisticsService::OnInterrogationFinished(CriminalCaseType type) {
-    Count(StatisticNames::GenerateInterrogation, type, AmountOfDeed());
+void GameplayStatisticsService::OnInterrogationFinished(CriminalCaseType type, int count) {
+    Count(StatisticNames::GenerateInterrogation, type, count * AmountOfDeed());
 }
 void GameplayStatisticsService::OnConfession(CriminalCaseType type) {
     Count(StatisticNames::GenerateConfession, type, 1);

@@ -34,7 +34,7 @@ public:
 
     /// A criminal was put into a cell.
     void OnCriminalCaseFinished(CriminalCaseType type, int count = 1);
-    void OnInterrogationFinished(CriminalCaseType type);
+    void OnInterrogationFinished(CriminalCaseType type, int count = 1);
     /// The player has won one.
     void OnConfession(CriminalCaseType type);
     /// It has reached its level, or a new city begins with it. The same for districts.

@@ -1,8 +1,9 @@
-#include <gmock/gmock.h>
+#include <gtest/gtest.h>
 
 #include "crime/interrogation/confession_service.h"
 #include "crime/interrogation/interrogatory_menu.h"
 #include "crime/wanted/special_criminals.h"
+#include "engine/base/clock.h"
 #include "engine/frame.h"
 #include "engine/sound/sound.h"
 #include "game/city/city_system.h"
@@ -24,10 +25,7 @@ namespace game {
 namespace {
 
 using enum ConfessionStepChoiceType;
-using testing::IsEmpty;
-using testing::SizeIs;
 
-const auto anybody = [](const auto&) { return true; };
 constexpr auto crime = CriminalCaseType::Traffic;
 
 /// A first station with a room and two officers to question prisoners, and nobody in its cell yet.
@@ -46,7 +44,8 @@ struct Interrogations : testing::Test {
     InterrogatoryMiniGameMenu& Screen() const { return game->Get<InterrogatoryMiniGameMenu>(); }
     const auto& Parties() const { return game->Get<PeopleGroupsSystem>().All(); }
     std::vector<CriminalController*> Prisoners() const {
-        return game->Get<PeopleSystem>().FindAll<CriminalController>(anybody);
+        return game->Get<PeopleSystem>().FindAll<CriminalController>(
+            [](const auto& person) { return KindOf(person.model.peopleType) == PeopleKind::Criminal; });
     }
     int Count(const std::string& counter) const {
         return game->Get<GameplayStatisticsService>().GetStatisticValue(counter);
@@ -123,7 +122,7 @@ TEST_F(Interrogations, AreWonByThreeGoodAnswersAndLostByLess) {
         ASSERT_TRUE(Within(5, [this] { return StateOfScreen() == "Won" || StateOfScreen() == "Lost"; }));
         Press(StateOfScreen() == "Won" ? "Panels/Won/ContinueButton" : "Panels/Lost/ContinueButton");
         game->Advance(1);
-        EXPECT_FALSE(game->Get<QuillanUISystem>().IsAnyMenuVisible());
+        EXPECT_FALSE(game->Get<QuillanUISystem>().IsOnStack(Screen()));
         EXPECT_EQ(Count("CONFESSIONS_TRAFFIC"), won);
         EXPECT_EQ(Count("CONFESSIONS_ANY"), won);
         EXPECT_TRUE(Within(60, [this] { return Prisoners().empty(); }));
@@ -175,6 +174,27 @@ TEST_F(Interrogations, EndWithTheOfficersWhoMakeThem) {
         for (const auto& chair : Room().slots.Slots()) EXPECT_TRUE(chair->IsFree()) << seconds;
         Hire();
     }
+}
+
+TEST_F(Interrogations, GoOnWhileThePlayerIsAway) {
+    game->Get<SpecialCriminalSystem>().Find("C01_WANTED_TRAFFIC")->Reveal();
+    for (const char* zone : {"RECEPTION", "DETECTIVES", "URBAN_SECURITY"}) {
+        for (ZoneQuillanController* element : Zone(zone).hierarchy.Children()) element->build.LevelUpInstantly();
+        Zone(zone).workers.HireWorkers();
+    }
+    engine::AppEvents::The().quitting.Raise();
+    game.reset();
+    engine::Clock::The().Pass(2 * 3600);
+    game = std::make_unique<PlayedGame>();
+    EXPECT_GT(Room().AccumulatedMoney(), 0);
+    EXPECT_GT(Count("INTERROGATIONS_ANY"), 1);
+    ASSERT_TRUE(Room().HasConfession());
+    while (game->Get<QuillanUISystem>().IsAnyMenuVisible()) {
+        game->Get<QuillanUISystem>().HideTopMostMenu();
+        game->Advance(1);
+    }
+    TapRoom();
+    Answer(Good);
 }
 
 } // namespace

@@ -74,9 +74,12 @@ struct Hunt : PlayedGame {
         for (int i = 0; i < Criminal().progress.QuestsCount(); ++i) Claim(i);
         BuildCells();
     }
+    /// The player is impatient.
     void Arrest() const {
-        Menu().OnArrestCriminalButtonClicked(Criminal());
-        Advance(5);
+        for (int i = 0; i < 50; ++i) {
+            if (i % 2 == 0) Menu().OnArrestCriminalButtonClicked(Criminal());
+            Advance(0.1);
+        }
     }
 };
 

@@ -72,6 +72,21 @@ void ShowBestLooks(const CityController& city) {
     Navigation::The().BuildNow();
 }
 
+/// Cells are crowded, and vehicles have their places one in another.
+void ExpectElbowRoom(const CityController& city) {
+    std::vector<const SlotController*> places;
+    for (ZoneQuillanController* zone : city.zones.Zones()) {
+        const bool isTight = zone->model.id.find("DUNGEON") != std::string::npos || zone->ZoneType().starts_with("Parking");
+        zone->slots.RefreshSlots();
+        for (const auto& slot : zone->slots.Slots())
+            if (!isTight && slot->Type() != SlotType::CriminalCase) places.push_back(slot.get());
+    }
+    for (size_t i = 0; i < places.size(); ++i)
+        for (size_t k = i + 1; k < places.size(); ++k)
+            EXPECT_GT(glm::distance(places[i]->view->Position(), places[k]->view->Position()), 0.5f)
+                << places[i]->ownerZone.model.id << " " << places[k]->ownerZone.model.id;
+}
+
 TEST(Cities, HaveWaysToAllTheirPlaces) {
     const PlayedGame game;
     for (const int level : {2, 3, 4, 9999, 1}) {
@@ -81,6 +96,7 @@ TEST(Cities, HaveWaysToAllTheirPlaces) {
         ExpectAllPlacesToBeReached(city);
         ShowBestLooks(city);
         ExpectAllPlacesToBeReached(city);
+        ExpectElbowRoom(city);
     }
     EXPECT_EQ(engine::ReportedContentErrors(), 0);
 }

@@ -131,6 +131,8 @@ TEST_F(StationMenusTest, AQuietDepartmentWarnsOfNothingAlsoWhileItsMenuOpens) {
 
 TEST_F(StationMenusTest, TheCameraComesBackToWhereThePlayerHadItHoweverQuicklyMenusFollowEachOther) {
     auto& camera = game.Get<ICameraService>();
+    const auto middle = [&camera] { return camera.ViewportToWorldPoint({0.5f, 0.5f}); };
+    const glm::vec3 place = middle();
     const float zoom = camera.ZoomFactor();
     for (int i = 0; i < 4; ++i) {
         Open(i % 2 ? "C01_RECEPTION" : "C01_DETECTIVES");
@@ -140,6 +142,7 @@ TEST_F(StationMenusTest, TheCameraComesBackToWhereThePlayerHadItHoweverQuicklyMe
     }
     game.Advance(1);
     EXPECT_NEAR(camera.ZoomFactor(), zoom, 0.01f);
+    EXPECT_LT(glm::distance(middle(), place), 0.1f);
 }
 
 TEST_F(StationMenusTest, WhoTravelsWithAMenuOpenFindsItAsGoodAsNew) {

@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "engine/base/clock.h"
+#include "engine/base/files.h"
+#include "engine/scene/template.h"
 #include "engine/tween/tween.h"
 #include "game/city/city_system.h"
 #include "game/city/travel.h"
@@ -113,15 +115,30 @@ TEST(Travel, ACrashOnTheWayLosesNothing) {
     }
 }
 
+/// A city's scene whose model lacks all that cities have.
+std::shared_ptr<const engine::Template> MakeBareCity() {
+    const std::filesystem::path real = engine::DataFolder();
+    engine::SetDataFolder(engine::SaveFolder() / "data");
+    engine::WriteFile(engine::DataFolder() / "scenes/Bare.txt",
+                      "object City tag CityView\n    ModelView model street/monument_1\n    CityView\n");
+    auto scene = engine::Template::Get("scenes/Bare");
+    engine::SetDataFolder(real);
+    return scene;
+}
+
 TEST(Travel, WhoeverCantEnterACityGoesOnInTheLastOne) {
+    const auto bareCity = MakeBareCity();
     const Traveller game;
-    game.Get<QuillanGameStaticModel>().cityLevels.Find("CITY_03")->sceneName = "Missing";
     game.Travel(2);
     const auto left = game.Levels();
-    game.Travel(3);
-    EXPECT_EQ(game.City().Level(), 2);
-    EXPECT_EQ(game.Levels(), left);
-    EXPECT_FALSE(game.Get<CitySystem>().FindCity(3)->IsVisited());
+    for (const char* scene : {"Missing", "Bare"}) {
+        game.Get<QuillanGameStaticModel>().cityLevels.Find("CITY_03")->sceneName = scene;
+        game.Travel(3);
+        EXPECT_EQ(game.City().Level(), 2);
+        EXPECT_EQ(game.Levels(), left);
+        EXPECT_FALSE(game.Get<CitySystem>().FindCity(3)->IsVisited());
+        EXPECT_FALSE(engine::Scenes::The().IsLoaded(scene)) << "two cities in one place";
+    }
     game.Get<ISaveService>().Save();
     game.Get<ISaveService>().Load();
     EXPECT_EQ(game.Get<ISaveService>().SaveModel().currentCityLevel, 2) << "where the next start leads";

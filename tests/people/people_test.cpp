@@ -176,6 +176,35 @@ TEST_F(People, ANewWayEndsTheOldOneWithItsLastTurn) {
     EXPECT_EQ(events.reached, 0);
 }
 
+TEST_F(People, TurnAndWalkWithoutAJerk) {
+    PeopleQuillanController& person = Anybody();
+    person.Navigation.MoveTo(vec3(0.3f, 0, 1), backwards); // through the hall, first of all right about
+    vec3 place = PlaceOf(person), facing = person.View()->Rotation() * vec3(0, 0, 1);
+    constexpr float frame = 1 / 60.0f;
+    for (float time = 0; person.Navigation.IsMoving() && time < 10; time += frame) {
+        PlayedGame::Advance(frame, frame);
+        const vec3 next = PlaceOf(person), looks = person.View()->Rotation() * vec3(0, 0, 1);
+        EXPECT_LT(glm::distance(place, next) / frame, person.View()->Speed() * 1.5f) << time;
+        EXPECT_LT(glm::degrees(std::acos(std::min(1.0f, glm::dot(facing, looks)))) / frame, 520) << time;
+        place = next;
+        facing = looks;
+    }
+    EXPECT_LT(glm::distance(place, vec3(0.3f, 0, 1)), 0.1f);
+}
+
+TEST_F(People, DoBesideOthersWhatBothCameFor) {
+    const vec3 cabinet(2, 0, 4);
+    PeopleQuillanController& first = Anybody();
+    first.Navigation.Teleport(cabinet, forwards);
+    PeopleQuillanController& second = Anybody();
+    PlayedGame::Advance(0.1);
+    second.Navigation.MoveTo(cabinet);
+    PlayedGame::Advance(3);
+    EXPECT_FALSE(second.Navigation.IsMoving());
+    EXPECT_GT(glm::distance(PlaceOf(first), PlaceOf(second)), 0.35f);
+    EXPECT_LT(glm::distance(PlaceOf(first), PlaceOf(second)), 1);
+}
+
 TEST_F(People, StandStillWhileTheGameDoes) {
     PeopleQuillanController& person = Anybody();
     person.Navigation.MoveTo(vec3(0, 0, -6), backwards);

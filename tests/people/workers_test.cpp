@@ -78,6 +78,17 @@ TEST_F(Workers, FillAStationThatDoesntBeginEmpty) {
     EXPECT_THAT(Staff(), SizeIs(8));
 }
 
+TEST_F(Workers, ComeBackAfterALoadAsFarAsThereArePlaces) {
+    ZoneQuillanController& reception = Zone("RECEPTION");
+    for (const auto& [saved, hired] : {std::pair(INT_MAX, 2), {1, 1}, {-3, 0}}) {
+        reception.workers.Dispose();
+        reception.model.workersHiredCount = saved;
+        reception.workers.SpawnHiredWorkers();
+        EXPECT_EQ(reception.workers.WorkerGroupsHired(), hired);
+        EXPECT_THAT(Staff(), SizeIs(hired));
+    }
+}
+
 TEST_F(Workers, GetFasterWhenSomethingAroundThemGetsBetter) {
     Zone("DETECTIVES_COFFEE_01").build.LevelUpInstantly();
     Zone("DETECTIVES").workers.HireWorkers();
@@ -110,6 +121,28 @@ TEST_F(Workers, BringACaseFromTheReceptionToTheOfficers) {
     const auto& solved = Zone("URBAN_SECURITY_FILECABINET").criminalCases.StoredCriminalCases();
     ASSERT_THAT(solved, SizeIs(2));
     for (const CriminalCaseController* criminalCase : solved) EXPECT_TRUE(criminalCase->model.IsCompleted());
+}
+
+/// In the second city, where two departments study the same crimes.
+TEST_F(Workers, BringFilesWhereThereIsAFreePlace) {
+    const auto travel = game->Get<CitySystem>().GoToCity(2);
+    while (travel.IsRunning()) game->Advance(0.1);
+    const auto zone = [this](const char* id) -> auto& { return *game->Get<ZonesSystem>().Find(id); };
+    zone("C02_FORENSICS").build.LevelUpInstantly();
+    zone("C02_DETECTIVES").workers.FireWorkers();
+    const auto file = [&](const char* cabinet) {
+        ZoneCriminalCaseSubController& files = zone(cabinet).criminalCases;
+        files.StoreCriminalCase(*game->Get<CriminalCasesSystem>().Create(CriminalCaseType::Theft),
+                                files.FindSlotIndexToStoreCriminalCase());
+    };
+    file("C02_FORENSICS_FILECABINET"); // there is less room than at the detectives', where all places are kept
+    auto& cases = game->Get<CriminalCasesSystem>();
+    for (const auto& slot : zone("C02_DETECTIVES_FILECABINET").slots.Slots())
+        if (slot->Type() == SlotType::CriminalCase)
+            cases.Create(CriminalCaseType::Theft)->Storage.KeepPlace(*slot);
+    file("C02_RECEPTION_FILECABINET");
+    game->Advance(60);
+    EXPECT_THAT(zone("C02_FORENSICS_FILECABINET").criminalCases.StoredCriminalCases(), SizeIs(testing::Ge(2u)));
 }
 
 /// Whenever somebody has to go: what they carried lies somewhere, and nothing is kept for them.

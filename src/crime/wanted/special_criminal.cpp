@@ -175,6 +175,7 @@ engine::Flow<> SpecialCriminalController::ClaimQuestReward(int index) {
 }
 
 engine::Flow<> SpecialCriminalController::Arrest() {
+    if (IsArrested() || !progress.CanBeArrested()) co_return;
     const int index = progress.QuestsCount();
     const int gems = co_await Claim(index) ? progress.CalculateReward(index, "gems") : 0;
     _state.isArrested = true;

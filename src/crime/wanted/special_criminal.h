@@ -33,8 +33,10 @@ public:
     int ClaimedQuestsCount() const;
     bool IsQuestClaimed(int index) const;
     bool IsQuestCompleted(int index) const; ///< or claimed
-    /// The whole chain is claimed.
-    bool CanBeArrested() const { return QuestGroup() && ClaimedQuestsCount() == QuestsCount(); }
+    /// The whole chain is claimed, and the arrest isn't.
+    bool CanBeArrested() const {
+        return ClaimedQuestsCount() == QuestsCount() && GetArrestQuest() && !IsQuestClaimed(QuestsCount());
+    }
 
     /// Null if it is claimed, or there is none. The one after the chain is the arrest.
     QuestController* FindQuest(int index) const;

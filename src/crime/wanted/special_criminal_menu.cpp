@@ -86,9 +86,15 @@ void SpecialCriminalMenu::DespawnCards() {
     }
 }
 
-void SpecialCriminalMenu::FocusOnCriminal(const SpecialCriminalController& criminal) {
+void SpecialCriminalMenu::FocusOnCriminal(engine::Ref<SpecialCriminalController> criminal) {
+    _focus = std::move(criminal);
+}
+
+void SpecialCriminalMenu::PreShow() {
+    Refresh();
+    const auto focus = std::exchange(_focus, {});
     for (const Card& card : _cards)
-        if (card.widget->Criminal() == &criminal) scrollView->Center(*card.widget->Host().GetRect());
+        if (focus && card.widget->Criminal() == focus.Get()) scrollView->Center(*card.widget->Host().GetRect());
 }
 
 // The controller
@@ -98,8 +104,8 @@ void SpecialCriminalMenuController::PostShow() {
 }
 
 engine::Flow<> SpecialCriminalMenuController::ShowMenuByCriminal(engine::Ref<SpecialCriminalController> criminal) {
+    menu->FocusOnCriminal(std::move(criminal));
     co_await ShowMenu();
-    if (criminal) menu->FocusOnCriminal(*criminal);
 }
 
 void SpecialCriminalMenuController::OnRevealCriminalButtonClicked(SpecialCriminalController& criminal) {
@@ -117,12 +123,11 @@ void SpecialCriminalMenuController::OnClaimQuestClicked(SpecialCriminalControlle
 
 engine::Flow<> SpecialCriminalMenuController::Claim(engine::Ref<SpecialCriminalController> criminal, int questIndex) {
     co_await criminal->ClaimQuestReward(questIndex);
-    menu->Refresh();
-    _uiSystem->quillanMainMenu->RefreshAlertIndicators();
+    OnAnswered();
 }
 
 void SpecialCriminalMenuController::OnArrestCriminalButtonClicked(SpecialCriminalController& criminal) {
-    if (criminal.IsArrested() || IsArresting()) return;
+    if (criminal.IsArrested() || !criminal.progress.CanBeArrested() || IsArresting()) return;
     if (criminal.FindCellToArrest())
         Arrest(criminal).Detach();
     else
@@ -140,6 +145,12 @@ engine::Flow<> SpecialCriminalMenuController::Arrest(engine::Ref<SpecialCriminal
     co_await _film;
     criminal->Refresh(); // whoever was in the film isn't in a cell yet
     co_await criminal->Arrest();
+    OnAnswered();
+}
+
+/// The player may have closed the menu meanwhile, or opened it again.
+void SpecialCriminalMenuController::OnAnswered() {
+    if (menu->IsVisible()) menu->Refresh();
     _uiSystem->quillanMainMenu->RefreshAlertIndicators();
 }
 

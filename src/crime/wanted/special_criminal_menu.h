@@ -20,8 +20,8 @@ class SpecialCriminalMenu final : public Menu {
 public:
     /// Makes the cards anew.
     void Refresh();
-    /// Brings somebody's card into the middle.
-    void FocusOnCriminal(const SpecialCriminalController& criminal);
+    /// When it appears the next time, somebody's card is in the middle.
+    void FocusOnCriminal(engine::Ref<SpecialCriminalController> criminal);
 
     void List(engine::Fields& f) override;
 
@@ -32,7 +32,7 @@ private:
     void UnSubscribeToEventsInternal() override;
     engine::Tween ShowInternal() override;
     engine::Tween HideInternal() override;
-    void PreShow() override { Refresh(); }
+    void PreShow() override;
     void PostHide() override { DespawnCards(); }
 
     /// Of a card: the one that goes with how much is known. Nothing for those of whom nothing is.
@@ -52,6 +52,7 @@ private:
         engine::Ref<SpecialCriminalBaseWidget> widget;
     };
     std::vector<Card> _cards;
+    engine::Ref<SpecialCriminalController> _focus;
     engine::Injected<SpecialCriminalSystem> _specialCriminalSystem;
     engine::Injected<IMessageBus> _messageBus;
 };
@@ -75,6 +76,7 @@ private:
     engine::Flow<> Claim(engine::Ref<SpecialCriminalController> criminal, int questIndex);
     engine::Flow<> Arrest(engine::Ref<SpecialCriminalController> criminal);
     engine::Flow<> PlayArrestCinematic(std::string criminalId);
+    void OnAnswered();
 
     engine::Flow<> _film;
     engine::Injected<MoneyService> _moneyService;

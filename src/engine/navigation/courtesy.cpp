@@ -17,6 +17,7 @@ constexpr float room = 0.5f;       // between the middles of two who pass
 constexpr float foresight = 2;     // seconds: who is met later is no reason yet to step aside
 constexpr float horizon = 0.6f;    // seconds: nor to slow down
 constexpr float sidestep = 1.4f;   // units a second
+constexpr float catchingUp = 0.4f; // shares of the own speed
 constexpr float large = 1;         // what is longer isn't passed but waited for
 constexpr float braking = 0.4f;    // seconds that a car needs to stop
 constexpr float patience = 4;      // seconds, with a car that itself waits for others
@@ -68,7 +69,9 @@ void Courtesy::Step(const Collider& self, const glm::vec3& place, const glm::vec
     _pace += std::clamp(_wantedPace - _pace, -6 * seconds, 6 * seconds);
     _sideways += (_wantedSideways - _sideways) * swing;
     const glm::vec3 right = glm::cross(forward, glm::vec3(0, 1, 0));
-    _aside += right * (_sideways * seconds) - forward * (glm::dot(_aside, forward) * swing);
+    // After a corner, what was beside the way lies before or behind: that is caught up with at a walk.
+    const float most = catchingUp * speed * seconds;
+    _aside += right * (_sideways * seconds) - forward * std::clamp(glm::dot(_aside, forward) * swing, -most, most);
     _held = std::max(0.0f, _held + (_pace < 0.5f ? seconds : -2 * seconds));
     _waited = _isBeforeCar ? _waited + seconds : 0;
     if (_waited > 0 && _waited < patience) _pace = 0;

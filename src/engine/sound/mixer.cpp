@@ -15,10 +15,9 @@
 namespace engine {
 namespace {
 
-/// Ears hang above what they listen to, in units, or whatever lies beside them would sound from one side alone.
-constexpr float earHeight = 10;
-/// From the ears: how near a thing can come before it grows no louder, and from where on nobody hears it.
-constexpr float nearest = 10, farthest = 24;
+/// Ears hang above what they listen to, or whatever lies beside them would sound from one side alone. So high, as a
+/// share of how far they reach; what is no farther from them is as loud as it can be.
+constexpr float earHeight = 0.42f;
 
 /// More at once would be noise, and a device has no more than some 250.
 constexpr size_t mostVoices = 48;
@@ -240,12 +239,14 @@ void Mixer::Report(Json& sounds) {
 }
 
 glm::vec3 Mixer::Ears() const {
-    return _listeners.back()->Host().WorldPosition() + glm::vec3(0, earHeight, 0);
+    const AudioListener& ears = *_listeners.back();
+    return ears.Host().WorldPosition() + glm::vec3(0, ears.reach * earHeight, 0);
 }
 
 float Mixer::Nearness(const glm::vec3& place) const {
     if (_listeners.empty()) return 1;
-    return std::clamp((farthest - glm::distance(Ears(), place)) / (farthest - nearest), 0.0f, 1.0f);
+    const float share = glm::distance(Ears(), place) / _listeners.back()->reach;
+    return std::clamp((1 - share) / (1 - earHeight), 0.0f, 1.0f);
 }
 
 void Mixer::PlaceEars() {

@@ -85,6 +85,8 @@ private:
 /// The ears in the world. Of several active ones the last to become active hears.
 class AudioListener final : public Component {
 public:
+    float reach = 24; ///< units from which on nothing is heard
+
     void OnEnable() override;
     void OnDisable() override;
 };

@@ -5,6 +5,7 @@
 
 #include "engine/base/random.h"
 #include "engine/inject/installer.h"
+#include "game/away/away_interrogations.h"
 #include "game/away/away_simulator.h"
 #include "game/city/city_system.h"
 #include "game/money/money_balance.h"
@@ -23,6 +24,7 @@ constexpr int minSecondsToPay = 120; // shorter absences are simulated, but neit
 const engine::Installer installer("AwayModuleInstaller", [](engine::Container& container) {
     container.Bind<AwayService>().To<AwayService>();
     container.Bind<AwaySimulatorService>().To<AwaySimulatorService>();
+    container.Bind<AwayInterrogations>().To<AwayInterrogations>();
 });
 
 } // namespace

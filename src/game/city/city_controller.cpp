@@ -35,10 +35,15 @@ engine::Flow<bool> CitySceneSubController::Load() {
         scenes.Unload(name);
         co_return false;
     }
-    city.BindView(*view);
-    city.progress.Visit();
     _isLoaded = true;
-    listener->OnCitySceneLoaded(city);
+    try {
+        city.BindView(*view);
+        listener->OnCitySceneLoaded(city);
+    } catch (...) {
+        Unload(); // half a city would stand in the next one
+        throw;
+    }
+    city.progress.Visit();
     co_return true;
 }
 

@@ -49,7 +49,7 @@ public:
     std::string DescriptionKey() const { return model.id + "_DESCRIPTION"; } ///< the same
     bool IsEventDistrict() const;
 
-    void Load(const CityDistrictSaveModel& saveModel) { model.level = saveModel.level; }
+    void Load(const CityDistrictSaveModel& saveModel) { model.level = std::max(saveModel.level, 0); }
     CityDistrictSaveModel Save() const { return {model.id, model.level}; }
 
     /// Nothing happens at the highest level. Whoever calls it has taken the money.

@@ -6,6 +6,7 @@
 #include "game/zones/zone_kinds.h"
 #include "game/zones/zones_system.h"
 #include "ui/menu/ui_animations.h"
+#include "ui/sound/sound_service.h"
 
 namespace game {
 namespace {
@@ -87,9 +88,9 @@ void ConstructionNotificationWidget::SetCurrentZone(const ZoneQuillanController&
     building->SetActive(isBuilding);
     built->SetActive(isBuilt);
     (isBuilding ? descriptionBuilding : descriptionBuilt)->SetText(engine::Text(zone.NameKey(), "ZONES"));
-    if (isBuilt)
-        _icon->SetSprite(
-            _assetProvider->ProvideResourceByName("Quillan/UI/Icons/" + zone.model.quillanStaticModel.iconID));
+    if (!isBuilt) return;
+    _icon->SetSprite(_assetProvider->ProvideResourceByName("Quillan/UI/Icons/" + zone.model.quillanStaticModel.iconID));
+    _soundService->PlaySound("construction_ready");
 }
 
 engine::Sequence ConstructionNotificationWidget::CreateAnimation() {

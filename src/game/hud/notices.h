@@ -17,6 +17,7 @@ class ZoneInterrogationRoomController;
 class ZoneQuillanController;
 class ZonesSystem;
 struct ICameraService;
+struct ISoundService;
 
 struct QuestNotificationData {
     int questIndex = 0; ///< of the goal that was reached
@@ -67,6 +68,7 @@ private:
     float _visibleDuration = 3;
     engine::Injected<QuillanUISystem> _uiSystem;
     engine::Injected<IAssetProvider> _assetProvider;
+    engine::Injected<ISoundService> _soundService;
     std::deque<engine::Ref<ZoneQuillanController>> recentyConstructedZones;
     engine::Tween _animation;
 };

@@ -29,7 +29,7 @@ const engine::Installer installer("StationMenusInstaller", [](engine::Container&
 });
 
 constexpr float hiddenY = -500;          // where the panel comes from
-constexpr float zoomBackDuration = 0.5f; // seconds
+constexpr float wayBackDuration = 0.5f; // seconds
 
 } // namespace
 
@@ -76,7 +76,8 @@ void ZoneQuillanMenu::UnSubscribeToEventsInternal() {
 void ZoneQuillanMenu::SetData(ZoneQuillanController& department) {
     if (!zone) {
         // While the camera still comes back from another department, it isn't where the player had it.
-        if (!_zoomBack.IsRunning()) savedZoom = cameraService->ZoomFactor();
+        if (!_wayBack.IsRunning())
+            savedView = {cameraService->ViewportToWorldPoint({0.5f, 0.5f}), cameraService->ZoomFactor()};
         cameraService->Lock();
     }
     zone = department;
@@ -119,7 +120,7 @@ void ZoneQuillanMenu::LeaveDepartment() {
 
 void ZoneQuillanMenu::PreHide() {
     if (!zone) return;
-    _zoomBack = cameraService->ZoomTo(savedZoom, zoomBackDuration);
+    _wayBack = cameraService->CenterOnPoint(savedView.position, savedView.zoom, 0, wayBackDuration);
     cameraService->Unlock();
     LeaveDepartment();
 }

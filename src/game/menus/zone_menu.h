@@ -2,6 +2,7 @@
 
 #include "engine/canvas/controls.h"
 #include "game/menus/zone_widgets.h"
+#include "ui/camera/camera_service.h"
 #include "ui/menu/menu_controller.h"
 
 namespace game {
@@ -65,8 +66,8 @@ private:
     engine::Injected<IMessageBus> messageBus;
     engine::Injected<CityProgressCalculatorService> cityProgressCalculatorService;
     engine::Ref<ZoneQuillanController> zone;
-    float savedZoom = 0;      // of the camera, before it went to the department
-    engine::Flow<> _zoomBack; // to that
+    ZoneZoomPoint savedView; // of the camera, before it went to the department
+    engine::Flow<> _wayBack; // to that
 };
 
 /// Does what the player asks for in a department's menu.

@@ -58,7 +58,8 @@ JobController& ZoneJobsSubController::CreateJob(engine::Ref<IJobEventsListener> 
 void ZoneJobsSubController::Tick(float deltaTime) {
     if (_jobs.empty()) return;
     for (size_t i = 0; i < _jobs.size(); ++i) _jobs[i]->Tick(_speedFactor * deltaTime); // one may begin another
-    std::erase_if(_jobs, [](const auto& job) { return job->IsFinished(); });
+    const size_t ended = std::erase_if(_jobs, [](const auto& job) { return job->IsFinished(); });
+    if (ended > 0 && zone.View()) zone.View()->PlayOnce("job_done");
 }
 
 } // namespace game

@@ -48,13 +48,20 @@ void ZoneCriminalCaseSubController::StoreCriminalCase(CriminalCaseController& cr
     UnreserveSlot(criminalCase);
     criminalCase.Storage.Store(*slot);
     _storedCriminalCases.push_back(&criminalCase);
+    PullDrawer();
     OnCaseCountChanged.Raise();
 }
 
 void ZoneCriminalCaseSubController::RemoveCriminalCase(CriminalCaseController& criminalCase) {
     std::erase(_storedCriminalCases, &criminalCase);
     criminalCase.Storage.Free();
+    PullDrawer();
     OnCaseCountChanged.Raise();
+}
+
+void ZoneCriminalCaseSubController::PullDrawer() const {
+    constexpr const char* drawers[] = {"drawer_1", "drawer_2", "drawer_3", "drawer_4"};
+    if (const ZoneView* view = zone.View()) view->PlayOnce(drawers[_storedCriminalCases.size() % std::size(drawers)]);
 }
 
 void ZoneCriminalCaseSubController::ReserveSlot(CriminalCaseController& criminalCase) {

@@ -53,6 +53,8 @@ public:
     void Dispose();
 
 private:
+    void PullDrawer() const;
+
     ZoneQuillanController& zone;
     std::vector<CriminalCaseController*> _storedCriminalCases;
     std::vector<engine::Ref<CriminalCaseController>> _reservedCriminalCases;

@@ -104,6 +104,10 @@ void ZoneView::SetSwitch(std::string_view thing, std::string_view parameter, boo
     if (auto* animator = object ? object->Get<engine::Animator>() : nullptr) animator->SetBool(parameter, isOn);
 }
 
+void ZoneView::PlayOnce(std::string_view what) const {
+    if (auto* animator = _look->Host().Get<engine::Animator>()) animator->SetTrigger(what);
+}
+
 void ZoneView::RefreshPathfinding() const {
     const glm::vec4 ball = _look->Shape().Bounds();
     const auto middle = _look->Host().World() * glm::vec4(glm::vec3(ball), 1);

@@ -75,6 +75,8 @@ public:
     /// Switches what one of its things is doing: a sign that shows itself, a locker that opens. Nothing happens if there
     /// is none of that name in its look; the empty name means the look itself.
     void SetSwitch(std::string_view thing, std::string_view parameter, bool isOn) const;
+    /// Something has just happened there: its look may move for it, or be heard, once.
+    void PlayOnce(std::string_view what) const;
     /// People find their ways round what stands here now.
     void RefreshPathfinding() const;
 

@@ -54,6 +54,7 @@ void ZoneWorkersSubController::HireWorkers() {
 }
 
 void ZoneWorkersSubController::SpawnHiredWorkers() {
+    zone.model.workersHiredCount = std::clamp(WorkerGroupsHired(), 0, WorkerGroupsCapacity());
     for (int i = 0; i < WorkersHired(); ++i) SpawnWorker();
 }
 

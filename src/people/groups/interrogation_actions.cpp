@@ -122,43 +122,28 @@ struct GetCriminalFromInterrogationGroup final : GroupAction {
     }
 };
 
-/// Everybody gets their chair. Nobody goes if somebody or something is missing.
+/// Nobody goes if somebody or something is missing.
 struct PeopleGroupMoveToInterrogationSlots final : GroupAction {
-    In<std::string> interrogationRoomId;
+    In<std::string> interrogationRoomId; // the group knows it
     In<bool> hasToChangeSpeed;
     In<float> speed; // times that of the leader
-    Injected<ZonesSystem> zonesSystem;
 
     void List(Parameters& p) override {
         GroupAction::List(p);
         p("interrogationRoomId", interrogationRoomId)("hasToChangeSpeed", hasToChangeSpeed)("speed", speed);
     }
     void OnEnterInternal(PeopleGroupController& group) override {
-        const ZoneQuillanController* room = zonesSystem->Find(interrogationRoomId.Get());
-        if (!room) return Error("Zone with id {} not found", interrogationRoomId.Get());
-        const CriminalController* criminal = FindCriminal(group);
-        const auto chairs = FindSlots(*room, SlotType::Use), stools = FindSlots(*room, SlotType::CriminalCase);
-        if (!criminal) return Warning("The group needs a criminal to play this action");
-        if (group.People().size() != 3) return Warning("The group need 2 quillanmen to play this action");
-        if (chairs.size() < 2) return Error("The room needs 2 quillan slots at least.");
-        if (stools.empty()) return Error("The room needs 1 criminal slot at least.");
-
+        if (!group.Interrogation.TakeChairs()) return;
         if (WorkerController* leader = group.LeadingWorker(); leader && hasToChangeSpeed) {
             leader->Speed.Refresh(speed);
             group.Navigation.KeepPace();
         }
         std::vector<PeopleGroupNavigationSubController::Place> places;
-        for (auto chair = chairs.begin(); PeopleQuillanController* person : group.People()) {
-            SlotController& slot = person == criminal ? *stools[0] : **chair++;
-            person->Slots.AssignSlot(slot);
-            places.push_back({slot.view->Position(), slot.view->Rotation()});
+        for (const PeopleQuillanController* person : group.People()) {
+            const SlotView& chair = *person->Slots.AssignedSlot()->view;
+            places.push_back({chair.Position(), chair.Rotation()});
         }
         group.Navigation.MoveTo(places);
-    }
-
-private:
-    static std::vector<SlotController*> FindSlots(const ZoneQuillanController& room, SlotType type) {
-        return room.slots.FindSlots([type](const SlotController& slot) { return slot.Type() == type; });
     }
 };
 

@@ -61,6 +61,27 @@ void PeopleGroupInterrogationSubController::AssignInterrogationRoom(
     group.SetVariable("InterrogationRoomId", interrogationRoom.model.id);
 }
 
+bool PeopleGroupInterrogationSubController::TakeChairs() {
+    const auto refuse = [](const char* reason) {
+        engine::log::Warning("{}", reason); // an officer may have been dismissed meanwhile
+        return false;
+    };
+    if (!_interrogationRoom) return false;
+    const auto find = [this](SlotType type) {
+        return _interrogationRoom->slots.FindSlots([type](const SlotController& slot) { return slot.Type() == type; });
+    };
+    const auto isPrisoner = [](const auto* person) { return KindOf(person->model.peopleType) == PeopleKind::Criminal; };
+    const auto chairs = find(SlotType::Use), stools = find(SlotType::CriminalCase);
+    const auto& people = group.People();
+    if (std::ranges::none_of(people, isPrisoner)) return refuse("The group needs a criminal to play this action");
+    if (people.size() != 3) return refuse("The group need 2 quillanmen to play this action");
+    if (chairs.size() < 2) return refuse("The room needs 2 quillan slots at least.");
+    if (stools.empty()) return refuse("The room needs 1 criminal slot at least.");
+    for (auto chair = chairs.begin(); PeopleQuillanController* person : people)
+        person->Slots.AssignSlot(isPrisoner(person) ? *stools[0] : **chair++);
+    return true;
+}
+
 void PeopleGroupInterrogationSubController::AssignConfession(ConfessionController& confession) {
     _confession = confession;
     group.SetVariable("ConfessionId", confession.id);

@@ -48,6 +48,9 @@ public:
     /// Null if there is none.
     ZoneInterrogationRoomController* InterrogationRoom() const { return _interrogationRoom.Get(); }
     void AssignInterrogationRoom(ZoneInterrogationRoomController& interrogationRoom);
+    /// Two officers and a prisoner get a chair each, and have yet to go there. False, with the reason in the log, if
+    /// somebody or something is missing.
+    bool TakeChairs();
 
     bool HasConfession() const { return static_cast<bool>(_confession); }
     void AssignConfession(ConfessionController& confession);

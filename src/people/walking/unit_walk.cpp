@@ -139,6 +139,12 @@ void UnitWalkController::ForceStopWalk() {
     _current = 0;
 }
 
+void UnitWalkController::EndHere() {
+    const vec3 here = Place();
+    _segments.resize(_current);
+    _segments.push_back({here, here}); // its time is long over
+}
+
 void UnitWalkController::OnSegmentCompleted() {
     if (++_current < _segments.size()) {
         if (listener) listener->OnNavigationSegmentCompleted(GetCurrentSegment().Direction());

@@ -75,6 +75,8 @@ public:
     glm::vec3 PointAhead(float distance) const;
     /// It has to wait: its timetable moves on by so much.
     void Hold(float seconds) { _held += seconds; }
+    /// It has come near enough: the way ends where it is, in this frame.
+    void EndHere();
 
 private:
     friend class UnitWalkSystem;

@@ -84,6 +84,13 @@ int RoomLeft(const ZoneQuillanController& zone) {
     return FindCabinet(zone)->criminalCases.CapacityLeft();
 }
 
+/// For one more file: some places are kept for those that somebody is bringing.
+bool HasRoom(const ZoneQuillanController& zone) {
+    const ZoneQuillanController* cabinet = FindCabinet(zone);
+    return cabinet && cabinet->criminalCases.CapacityLeft() > 0 &&
+           cabinet->criminalCases.FindSlotIndexToStoreCriminalCase() != SlotController::NO_SLOT_ID;
+}
+
 bool IsFuller(const ZoneQuillanController& a, const ZoneQuillanController& b) {
     return RoomLeft(a) < RoomLeft(b);
 }
@@ -259,11 +266,6 @@ private:
         const std::string* latest = model.processedLevelsByZones.Find(model.CurrentLevel());
         return latest && !model.IsCompleted() ? zonesSystem->Find(*latest) : nullptr;
     }
-    static bool HasRoom(const ZoneQuillanController& zone) {
-        const ZoneQuillanController* cabinet = FindCabinet(zone);
-        return cabinet && cabinet->criminalCases.CapacityLeft() > 0 &&
-               cabinet->criminalCases.FindSlotIndexToStoreCriminalCase() != SlotController::NO_SLOT_ID;
-    }
 };
 
 // Cases to carry from cabinet to cabinet
@@ -327,15 +329,14 @@ struct WorkerFindBestZoneToStoreCriminalCases final : WorkerAction {
         p("zoneFoundEvent", zoneFoundEvent)("noZoneFoundEvent", noZoneFoundEvent);
     }
     void OnEnterInternal(WorkerController&) override {
-        const auto hasRoom = [](const ZoneQuillanController& zone) {
-            return !zone.hierarchy.ParentZone() && !IsFinal(zone) && !IsSource(zone) && FindCabinet(zone) &&
-                   RoomLeft(zone) > 0;
+        const auto takesThem = [](const ZoneQuillanController& zone) {
+            return !zone.hierarchy.ParentZone() && !IsFinal(zone) && !IsSource(zone) && HasRoom(zone);
         };
         const auto suits = [type = static_cast<CriminalCaseType>(criminalCaseTypeIndex.Get())](const auto& zone) {
             return std::pair(zone.criminalCases.CanStoreCriminalCaseType(type), RoomLeft(zone));
         };
         const auto comesFirst = [&suits](const auto& a, const auto& b) { return suits(a) > suits(b); };
-        const ZoneQuillanController* best = FindBestZone(hasRoom, comesFirst);
+        const ZoneQuillanController* best = FindBestZone(takesThem, comesFirst);
         if (!best) return Send(noZoneFoundEvent);
         targetZoneId = best->model.id;
         Send(zoneFoundEvent);

@@ -5,6 +5,7 @@
 
 #include "engine/canvas/canvas.h"
 #include "engine/input/input.h"
+#include "engine/sound/sound.h"
 
 namespace game {
 namespace {
@@ -80,7 +81,14 @@ void CameraBounds3d::Tick(float deltaTime) {
     }
     const glm::vec2 screen = engine::Screen::The().Size();
     if (std::exchange(_screen, screen) != screen) RepositionCamera(); // the window may be given another shape
-    if (_remoteAudioListener) _remoteAudioListener->SetWorldPosition(GetProjectedViewportPoint({0.5f, 0.5f}));
+    if (_remoteAudioListener) ListenHere();
+}
+
+/// What is seen near by is heard alone; from afar a part of the city mingles.
+void CameraBounds3d::ListenHere() const {
+    constexpr float farthest = 24; // units
+    _remoteAudioListener->SetWorldPosition(GetProjectedViewportPoint({0.5f, 0.5f}));
+    if (auto* listener = _remoteAudioListener->Get<engine::AudioListener>()) listener->reach = std::min(farthest, Distance / 2);
 }
 
 void CameraBounds3d::Follow(float deltaTime) {

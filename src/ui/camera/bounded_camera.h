@@ -93,6 +93,7 @@ public:
 
 private:
     void Listen();
+    void ListenHere() const;
     void HandleOn_SwipeStart(const engine::Gesture& gesture);
     void HandleOn_Swipe(const engine::Gesture& gesture);
     void HandleOn_SwipeEnd(const engine::Gesture& gesture);
