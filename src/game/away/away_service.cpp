@@ -13,6 +13,7 @@
 #include "game/save/save_service.h"
 #include "game/zones/zone_controller.h"
 #include "kernel/time_service.h"
+#include "progress/tutorial.h"
 
 namespace game {
 namespace {
@@ -35,6 +36,7 @@ const CitySaveModel* AwayService::SavedCity() const {
 }
 
 int64_t AwayService::CalculateRealTimeAway() const {
+    if (tutorialService && tutorialService->FindTutorialToStart() == EQuillanTutorial::Initial) return 0;
     const CitySaveModel* saved = SavedCity();
     return saved ? int64_t{timeService->RealTime()} - saved->timeLastPlay : 0;
 }

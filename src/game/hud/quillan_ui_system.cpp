@@ -21,6 +21,7 @@
 #include "game/zones/zones_system.h"
 #include "progress/gameplay_events.h"
 #include "ui/effects/ui_fx_service.h"
+#include "ui/lessons/dialog_menu.h"
 #include "ui/menu/ui_animations.h"
 
 namespace game {
@@ -73,7 +74,8 @@ void QuillanUISystem::ForEachController(void (MenuControllerBase::*what)()) {
     };
     call(_zoneMenuController, _settingsMenuController, _managementMenuController, _increaseIncomeMenuController);
     call(_mapMenuController, _citiesMenuController, _welcomeBackMenuController);
-    call(_specialCriminalMenuController, _interrogatoryMenuController, _criminalArrestedMenuController);
+    call(_specialCriminalMenuController, _criminalArrestedMenuController);
+    call(_interrogatoryMenuController, _dialogMenuController);
     call(_supportPopupController, _loadingPopupController, _binaryChoicePopupController, _simplePopupController);
 }
 

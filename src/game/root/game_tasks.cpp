@@ -8,6 +8,7 @@
 #include "kernel/helpers/debug.h"
 #include "kernel/start/restart_manager.h"
 #include "kernel/start/tasks.h"
+#include "progress/tutorial.h"
 
 /// How the game is entered and left.
 namespace game {
@@ -114,6 +115,7 @@ const ComponentType* const tasks[] = {
     &ComponentType::Of<TaskCalling<&AwayService::ProcessTimeAway>>("TaskProcessAwayTime"),
     &ComponentType::Of<TaskShowInitialUi>("TaskShowInitialUi"),
     &ComponentType::Of<TaskCalling<&GameSystem::Resume>>("TaskStartGame"),
+    &ComponentType::Of<TaskCalling<&ITutorialService::TryStartAnyTutorial>>("TaskTryStartTutorial"),
     &ComponentType::Of<TaskSaveGame>("TaskSaveGame"),
     &ComponentType::Of<TaskCalling<&GameSystem::Pause>>("TaskPauseGame"),
     &ComponentType::Of<TaskCalling<&GameSystem::Dispose>>("TaskCleanGame"),

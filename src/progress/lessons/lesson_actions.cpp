@@ -8,6 +8,9 @@
 #include "people/citizen.h"
 #include "people/people_view.h"
 #include "progress/lessons/tutorial_service.h"
+#include "ui/camera/camera_service.h"
+#include "ui/lessons/dialog_menu.h"
+#include "ui/lessons/pointers.h"
 #include "ui/select/select_service.h"
 
 /// What the machines of the lessons do with the game.
@@ -55,6 +58,78 @@ struct CheckFsmBool final : Action {
     MachineEvent onTrue, onFalse;
     void List(Parameters& p) override { p("variable", variable)("onTrue", onTrue)("onFalse", onFalse); }
     void OnEnter() override { Send(variable ? onTrue : onFalse); }
+};
+
+// Words and signs
+
+/// While somebody speaks, nothing else reacts.
+struct ShowTutorialDialog final : Action {
+    In<std::string> MessageKey, MessageSheet;
+    In<bool> HideOnExit, UnlockInputOnExit, UnlockCameraOnExit;
+    In<EDialogFace> Face;
+    MachineEvent FinishEvent;
+    Injected<ISelectService> selectService;
+    Injected<ICameraService> cameraService;
+    Injected<DialogMenuController> dialogMenuController;
+
+    void List(Parameters& p) override {
+        p("MessageKey", MessageKey)("MessageSheet", MessageSheet)("HideOnExit", HideOnExit);
+        p("UnlockInputOnExit", UnlockInputOnExit)("UnlockCameraOnExit", UnlockCameraOnExit);
+        p("Face", Face)("FinishEvent", FinishEvent);
+    }
+    void OnEnter() override {
+        selectService->Lock(DialogMenu::continueButton);
+        cameraService->Lock();
+        Show(ThisVisit()).Detach();
+    }
+    engine::Flow<> Show(engine::Visit visit) {
+        co_await dialogMenuController->ShowDialog({MessageKey, MessageSheet, Face});
+        if (HideOnExit) co_await dialogMenuController->HideDialog();
+        if (UnlockInputOnExit) selectService->Unlock();
+        if (UnlockCameraOnExit) cameraService->Unlock();
+        visit.Send(FinishEvent);
+    }
+};
+
+struct HideTutorialDialog final : Action {
+    Injected<DialogMenuController> dialogMenuController;
+    void OnEnter() override { Hide(ThisVisit()).Detach(); }
+    engine::Flow<> Hide(engine::Visit visit) {
+        co_await dialogMenuController->HideDialog();
+        visit.Finish();
+    }
+};
+
+struct ShowScreenPointerOverElement final : Action {
+    In<std::string> ElementName;
+    In<glm::vec3> Offset;
+    Injected<TutorialPointer> pointer;
+    void List(Parameters& p) override { p("ElementName", ElementName)("Offset", Offset); }
+    void OnEnter() override { pointer->ShowPointerOver(ElementName, glm::vec2(Offset.Get())); }
+};
+
+struct HideScreenPointer final : Action {
+    Injected<TutorialPointer> pointer;
+    void OnEnter() override { pointer->Hide(); }
+};
+
+struct ShowWorldPointerOverElement final : Action {
+    In<engine::Ref<engine::SceneObject>> SceneElement;
+    In<glm::vec3> Offset;
+    Injected<TutorialWorldPointer> pointer;
+    void List(Parameters& p) override { p("SceneElement", SceneElement)("Offset", Offset); }
+    void OnEnter() override {
+        const engine::Ref<engine::SceneObject> element = SceneElement;
+        if (!element) return Finish();
+        pointer->Show(*element, Offset).Listen([visit = ThisVisit()] { visit.Finish(); });
+    }
+};
+
+struct HideWorldPointer final : Action {
+    Injected<TutorialWorldPointer> pointer;
+    void OnEnter() override {
+        pointer->Hide().Listen([visit = ThisVisit()] { visit.Finish(); });
+    }
 };
 
 // Money
@@ -137,6 +212,12 @@ const ActionType* const types[] = {
     &ActionType::Of<StartTutorial>("StartTutorial"),
     &ActionType::Of<FinishTutorial>("FinishTutorial"),
     &ActionType::Of<CheckFsmBool>("CheckFsmBool"),
+    &ActionType::Of<ShowTutorialDialog>("ShowTutorialDialog"),
+    &ActionType::Of<HideTutorialDialog>("HideTutorialDialog"),
+    &ActionType::Of<ShowScreenPointerOverElement>("ShowScreenPointerOverElement"),
+    &ActionType::Of<HideScreenPointer>("HideScreenPointer"),
+    &ActionType::Of<ShowWorldPointerOverElement>("ShowWorldPointerOverElement"),
+    &ActionType::Of<HideWorldPointer>("HideWorldPointer"),
     &ActionType::Of<AddMoneyAmount>("AddMoneyAmount"),
     &ActionType::Of<AddEnoughMoneyToAffordUpgrade>("AddEnoughMoneyToAffordUpgrade"),
     &ActionType::Of<SetPeopleSpawn<true>>("EnablePeopleSpawn"),

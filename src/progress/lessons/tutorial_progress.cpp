@@ -16,23 +16,13 @@ std::string TutorialSetting::Id() const {
     return std::string(engine::EnumName(_id));
 }
 
-TutorialSetting* TutorialSettings::Find(EQuillanTutorial id) {
+const TutorialSetting* TutorialSettings::Find(EQuillanTutorial id) const {
     const auto found = std::ranges::find(_tutorials, id, &TutorialSetting::_id);
     return found == _tutorials.end() ? nullptr : &*found;
 }
 
-void TutorialProgressService::Load() {
-    for (TutorialSetting& tutorial : _settings->Tutorials()) {
-        const std::string id = tutorial.Id();
-        const ProgressDynamicModel* record = _dynamicModel->GetProgressByTemplateId(id);
-        tutorial.lastCompletedStep = record ? record->currentLevel : 0;
-        engine::log::Info("#Tutorial# {}: step {} on this device, {} at the server.", id,
-                          engine::Preferences::The().GetInt(id), tutorial.lastCompletedStep);
-    }
-}
-
 void TutorialProgressService::CompleteStep(EQuillanTutorial id, int step) {
-    TutorialSetting* tutorial = _settings->Find(id);
+    const TutorialSetting* tutorial = _settings->Find(id);
     if (!tutorial) return;
     Remember(*tutorial, step);
     Report(fmt::format("{:02}", step), *tutorial, true);
@@ -43,7 +33,7 @@ void TutorialProgressService::CompleteStep(EQuillanTutorial id, int step) {
 }
 
 void TutorialProgressService::Complete(EQuillanTutorial id) {
-    TutorialSetting* tutorial = _settings->Find(id);
+    const TutorialSetting* tutorial = _settings->Find(id);
     if (!tutorial) return;
     Remember(*tutorial, tutorial->_steps);
     const auto call = _callFactory->Create(CallProgressSet);
@@ -54,12 +44,23 @@ void TutorialProgressService::Complete(EQuillanTutorial id) {
 
 bool TutorialProgressService::IsCompleted(EQuillanTutorial id) const {
     const TutorialSetting* tutorial = _settings->Find(id);
-    if (!tutorial) return false;
-    return std::max(engine::Preferences::The().GetInt(tutorial->Id()), tutorial->lastCompletedStep) >= tutorial->_steps;
+    return tutorial && LastCompletedStep(id) >= tutorial->_steps;
 }
 
-void TutorialProgressService::Remember(TutorialSetting& tutorial, int step) const {
-    tutorial.lastCompletedStep = step;
+int TutorialProgressService::LastCompletedStep(EQuillanTutorial id) const {
+    const std::string_view name = engine::EnumName(id);
+    const ProgressDynamicModel* record = _dynamicModel->GetProgressByTemplateId(name);
+    return std::max(engine::Preferences::The().GetInt(name), record ? record->currentLevel : 0);
+}
+
+void TutorialProgressService::CompleteAll() {
+    constexpr int more = 100; // than any lesson has steps
+    using enum EQuillanTutorial;
+    for (int id = static_cast<int>(Initial); id <= static_cast<int>(Prestige); ++id)
+        engine::Preferences::The().SetInt(engine::EnumName(static_cast<EQuillanTutorial>(id)), more);
+}
+
+void TutorialProgressService::Remember(const TutorialSetting& tutorial, int step) {
     engine::Preferences::The().SetInt(tutorial.Id(), step);
     engine::log::Info("#Tutorial# Completed step {} of tutorial {} on device.", step, tutorial.Id());
 }

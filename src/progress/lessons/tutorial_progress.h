@@ -15,7 +15,6 @@ struct TutorialSetting {
     EQuillanTutorial _id = EQuillanTutorial::Unknown;
     int _steps = 0;
     engine::Ref<engine::Machine> sceneView;
-    int lastCompletedStep = 0; ///< as far as is known in this run of the game
 
     std::string Id() const;
     void List(engine::Fields& f) { f("_id", _id)("_steps", _steps)("sceneView", sceneView); }
@@ -26,9 +25,9 @@ class TutorialSettings final : public engine::Component {
 public:
     void List(engine::Fields& f) override { f("_tutorials", _tutorials); }
 
-    std::vector<TutorialSetting>& Tutorials() { return _tutorials; }
+    const std::vector<TutorialSetting>& Tutorials() const { return _tutorials; }
     /// Null if there is none.
-    TutorialSetting* Find(EQuillanTutorial id);
+    const TutorialSetting* Find(EQuillanTutorial id) const;
 
 private:
     std::vector<TutorialSetting> _tutorials;
@@ -38,15 +37,17 @@ private:
 /// them is enough.
 class TutorialProgressService final : public engine::Object {
 public:
-    /// What the server knows takes the place of what is in memory, but not of what the device remembers.
-    void Load();
     /// The last step completes the lesson, unless it is the first one, too.
     void CompleteStep(EQuillanTutorial id, int step);
     void Complete(EQuillanTutorial id);
     bool IsCompleted(EQuillanTutorial id) const;
+    int LastCompletedStep(EQuillanTutorial id) const;
+
+    /// This device knows all lessons from now on: for whoever tests something else.
+    static void CompleteAll();
 
 private:
-    void Remember(TutorialSetting& tutorial, int step) const;
+    static void Remember(const TutorialSetting& tutorial, int step);
     void Report(std::string name, const TutorialSetting& tutorial, bool isStep = false) const;
 
     engine::Injected<TutorialSettings> _settings;

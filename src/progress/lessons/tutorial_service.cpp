@@ -2,8 +2,12 @@
 
 #include "engine/base/log.h"
 #include "engine/inject/installer.h"
+#include "engine/record/enum_names.h"
+#include "engine/reports.h"
 #include "engine/scene/scenes.h"
 #include "progress/lessons/lessons.h"
+#include "ui/lessons/dialog_menu.h"
+#include "ui/lessons/pointers.h"
 
 namespace game {
 namespace {
@@ -13,6 +17,10 @@ const engine::ComponentType& settingsType = engine::ComponentType::Of<TutorialSe
 const engine::Installer installer("TutorialGameInstaller", [](engine::Container& container) {
     container.Bind<TutorialSettings>().From(&engine::InScene<TutorialSettings>);
     container.Bind<TutorialProgressService>().To<TutorialProgressService>();
+    container.Bind<DialogMenu>().From(&engine::InScene<DialogMenu>);
+    container.Bind<DialogMenuController>().To<DialogMenuController>();
+    container.Bind<TutorialPointer>().From(&engine::InScene<TutorialPointer>);
+    container.Bind<TutorialWorldPointer>().From(&engine::InScene<TutorialWorldPointer>);
     container.Bind<Lessons>().To<Lessons>();
     container.Bind<TutorialService, ITutorialService, GamePart<ITutorialService>>().To<TutorialService>();
 });
@@ -39,11 +47,16 @@ bool TutorialService::TryStart(std::initializer_list<EQuillanTutorial> allowed) 
     return true;
 }
 
+/// Money is also credited while a city is being entered: then it is too early.
+bool TutorialService::TryStartMoneyRelatedTutorial() {
+    return _gameSystem->IsPlaying() && TryStart({EQuillanTutorial::UnlockDistrict});
+}
+
 void TutorialService::StartTutorial(EQuillanTutorial id) {
-    TutorialSetting* tutorial = _settings->Find(id);
+    const TutorialSetting* tutorial = _settings->Find(id);
     if (!tutorial) return;
     engine::log::Info("#Tutorial# Starting tutorial {}", tutorial->Id());
-    if (_current) Stop(*_current);
+    Stop();
     _current = tutorial;
     engine::Machine& machine = *tutorial->sceneView;
     machine.Initialize(*_container);
@@ -53,25 +66,40 @@ void TutorialService::StartTutorial(EQuillanTutorial id) {
 }
 
 void TutorialService::FinishTutorial(EQuillanTutorial id) {
-    TutorialSetting* tutorial = _settings->Find(id);
-    if (!tutorial) return;
-    engine::log::Info("#Tutorial# Finishing tutorial {}", tutorial->Id());
-    Stop(*tutorial);
+    engine::log::Info("#Tutorial# Finishing tutorial {}", engine::EnumName(id));
+    Stop();
     _progressService->Complete(id);
-    _current = nullptr;
 }
 
-void TutorialService::Stop(TutorialSetting& tutorial) const {
-    tutorial.sceneView->Host().SetActive(false);
+void TutorialService::Stop() {
+    if (!_current) return;
+    _current->sceneView->Host().SetActive(false);
+    _current = nullptr;
+    _screenPointer->Hide();
+    _worldPointer->Hide();
 }
 
 void TutorialService::OnGameplayEventOccurred(std::string_view event) {
     if (_current) _current->sceneView->SendEvent(event);
 }
 
-void TutorialService::Dispose() {
-    if (_current) Stop(*_current);
-    _current = nullptr;
+// For whoever plays without hands
+
+void TutorialService::OnMade() {
+    engine::Reports::The().Add("tutorial", engine::On<&TutorialService::Report>(*this));
+}
+
+void TutorialService::Report(engine::Json& tutorial) {
+    const engine::State* state = _current ? _current->sceneView->CurrentState() : nullptr;
+    tutorial["chapter"] = _current ? _current->Id() : "";
+    tutorial["step"] = state ? state->name : "";
+    tutorial["tap"] = WantedTap();
+}
+
+std::string TutorialService::WantedTap() const {
+    if (_dialogMenu->HasFocus()) return std::string(DialogMenu::continueButton);
+    if (!_screenPointer->Element().empty()) return _screenPointer->Element();
+    return _worldPointer->Element() ? _worldPointer->Element()->Name() : "";
 }
 
 } // namespace game
