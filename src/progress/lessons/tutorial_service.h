@@ -9,6 +9,7 @@ namespace game {
 
 class DialogMenu;
 class Lessons;
+class SpecialCriminalMenuController;
 class TutorialPointer;
 class TutorialWorldPointer;
 
@@ -46,6 +47,7 @@ private:
     engine::Injected<Lessons> _lessons;
     engine::Injected<engine::Container> _container;
     engine::Injected<GameSystem> _gameSystem;
+    engine::Injected<SpecialCriminalMenuController> _specialCriminalMenuController;
     engine::Injected<DialogMenu> _dialogMenu;
     engine::Injected<TutorialPointer> _screenPointer;
     engine::Injected<TutorialWorldPointer> _worldPointer;
