@@ -144,7 +144,7 @@ private:
         for (const auto& [id, zone] : game->Get<ZonesSystem>().All()) {
             for (const auto& slot : zone->slots.Slots()) {
                 if (slot->IsFree()) continue;
-                const bool isChair = dynamic_cast<const ZoneInterrogationRoomController*>(zone.get()); // of a suspect
+                const bool isChair = dynamic_cast<ZoneInterrogationRoomController*>(zone.get()); // a prisoner's
                 if (slot->Type() == SlotType::CriminalCase && !isChair) {
                     EXPECT_TRUE(game->Get<CriminalCasesSystem>().Find(slot->PersonId()))
                         << id << " keeps room for none";
