@@ -11,6 +11,7 @@
 #include "game/city/travel.h"
 #include "game/menus/map_menu.h"
 #include "game/money/money_service.h"
+#include "game/zones/zone_kinds.h"
 #include "game/zones/zones_system.h"
 #include "people/criminal.h"
 #include "people/people_system.h"
@@ -143,7 +144,8 @@ private:
         for (const auto& [id, zone] : game->Get<ZonesSystem>().All()) {
             for (const auto& slot : zone->slots.Slots()) {
                 if (slot->IsFree()) continue;
-                if (slot->Type() == SlotType::CriminalCase) {
+                const bool isChair = dynamic_cast<ZoneInterrogationRoomController*>(zone.get()); // a prisoner's
+                if (slot->Type() == SlotType::CriminalCase && !isChair) {
                     EXPECT_TRUE(game->Get<CriminalCasesSystem>().Find(slot->PersonId()))
                         << id << " keeps room for none";
                     continue;

@@ -160,6 +160,20 @@ TEST_F(People, LookTheRightWayBeforeTheyCountAsArrived) {
     EXPECT_FALSE(person.Navigation.IsMoving());
 }
 
+TEST_F(People, StandOnceTheyHaveTurned) {
+    PeopleQuillanController& person = Anybody();
+    const auto isStepping = [&person] { return person.View()->Animator().GetBool("isMoving"); };
+    person.Navigation.Look(backwards);
+    PlayedGame::Advance(0.5);
+    EXPECT_TRUE(isStepping());
+    PlayedGame::Advance(1);
+    EXPECT_FALSE(isStepping());
+    person.Navigation.Look(forwards);
+    PlayedGame::Advance(0.5);
+    person.Navigation.Teleport(vec3(2, 0, 4), forwards);
+    EXPECT_FALSE(isStepping());
+}
+
 TEST_F(People, ANewWayEndsTheOldOneWithItsLastTurn) {
     PeopleQuillanController& person = Anybody();
     Events events;

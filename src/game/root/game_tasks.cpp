@@ -80,8 +80,10 @@ class TaskLoadCurrentCity final : public Task {
     }
     std::optional<int> LastPlayedCity(int except) const {
         const CitySaveModel* last = nullptr;
-        for (const auto& [level, city] : saveService->SaveModel().cities)
-            if (city && level != except && (!last || city->timeLastPlay > last->timeLastPlay)) last = city.get();
+        for (const int level : saveService->SaveModel().cities.Keys()) {
+            const CitySaveModel* city = saveService->SaveModel().GetCitySaveModel(level);
+            if (city && level != except && (!last || city->timeLastPlay > last->timeLastPlay)) last = city;
+        }
         return last ? std::optional(last->level) : std::nullopt;
     }
     /// Null if that fails.

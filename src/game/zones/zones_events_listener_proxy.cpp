@@ -66,7 +66,7 @@ class ZonesEventsListenerProxy final : public engine::Object,
         progressService->RefreshProgress();
         statisticsService->OnZoneLevelUp(zone);
         gameplayEventsListener->OnZoneBuilt(zone);
-        if (zone.model.level == 1 && zone.View()) zone.View()->RefreshPathfinding();
+        if (zone.View()) zone.View()->RefreshPathfinding(); // what is better takes more room
     }
 
     void OnWorkersHired() override {
