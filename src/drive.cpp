@@ -125,13 +125,15 @@ private:
     static bool IsPlayed(const engine::SceneObject& scene) {
         return scene.Home().Get<game::GameSystem>().IsPlaying() && !game::UISystem::IsCovered();
     }
-    /// The next level of a zone, as if the player had paid for it and waited.
+    /// The next levels of a zone, as if the player had paid for them and waited.
     void Build(Line& line) {
         const std::string id(line.Word("ZONE"));
         const engine::SceneObject* scene = engine::Scenes::The().Find("Quillan - Game");
         game::ZoneQuillanController* zone = scene ? scene->Home().Get<game::ZonesSystem>().Find(id) : nullptr;
-        if (!zone || zone->IsAtMaxLevel()) line.Fail("nothing more can be built of " + id);
-        zone->build.LevelUpInstantly();
+        for (int left = static_cast<int>(line.MaybeNumber().value_or(1)); left > 0; --left) {
+            if (!zone || zone->IsAtMaxLevel()) line.Fail("nothing more can be built of " + id);
+            zone->build.LevelUpInstantly();
+        }
     }
     /// Of somebody's arrest, whatever is still missing for that. It plays while the script goes on.
     void Film(Line& line) {
@@ -432,7 +434,7 @@ const std::vector<Drive::Command>& Drive::Commands() {
         {"expect KEY [MEMBER] VALUE", &Drive::Expect},
         {"tree [NAME]", &Drive::Tree},
         {"travel CITY", &Drive::Travel},
-        {"build ZONE", &Drive::Build},
+        {"build ZONE [LEVELS]", &Drive::Build},
         {"film CRIMINAL", &Drive::Film},
         {"trace NAME on|off", &Drive::Trace},
         {"idle SECONDS", &Drive::Idle},

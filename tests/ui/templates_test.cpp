@@ -48,6 +48,7 @@ TEST(TemplatesTest, TheTextsThatTheyAreGivenFitInEveryLanguage) {
         {"welcome_back_menu", "Panel/LimitWidget/WarningLabel", "UI", "UI_TIME_LIMIT_INFO_.*"},
         {"welcome_back_menu", "Panel/BalanceWidget/Info", "UI", "UI_WELCOME_INFO_.*"},
         {"welcome_back_menu", "Panel/BalanceWidget/AppliedPanel/Label", "UI", "UI_X[23]_APPLIED|UI_LIQUIDATED"},
+        {"dialog_menu", "MessageContainer/MessageLabel", "TUTORIAL", ".*"},
         {"construction_notice", "Building/Label", "ZONES", ".*_NAME"},
         {"construction_notice", "Built/Label", "ZONES", ".*_NAME"},
         {"parts/station/category", "Title/Tag/Label", "ZONES", "CATEGORY_.*"},

@@ -20,6 +20,7 @@
 #include "game/money/increase_income_menu.h"
 #include "game/zones/zones_system.h"
 #include "progress/gameplay_events.h"
+#include "progress/tutorial.h"
 #include "ui/effects/ui_fx_service.h"
 #include "ui/lessons/dialog_menu.h"
 #include "ui/menu/ui_animations.h"
@@ -150,6 +151,7 @@ void QuillanUISystem::OnMenuHideFinished(Menu& menu) {
 
 void QuillanUISystem::OnLastMenuClosed() {
     if (_travelService->IsTraveling() || _specialCriminalMenuController->IsArresting()) return;
+    if (_tutorialService) _tutorialService->TryStartPrestigeRelatedTutorial();
     _specialCriminalSystem->Refresh();
     ShowPendingContructionNotifications();
 }

@@ -21,6 +21,7 @@ class SpecialCriminalSystem;
 class TravelService;
 class ZoneMenuController;
 class ZonesSystem;
+struct ITutorialService;
 
 /// The game's menus: it initialises them all, opens them for whoever asks, and says what happens when one comes or goes.
 class QuillanUISystem final : public UISystem, public IZoneMenus {
@@ -89,6 +90,7 @@ private:
     engine::Injected<TravelService> _travelService;
     engine::Injected<ZonesSystem> _zonesSystem;
     engine::Injected<GameplayEventsListener> _gameplayEventsListener;
+    engine::MaybeInjected<ITutorialService> _tutorialService;
     engine::Injected<ISoundService> _soundService;
 };
 

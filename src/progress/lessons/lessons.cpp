@@ -10,7 +10,6 @@
 #include "game/money/money_service.h"
 #include "game/zones/zones_system.h"
 #include "people/people_view.h"
-#include "people/vehicles/vehicles_system.h"
 #include "people/workers/worker.h"
 #include "progress/gameplay_statistics.h"
 #include "progress/statistics.h"
@@ -164,7 +163,6 @@ void Lessons::ShowArrest(engine::Machine& machine) const {
     SetZone(machine, "C01_URBAN_SECURITY_FILECABINET");
     SetZone(machine, "C01_URBAN_SECURITY_LOCKER_01");
     SetFirstWorker(machine, "Officer", "C01_URBAN_SECURITY");
-    // QUILLANCAR
 }
 
 void Lessons::ShowPrice(engine::Machine& machine) const {

@@ -49,8 +49,7 @@ bool TutorialProgressService::IsCompleted(EQuillanTutorial id) const {
 
 int TutorialProgressService::LastCompletedStep(EQuillanTutorial id) const {
     const std::string_view name = engine::EnumName(id);
-    const ProgressDynamicModel* record = _dynamicModel->GetProgressByTemplateId(name);
-    return std::max(engine::Preferences::The().GetInt(name), record ? record->currentLevel : 0);
+    return std::max(engine::Preferences::The().GetInt(name), _dynamicModel->GetProgressLevel(name));
 }
 
 void TutorialProgressService::CompleteAll() {

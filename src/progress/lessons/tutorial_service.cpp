@@ -100,8 +100,9 @@ void TutorialService::Report(engine::Json& tutorial) {
 
 std::string TutorialService::WantedTap() const {
     if (_dialogMenu->HasFocus()) return std::string(DialogMenu::continueButton);
-    if (!_screenPointer->Element().empty()) return _screenPointer->Element();
-    return _worldPointer->Element() ? _worldPointer->Element()->Name() : "";
+    const engine::SceneObject* inWorld = _worldPointer->Element();
+    const std::string onScreen = _screenPointer->Element();
+    return onScreen.empty() && inWorld ? inWorld->Name() : onScreen;
 }
 
 } // namespace game

@@ -54,8 +54,13 @@ void TutorialPointer::SetVisible(bool isVisible) {
 
 engine::Tween TutorialWorldPointer::Show(engine::SceneObject& element, const glm::vec3& offset) {
     _element = element;
-    Host().SetWorldPosition(element.WorldPosition() + offset);
+    _offset = offset;
+    OnUpdate();
     return Change(UIAnimations::BouncyScaleIn(*_pointer));
+}
+
+void TutorialWorldPointer::OnUpdate() {
+    if (_element) Host().SetWorldPosition(_element->WorldPosition() + _offset);
 }
 
 engine::Tween TutorialWorldPointer::Hide() {

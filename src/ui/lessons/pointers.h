@@ -14,8 +14,8 @@ public:
     /// out of sight while it can't. The offset counts in units of the interface.
     void ShowPointerOver(std::string element, const glm::vec2& offset = {});
     void Hide() { _element.clear(); }
-    /// What it asks for; empty if nothing.
-    const std::string& Element() const { return _element; }
+    /// What it shows; empty while it is out of sight.
+    std::string Element() const { return _isVisible ? _element : ""; }
 
     void List(engine::Fields& f) override { f("_pointer", _pointer); }
     void OnUpdate() override;
@@ -32,7 +32,7 @@ private:
     double _restsUntil = 0;
 };
 
-/// An arrow that stands on its tip in the world.
+/// An arrow that stands on its tip in the world, and goes along with whatever it shows.
 class TutorialWorldPointer final : public engine::Component {
 public:
     // Both are over when it has come or gone.
@@ -43,12 +43,14 @@ public:
     engine::SceneObject* Element() const { return _element.Get(); }
 
     void List(engine::Fields& f) override { f("_pointer", _pointer); }
+    void OnUpdate() override;
 
 private:
     engine::Tween Change(const engine::Sequence& look);
 
     engine::Ref<engine::CanvasGroup> _pointer;
     engine::Ref<engine::SceneObject> _element;
+    glm::vec3 _offset{0};
     engine::Tween _change;
 };
 
