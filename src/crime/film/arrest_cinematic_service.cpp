@@ -5,6 +5,7 @@
 #include "crime/wanted/special_criminal_menu.h"
 #include "engine/base/log.h"
 #include "engine/inject/installer.h"
+#include "engine/scene/scenes.h"
 #include "game/hud/quillan_ui_system.h"
 #include "ui/camera/camera_service.h"
 #include "ui/cover/cover_service.h"

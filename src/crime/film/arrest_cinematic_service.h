@@ -1,7 +1,6 @@
 #pragma once
 
 #include "crime/wanted/special_criminals.h"
-#include "engine/scene/scenes.h"
 
 namespace game {
 
