@@ -206,7 +206,7 @@ private:
         Do(engine::ReadLines("answer", fmt::format("tap Answer_{}", place + 1)).front());
     }
     /// Plays the lessons like somebody who does only what the screen asks for, until none runs any more. Whoever is fickle
-    /// also presses something else once in every step, and then leaves the game.
+    /// also presses something else once in every step, and often leaves the game then.
     void Follow(Line& line) {
         const double patience = line.Number("SECONDS");
         const bool isFickle = line.Take("fickle");
@@ -221,11 +221,12 @@ private:
                 line.Fail("nothing is asked for in " + step);
             }
             if (!chapter.empty() && seen.insert(step).second && isFickle) {
-                std::printf("%6.1f %s, leaves after: ", clock.RealNow(), step.c_str());
+                const int mood = Any(0, 3); // stays, leaves, or is thrown out without a save
+                std::printf("%6.1f %s, %s after: ", clock.RealNow(), step.c_str(), mood == 0 ? "stays" : "leaves");
                 TapAt(ToScreen(AnyButton()));
                 Frames(1);
-                if (Any(0, 2) == 0) engine::AppEvents::The().focused.Raise(false); // else the game is killed unsaved
-                Restart(line);
+                if (mood == 1) engine::AppEvents::The().focused.Raise(false);
+                if (mood > 0) Restart(line);
                 continue;
             }
             const engine::Pointers::TapPlace found = FindTapPlace(wanted);

@@ -65,19 +65,27 @@ TEST(LessonsTest, MoneyTeachesOnlyWhoHasTheEarlierLessonsAndNoMenuOpen) {
 }
 
 TEST(LessonsTest, NobodyIsAwayBeforeTheFirstLesson) {
-    const Pupil pupil;
-    engine::AppEvents::The().focused.Raise(false); // saves
-    engine::Clock::The().Pass(1000);
-    EXPECT_GE(pupil.Get<AwayService>().CalculateRealTimeAway(), 999);
-    pupil.Forget("Initial");
-    EXPECT_EQ(pupil.Get<AwayService>().CalculateRealTimeAway(), 0);
+    const auto isTold = [] {
+        engine::Clock::The().Pass(1000);
+        const Pupil pupil;
+        const bool isTold = pupil.Get<AwayService>().Result() != nullptr;
+        engine::AppEvents::The().focused.Raise(false); // saves
+        pupil.Advance(1);
+        return isTold;
+    };
+    isTold(); // a new game
+    EXPECT_TRUE(isTold());
+    Pupil::Forget("Initial");
+    EXPECT_FALSE(isTold());
 }
 
 TEST(LessonsTest, OneTapShowsTheWholeLineTheNextGoesOn) {
     const Pupil pupil;
     DialogMenu& menu = pupil.Get<DialogMenu>();
-    const engine::Label& text = menu.Host().Find("MessageContainer/MessageLabel", engine::Include::Inactive)->Need<engine::Label>();
-    const engine::Flow<> line = pupil.Get<DialogMenuController>().ShowDialog({"INITIAL_1", "TUTORIAL", EDialogFace::Happy});
+    const engine::Label& text =
+        menu.Host().Find("MessageContainer/MessageLabel", engine::Include::Inactive)->Need<engine::Label>();
+    const engine::Flow<> line =
+        pupil.Get<DialogMenuController>().ShowDialog({"INITIAL_1", "TUTORIAL", EDialogFace::Happy});
     pupil.Advance(1.2);
     EXPECT_GT(text.VisibleCharacters(), 0);
     EXPECT_LT(text.VisibleCharacters(), 60) << "it is typed letter by letter";

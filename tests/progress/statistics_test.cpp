@@ -25,8 +25,8 @@ TEST(StatisticsTest, WhatWasSavedStaysAsItWasWhileTheGameCountsOn) {
 
 struct Lesson final : engine::Object, ITutorialService {
     bool IsAnyTutorialRunning() const override { return true; }
-    EQuillanTutorial FindTutorialToStart() override { return EQuillanTutorial::Unknown; }
     void OnGameplayEventOccurred(std::string_view event) override { heard.emplace_back(event); }
+    EQuillanTutorial FindTutorialToStart() override { return EQuillanTutorial::Unknown; }
     bool TryStartAnyTutorial() override { return false; }
     bool TryStartMoneyRelatedTutorial() override { return false; }
     bool TryStartSpecialCriminalRelatedTutorial() override { return false; }

@@ -117,9 +117,14 @@ void GameSystem::OnLoseFocus() {
 
 namespace {
 
+/// Whoever leaves while the game stands still finds it as it was: later it isn't saved.
 struct PauseGame final : engine::Action {
     engine::Injected<GameSystem> gameSystem;
-    void OnEnter() override { gameSystem->Pause(); }
+    engine::Injected<ISaveService> saveService;
+    void OnEnter() override {
+        if (gameSystem->IsPlaying()) saveService->Save();
+        gameSystem->Pause();
+    }
 };
 struct ResumeGame final : engine::Action {
     engine::Injected<GameSystem> gameSystem;

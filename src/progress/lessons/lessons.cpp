@@ -41,26 +41,21 @@ struct Lessons::Lesson {
     bool (Lessons::*shouldStart)() const; ///< null: always
     bool (Lessons::*isDone)() const;
     void (Lessons::*setVariables)(engine::Machine&) const; ///< null: there are none
-    std::vector<std::pair<const char*, const char*>> names; ///< what it points at; texts, by variable
 };
 
 const Lessons::Lesson& Lessons::Find(EQuillanTutorial id) {
     using enum EQuillanTutorial;
     using L = Lessons;
     static const Lesson lessons[] = {
-        {Initial, true, {}, &L::HasClerkOrFile, &L::ShowReception, {}},
-        {HireDetective, true, {}, &L::HasDetective, &L::ShowDetectives, {}},
-        {HireIntern, true, {}, &L::HasIntern, &L::ShowInterns, {}},
-        {ProcessCase, true, {}, &L::HasFinishedCase, &L::ShowStudy, {}},
-        {HireQuillan, true, {}, &L::HasOfficer, &L::ShowOfficers, {}},
-        {Arrest, true, {}, &L::HasFinishedCase, &L::ShowArrest, {}},
-        {UnlockDistrict, true, &L::CanBuyDistrict, &L::HasDistrict, {},
-         {{"Button_map", "Button_map"}, {"CloseButton", "CloseButton"}, {"District_02", "District_02"},
-          {"MoneyButton", "MoneyButton"}}},
-        {SpecialCriminal, false, &L::CanReveal, &L::HasRevealed, &L::ShowPrice,
-         {{"Button_missions", "Button_missions"}, {"Button", "Button"}}},
-        {Prestige, false, &L::CanUnlockCity, &L::HasVisitedCity, {},
-         {{"citiesButton", "Button_cities"}, {"unlockButton", "Button - Unlock"}, {"travelButton", "Button - Travel"}}},
+        {Initial, true, {}, &L::HasClerkOrFile, &L::ShowReception},
+        {HireDetective, true, {}, &L::HasDetective, &L::ShowDetectives},
+        {HireIntern, true, {}, &L::HasIntern, &L::ShowInterns},
+        {ProcessCase, true, {}, &L::HasFinishedCase, &L::ShowStudy},
+        {HireQuillan, true, {}, &L::HasOfficer, &L::ShowOfficers},
+        {Arrest, true, {}, &L::HasFinishedCase, &L::ShowArrest},
+        {UnlockDistrict, true, &L::CanBuyDistrict, &L::HasDistrict, {}},
+        {SpecialCriminal, false, &L::CanReveal, &L::HasRevealed, &L::ShowPrice},
+        {Prestige, false, &L::CanUnlockCity, &L::HasVisitedCity, &L::ShowCity},
     };
     return *std::ranges::find(lessons, id, &Lesson::id);
 }
@@ -78,7 +73,6 @@ bool Lessons::ShouldBeCompleted(EQuillanTutorial id) const {
 
 void Lessons::SetVariables(EQuillanTutorial id, engine::Machine& machine) const {
     const Lesson& lesson = Find(id);
-    for (const auto& [variable, name] : lesson.names) Set(machine, variable, std::string(name));
     if (lesson.setVariables) (this->*lesson.setVariables)(machine);
 }
 
@@ -170,6 +164,10 @@ void Lessons::ShowPrice(engine::Machine& machine) const {
     for (const SpecialCriminalController* criminal : _specialCriminals->FindAll(IsWaiting))
         highest = std::max(highest, criminal->StaticModel().revealMoneyCost);
     Set(machine, "REVEAL_PRICE", static_cast<float>(highest));
+}
+
+void Lessons::ShowCity(engine::Machine& machine) const {
+    Set(machine, "UNLOCKED", _progressService->IsUnlocked(secondCity));
 }
 
 void Lessons::SetZone(engine::Machine& machine, const std::string& zoneId) const {

@@ -49,6 +49,7 @@ private:
     void ShowOfficers(engine::Machine& machine) const;
     void ShowArrest(engine::Machine& machine) const;
     void ShowPrice(engine::Machine& machine) const;
+    void ShowCity(engine::Machine& machine) const;
 
     void SetZone(engine::Machine& machine, const std::string& zoneId) const;
     void SetFirstWorker(engine::Machine& machine, std::string_view name, std::string_view zoneId) const;

@@ -9,6 +9,7 @@
 #include "progress/lessons/lessons.h"
 #include "ui/lessons/dialog_menu.h"
 #include "ui/lessons/pointers.h"
+#include "ui/menu/input_filter.h"
 
 namespace game {
 namespace {
@@ -60,6 +61,7 @@ void TutorialService::StartTutorial(EQuillanTutorial id) {
     engine::log::Info("#Tutorial# Starting tutorial {}", tutorial->Id());
     Stop();
     _current = tutorial;
+    _inputFilter->clickableWithoutCallbackObjects = {"CloseButton"}; // else a popup over a lesson would be its end
     engine::Machine& machine = *tutorial->sceneView;
     machine.Initialize(*_container);
     machine.ResetVariables();
@@ -77,6 +79,7 @@ void TutorialService::Stop() {
     if (!_current) return;
     _current->sceneView->Host().SetActive(false);
     _current = nullptr;
+    _inputFilter->clickableWithoutCallbackObjects.clear();
     _screenPointer->Hide();
     _worldPointer->Hide();
 }

@@ -8,6 +8,7 @@
 namespace game {
 
 class DialogMenu;
+class FilteredInputModule;
 class Lessons;
 class SpecialCriminalMenuController;
 class TutorialPointer;
@@ -47,6 +48,7 @@ private:
     engine::Injected<Lessons> _lessons;
     engine::Injected<engine::Container> _container;
     engine::Injected<GameSystem> _gameSystem;
+    engine::Injected<FilteredInputModule> _inputFilter;
     engine::Injected<SpecialCriminalMenuController> _specialCriminalMenuController;
     engine::Injected<DialogMenu> _dialogMenu;
     engine::Injected<TutorialPointer> _screenPointer;
