@@ -7,6 +7,7 @@
 #include <memory>
 #include <set>
 
+#include "crime/wanted/special_criminal_menu.h"
 #include "engine/base/clock.h"
 #include "engine/base/files.h"
 #include "engine/base/log.h"
@@ -133,6 +134,12 @@ private:
             if (!zone || zone->IsAtMaxLevel()) line.Fail("nothing more can be built of " + id);
             zone->build.LevelUpInstantly();
         }
+    }
+    /// Of somebody's arrest, whatever is still missing for that. It plays while the script goes on.
+    void Film(Line& line) {
+        const engine::SceneObject* scene = engine::Scenes::The().Find("Quillan - Game");
+        if (!scene || !IsPlayed(*scene)) line.Fail("the game isn't played yet");
+        scene->Home().Get<game::SpecialCriminalMenuController>().ShowFilm(std::string(line.Word("CRIMINAL")));
     }
     void Quit(Line&) { engine::AppEvents::The().quitting.Raise(); }
     /// Also when the player leaves the game by its own menus.
@@ -429,6 +436,7 @@ const std::vector<Drive::Command>& Drive::Commands() {
         {"tree [NAME]", &Drive::Tree},
         {"travel CITY", &Drive::Travel},
         {"build ZONE [LEVELS]", &Drive::Build},
+        {"film CRIMINAL", &Drive::Film},
         {"trace NAME on|off", &Drive::Trace},
         {"idle SECONDS", &Drive::Idle},
         {"server drop|page|text|broken COUNT | refuse CODE | delay SECONDS", &Drive::ServerCommand},

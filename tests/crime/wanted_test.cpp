@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include "crime/film/criminal_arrested_menu.h"
+#include "crime/film/criminal_arrested_menu.h"
 #include "crime/wanted/special_criminal_menu.h"
 #include "crime/wanted/special_criminals.h"
 #include "game/city/city_system.h"
@@ -80,6 +82,10 @@ struct Hunt : PlayedGame {
             if (i % 2 == 0) Menu().OnArrestCriminalButtonClicked(Criminal());
             Advance(0.1);
         }
+        Advance(10);
+        if (!Get<CriminalArrestedMenu>().IsVisible()) return;
+        Get<UISystem>().HideTopMostMenu(); // the film has been seen
+        Advance(8);
     }
 };
 

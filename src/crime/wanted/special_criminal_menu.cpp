@@ -141,7 +141,7 @@ engine::Flow<> SpecialCriminalMenuController::PlayArrestCinematic(std::string cr
 }
 
 engine::Flow<> SpecialCriminalMenuController::Arrest(engine::Ref<SpecialCriminalController> criminal) {
-    _film = PlayArrestCinematic(criminal->Id());
+    ShowFilm(criminal->Id());
     co_await _film;
     criminal->Refresh(); // whoever was in the film isn't in a cell yet
     co_await criminal->Arrest();

@@ -1,5 +1,6 @@
 #include "game/hud/quillan_ui_system.h"
 
+#include "crime/film/criminal_arrested_menu.h"
 #include "crime/interrogation/interrogatory_menu.h"
 #include "crime/wanted/special_criminal_menu.h"
 #include "crime/wanted/special_criminals.h"
@@ -74,7 +75,8 @@ void QuillanUISystem::ForEachController(void (MenuControllerBase::*what)()) {
     };
     call(_zoneMenuController, _settingsMenuController, _managementMenuController, _increaseIncomeMenuController);
     call(_mapMenuController, _citiesMenuController, _welcomeBackMenuController);
-    call(_specialCriminalMenuController, _interrogatoryMenuController, _dialogMenuController);
+    call(_specialCriminalMenuController, _criminalArrestedMenuController);
+    call(_interrogatoryMenuController, _dialogMenuController);
     call(_supportPopupController, _loadingPopupController, _binaryChoicePopupController, _simplePopupController);
 }
 

@@ -9,6 +9,7 @@
 namespace game {
 
 class CitiesMenuController;
+class CriminalArrestedMenuController;
 class DialogMenuController;
 class WelcomeBackMenuController;
 class GameplayEventsListener;
@@ -83,6 +84,7 @@ private:
     engine::Injected<IncreaseIncomeMenuController> _increaseIncomeMenuController;
     engine::Injected<InterrogatoryMiniGameMenuController> _interrogatoryMenuController;
     engine::Injected<SpecialCriminalMenuController> _specialCriminalMenuController;
+    engine::Injected<CriminalArrestedMenuController> _criminalArrestedMenuController;
     engine::Injected<DialogMenuController> _dialogMenuController;
     engine::Injected<SpecialCriminalSystem> _specialCriminalSystem;
     engine::Injected<TravelService> _travelService;

@@ -1,5 +1,6 @@
 #include "progress/lessons/tutorial_service.h"
 
+#include "crime/wanted/special_criminal_menu.h"
 #include "engine/base/log.h"
 #include "engine/inject/installer.h"
 #include "engine/record/enum_names.h"
@@ -48,9 +49,10 @@ bool TutorialService::TryStart(std::initializer_list<EQuillanTutorial> allowed) 
     return true;
 }
 
-/// Money is also credited while a city is being entered: then it is too early.
+/// Money is also credited while a city is being entered or an arrest is shown: then it is too early.
 bool TutorialService::TryStartMoneyRelatedTutorial() {
-    return _gameSystem->IsPlaying() && TryStart({EQuillanTutorial::UnlockDistrict});
+    const bool isBusy = !_gameSystem->IsPlaying() || _specialCriminalMenuController->IsArresting();
+    return !isBusy && TryStart({EQuillanTutorial::UnlockDistrict});
 }
 
 void TutorialService::StartTutorial(EQuillanTutorial id) {

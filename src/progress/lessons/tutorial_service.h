@@ -10,6 +10,7 @@ namespace game {
 class DialogMenu;
 class FilteredInputModule;
 class Lessons;
+class SpecialCriminalMenuController;
 class TutorialPointer;
 class TutorialWorldPointer;
 
@@ -48,6 +49,7 @@ private:
     engine::Injected<engine::Container> _container;
     engine::Injected<GameSystem> _gameSystem;
     engine::Injected<FilteredInputModule> _inputFilter;
+    engine::Injected<SpecialCriminalMenuController> _specialCriminalMenuController;
     engine::Injected<DialogMenu> _dialogMenu;
     engine::Injected<TutorialPointer> _screenPointer;
     engine::Injected<TutorialWorldPointer> _worldPointer;
