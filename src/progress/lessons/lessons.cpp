@@ -10,6 +10,8 @@
 #include "game/money/money_service.h"
 #include "game/zones/zones_system.h"
 #include "people/people_view.h"
+#include "people/vehicles/vehicle_view.h"
+#include "people/vehicles/vehicles_system.h"
 #include "people/workers/worker.h"
 #include "progress/gameplay_statistics.h"
 #include "progress/statistics.h"
@@ -157,6 +159,9 @@ void Lessons::ShowArrest(engine::Machine& machine) const {
     SetZone(machine, "C01_URBAN_SECURITY_FILECABINET");
     SetZone(machine, "C01_URBAN_SECURITY_LOCKER_01");
     SetFirstWorker(machine, "Officer", "C01_URBAN_SECURITY");
+    for (const auto& [id, vehicle] : _vehiclesSystem->All())
+        if (vehicle->type == VehicleType::Car && vehicle->View())
+            return SetObject(machine, "QuillanCar", &vehicle->View()->Host());
 }
 
 void Lessons::ShowPrice(engine::Machine& machine) const {

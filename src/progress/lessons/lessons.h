@@ -13,6 +13,7 @@ class QuillanUISystem;
 class SpecialCriminalMenu;
 class SpecialCriminalSystem;
 class StatisticsSystem;
+class VehiclesSystem;
 class ZoneQuillanController;
 class ZonesSystem;
 
@@ -67,6 +68,7 @@ private:
     engine::Injected<StatisticsSystem> _statisticsSystem;
     engine::Injected<SpecialCriminalSystem> _specialCriminals;
     engine::Injected<SpecialCriminalMenu> _specialCriminalMenu;
+    engine::Injected<VehiclesSystem> _vehiclesSystem;
     engine::Injected<QuillanUISystem> _uiSystem;
 };
 
