@@ -5,7 +5,9 @@
 #include <functional>
 #include <iostream>
 #include <memory>
+#include <set>
 
+#include "crime/wanted/special_criminal_menu.h"
 #include "engine/base/clock.h"
 #include "engine/base/files.h"
 #include "engine/base/log.h"
@@ -24,7 +26,9 @@
 #include "game/city/city_system.h"
 #include "game/city/travel.h"
 #include "game/root/game_system.h"
+#include "game/zones/zones_system.h"
 #include "kernel/start/app.h"
+#include "progress/lessons/tutorial_progress.h"
 #include "standin/game_server.h"
 #include "ui/menu/ui_system.h"
 
@@ -121,6 +125,22 @@ private:
     static bool IsPlayed(const engine::SceneObject& scene) {
         return scene.Home().Get<game::GameSystem>().IsPlaying() && !game::UISystem::IsCovered();
     }
+    /// The next levels of a zone, as if the player had paid for them and waited.
+    void Build(Line& line) {
+        const std::string id(line.Word("ZONE"));
+        const engine::SceneObject* scene = engine::Scenes::The().Find("Quillan - Game");
+        game::ZoneQuillanController* zone = scene ? scene->Home().Get<game::ZonesSystem>().Find(id) : nullptr;
+        for (int left = static_cast<int>(line.MaybeNumber().value_or(1)); left > 0; --left) {
+            if (!zone || zone->IsAtMaxLevel()) line.Fail("nothing more can be built of " + id);
+            zone->build.LevelUpInstantly();
+        }
+    }
+    /// Of somebody's arrest, whatever is still missing for that. It plays while the script goes on.
+    void Film(Line& line) {
+        const engine::SceneObject* scene = engine::Scenes::The().Find("Quillan - Game");
+        if (!scene || !IsPlayed(*scene)) line.Fail("the game isn't played yet");
+        scene->Home().Get<game::SpecialCriminalMenuController>().ShowFilm(std::string(line.Word("CRIMINAL")));
+    }
     void Quit(Line&) { engine::AppEvents::The().quitting.Raise(); }
     /// Also when the player leaves the game by its own menus.
     void End() { _hasQuit = true; }
@@ -140,29 +160,32 @@ private:
     }
     /// Says what it touches: an element of the interface, or somebody or something in the world.
     void Tap(Line& line) {
+        if (const auto x = line.MaybeNumber()) return TapAt(ToScreen({*x, line.Number("Y")}));
+        const engine::Pointers::TapPlace found = FindTapPlace(line.Word("NAME or X"));
+        if (!found.trouble.empty()) line.Fail(found.trouble);
+        TapAt(found.place);
+    }
+    void TapAt(glm::vec2 position) {
         using Kind = engine::InputEvent::Kind;
-        const auto x = line.MaybeNumber();
-        const glm::vec2 position = x ? ToScreen({*x, line.Number("Y")}) : FindPlace(line);
         std::printf("%s\n", Under(position).c_str());
         Touch(Kind::Down, position);
         Frames(0.05);
         Touch(Kind::Up, position);
         Frames(0.05);
     }
-    static glm::vec2 FindPlace(Line& line) {
-        const std::string name(line.Word("NAME or X"));
-        const engine::Pointers::TapPlace element = engine::Pointers::FindTapPlace(name);
-        if (element.trouble.empty()) return element.place;
+    /// Of an element of the interface, or else of something in the world.
+    static engine::Pointers::TapPlace FindTapPlace(std::string_view name) {
+        engine::Pointers::TapPlace found = engine::Pointers::FindTapPlace(name);
         const engine::SceneObject* thing = engine::Scenes::The().Root().Find(name);
-        if (!thing || thing->GetRect()) line.Fail(element.trouble);
+        if (found.trouble.empty() || !thing || thing->GetRect()) return found;
         const glm::vec3 middle = thing->WorldPosition() + glm::vec3(0, 0.6f, 0);
         const auto place = engine::Camera::Main() ? engine::Camera::Main()->ScreenPoint(middle) : std::nullopt;
         const glm::vec2 screen = engine::Screen::The().Size();
         if (!place || glm::any(glm::lessThan(*place, glm::vec2(0))) || glm::any(glm::greaterThan(*place, screen)))
-            line.Fail(name + " is outside the screen");
+            return {{}, std::string(name) + " is outside the screen"};
         if (const auto* cover = engine::Canvases::The().ObjectAt(*place))
-            line.Fail(name + " is covered by " + cover->Path());
-        return *place;
+            return {{}, std::string(name) + " is covered by " + cover->Path()};
+        return {*place, {}};
     }
     static std::string Under(const glm::vec2& position) {
         if (const engine::SceneObject* element = engine::Canvases::The().ObjectAt(position)) return element->Path();
@@ -172,6 +195,57 @@ private:
         const engine::SceneObject& thing = hit->collider->Host();
         const auto* view = thing.Get<engine::ModelView>();
         return view ? thing.Name() + " (" + view->ModelName() + ")" : thing.Name();
+    }
+    /// To the question that a prisoner is asked, as somebody who reads well.
+    void Answer(Line& line) {
+        const engine::Json kind(line.Word("Good, Neutral or Bad"));
+        engine::Json confession = engine::Reports::The().Ask("confession");
+        const auto* answers = confession["answers"].As<engine::Json::Array>();
+        const auto place = answers ? std::ranges::find(*answers, kind) - answers->begin() : 0;
+        if (!answers || place == std::ssize(*answers)) line.Fail("there is no such answer now");
+        Do(engine::ReadLines("answer", fmt::format("tap Answer_{}", place + 1)).front());
+    }
+    /// Plays the lessons like somebody who does only what the screen asks for, until none runs any more. Whoever is fickle
+    /// also presses something else once in every step, and often leaves the game then.
+    void Follow(Line& line) {
+        const double patience = line.Number("SECONDS");
+        const bool isFickle = line.Take("fickle");
+        const engine::Clock& clock = engine::Clock::The();
+        std::set<std::string> seen;
+        double lastAsked = clock.RealNow();
+        while (!std::exchange(_hasQuit, false)) {
+            const std::string chapter = Lesson("chapter"), step = chapter + " " + Lesson("step"), wanted = Lesson("tap");
+            if (chapter.empty() && !seen.empty() && !isFickle) return;
+            if (clock.RealNow() - lastAsked > patience) {
+                if (chapter.empty() && !seen.empty()) return;
+                line.Fail("nothing is asked for in " + step);
+            }
+            if (!chapter.empty() && seen.insert(step).second && isFickle) {
+                const int mood = Any(0, 3); // stays, leaves, or is thrown out without a save
+                std::printf("%6.1f %s, %s after: ", clock.RealNow(), step.c_str(), mood == 0 ? "stays" : "leaves");
+                TapAt(ToScreen(AnyButton()));
+                Frames(1);
+                if (mood == 1) engine::AppEvents::The().focused.Raise(false);
+                if (mood > 0) Restart(line);
+                continue;
+            }
+            const engine::Pointers::TapPlace found = FindTapPlace(wanted);
+            Frames(0.5); // to see it
+            if (wanted.empty() || !found.trouble.empty()) continue;
+            std::printf("%6.1f %s: ", clock.RealNow(), step.c_str());
+            TapAt(found.place);
+            lastAsked = clock.RealNow();
+        }
+    }
+    static std::string Lesson(const char* key) {
+        engine::Json lesson = engine::Reports::The().Ask("tutorial");
+        const auto* text = lesson[key].As<std::string>();
+        return text ? *text : "";
+    }
+    /// Also in all later games on this device.
+    void Skip(Line& line) {
+        if (!line.Take("lessons")) line.Fail("only lessons can be skipped");
+        game::TutorialProgressService::CompleteAll();
     }
     void Drag(Line& line) {
         using Kind = engine::InputEvent::Kind;
@@ -346,6 +420,9 @@ const std::vector<Drive::Command>& Drive::Commands() {
     static const std::vector<Command> commands = {
         {"advance SECONDS [FRAME]", &Drive::Advance},
         {"tap NAME | X Y", &Drive::Tap},
+        {"answer Good|Neutral|Bad", &Drive::Answer},
+        {"follow SECONDS [fickle]", &Drive::Follow},
+        {"skip lessons", &Drive::Skip},
         {"drag X1 Y1 X2 Y2 SECONDS", &Drive::Drag},
         {"pinch DELTA", &Drive::Pinch},
         {"finger NUMBER down|move|up X Y", &Drive::Finger},
@@ -358,6 +435,8 @@ const std::vector<Drive::Command>& Drive::Commands() {
         {"expect KEY [MEMBER] VALUE", &Drive::Expect},
         {"tree [NAME]", &Drive::Tree},
         {"travel CITY", &Drive::Travel},
+        {"build ZONE [LEVELS]", &Drive::Build},
+        {"film CRIMINAL", &Drive::Film},
         {"trace NAME on|off", &Drive::Trace},
         {"idle SECONDS", &Drive::Idle},
         {"server drop|page|text|broken COUNT | refuse CODE | delay SECONDS", &Drive::ServerCommand},

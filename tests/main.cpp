@@ -12,10 +12,12 @@
 #include "engine/flow/flow.h"
 #include "engine/text/content.h"
 #include "engine/tween/tween.h"
+#include "progress/lessons/tutorial_progress.h"
 
 namespace {
 
-/// Every test begins on a clock at 0 with the same chance and an empty save folder, and ends with nothing left to free.
+/// Every test begins on a clock at 0 with the same chance and a save folder in which only the lessons are learned, and ends
+/// with nothing left to free.
 class CleanSlate : public testing::EmptyTestEventListener {
     void OnTestStart(const testing::TestInfo&) override {
         engine::Clock::The().Reset();
@@ -23,6 +25,7 @@ class CleanSlate : public testing::EmptyTestEventListener {
         engine::ForgetContentErrors();
         engine::Window::The().SetSize({720, 1280});
         engine::SetSaveFolder(_saves / std::to_string(++_tests));
+        game::TutorialProgressService::CompleteAll();
     }
     void OnTestEnd(const testing::TestInfo&) override {
         engine::Tweens::The().KillAll();

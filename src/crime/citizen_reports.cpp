@@ -1,7 +1,5 @@
 #include "crime/citizen_reports.h"
 
-#include <cmath>
-
 #include "engine/base/random.h"
 #include "game/city/city_system.h"
 #include "game/zones/zone_kinds.h"
@@ -11,15 +9,10 @@
 namespace game {
 namespace {
 
-/// From call to call, on the game clock.
-int CallInterval(float callsPerDay) {
-    const float minutes = std::nearbyint(1 / (callsPerDay / 24) * 60);
-    return TimeService::ConvertToUnifiedDuration(static_cast<int>(minutes) / 60, static_cast<int>(minutes) % 60);
-}
-
 bool Calls(const CityDistrictModel& district, int now) {
-    return district.IsUnlocked() && !district.criminalCaseTypes.empty() && district.GetCallsPerDay() > 0 &&
-           TimeService::CalculateDuration(district.LastCallGameTime, now) >= CallInterval(district.GetCallsPerDay());
+    const auto interval = TimeService::CalculateInterval(district.GetCallsPerDay());
+    return district.IsUnlocked() && !district.criminalCaseTypes.empty() && interval &&
+           TimeService::CalculateDuration(district.LastCallGameTime, now) >= *interval;
 }
 
 } // namespace

@@ -157,6 +157,12 @@ int TimeService::ToUnified(int minutes) {
     return ConvertToUnifiedDuration(minutes / MINUTES_IN_HOUR, minutes % MINUTES_IN_HOUR);
 }
 
+std::optional<int> TimeService::CalculateInterval(float timesPerDay) {
+    constexpr int minutesInDay = SECONDS_IN_DAY / SECONDS_IN_MINUTE;
+    if (timesPerDay < 1) return {};
+    return ToUnified(static_cast<int>(std::nearbyint(minutesInDay / timesPerDay))); // halves to even
+}
+
 int TimeService::CalculateDuration(int fromUnifiedTime, int toUnifiedTime) {
     if (toUnifiedTime < fromUnifiedTime) toUnifiedTime += UNIFIED_DAY;
     const auto from = ConvertFromUnifiedTime(fromUnifiedTime), to = ConvertFromUnifiedTime(toUnifiedTime);

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "engine/inject/container.h"
 #include "engine/record/settings.h"
 
@@ -130,6 +132,8 @@ public:
     /// Without the minutes if they are -1: "12 PM".
     static std::string HourToAMPM(int hour, int minutes);
 
+    /// Between two of so many things a day; none if days pass without one.
+    static std::optional<int> CalculateInterval(float timesPerDay);
     /// From one time of day to the next time that it is the other.
     static int CalculateDuration(int fromUnifiedTime, int toUnifiedTime);
     static int AddUnifiedDurationToTime(int unifiedTime, int unifiedDuration);

@@ -76,13 +76,8 @@ void CityCitizensAutoSpawnSubController::Tick() {
 
 std::optional<int> CityCitizensAutoSpawnSubController::CalculateGameTimeBetweenSpawns(
     const CityDistrictModel& district) {
-    const float perHour = district.IsUnlocked() ? district.GetCitizensPerHour(district.level) : 0;
-    if (perHour <= 0) return {};
-    const float minutes = std::nearbyint(1 / perHour * TimeService::MINUTES_IN_HOUR); // halves to even
-    if (minutes >= TimeService::SECONDS_IN_DAY) return {};
-    const int whole = static_cast<int>(minutes);
-    return TimeService::ConvertToUnifiedDuration(whole / TimeService::MINUTES_IN_HOUR,
-                                                 whole % TimeService::MINUTES_IN_HOUR);
+    if (!district.IsUnlocked()) return {};
+    return TimeService::CalculateInterval(district.GetCitizensPerDay(district.level));
 }
 
 void CityCitizensAutoSpawnSubController::SpawnCitizen(CityDistrictController& district) {

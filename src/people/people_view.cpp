@@ -18,6 +18,7 @@ constexpr float turnSwing = 0.04f; // seconds: nobody begins, ends or changes a 
 constexpr float turnSteps = 0.7f;  // units a second, as which steps on the spot are played
 constexpr float straight = 0.8f;   // units at both ends of a way, within which nobody steps aside
 constexpr float beside = 0.6f;     // units from somebody who stands at the end of its way
+constexpr float inCrowd = 1.6f;    // the same, while others are in between
 constexpr float settling = 0.4f;   // the share of its speed with which it steps onto its place
 const glm::vec3 front(0, 0, 1);
 
@@ -102,7 +103,7 @@ void PeopleView::OnWalk(float deltaTime) {
     const float length = glm::length(ahead);
     const float pace = length > 0.01f ? ChoosePace(ahead / length, isSettling) : 1;
     Walk.Hold((1 - pace) * deltaTime);
-    if (IsGoalTaken()) Walk.EndHere();
+    if (IsNearEnough(pace)) Walk.EndHere();
 
     const glm::vec3 place = Walk.Place();
     const float fromEnds = std::min(glm::distance(place, Walk.FirstPoint()), glm::distance(place, Walk.LastPoint()));
@@ -117,13 +118,15 @@ void PeopleView::OnWalk(float deltaTime) {
 /// The share of its speed with which it can go that way now: nobody walks backwards, sideways or into others.
 float PeopleView::ChoosePace(const glm::vec3& direction, bool isSettling) {
     if (!isSettling) _others.Step(*_body, Walk.Place(), direction, movementSpeed);
-    const float facing = std::clamp((glm::dot(Rotation() * front, direction) - 0.3f) / 0.5f, 0.0f, 1.0f);
+    const float facing = std::clamp((glm::dot(Rotation() * front, direction) + 0.2f) / 0.5f, 0.0f, 1.0f);
     return facing * (isSettling ? settling : _others.Pace());
 }
 
-/// Somebody stands where it wants to go, as before a cabinet that both use. Then beside them is near enough.
-bool PeopleView::IsGoalTaken() const {
-    if (glm::distance(Walk.Place(), Walk.LastPoint()) > beside) return false;
+/// Somebody stands where it wants to go, as before a cabinet that both use. Then beside them is near enough, and farther
+/// off for who gets no farther.
+bool PeopleView::IsNearEnough(float pace) const {
+    if (!Walk.listener || !Walk.listener->MayStopBeside()) return false;
+    if (glm::distance(Walk.Place(), Walk.LastPoint()) > (pace < 0.1f ? inCrowd : beside)) return false;
     bool isTaken = false;
     engine::Collider::Near(Walk.LastPoint() + _body->middle, 0, [&](const engine::Collider& other) {
         isTaken |= other.isSolid && &other != _body && glm::length(other.Velocity()) < 0.1f;

@@ -58,7 +58,7 @@ private:
     void OnDisable() override { Walk.ForceStopWalk(); }
     void OnWalk(float deltaTime) override;
     float ChoosePace(const glm::vec3& direction, bool isSettling);
-    bool IsGoalTaken() const;
+    bool IsNearEnough(float pace) const;
     void TurnTo(const glm::vec3& direction, float deltaTime);
     /// Units a second; 0: it stands.
     void ShowSteps(float speed);

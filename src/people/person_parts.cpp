@@ -85,7 +85,6 @@ void PeopleJobSubController::OnJobStarted(JobController& job) {
     JobView& view = jobViewsPool->Provide();
     job.BindView(view);
     OnJobProgress(job);
-    view.ShowStart();
 }
 
 void PeopleJobSubController::OnJobProgress(JobController& job) {
@@ -97,7 +96,6 @@ void PeopleJobSubController::OnJobFinished(JobController& job) {
     JobView* view = job.View();
     if (!view) return;
     job.UnbindView();
-    view->ShowFinish();
     engine::Sequence().AppendInterval(1).AppendCallback(
         [pool = engine::Ref(jobViewsPool.Get()), view = engine::Ref(view)] {
             if (pool && view) pool->Free(*view);

@@ -47,11 +47,25 @@ int GameplayStatisticsService::GetStatisticValue(std::string_view id) const {
     return _statistics->GetInt(id);
 }
 
-void GameplayStatisticsService::OnCriminalCaseFinished(CriminalCaseType type, int count) {
+// Crimes
+
+void GameplayStatisticsService::Count(CrimeCounter counter, CriminalCaseType type, int amount) {
+    for (const CriminalCaseType counted : {type, CriminalCaseType::Any}) _statistics->AddInt(counter(counted), amount);
+}
+
+int GameplayStatisticsService::AmountOfDeed() const {
     const CityController* city = _citySystem->CurrentCity();
-    const bool countsDouble = city && city->IsEventCity() && _eventMasterKey && _eventMasterKey->HasEventMasterKey();
-    for (const CriminalCaseType counted : {type, CriminalCaseType::Any})
-        _statistics->AddInt(StatisticNames::GenerateCriminalCasesFinished(counted), countsDouble ? 2 * count : count);
+    return city && city->IsEventCity() && _eventMasterKey && _eventMasterKey->HasEventMasterKey() ? 2 : 1;
+}
+
+void GameplayStatisticsService::OnCriminalCaseFinished(CriminalCaseType type, int count) {
+    Count(StatisticNames::GenerateCriminalCasesFinished, type, count * AmountOfDeed());
+}
+void GameplayStatisticsService::OnInterrogationFinished(CriminalCaseType type, int count) {
+    Count(StatisticNames::GenerateInterrogation, type, count * AmountOfDeed());
+}
+void GameplayStatisticsService::OnConfession(CriminalCaseType type) {
+    Count(StatisticNames::GenerateConfession, type, 1);
 }
 
 // Zones

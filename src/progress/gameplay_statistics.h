@@ -34,11 +34,19 @@ public:
 
     /// A criminal was put into a cell.
     void OnCriminalCaseFinished(CriminalCaseType type, int count = 1);
+    void OnInterrogationFinished(CriminalCaseType type, int count = 1);
+    /// The player has won one.
+    void OnConfession(CriminalCaseType type);
     /// It has reached its level, or a new city begins with it. The same for districts.
     void OnZoneLevelUp(const ZoneQuillanController& zone);
     void OnCityDistrictLevelUp(const CityDistrictController& district);
 
 private:
+    using CrimeCounter = std::string (*)(CriminalCaseType);
+    /// Of this type, and of any.
+    void Count(CrimeCounter counter, CriminalCaseType type, int amount);
+    /// In the live event's city its key doubles what officers do.
+    int AmountOfDeed() const;
     void OnDepartmentLevelUp(const ZoneQuillanController& zone);
     void OnFurnitureLevelUp(const ZoneQuillanController& zone, const ZoneQuillanController& parent);
     /// Of all built zones of its type; with a parent, of those that stand in a department of that one's type.

@@ -4,10 +4,26 @@
 
 namespace game {
 
+/// Saves, machines and the server use the names, and the numbers are those of this device's memory.
+enum class EQuillanTutorial {
+    Unknown,
+    Initial,
+    HireDetective,
+    HireIntern,
+    ProcessCase,
+    HireQuillan,
+    Arrest,
+    UnlockDistrict,
+    SpecialCriminal,
+    Prestige
+};
+
 /// The lessons, as the rest of the game speaks to them.
 struct ITutorialService {
     virtual ~ITutorialService() = default;
     virtual bool IsAnyTutorialRunning() const = 0;
+    /// The first one that is due; Unknown if there is none. Those whose goal is met already are finished on the way.
+    virtual EQuillanTutorial FindTutorialToStart() = 0;
     /// Something has happened that the running lesson may wait for.
     virtual void OnGameplayEventOccurred(std::string_view event) = 0;
 

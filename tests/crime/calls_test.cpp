@@ -102,11 +102,8 @@ struct Rooms : Calls {
     ZoneInterrogationRoomController& room = Find<ZoneInterrogationRoomController>("C01_INTERROGATION_ROOM_01");
     /// What is shown over it.
     std::string Sign() const {
-        const auto isShown = [this](const char* sign) {
-            const auto* object = room.View()->Host().Find(sign, engine::Include::Inactive);
-            return object->Need<engine::Animator>().GetBool("isVisible");
-        };
-        return std::string(isShown("exclamationAlert") ? "confession" : "") + (isShown("moneyAlert") ? "money" : "");
+        const auto isShown = [this](const char* sign) { return room.View()->Host().Find(sign) != nullptr; };
+        return std::string(isShown("Confession") ? "confession" : "") + (isShown("Money") ? "money" : "");
     }
 };
 

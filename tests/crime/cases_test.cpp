@@ -88,6 +88,20 @@ TEST_F(Cases, StandOnTheShelvesOfACabinetUntilItIsFull) {
         EXPECT_EQ(filed->View()->Host().WorldPosition(), filed->Storage.SlotStoredIn()->view->Position());
 }
 
+/// A cabinet shows all its places while it gets better, and may have fewer afterwards.
+TEST_F(Cases, StayInACabinetThatHasNoPlaceForThemAnyMore) {
+    reception.View()->ShowBuilding();
+    reception.slots.RefreshSlots();
+    for (int i = 0; i < 6; ++i) File(Theft, reception);
+    reception.Refresh();
+    EXPECT_LT(reception.criminalCases.CapacityLeft(), 0);
+    for (int id = 1; id <= 6; ++id) {
+        ASSERT_TRUE(cases.Find(id)->Storage.SlotStoredIn());
+        cases.Remove(id);
+    }
+    EXPECT_EQ(reception.criminalCases.CapacityLeft(), reception.criminalCases.Capacity());
+}
+
 TEST_F(Cases, AreSolvedOnceAllTheirLevelsHaveBeenStudied) {
     CriminalCaseController& theft = File(Theft, detectives);
     const auto study = Study(theft, "C01_DETECTIVES", "C01_DETECTIVES_DESK_01");

@@ -101,5 +101,24 @@ TEST(Cities, HaveWaysToAllTheirPlaces) {
     EXPECT_EQ(engine::ReportedContentErrors(), 0);
 }
 
+TEST(Cities, HaveNoWaysThroughWhatHasGrown) {
+    const PlayedGame game;
+    const auto ground = [] {
+        std::vector<bool> isFree;
+        for (float x = -12; x < 12; x += 0.2f)
+            for (float z = -12; z < 12; z += 0.2f) isFree.push_back(Navigation::The().IsFree({x, 0, z}));
+        return isFree;
+    };
+    const auto before = ground();
+    for (ZoneQuillanController* zone : game.Get<CitySystem>().CurrentCity()->zones.Zones())
+        while (!zone->IsAtMaxLevel()) zone->build.LevelUpInstantly();
+    while (Navigation::The().IsBuilding()) game.Advance(0.1);
+    const auto known = ground();
+    EXPECT_TRUE(known != before);
+    Navigation::The().Rescan();
+    Navigation::The().BuildNow();
+    EXPECT_TRUE(ground() == known);
+}
+
 } // namespace
 } // namespace game

@@ -89,6 +89,7 @@ protected:
     GamesService service;
     engine::Owned<engine::Container> container = Everything();
     SceneObject& screen = engine::Create("ui/game_screen", engine::Scenes::The().Make("Screen", *container));
+    SceneObject& lessons = engine::Create("lessons", *screen.Parent());
     QuillanUISystem& ui = container->Get<QuillanUISystem>();
     QuillanMainMenu& hud = *ui.quillanMainMenu;
 };

@@ -67,6 +67,21 @@ TEST(Travel, LeadsToAnotherCityAndBackToTheFirstAsItWas) {
     EXPECT_EQ(game.Levels(), second);
 }
 
+TEST(Travel, LeadsToACityThatWasUnlockedLongAgo) {
+    double money = 0;
+    {
+        const Traveller game;
+        game.Get<CitySystem>().FindCity(2)->progress.Unlock();
+        money = game.Get<CitySystem>().FindCity(2)->money.CalculateInitialMoney();
+        engine::AppEvents::The().quitting.Raise();
+    }
+    const Traveller game;
+    EXPECT_TRUE(game.Get<CitySystem>().FindCity(2)->IsUnlocked());
+    EXPECT_FALSE(game.Get<CitySystem>().FindCity(3)->IsUnlocked());
+    game.Travel(2);
+    EXPECT_GE(game.Get<MoneyService>().Money(), money) << "it begins like any new city";
+}
+
 TEST(Travel, TakesNoLongerThanStartingTheGame) {
     double start = engine::Clock::The().RealNow();
     const Traveller game;

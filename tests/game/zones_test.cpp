@@ -2,13 +2,13 @@
 
 #include <set>
 
+#include "crime/criminal_cases_system.h"
 #include "engine/canvas/label.h"
 #include "engine/frame.h"
 #include "engine/inject/installer.h"
 #include "engine/scene/collider.h"
 #include "engine/scene/scenes.h"
 #include "engine/text/content.h"
-#include "crime/criminal_cases_system.h"
 #include "game/money/money_balance.h"
 #include "game/money/money_service.h"
 #include "game/money/resources.h"

@@ -144,7 +144,8 @@ private:
         for (const auto& [id, zone] : game->Get<ZonesSystem>().All()) {
             for (const auto& slot : zone->slots.Slots()) {
                 if (slot->IsFree() || dynamic_cast<ZoneParkingSlotController*>(zone.get())) continue; // or a vehicle's
-                if (slot->Type() == SlotType::CriminalCase) {
+                const bool isChair = dynamic_cast<ZoneInterrogationRoomController*>(zone.get()); // a prisoner's
+                if (slot->Type() == SlotType::CriminalCase && !isChair) {
                     EXPECT_TRUE(game->Get<CriminalCasesSystem>().Find(slot->PersonId()))
                         << id << " keeps room for none";
                     continue;
@@ -167,7 +168,8 @@ private:
         return state == "OnDuty" ? 280 : 100; // out with a squad, which may stand in traffic
     }
     void CheckPeople() {
-        for (const PeopleQuillanController* person : game->Get<PeopleSystem>().FindAll(isAnything)) {
+        const auto isThere = [](const PeopleQuillanController& person) { return person.View() != nullptr; };
+        for (const PeopleQuillanController* person : game->Get<PeopleSystem>().FindAll(isThere)) {
             const engine::Machine& machine = *person->Fsm();
             if (!machine.CurrentState()) continue;
             const std::string& state = machine.CurrentState()->name;

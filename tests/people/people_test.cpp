@@ -61,7 +61,8 @@ TEST_F(People, CitizensComeAtTheRateOfTheirDistrict) {
     std::set<int> came;
     for (int i = 0; i < 360 * 2; ++i) { // a day
         PlayedGame::Advance(0.5, 0.5);
-        for (const auto* citizen : people.FindAll<CitizenController>([](auto&) { return true; })) {
+        const auto reports = [](const auto& citizen) { return citizen.CriminalCaseType() != Unknown; }; // no passer-by
+        for (const auto* citizen : people.FindAll<CitizenController>(reports)) {
             came.insert(citizen->model.id);
             EXPECT_THAT(district.criminalCaseTypes, testing::Contains(citizen->CriminalCaseType()));
         }
@@ -158,6 +159,20 @@ TEST_F(People, LookTheRightWayBeforeTheyCountAsArrived) {
     EXPECT_LT(glm::distance(PlaceOf(person), vec3(0, 0, 2.5f)), 0.01f);
     EXPECT_GT(std::abs(glm::dot(person.View()->Rotation(), forwards)), 0.999f);
     EXPECT_FALSE(person.Navigation.IsMoving());
+}
+
+TEST_F(People, StandOnceTheyHaveTurned) {
+    PeopleQuillanController& person = Anybody();
+    const auto isStepping = [&person] { return person.View()->Animator().GetBool("isMoving"); };
+    person.Navigation.Look(backwards);
+    PlayedGame::Advance(0.5);
+    EXPECT_TRUE(isStepping());
+    PlayedGame::Advance(1);
+    EXPECT_FALSE(isStepping());
+    person.Navigation.Look(forwards);
+    PlayedGame::Advance(0.5);
+    person.Navigation.Teleport(vec3(2, 0, 4), forwards);
+    EXPECT_FALSE(isStepping());
 }
 
 TEST_F(People, ANewWayEndsTheOldOneWithItsLastTurn) {

@@ -5,6 +5,7 @@
 #include "crime/criminal_cases_system.h"
 #include "engine/base/random.h"
 #include "game/city/city_system.h"
+#include "game/gamedata/quillan_game_models.h"
 #include "game/money/money_balance.h"
 #include "game/zones/zone_kinds.h"
 #include "game/zones/zone_stats.h"
@@ -49,7 +50,7 @@ TEST_F(Workers, AreHiredByGroupsForTheirSalaryUntilAllPlacesAreTaken) {
     ZoneWorkersSubController& officers = Zone("URBAN_SECURITY").workers;
     EXPECT_EQ(officers.WorkersCapacity(), 2);
     EXPECT_EQ(officers.WorkerGroupsCapacity(), 1);
-    officers.HireWorkers();
+    for (int i = 0; i < 2; ++i) officers.HireWorkers(); // there is no second locker
     ASSERT_THAT(Staff(), SizeIs(2));
     EXPECT_EQ(officers.WorkersHired(), 2);
     const double salary = Staff()[0]->model.quillanStaticModel.moneyConsumed;
@@ -69,6 +70,11 @@ TEST_F(Workers, AreHiredByGroupsForTheirSalaryUntilAllPlacesAreTaken) {
     EXPECT_EQ(receptionists.WorkersHired(), 0);
     EXPECT_DOUBLE_EQ(Expenses(), expenses);
     EXPECT_FALSE(Zone("RECEPTION_WINDOW_01").workers.HasAssociatedMaxAmountOfWorkers());
+}
+
+TEST_F(Workers, AreNeverMoreThanThereCanBe) {
+    game->Get<QuillanGameStaticModel>().zones.Find("C01_DETECTIVES_DESK")->maxWorkers = {INT_MAX};
+    EXPECT_EQ(Zone("DETECTIVES").workers.WorkersCapacity(), 2500);
 }
 
 TEST_F(Workers, FillAStationThatDoesntBeginEmpty) {

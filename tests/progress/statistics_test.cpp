@@ -26,6 +26,7 @@ TEST(StatisticsTest, WhatWasSavedStaysAsItWasWhileTheGameCountsOn) {
 struct Lesson final : engine::Object, ITutorialService {
     bool IsAnyTutorialRunning() const override { return true; }
     void OnGameplayEventOccurred(std::string_view event) override { heard.emplace_back(event); }
+    EQuillanTutorial FindTutorialToStart() override { return EQuillanTutorial::Unknown; }
     bool TryStartAnyTutorial() override { return false; }
     bool TryStartMoneyRelatedTutorial() override { return false; }
     bool TryStartSpecialCriminalRelatedTutorial() override { return false; }

@@ -66,6 +66,7 @@ struct LateGame : engine::Object, ISavedCities, ISavedSpecialWorkers, ISavedInco
     ISavedCity* CurrentCity() const override { return current; }
     ISavedCity* CityToLoad() const override { return target; }
     ISavedCity* FindCity(int level) const override { return second.level == level ? &second : nullptr; }
+    std::vector<ISavedCity*> AllCities() const override { return {&second}; }
     std::vector<SpecialWorkerSaveModel> Save() const override { return {{"MONEY_50", true}, {"NO_ADS", false}}; }
     float BonusSecondsRemaining() const override { return 12.5f; }
 

@@ -5,6 +5,7 @@
 
 #include "engine/base/random.h"
 #include "engine/inject/installer.h"
+#include "game/away/away_interrogations.h"
 #include "game/away/away_simulator.h"
 #include "game/city/city_system.h"
 #include "game/money/money_balance.h"
@@ -12,6 +13,7 @@
 #include "game/save/save_service.h"
 #include "game/zones/zone_controller.h"
 #include "kernel/time_service.h"
+#include "progress/tutorial.h"
 
 namespace game {
 namespace {
@@ -23,6 +25,7 @@ constexpr int minSecondsToPay = 120; // shorter absences are simulated, but neit
 const engine::Installer installer("AwayModuleInstaller", [](engine::Container& container) {
     container.Bind<AwayService>().To<AwayService>();
     container.Bind<AwaySimulatorService>().To<AwaySimulatorService>();
+    container.Bind<AwayInterrogations>().To<AwayInterrogations>();
 });
 
 } // namespace
@@ -33,6 +36,7 @@ const CitySaveModel* AwayService::SavedCity() const {
 }
 
 int64_t AwayService::CalculateRealTimeAway() const {
+    if (tutorialService && tutorialService->FindTutorialToStart() == EQuillanTutorial::Initial) return 0;
     const CitySaveModel* saved = SavedCity();
     return saved ? int64_t{timeService->RealTime()} - saved->timeLastPlay : 0;
 }

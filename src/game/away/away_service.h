@@ -16,6 +16,7 @@ struct CitySaveModel;
 struct IEventMasterKey;
 struct ISaveService;
 struct ITimeService;
+struct ITutorialService;
 
 /// What a station did without the player.
 struct SimulationResult {
@@ -37,7 +38,7 @@ class AwayService final : public engine::Object {
 public:
     // In real seconds
 
-    /// Below 0 if the clock was set back.
+    /// Below 0 if the clock was set back. None before the first lesson is learned.
     int64_t CalculateRealTimeAway() const;
     /// So much of it counts.
     int64_t CalculateLimitedTimeAway() const;
@@ -64,6 +65,7 @@ private:
     engine::Injected<ISaveService> saveService;
     engine::Injected<ITimeService> timeService;
     engine::Injected<MoneyService> moneyService;
+    engine::MaybeInjected<ITutorialService> tutorialService;
     engine::MaybeInjected<IOfflineWorkers> offlineWorkers;
     engine::MaybeInjected<IEventMasterKey> eventMasterKey;
 };

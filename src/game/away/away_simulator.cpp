@@ -6,6 +6,7 @@
 #include "engine/base/log.h"
 #include "engine/base/random.h"
 #include "game/away/away_cells.h"
+#include "game/away/away_interrogations.h"
 #include "game/city/city_system.h"
 #include "game/money/income_bonus.h"
 #include "game/money/money_balance.h"
@@ -49,7 +50,9 @@ SimulationResult AwaySimulatorService::SimulateGame(int64_t seconds) {
     const double moneyFactor = cardsSystem ? 1 + cardsSystem->SumBonuses("OFFLINE_MONEY") / 100 : 1;
     const auto isArrest = [](const ZoneQuillanController* zone) { return zone->Category() == ZoneCategory::Arrest; };
     const auto arrestZones = static_cast<float>(std::ranges::count_if(City().zones.Zones(), isArrest));
-    const float arrestsPerHour = CalculateOfflineCriminalsFactor() * CalculateLimitedRates().arrest * arrestZones;
+    const Rates rates = CalculateLimitedRates();
+    const float criminalsFactor = CalculateOfflineCriminalsFactor();
+    const float arrestsPerHour = criminalsFactor * rates.arrest * arrestZones;
 
     const double hour = timeService->ConvertUnifiedDurationToRealSeconds(TimeService::UNIFIED_HOUR);
     const double minute = hour / TimeService::MINUTES_IN_HOUR;
@@ -75,6 +78,8 @@ SimulationResult AwaySimulatorService::SimulateGame(int64_t seconds) {
     Build(rest);
     cells.Dispose();
     for (const auto& [crime, count] : result.CriminalsCaptured) statisticsService->OnCriminalCaseFinished(crime, count);
+    interrogations->SeatConfessions(static_cast<float>(duration));
+    interrogations->Earn(criminalsFactor * rates.interrogation * static_cast<float>(duration / hour));
     FillReceptionSeats();
     return result;
 }

@@ -6,6 +6,7 @@
 
 namespace game {
 
+class AwayInterrogations;
 class CitizenController;
 class CityController;
 class GameplayStatisticsService;
@@ -49,6 +50,7 @@ private:
     engine::Injected<MoneyBalanceCalculatorService> moneyBalanceService;
     engine::Injected<MoneyMultiplierService> moneyMultiplierService;
     engine::Injected<GameplayStatisticsService> statisticsService;
+    engine::Injected<AwayInterrogations> interrogations;
     engine::Injected<IncomeBonusService> incomeBonusService;
     engine::Injected<ZoneGameplayStatsService> zoneStatsService;
     engine::MaybeInjected<ICardsSystem> cardsSystem;

@@ -1,5 +1,6 @@
 #include "game/city/city_controller.h"
 
+#include "crime/wanted/special_criminals.h"
 #include "engine/base/log.h"
 #include "engine/scene/scenes.h"
 #include "game/city/city_events.h"
@@ -7,6 +8,7 @@
 #include "game/money/money_balance.h"
 #include "game/money/money_service.h"
 #include "game/zones/zone_controller.h"
+#include "progress/quests/quests.h"
 #include "progress/statistics.h"
 
 namespace game {
@@ -63,11 +65,11 @@ void CityPersistentDataSubController::Load(const CitySaveModel& saveModel) {
 
 void CityPersistentDataSubController::Enter(const CitySaveModel& saveModel) {
     questSaveData = saveModel.quests;
-    specialCriminals = saveModel.specialCriminals;
     statisticsSystem->Load(saveModel.statistics);
 }
 
 std::shared_ptr<CitySaveModel> CityPersistentDataSubController::Save() const {
+    questSystem->Save(); // they have a place of their own
     auto saved = std::make_shared<CitySaveModel>();
     saved->level = city.model.level;
     saved->timeLastPlay = timeService->RealTime();
@@ -79,7 +81,7 @@ std::shared_ptr<CitySaveModel> CityPersistentDataSubController::Save() const {
     saved->zones = city.zones.Save();
     saved->quests = questSaveData;
     saved->cityDistricts = city.districts.Save();
-    saved->specialCriminals = specialCriminals;
+    saved->specialCriminals = specialCriminalSystem->Save();
     saved->statistics = statisticsSystem->Save();
     saved->criminalCasesUnlocked = city.model.criminalCasesUnlocked;
     return saved;

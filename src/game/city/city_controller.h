@@ -14,6 +14,8 @@ class CityController;
 class CityEventsListener;
 class MoneyMultiplierService;
 class MoneyService;
+class QuestSystem;
+class SpecialCriminalSystem;
 class StatisticsSystem;
 struct ITimeService;
 
@@ -59,12 +61,13 @@ public:
     // As the city was entered; saved again as they are
 
     std::optional<QuestSaveModels> questSaveData; ///< none in a city that is played for the first time
-    std::vector<SpecialCriminalSaveModel> specialCriminals;
 
 private:
     CityController& city;
     engine::Injected<MoneyService> moneyService;
     engine::Injected<StatisticsSystem> statisticsSystem;
+    engine::Injected<QuestSystem> questSystem;
+    engine::Injected<SpecialCriminalSystem> specialCriminalSystem;
     engine::Injected<ITimeService> timeService;
 };
 

@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "crime/wanted/special_criminals.h"
 #include "game/city/city_controller.h"
 #include "game/city/decoration.h"
 #include "game/hud/quillan_main_menu.h"
@@ -12,6 +13,7 @@
 #include "people/vehicles/vehicles_system.h"
 #include "progress/gameplay_statistics.h"
 #include "progress/goals.h"
+#include "progress/quests/quests.h"
 #include "progress/statistics.h"
 
 namespace game {
@@ -27,7 +29,7 @@ void CityEventsListener::OnNewCityPrepared(CityController& city) {
     moneyService->AddMoney(city.money.CalculateInitialMoney(), "INITIAL");
     goalSystem->Reach(fmt::format("CITY_{}_UNLOCKED", city.model.level));
     CountLevels(city);
-    Show(city);
+    Show(city, {});
 }
 
 /// With what it begins.
@@ -43,10 +45,12 @@ void CityEventsListener::OnOldCityPrepared(CityController& city, const CitySaveM
     moneyService->Load(saveModel.money);
     city.zones.SpawnHiredWorkers();
     city.zones.SpawnCriminals();
-    Show(city);
+    Show(city, saveModel.specialCriminals);
 }
 
-void CityEventsListener::Show(CityController& city) {
+void CityEventsListener::Show(CityController& city, const std::vector<SpecialCriminalSaveModel>& specialCriminals) {
+    questSystem->Initialize();
+    specialCriminalSystem->Initialize(city.Level(), specialCriminals);
     energyService->RefreshData();
     techService->RefreshData();
     moneyBalanceService->CalculateMoneyBalance();
@@ -61,6 +65,7 @@ void CityEventsListener::Show(CityController& city) {
     mainMenu->ShowCityProgress(city.progress.Progress(), false);
     mainMenu->RefreshCriminalsButton();
     mainMenu->RefreshMultiplierWidgets();
+    mainMenu->RefreshPendingConfessionWidget();
     mainMenu->RefreshProgressWidget();
 }
 
@@ -74,6 +79,8 @@ void CityEventsListener::OnCityReadyToUnload(CityController& city) {
     city.citizensAutoSpawn.IsSpawnEnabled = false;
     decorationService->RemoveDecoration();
     city.people.Dispose();
+    specialCriminalSystem->Dispose();
+    questSystem->Dispose();
     vehiclesSystem->DestroyVehicles();
     city.zones.DestroyZones();
     city.districts.DestroyDistricts();

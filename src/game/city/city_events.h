@@ -13,7 +13,9 @@ class GoalSystem;
 class MoneyBalanceCalculatorService;
 class MoneyService;
 class ProgressService;
+class QuestSystem;
 class QuillanMainMenu;
+class SpecialCriminalSystem;
 class StatisticsSystem;
 class TechService;
 class VehiclesSystem;
@@ -31,7 +33,7 @@ public:
 private:
     void CountLevels(const CityController& city);
     /// What both kinds of cities need when all is in its place.
-    void Show(CityController& city);
+    void Show(CityController& city, const std::vector<SpecialCriminalSaveModel>& specialCriminals);
 
     engine::Injected<ICameraService> cameraService;
     engine::Injected<MoneyService> moneyService;
@@ -42,6 +44,8 @@ private:
     engine::Injected<StatisticsSystem> statisticsSystem;
     engine::Injected<GameplayStatisticsService> statisticsService;
     engine::Injected<GoalSystem> goalSystem;
+    engine::Injected<QuestSystem> questSystem;
+    engine::Injected<SpecialCriminalSystem> specialCriminalSystem;
     engine::Injected<ProgressService> progressService;
     engine::Injected<VehiclesSystem> vehiclesSystem;
     engine::MaybeInjected<QuillanMainMenu> mainMenu;

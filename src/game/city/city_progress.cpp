@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <ranges>
 
+#include "crime/wanted/special_criminals.h"
 #include "game/city/city_events.h"
 #include "game/city/city_system.h"
 #include "game/save/save_service.h"
@@ -99,10 +100,14 @@ float CityProgressCalculatorService::CalculateCityProgress() const {
         districtLevels += district->model.level;
         maxDistrictLevels += district->model.MaxLevel();
     }
+    const auto criminals = specialCriminalSystem->All();
+    const auto arrested = std::ranges::count_if(criminals, &SpecialCriminalController::IsArrested);
     const CityStaticModel& record = city->model.staticModel;
     if (record.AllWeights() <= 0) return 0;
-    const float progress = ShareOfLevels(city->zones.Zones()) * static_cast<float>(record.zonesWeight) +
-                           Share(districtLevels, maxDistrictLevels) * static_cast<float>(record.districtsWeight);
+    const float progress =
+        ShareOfLevels(city->zones.Zones()) * static_cast<float>(record.zonesWeight) +
+        Share(arrested, static_cast<int64_t>(criminals.size())) * static_cast<float>(record.criminalsWeight) +
+        Share(districtLevels, maxDistrictLevels) * static_cast<float>(record.districtsWeight);
     return std::clamp(progress / static_cast<float>(record.AllWeights()), 0.0f, 1.0f);
 }
 

@@ -11,6 +11,7 @@ class CityEventsListener;
 class CityProgressCalculatorService;
 class CitySystem;
 class ProgressService;
+class SpecialCriminalSystem;
 class ZoneQuillanController;
 struct ISaveService;
 
@@ -60,6 +61,7 @@ public:
 
 private:
     engine::Injected<CitySystem> citySystem;
+    engine::Injected<SpecialCriminalSystem> specialCriminalSystem;
 };
 
 /// The steps of all cities.

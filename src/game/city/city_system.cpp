@@ -71,6 +71,12 @@ CityController* CitySystem::FindCity(int cityLevel) const {
     return found == cities.end() ? nullptr : found->get();
 }
 
+std::vector<ISavedCity*> CitySystem::AllCities() const {
+    std::vector<ISavedCity*> all;
+    for (const auto& city : cities) all.push_back(city.get());
+    return all;
+}
+
 void CitySystem::SetCityToLoad(int cityLevel) {
     if (CityController* city = FindCity(cityLevel))
         _cityToLoad = city;
@@ -86,8 +92,8 @@ void CitySystem::Initialize() {
         if (record->AllWeights() <= 0)
             log::Error("{} can make no progress: its weights add up to nothing.", record->id);
         cities.push_back(container->Make<CityController>(level, *record));
-        if (const CitySaveModel* saved = saveService->SaveModel().GetCitySaveModel(level))
-            cities.back()->persistendData.Load(*saved);
+        if (const auto* saved = saveService->SaveModel().cities.Find(level); saved && *saved)
+            cities.back()->persistendData.Load(**saved);
     }
 }
 

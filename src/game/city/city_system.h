@@ -29,6 +29,7 @@ public:
     const std::vector<engine::Owned<CityController>>& Cities() const { return cities; }
     /// Null if there is none of that level.
     CityController* FindCity(int cityLevel) const override;
+    std::vector<ISavedCity*> AllCities() const override;
     /// Null until one is entered.
     CityController* CurrentCity() const override { return _currentCity; }
     /// The one that was left last; 1 at first.

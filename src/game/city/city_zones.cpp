@@ -37,8 +37,7 @@ void CityZonesSubController::CreateZones() {
 void CityZonesSubController::HireInitialWorkers() {
     for (ZoneQuillanController* zone : zonesInCity) {
         if (!zone->HasWorkerType() || zone->hierarchy.Children().empty()) continue;
-        const int groups = zone->workers.WorkerGroupsCapacity() - zone->workers.WorkerGroupsHired();
-        for (int i = 0; i < groups; ++i) zone->workers.HireWorkers();
+        while (zone->workers.CanHireWorkers()) zone->workers.HireWorkers();
     }
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "crime/wanted/special_criminals.h"
 #include "engine/tween/tween.h"
 #include "game/city/city_system.h"
 #include "game/money/money_service.h"
@@ -47,11 +48,32 @@ class ManagementMenuBadgeCondition final : public IBadgeConditional {
     Injected<ZonesSystem> _zonesSystem;
 };
 
+/// A wanted criminal can be revealed or arrested, or one of the next quests on the way there can be claimed.
+class SpecialCriminalsBadgeCondition final : public IBadgeConditional {
+    static constexpr int MAX_QUESTS_VISIBLE = 3;
+
+    bool ShouldBadgeBeVisible() const override {
+        return !_specialCriminalSystem->FindAll([this](const auto& criminal) { return HasNews(criminal); }).empty();
+    }
+    bool HasNews(const SpecialCriminalController& criminal) const {
+        if (!criminal.IsDetected()) return false;
+        if (!criminal.IsRevealed()) return _moneyService->Money() >= criminal.StaticModel().revealMoneyCost;
+        const SpecialCriminalProgressSubController& progress = criminal.progress;
+        if (progress.CanBeArrested()) return !criminal.IsArrested();
+        for (int i = 0; i < std::min(MAX_QUESTS_VISIBLE, progress.QuestsCount()); ++i)
+            if (progress.IsQuestCompleted(i) && !progress.IsQuestClaimed(i)) return true;
+        return false;
+    }
+    Injected<SpecialCriminalSystem> _specialCriminalSystem;
+    Injected<MoneyService> _moneyService;
+};
+
 const ComponentType* const types[] = {
     &ComponentType::Of<AlertIndicator>("AlertIndicator"),
     &ComponentType::Of<CitiesMenuBadgeCondition>("CitiesMenuBadgeCondition"),
     &ComponentType::Of<DistrictMenuBadgeCondition>("DistrictMenuBadgeCondition"),
     &ComponentType::Of<ManagementMenuBadgeCondition>("ManagementMenuBadgeCondition"),
+    &ComponentType::Of<SpecialCriminalsBadgeCondition>("SpecialCriminalsBadgeCondition"),
 };
 
 } // namespace

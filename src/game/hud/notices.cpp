@@ -3,7 +3,8 @@
 #include "engine/base/clock.h"
 #include "engine/text/localization.h"
 #include "game/hud/quillan_ui_system.h"
-#include "game/zones/zone_controller.h"
+#include "game/zones/zone_kinds.h"
+#include "game/zones/zones_system.h"
 #include "ui/menu/ui_animations.h"
 #include "ui/sound/sound_service.h"
 
@@ -12,6 +13,7 @@ namespace {
 
 const auto& quest = engine::ComponentType::Of<QuestNotificationWidget>("QuestNotificationWidget");
 const auto& construction = engine::ComponentType::Of<ConstructionNotificationWidget>("ConstructionNotificationWidget");
+const auto& confession = engine::ComponentType::Of<PendingConfessionWidget>("PendingConfessionWidget");
 
 } // namespace
 
@@ -98,6 +100,28 @@ engine::Sequence ConstructionNotificationWidget::CreateAnimation() {
     sequence.AppendInterval(_visibleDuration).Append(UIAnimations::BouncyScaleOut(group));
     sequence.Listen([this] { ShowPendingNotification(); });
     return sequence;
+}
+
+// PendingConfessionWidget
+
+void PendingConfessionWidget::List(engine::Fields& f) {
+    SlidingWidget::List(f);
+    f("button", button);
+}
+
+ZoneInterrogationRoomController* PendingConfessionWidget::FindRoom() const {
+    return _zonesSystem->FindFirst<ZoneInterrogationRoomController>(
+        [](const ZoneInterrogationRoomController& room) { return room.HasConfession(); });
+}
+
+void PendingConfessionWidget::Refresh() {
+    FindRoom() ? Show() : Hide();
+}
+
+void PendingConfessionWidget::GoToRoom() {
+    constexpr float duration = 0.5f; // seconds
+    const ZoneInterrogationRoomController* room = FindRoom();
+    if (room && room->View()) _cameraService->CenterOn(room->View()->ZoomPoint(), duration, 0);
 }
 
 } // namespace game

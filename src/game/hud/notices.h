@@ -7,12 +7,16 @@
 #include "engine/canvas/label.h"
 #include "game/hud/sliding_widget.h"
 #include "kernel/assets/assets.h"
+#include "ui/buttons/button.h"
 
 /// Notices over the city. Those that come while one is seen wait for their turn.
 namespace game {
 
 class QuillanUISystem;
+class ZoneInterrogationRoomController;
 class ZoneQuillanController;
+class ZonesSystem;
+struct ICameraService;
 struct ISoundService;
 
 struct QuestNotificationData {
@@ -67,6 +71,26 @@ private:
     engine::Injected<ISoundService> _soundService;
     std::deque<engine::Ref<ZoneQuillanController>> recentyConstructedZones;
     engine::Tween _animation;
+};
+
+/// Somebody wants to confess. It leads to the room where they sit.
+class PendingConfessionWidget final : public SlidingWidget {
+public:
+    PendingConfessionWidget() : SlidingWidget(Axis::Horizontal, 230) {}
+
+    void Refresh();
+
+    void List(engine::Fields& f) override;
+
+private:
+    void InitializeInternal() override { Use(*button, engine::On<&PendingConfessionWidget::GoToRoom>(*this)); }
+    /// The first one; null if nobody does.
+    ZoneInterrogationRoomController* FindRoom() const;
+    void GoToRoom();
+
+    engine::Ref<ButtonBase> button;
+    engine::Injected<ZonesSystem> _zonesSystem;
+    engine::Injected<ICameraService> _cameraService;
 };
 
 } // namespace game

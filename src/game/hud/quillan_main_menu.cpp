@@ -1,5 +1,6 @@
 #include "game/hud/quillan_main_menu.h"
 
+#include "crime/wanted/special_criminal_menu.h"
 #include "engine/base/log.h"
 #include "game/city/city_system.h"
 #include "game/hud/settings_menu.h"
@@ -28,6 +29,7 @@ void QuillanMainMenu::List(engine::Fields& f) {
     f("moneyWidget", moneyWidget)("moneyBalanceWidget", moneyBalanceWidget)("gemsWidget", gemsWidget);
     f("energyWidget", energyWidget)("techWidget", techWidget)("progressWidget", progressWidget);
     f("incomeBonusWidget", incomeBonusWidget)("timeLabel", timeLabel);
+    f("pendingConfessionWidget", pendingConfessionWidget);
     f("mapButton", mapButton)("managementButton", managementButton)("citiesButton", citiesButton);
     f("criminalsButton", criminalsButton)("shopButton", shopButton)("settingsButton", settingsButton);
     f("gpgsButton", gpgsButton)("collectionButton", collectionButton)("noAdsButton", noAdsButton);
@@ -41,7 +43,7 @@ std::vector<std::pair<ButtonBase*, engine::Handler<>>> QuillanMainMenu::Buttons(
         {&*mapButton, On<&QuillanMainMenu::OpenMap>(*this)},
         {&*managementButton, On<&QuillanMainMenu::OpenManagement>(*this)},
         {&*citiesButton, On<&QuillanMainMenu::OpenCities>(*this)},
-        {&*criminalsButton, {}},
+        {&*criminalsButton, On<&QuillanMainMenu::OpenCriminals>(*this)},
         {&*shopButton, {}},
         {&*settingsButton, On<&QuillanMainMenu::OpenSettings>(*this)},
         {&*gpgsButton, On<&QuillanMainMenu::OnGPGSButtonClicked>(*this)},
@@ -54,7 +56,7 @@ std::vector<std::pair<ButtonBase*, engine::Handler<>>> QuillanMainMenu::Buttons(
 
 std::vector<BaseWidget*> QuillanMainMenu::Widgets() const {
     return {&*gemsWidget, &*moneyWidget,    &*moneyBalanceWidget, &*energyWidget,
-            &*techWidget, &*progressWidget, &*incomeBonusWidget};
+            &*techWidget, &*progressWidget, &*incomeBonusWidget,  &*pendingConfessionWidget};
 }
 
 void QuillanMainMenu::InitializeInternal() {
@@ -94,6 +96,9 @@ void QuillanMainMenu::OpenMap() {
 }
 void QuillanMainMenu::OpenCities() {
     citiesMenuController->ShowMenu().Detach();
+}
+void QuillanMainMenu::OpenCriminals() {
+    specialCriminalsMenuController->ShowMenu().Detach();
 }
 void QuillanMainMenu::OpenManagement() {
     managementMenuController->ShowMenu().Detach();

@@ -3,6 +3,7 @@
 #include "game/hud/badges.h"
 #include "game/hud/city_progress_widget.h"
 #include "game/hud/counters.h"
+#include "game/hud/notices.h"
 #include "kernel/assets/assets.h"
 #include "server/accounts/authentication.h"
 #include "server/server_time.h"
@@ -16,6 +17,7 @@ class CitySystem;
 class ManagementMenuController;
 class MapMenuController;
 class SettingsMenuController;
+class SpecialCriminalMenuController;
 struct ITimeService;
 
 /// What the shop sells at this moment.
@@ -47,6 +49,8 @@ public:
     void RefreshCriminalsButton();
     void RefreshProgressWidget();
     void RefreshMultiplierWidgets();
+    /// Also when somebody has something to confess, and when they were heard.
+    void RefreshPendingConfessionWidget() { pendingConfessionWidget->Refresh(); }
 
     // What depends on purchases, videos and the games service
 
@@ -72,6 +76,7 @@ private:
     std::vector<BaseWidget*> Widgets() const;
     void OpenMap();
     void OpenCities();
+    void OpenCriminals();
     void OpenManagement();
     void OpenSettings();
     void OnGPGSButtonClicked();
@@ -85,6 +90,7 @@ private:
     engine::Ref<TechWidget> techWidget;
     engine::Ref<CityProgressWidget> progressWidget;
     engine::Ref<BaseWidget> incomeBonusWidget;
+    engine::Ref<PendingConfessionWidget> pendingConfessionWidget;
     engine::Ref<engine::Label> timeLabel;
     engine::Ref<ButtonBase> mapButton, managementButton, citiesButton, criminalsButton, shopButton, settingsButton,
         gpgsButton, collectionButton, noAdsButton, offersButton, eventSummaryButton;
@@ -101,6 +107,7 @@ private:
     engine::Injected<ManagementMenuController> managementMenuController;
     engine::Injected<MapMenuController> mapMenuController;
     engine::Injected<CitiesMenuController> citiesMenuController;
+    engine::Injected<SpecialCriminalMenuController> specialCriminalsMenuController;
     engine::Injected<CitySystem> citySystem;
     engine::MaybeInjected<IVideoService> videoService;
     engine::MaybeInjected<IShopItemAvailabilityService> shopItemAvailabilityService;

@@ -1,5 +1,9 @@
 #include "game/hud/quillan_ui_system.h"
 
+#include "crime/film/criminal_arrested_menu.h"
+#include "crime/interrogation/interrogatory_menu.h"
+#include "crime/wanted/special_criminal_menu.h"
+#include "crime/wanted/special_criminals.h"
 #include "engine/base/log.h"
 #include "engine/frame.h"
 #include "engine/inject/installer.h"
@@ -16,7 +20,9 @@
 #include "game/money/increase_income_menu.h"
 #include "game/zones/zones_system.h"
 #include "progress/gameplay_events.h"
+#include "progress/tutorial.h"
 #include "ui/effects/ui_fx_service.h"
+#include "ui/lessons/dialog_menu.h"
 #include "ui/menu/ui_animations.h"
 
 namespace game {
@@ -69,6 +75,8 @@ void QuillanUISystem::ForEachController(void (MenuControllerBase::*what)()) {
     };
     call(_zoneMenuController, _settingsMenuController, _managementMenuController, _increaseIncomeMenuController);
     call(_mapMenuController, _citiesMenuController, _welcomeBackMenuController);
+    call(_specialCriminalMenuController, _criminalArrestedMenuController);
+    call(_interrogatoryMenuController, _dialogMenuController);
     call(_supportPopupController, _loadingPopupController, _binaryChoicePopupController, _simplePopupController);
 }
 
@@ -142,7 +150,10 @@ void QuillanUISystem::OnMenuHideFinished(Menu& menu) {
 }
 
 void QuillanUISystem::OnLastMenuClosed() {
-    if (!_travelService->IsTraveling()) ShowPendingContructionNotifications();
+    if (_travelService->IsTraveling() || _specialCriminalMenuController->IsArresting()) return;
+    if (_tutorialService) _tutorialService->TryStartPrestigeRelatedTutorial();
+    _specialCriminalSystem->Refresh();
+    ShowPendingContructionNotifications();
 }
 
 /// A finger that is still on a button there presses nothing more once they go.

@@ -9,13 +9,19 @@
 namespace game {
 
 class CitiesMenuController;
+class CriminalArrestedMenuController;
+class DialogMenuController;
 class WelcomeBackMenuController;
 class GameplayEventsListener;
 class IncreaseIncomeMenuController;
+class InterrogatoryMiniGameMenuController;
 class MapMenuController;
+class SpecialCriminalMenuController;
+class SpecialCriminalSystem;
 class TravelService;
 class ZoneMenuController;
 class ZonesSystem;
+struct ITutorialService;
 
 /// The game's menus: it initialises them all, opens them for whoever asks, and says what happens when one comes or goes.
 class QuillanUISystem final : public UISystem, public IZoneMenus {
@@ -76,9 +82,15 @@ private:
     engine::Injected<CitiesMenuController> _citiesMenuController;
     engine::Injected<WelcomeBackMenuController> _welcomeBackMenuController;
     engine::Injected<IncreaseIncomeMenuController> _increaseIncomeMenuController;
+    engine::Injected<InterrogatoryMiniGameMenuController> _interrogatoryMenuController;
+    engine::Injected<SpecialCriminalMenuController> _specialCriminalMenuController;
+    engine::Injected<CriminalArrestedMenuController> _criminalArrestedMenuController;
+    engine::Injected<DialogMenuController> _dialogMenuController;
+    engine::Injected<SpecialCriminalSystem> _specialCriminalSystem;
     engine::Injected<TravelService> _travelService;
     engine::Injected<ZonesSystem> _zonesSystem;
     engine::Injected<GameplayEventsListener> _gameplayEventsListener;
+    engine::MaybeInjected<ITutorialService> _tutorialService;
     engine::Injected<ISoundService> _soundService;
 };
 

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "crime/wanted/special_criminals.h"
 #include "engine/text/localization.h"
 #include "engine/text/numbers.h"
 #include "game/city/city_system.h"
@@ -218,6 +219,7 @@ void MapMenuController::OnCityDistrictExpandButtonClicked(CityDistrictController
     progressService->RefreshProgress();
     menu->Refresh();
     _gameplayEventsListener->OnCityExpanded();
+    specialCriminalSystem->Refresh();
 }
 
 } // namespace game

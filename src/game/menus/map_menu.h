@@ -18,6 +18,7 @@ class GameplayEventsListener;
 class MapMenuController;
 class MoneyService;
 class ProgressService;
+class SpecialCriminalSystem;
 
 /// The chosen district: what it brings to the city, how well it is covered, and what more of that costs.
 class CityDistrictWidget final : public BaseWidget {
@@ -101,6 +102,7 @@ private:
     engine::Injected<MoneyService> _moneyService;
     engine::Injected<GameplayEventsListener> _gameplayEventsListener;
     engine::Injected<ProgressService> progressService;
+    engine::Injected<SpecialCriminalSystem> specialCriminalSystem;
 };
 
 } // namespace game

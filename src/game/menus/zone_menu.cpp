@@ -1,5 +1,6 @@
 #include "game/menus/zone_menu.h"
 
+#include "crime/wanted/special_criminals.h"
 #include "engine/inject/installer.h"
 #include "engine/scene/scenes.h"
 #include "engine/text/localization.h"
@@ -149,6 +150,7 @@ void ZoneMenuController::OnZoneElementUpgradeButtonClicked(ZoneQuillanController
     moneyService->SpendMoney(cost, fmt::format("{}Level: {}", element.model.id, level));
     if (const ZoneView* view = element.View()) worldFxService->AddBuildEffect(view->ZoomPoint().position);
     menu->Refresh();
+    specialCriminalSystem->Refresh();
 }
 
 void ZoneMenuController::OnZoneHireWorkerButtonClicked(ZoneQuillanController& zone) {

@@ -12,6 +12,7 @@ class IMessageBus;
 struct MoneyBusEvent;
 class CityProgressCalculatorService;
 class MoneyService;
+class SpecialCriminalSystem;
 class WorldFxService;
 
 /// A department: its elements, what the chosen one offers, its staff and its files. The camera looks at the chosen
@@ -87,6 +88,7 @@ private:
 
     engine::Injected<MoneyService> moneyService;
     engine::Injected<WorldFxService> worldFxService;
+    engine::Injected<SpecialCriminalSystem> specialCriminalSystem;
 };
 
 } // namespace game

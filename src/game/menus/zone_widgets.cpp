@@ -363,7 +363,7 @@ void WorkersWidget::RefreshInternal() {
     ShowStat(*hiredGroup, *workersCountLabel, hired);
     ShowStat(*casesPerHourGroup, *speedLabel, ToDotSeparated(casesPerHour, "0.#"));
     ShowStat(*salariesGroup, *salariesLabel, MoneyUtils::ToReadableMoney(salaries));
-    hireButton->SetInteractable(workers.WorkersHired() < workers.WorkersCapacity());
+    hireButton->SetInteractable(workers.CanHireWorkers());
     fireButton->SetInteractable(workers.WorkersHired() > 0);
 }
 

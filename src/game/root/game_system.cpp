@@ -19,16 +19,15 @@ namespace game {
 
 // Parts of the game that may be missing
 class CitizenReportsService;
+class ConfessionService;
 class CriminalCasesSystem;
 class PeopleGroupsSystem;
 class PeopleSystem;
 class UnitWalkSystem;
 struct ICardsSystem;
 struct IRotatingEventsService;
-struct ISpecialCriminalSystem;
 struct ISpecialWorkersSystem;
 struct ITutorialService;
-struct IVehiclesSystem;
 
 const engine::Installer installer("GameInstaller",
                                   [](engine::Container& container) { container.Bind<GameSystem>().To<GameSystem>(); });
@@ -66,8 +65,7 @@ void GameSystem::Initialize() {
     ForParts<CriminalCasesSystem, ISpecialWorkersSystem>(initialize);
     initialize(*incomeBonusService);
     initialize(*progressService);
-    ForParts<IVehiclesSystem, ISpecialCriminalSystem>(initialize);
-    ForParts<ITutorialService, CitizenReportsService>(initialize);
+    ForParts<ITutorialService, CitizenReportsService, ConfessionService>(initialize);
     timeService->SetGameTime(1200);
 }
 
@@ -77,12 +75,12 @@ void GameSystem::Dispose() {
     dispose(*cameraService);
     dispose(*citySystem);
     dispose(*saveService);
-    ForParts<PeopleSystem, PeopleGroupsSystem>(dispose);
+    ForParts<PeopleSystem, PeopleGroupsSystem, ConfessionService>(dispose);
     dispose(*selectService);
     dispose(*uiSystem);
     ForParts<CriminalCasesSystem, ISpecialWorkersSystem>(dispose);
     dispose(*incomeBonusService);
-    ForParts<IVehiclesSystem, ISpecialCriminalSystem, ICardsSystem>(dispose);
+    ForParts<ICardsSystem>(dispose);
     dispose(*worldFxService);
     ForParts<IRotatingEventsService, CitizenReportsService, UnitWalkSystem>(dispose);
 }
@@ -116,9 +114,14 @@ void GameSystem::OnLoseFocus() {
 
 namespace {
 
+/// Whoever leaves while the game stands still finds it as it was: later it isn't saved.
 struct PauseGame final : engine::Action {
     engine::Injected<GameSystem> gameSystem;
-    void OnEnter() override { gameSystem->Pause(); }
+    engine::Injected<ISaveService> saveService;
+    void OnEnter() override {
+        if (gameSystem->IsPlaying()) saveService->Save();
+        gameSystem->Pause();
+    }
 };
 struct ResumeGame final : engine::Action {
     engine::Injected<GameSystem> gameSystem;

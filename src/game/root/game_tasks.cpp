@@ -8,6 +8,7 @@
 #include "kernel/helpers/debug.h"
 #include "kernel/start/restart_manager.h"
 #include "kernel/start/tasks.h"
+#include "progress/tutorial.h"
 
 /// How the game is entered and left.
 namespace game {
@@ -79,8 +80,10 @@ class TaskLoadCurrentCity final : public Task {
     }
     std::optional<int> LastPlayedCity(int except) const {
         const CitySaveModel* last = nullptr;
-        for (const auto& [level, city] : saveService->SaveModel().cities)
-            if (city && level != except && (!last || city->timeLastPlay > last->timeLastPlay)) last = city.get();
+        for (const int level : saveService->SaveModel().cities.Keys()) {
+            const CitySaveModel* city = saveService->SaveModel().GetCitySaveModel(level);
+            if (city && level != except && (!last || city->timeLastPlay > last->timeLastPlay)) last = city;
+        }
         return last ? std::optional(last->level) : std::nullopt;
     }
     /// Null if that fails.
@@ -114,6 +117,7 @@ const ComponentType* const tasks[] = {
     &ComponentType::Of<TaskCalling<&AwayService::ProcessTimeAway>>("TaskProcessAwayTime"),
     &ComponentType::Of<TaskShowInitialUi>("TaskShowInitialUi"),
     &ComponentType::Of<TaskCalling<&GameSystem::Resume>>("TaskStartGame"),
+    &ComponentType::Of<TaskCalling<&ITutorialService::TryStartAnyTutorial>>("TaskTryStartTutorial"),
     &ComponentType::Of<TaskSaveGame>("TaskSaveGame"),
     &ComponentType::Of<TaskCalling<&GameSystem::Pause>>("TaskPauseGame"),
     &ComponentType::Of<TaskCalling<&GameSystem::Dispose>>("TaskCleanGame"),

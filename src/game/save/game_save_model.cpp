@@ -12,7 +12,9 @@ void RotatingEventSaveModel::List(engine::Fields& f) {
 
 CitySaveModel* GameSaveModel::GetCitySaveModel(int cityLevel) const {
     const auto* city = cities.Find(cityLevel);
-    return city ? city->get() : nullptr;
+    if (!city || !*city) return nullptr;
+    const bool isOnlyUnlocked = (*city)->isUnlocked && !(*city)->isVisited;
+    return isOnlyUnlocked ? nullptr : city->get();
 }
 
 void GameSaveModel::List(engine::Fields& f) {

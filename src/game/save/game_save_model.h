@@ -22,7 +22,8 @@ struct GameSaveModel {
     int currentCityLevel = 1; ///< of the city that opens at the next start
     int time = 0;             ///< when it was written, in seconds since 1970
     int timestamp = 0;        ///< the same in older documents; stays 0 in new ones
-    /// By level. Those of the cities that aren't played are handed on from document to document as they are.
+    /// By level. Those of the cities that aren't played are handed on from document to document as they are. One that is
+    /// unlocked and was never entered has a record that says only that.
     engine::OrderedMap<int, std::shared_ptr<CitySaveModel>> cities;
     QuestSaveModels quests;
     engine::OrderedMap<std::string, SpecialWorkerSaveModel> specialWorkers; ///< by staticModelId

@@ -33,13 +33,20 @@ void SaveModelGeneratorService::TakeOverOtherCities(const GameSaveModel& from, G
     for (const auto& [level, city] : from.cities) {
         const bool isOver =
             level == EVENT_CITY_LEVEL && rotatingEventsService && !rotatingEventsService->ShouldKeepPersistentData();
-        if (!city || level == currentLevel || isOver) continue;
+        if (!from.GetCitySaveModel(level) || level == currentLevel || isOver) continue;
         if (const ISavedCity* live = citySystem->FindCity(level)) {
             city->isVisited = live->IsVisited();
             city->isUnlocked = live->IsUnlocked();
             city->isCompleted = live->IsCompleted();
         }
         to.cities.Set(level, city);
+    }
+    for (const ISavedCity* city : citySystem->AllCities()) {
+        if (to.cities.Has(city->Level()) || !city->IsUnlocked() || city->Level() == EVENT_CITY_LEVEL) continue;
+        const auto unlocked = std::make_shared<CitySaveModel>();
+        unlocked->level = city->Level();
+        unlocked->isUnlocked = true;
+        to.cities.Set(city->Level(), unlocked);
     }
 }
 

@@ -26,6 +26,7 @@ struct ISavedCities {
     /// Where the player is travelling to; null if nowhere.
     virtual ISavedCity* CityToLoad() const = 0;
     virtual ISavedCity* FindCity(int level) const = 0;
+    virtual std::vector<ISavedCity*> AllCities() const = 0;
 };
 
 struct ISavedSpecialWorkers {

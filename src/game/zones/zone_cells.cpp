@@ -97,7 +97,9 @@ void ZoneCellController::SpawnCriminal(CityPeopleSubController& people, const Cr
 std::unique_ptr<ZoneQuillanSaveModel> ZoneCellController::CreateSaveModel() const {
     auto record = std::make_unique<ZoneCellSaveModel>();
     record->criminals = _savedCriminals;
-    for (const CriminalController* criminal : CriminalsInside()) record->criminals.push_back(criminal->Save());
+    for (const CriminalController* criminal : CriminalsInside())
+        if (criminal->criminalType != CriminalCaseType::Unknown) // wanted ones are the city's own
+            record->criminals.push_back(criminal->Save());
     return record;
 }
 

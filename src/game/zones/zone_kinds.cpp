@@ -2,6 +2,8 @@
 
 #include "crime/citizen_reports.h"
 #include "engine/base/log.h"
+#include "engine/scene/template.h"
+#include "game/hud/quillan_main_menu.h"
 #include "game/money/money_service.h"
 #include "game/zones/zone_cells.h"
 #include "people/groups/people_group.h"
@@ -83,11 +85,13 @@ SlotController* ZonePeopleGroupSubController::FindSlotForGroupMember(int peopleI
 void ZoneInterrogationRoomController::ShowConfessionPending() {
     _hasConfession = true;
     RefreshView();
+    mainMenu->RefreshPendingConfessionWidget();
 }
 
 void ZoneInterrogationRoomController::RemoveConfessionPending() {
     _hasConfession = false;
     Show(false, false);
+    mainMenu->RefreshPendingConfessionWidget();
 }
 
 void ZoneInterrogationRoomController::AddGeneratedMoney(double money) {
@@ -109,8 +113,18 @@ void ZoneInterrogationRoomController::RefreshView() const {
 
 void ZoneInterrogationRoomController::Show(bool confession, bool money) const {
     if (!View()) return;
-    View()->SetSwitch("exclamationAlert", "isVisible", confession);
-    View()->SetSwitch("moneyAlert", "isVisible", money);
+    ShowSign("Confession", "world/confession", confession);
+    ShowSign("Money", "world/interrogation_money", money);
+}
+
+void ZoneInterrogationRoomController::ShowSign(const char* name, const char* look, bool isVisible) const {
+    constexpr glm::vec3 overLamp{0, 1.9f, 0};
+    engine::SceneObject* sign = View()->Host().Find(name, engine::Include::Inactive);
+    if (!sign && isVisible) {
+        sign = &engine::Create(look, View()->Host());
+        sign->SetPosition(overLamp);
+    }
+    if (sign) sign->SetActive(isVisible);
 }
 
 std::unique_ptr<ZoneQuillanSaveModel> ZoneInterrogationRoomController::CreateSaveModel() const {

@@ -9,6 +9,7 @@
 namespace game {
 
 class PeopleGroupController;
+class QuillanMainMenu;
 struct CitizenReport;
 
 /// A desk with a telephone, for one call at a time.
@@ -72,12 +73,14 @@ public:
 private:
     void ShowSigns() const override { RefreshView(); }
     void Show(bool confession, bool money) const;
+    void ShowSign(const char* name, const char* look, bool isVisible) const;
     std::unique_ptr<ZoneQuillanSaveModel> CreateSaveModel() const override;
     void LoadInternal(const ZoneQuillanSaveModel& saved) override;
 
     bool _hasConfession = false;
     double _accumulatedMoney = 0;
     engine::Injected<MoneyService> moneyService;
+    engine::Injected<QuillanMainMenu> mainMenu;
 };
 
 /// Where a squad equips, and the staff keeps its things.

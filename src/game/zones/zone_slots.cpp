@@ -50,10 +50,10 @@ bool ZoneSlotsSubController::HasSlot(const Filter& filter) const {
 void ZoneSlotsSubController::RefreshSlots() {
     if (!zone.View()) return;
     const auto& views = zone.View()->Slots();
-    while (slotsInScene.size() > views.size()) slotsInScene.pop_back();
+    while (slotsInScene.size() > views.size() && slotsInScene.back()->IsFree()) slotsInScene.pop_back();
     while (slotsInScene.size() < views.size())
         slotsInScene.push_back(engine::MakeOwned<SlotController>(zone, static_cast<int>(slotsInScene.size())));
-    for (size_t i = 0; i < views.size(); ++i) slotsInScene[i]->view = *views[i];
+    for (size_t i = 0; i < views.size(); ++i) slotsInScene[i]->view = *views[i]; // those beyond have lost theirs
 }
 
 } // namespace game

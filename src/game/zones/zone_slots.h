@@ -57,7 +57,7 @@ public:
     SlotController* GetRandomSlot(const Filter& filter) const;
     bool HasSlot(const Filter& filter) const;
 
-    /// As the zone's view has them now. Whoever has a place keeps it, unless there are fewer.
+    /// As the zone's view has them now. Whoever has a place keeps it, even if it can't be seen any more.
     void RefreshSlots();
 
 private:

@@ -12,6 +12,7 @@
 #include "kernel/text/words.h"
 #include "people/groups/people_group.h"
 #include "people/people_system.h"
+#include "people/walking/unit_walk.h"
 #include "people/workers/worker.h"
 
 namespace game {
@@ -39,15 +40,16 @@ int ZoneWorkersSubController::WorkerGroupsCapacity() const {
 
 int ZoneWorkersSubController::WorkersCapacity() const {
     if (!zone.IsBuilt()) return 0;
-    int capacity = zone.model.GetWorkersCapacity(zone.model.level);
+    constexpr int64_t most = UnitWalkSystem::MAX_SIMULATENOUS_PEOPLE; // whatever the game data says
+    int64_t capacity = zone.model.GetWorkersCapacity(zone.model.level);
     for (const ZoneQuillanController* child : zone.hierarchy.Children()) capacity += child->workers.WorkersCapacity();
-    return capacity;
+    return static_cast<int>(std::min(capacity, most));
 }
 
 // They come
 
 void ZoneWorkersSubController::HireWorkers() {
-    if (WorkerGroupsHired() >= WorkersCapacity()) return;
+    if (!CanHireWorkers()) return;
     for (int i = 0; i < GroupSize(); ++i) SpawnWorker();
     ++zone.model.workersHiredCount;
     listener->OnWorkersHired();

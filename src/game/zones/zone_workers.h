@@ -28,12 +28,14 @@ public:
     int WorkersHired() const { return WorkerGroupsHired() * GroupSize(); }
     /// Of the zone and all that is built in it.
     int WorkersCapacity() const;
+    /// There is room for a whole group.
+    bool CanHireWorkers() const { return WorkerGroupsHired() < WorkerGroupsCapacity(); }
 
     /// One group more, if there is room for it.
     void HireWorkers();
     /// One group less: those without a squad first.
     void FireWorkers();
-    /// Those whom the zone has hired come to work: after a load.
+    /// Those whom the zone has hired come to work: after a load. Groups for which the game data has no room any more don't.
     void SpawnHiredWorkers();
 
     /// In the order in which they came.

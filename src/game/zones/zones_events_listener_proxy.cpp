@@ -12,7 +12,9 @@
 #include "game/zones/zones_system.h"
 #include "people/vehicles/vehicles_system.h"
 #include "progress/gameplay_events.h"
+#include "people/groups/people_group.h"
 #include "progress/gameplay_statistics.h"
+#include "ui/effects/ui_fx_service.h"
 #include "ui/select/select_service.h"
 
 namespace game {
@@ -29,8 +31,26 @@ class ZonesEventsListenerProxy final : public engine::Object,
 
     void OnZoneClicked(ZoneQuillanController& zone) {
         engine::log::Info("Zone {} cliked.", zone.model.id);
+        auto* room = dynamic_cast<ZoneInterrogationRoomController*>(&zone);
+        if (room && HearOrCollect(*room)) return;
         ZoneQuillanController* department = zone.hierarchy.ParentZone();
         uiSystem->ShowZoneMenu(department ? *department : zone);
+    }
+
+    /// What waits for the player in an interrogation room. False if nothing does.
+    bool HearOrCollect(ZoneInterrogationRoomController& room) {
+        if (room.HasConfession()) {
+            if (PeopleGroupController* party = room.group.Group()) {
+                party->SendEvent("USER_INTERACTION_FINISHED");
+                room.RemoveConfessionPending();
+            }
+            return true;
+        }
+        if (room.AccumulatedMoney() <= 0) return false;
+        const double money = room.PayAccumulatedMoney();
+        fxService->ShowMoneyExplosion();
+        uiSystem->quillanMainMenu->SpawnMoneyLabel(money);
+        return true;
     }
 
     void OnZoneBuildFinished(ZoneQuillanController& zone) override {
@@ -49,7 +69,7 @@ class ZonesEventsListenerProxy final : public engine::Object,
         progressService->RefreshProgress();
         statisticsService->OnZoneLevelUp(zone);
         gameplayEventsListener->OnZoneBuilt(zone);
-        if (zone.model.level == 1 && zone.View()) zone.View()->RefreshPathfinding();
+        if (zone.View()) zone.View()->RefreshPathfinding(); // what is better takes more room
     }
 
     void OnWorkersHired() override {
@@ -60,6 +80,7 @@ class ZonesEventsListenerProxy final : public engine::Object,
 
     engine::Injected<ZonesSystem> zonesSystem;
     engine::Injected<QuillanUISystem> uiSystem;
+    engine::Injected<UIFxService> fxService;
     engine::Injected<MoneyBalanceCalculatorService> moneyBalanceService;
     engine::Injected<EnergyService> energyService;
     engine::Injected<TechService> techService;

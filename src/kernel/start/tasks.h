@@ -90,7 +90,7 @@ protected:
 ///     const auto& pause = ComponentType::Of<TaskCalling<&GameSystem::Pause>>("TaskPauseGame");
 template <auto Method>
 class TaskCalling;
-template <class Service, void (Service::*Method)()>
+template <class Service, class Result, Result (Service::*Method)()>
 class TaskCalling<Method> final : public Task {
     void DoStart() override {
         (*_service.*Method)();

@@ -9,7 +9,7 @@
 #include "game/zones/zones_system.h"
 #include "live/cards_system.h"
 #include "people/criminal.h"
-#include "people/groups/people_groups_system.h"
+#include "people/groups/group_action.h"
 #include "people/people_view.h"
 #include "people/vehicles/vehicles_system.h"
 #include "people/verbs/person_action.h"
@@ -28,21 +28,6 @@ using engine::Parameters;
 using engine::log::Error;
 
 // What all have in common
-
-/// Nothing happens if the group is gone, and the action finishes.
-struct GroupAction : engine::Action {
-    void List(Parameters& p) override { p("groupId", groupId); }
-    void OnEnter() final {
-        if (PeopleGroupController* group = FindGroup()) return OnEnterInternal(*group);
-        Error("Failed to find group with id {}", groupId.Get());
-        Finish();
-    }
-    virtual void OnEnterInternal(PeopleGroupController& group) = 0;
-    PeopleGroupController* FindGroup() const { return groupsSystem->Find(groupId); }
-
-    In<int> groupId;
-    Injected<PeopleGroupsSystem> groupsSystem;
-};
 
 /// One that needs to know no more.
 template <auto Do>
@@ -152,13 +137,6 @@ struct PeopleGroupTeleport final : GroupAction {
     }
     void OnEnterInternal(PeopleGroupController& group) override { group.Navigation.TeleportTo({worldPoint, rotation}); }
 };
-
-// A squad
-
-/// The leader's; null if there is none.
-ZoneQuillanController* FindDepartment(const ZonesSystem& zones, const WorkerController* leader) {
-    return leader ? zones.Find(leader->ZoneId()) : nullptr;
-}
 
 // Whoever finds a case founds a squad
 
@@ -496,6 +474,8 @@ const ActionType* const actions[] = {
     &ActionType::Of<Simple<ShowArrestProgress>>("PeopleGroupShowArrestProgress"),
     &ActionType::Of<Simple<HideArrestProgress>>("PeopleGroupHideArrestProgress"),
     &ActionType::Of<Question<HasFinishedArrest, onFinishedEvent, onNotFinishedEvent>>("PeopleGroupHasFinishedArrest"),
+    &ActionType::Of<Question<HasFinishedArrest, onFinishedEvent, onNotFinishedEvent>>(
+        "PeopleGroupHasFinishedInterrogation"),
     &ActionType::Of<Question<HasLocker, yesEvent, noEvent>>("PeopleGroupHasLockerAssigned"),
 
     &ActionType::Of<PeopleGroupFindVehicleAvailable>("PeopleGroupFindVehicleAvailable"),

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "crime/criminal_case.h"
+#include "crime/interrogation/confession_service.h"
 #include "engine/base/log.h"
 #include "engine/record/enum_names.h"
 #include "game/zones/zone_kinds.h"
@@ -50,6 +51,61 @@ void PeopleGroupArrestSubController::OnArrestStarted(CriminalCaseArrestOperation
 
 void PeopleGroupArrestSubController::OnArrestFinished(CriminalCaseArrestOperation&) {
     group.SendEvent("ARREST_FINISHED");
+}
+
+// The questioning
+
+void PeopleGroupInterrogationSubController::AssignInterrogationRoom(
+    ZoneInterrogationRoomController& interrogationRoom) {
+    _interrogationRoom = interrogationRoom;
+    interrogationRoom.group.Associate(group);
+    group.SetVariable("InterrogationRoomId", interrogationRoom.model.id);
+}
+
+bool PeopleGroupInterrogationSubController::TakeChairs() {
+    const auto refuse = [](const char* reason) {
+        engine::log::Warning("{}", reason); // an officer may have been dismissed meanwhile
+        return false;
+    };
+    if (!_interrogationRoom) return false;
+    const auto find = [this](SlotType type) {
+        return _interrogationRoom->slots.FindSlots([type](const SlotController& slot) { return slot.Type() == type; });
+    };
+    const auto isPrisoner = [](const auto* person) { return KindOf(person->model.peopleType) == PeopleKind::Criminal; };
+    const auto chairs = find(SlotType::Use), stools = find(SlotType::CriminalCase);
+    const auto& people = group.People();
+    if (std::ranges::none_of(people, isPrisoner)) return refuse("The group needs a criminal to play this action");
+    if (people.size() != 3) return refuse("The group need 2 quillanmen to play this action");
+    if (chairs.size() < 2) return refuse("The room needs 2 quillan slots at least.");
+    if (stools.empty()) return refuse("The room needs 1 criminal slot at least.");
+    for (auto chair = chairs.begin(); PeopleQuillanController* person : people)
+        person->Slots.AssignSlot(isPrisoner(person) ? *stools[0] : **chair++);
+    return true;
+}
+
+void PeopleGroupInterrogationSubController::AssignConfession(ConfessionController& confession) {
+    _confession = confession;
+    group.SetVariable("ConfessionId", confession.id);
+    group.SetVariable("ConfessionType", std::string(engine::EnumName(confession.type)));
+}
+
+void PeopleGroupInterrogationSubController::FreeConfession() {
+    _confession = nullptr;
+    group.SetVariable("ConfessionId", -1);
+    group.SetVariable("ConfessionType", std::string());
+}
+
+void PeopleGroupInterrogationSubController::Dispose() {
+    if (_confession) _confessionService->RemoveConfession(_confession->type);
+    if (!_interrogationRoom) return;
+    for (PeopleQuillanController* person : group.People()) {
+        SlotController* chair = person->Slots.AssignedSlot();
+        if (chair && &chair->ownerZone == _interrogationRoom.Get()) person->Slots.FreeSlot(*chair);
+    }
+    _interrogationRoom->group.Free();
+    _interrogationRoom->RemoveConfessionPending();
+    _interrogationRoom->RefreshView();
+    _interrogationRoom = nullptr;
 }
 
 // Its members
@@ -117,6 +173,7 @@ engine::Machine* PeopleGroupController::SpawnInWorld() {
     SetVariable("GroupId", id);
     if (_criminalCase) SetVariable("CriminalCaseId", _criminalCase->model.id);
     if (_locker) SetVariable("LockerId", _locker->model.id);
+    if (const auto* room = Interrogation.InterrogationRoom()) SetVariable("InterrogationRoomId", room->model.id);
     return Fsm();
 }
 
@@ -135,6 +192,7 @@ void PeopleGroupController::Dispose() {
     engine::log::Info("Disposing group {}", id);
     if (_view) _view->Disable();
     Arrest.Dispose();
+    Interrogation.Dispose();
     vehiclesSystem->FreeFrom(*this);
     if (_locker) _locker->group.Free();
     _locker = nullptr;

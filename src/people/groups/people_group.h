@@ -6,10 +6,13 @@
 
 namespace game {
 
+class ConfessionController;
+class ConfessionService;
 class PeopleGroupViewsPool;
 class PeopleQuillanController;
 class VehiclesSystem;
 class WorkerController;
+class ZoneInterrogationRoomController;
 class ZoneLockerController;
 
 /// As machines name them.
@@ -38,6 +41,32 @@ private:
     engine::Injected<engine::Container> container;
 };
 
+/// The questioning that a party makes: where, and what the prisoner is ready to tell the player.
+class PeopleGroupInterrogationSubController final {
+public:
+    explicit PeopleGroupInterrogationSubController(PeopleGroupController& group) : group(group) {}
+
+    /// Null if there is none.
+    ZoneInterrogationRoomController* InterrogationRoom() const { return _interrogationRoom.Get(); }
+    void AssignInterrogationRoom(ZoneInterrogationRoomController& interrogationRoom);
+    /// Two officers and a prisoner get a chair each, and have yet to go there. False, with the reason in the log, if
+    /// somebody or something is missing.
+    bool TakeChairs();
+
+    bool HasConfession() const { return static_cast<bool>(_confession); }
+    void AssignConfession(ConfessionController& confession);
+    void FreeConfession();
+
+    /// The room and its chairs are free again. A confession that nobody has heard is lost, so that there can be another.
+    void Dispose();
+
+private:
+    PeopleGroupController& group;
+    engine::Ref<ZoneInterrogationRoomController> _interrogationRoom;
+    engine::Ref<ConfessionController> _confession;
+    engine::Injected<ConfessionService> _confessionService;
+};
+
 /// A few people who act as one: a squad on its way to an arrest, or a questioning. They join and leave by their own
 /// PeopleGroupSubController. What the group does is told by a machine of its own, while each of them keeps theirs.
 class PeopleGroupController final : public engine::Object {
@@ -48,6 +77,7 @@ public:
     const GroupType type;
     PeopleGroupNavigationSubController Navigation{*this};
     PeopleGroupArrestSubController Arrest{*this};
+    PeopleGroupInterrogationSubController Interrogation{*this};
 
     /// In the order in which they joined.
     const std::vector<PeopleQuillanController*>& People() const { return _people; }
@@ -83,6 +113,7 @@ public:
     void Dispose();
 
 private:
+    friend class PeopleGroupInterrogationSubController;
     friend class PeopleGroupSubController;
     void Add(PeopleQuillanController& person);
     void Remove(PeopleQuillanController& person);

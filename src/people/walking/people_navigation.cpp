@@ -20,10 +20,7 @@ void PeopleNavigationSubController::BindView(PeopleView& view) {
 
 void PeopleNavigationSubController::UnbindView() {
     if (!_view) return;
-    _isTurning = false;
-    _finalRotation.reset();
-    _view->SetMoving(false);
-    _view->Walk.ForceStopWalk();
+    StandStill();
     _view->Walk.listener = nullptr;
     _view = nullptr;
 }
@@ -34,8 +31,7 @@ bool PeopleNavigationSubController::IsMoving() const {
 
 void PeopleNavigationSubController::Teleport(const glm::vec3& worldPoint, const glm::quat& rotation) {
     if (!_view) return;
-    _isTurning = false;
-    Stop();
+    StandStill();
     _view->Place(worldPoint, rotation);
 }
 
@@ -64,7 +60,10 @@ void PeopleNavigationSubController::MoveThrough(std::span<const glm::vec3> path)
 }
 
 void PeopleNavigationSubController::Stop() {
-    if (!IsMoving()) return;
+    if (IsMoving()) StandStill();
+}
+
+void PeopleNavigationSubController::StandStill() {
     _isTurning = false;
     _finalRotation.reset();
     _view->SetMoving(false);
@@ -100,7 +99,7 @@ void PeopleNavigationSubController::OnNavigationCompleted() {
         Look(*rotation);
         return;
     }
-    Stop();
+    StandStill();
     people.SendEvent("NAVIGATION_COMPLETED");
     if (externalListener) externalListener->OnTargetPointReached(people);
 }

@@ -31,6 +31,7 @@ public:
     void MoveThrough(std::span<const glm::vec3> path);
     void Look(const glm::vec3& forward);
     void Look(const glm::quat& rotation);
+    /// On their way. Who only turns goes on with that.
     void Stop();
 
     /// On their way, or on the way to it.
@@ -44,9 +45,11 @@ public:
 
 private:
     void BeginMove();
+    void StandStill();
     void Turn();
     void OnNavigationCompleted() override;
     void OnNavigationError(const std::string& errorMessage) override;
+    bool MayStopBeside() const override { return !externalListener; } // a squad's members all want to get there
 
     PeopleQuillanController& people;
     engine::Ref<PeopleView> _view;

@@ -23,6 +23,8 @@ struct INavigationEventsListener {
     /// A new leg begins, the first one included. The direction is of length 1, or 0 for a way that leads nowhere.
     virtual void OnNavigationSegmentCompleted(const glm::vec3& /*directionNextPoint*/) {}
     virtual void OnNavigationError(const std::string& errorMessage) = 0;
+    /// Whether it has arrived, too, when somebody stands at its goal and it stands beside them.
+    virtual bool MayStopBeside() const { return false; }
 };
 
 /// A leg of a way. Times are seconds played.

@@ -123,6 +123,7 @@ public:
     engine::Flow<> ShowMenu(std::string titleText, std::string messageText);
     /// Closes this popup and no other menu, also if the player closed it before. One that waits to appear never does.
     engine::Flow<> HideMenu();
+    using MenuController::WaitForRest;
 
 private:
     bool isWanted = false;

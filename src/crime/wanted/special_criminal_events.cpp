@@ -1,0 +1,80 @@
+#include "crime/wanted/special_criminal_events.h"
+
+#include "crime/wanted/special_criminal_menu.h"
+#include "crime/wanted/special_criminals.h"
+#include "engine/base/log.h"
+#include "engine/text/localization.h"
+#include "game/city/city_progress.h"
+#include "game/hud/quillan_ui_system.h"
+#include "game/money/money_balance.h"
+#include "game/root/game_system.h"
+#include "kernel/gamedata/static_records.h"
+#include "progress/goals.h"
+#include "progress/tutorial.h"
+#include "ui/effects/ui_fx_service.h"
+#include "ui/popups/popups.h"
+
+namespace game {
+
+using engine::Text;
+
+constexpr glm::vec2 middle(0); // of the screen, where rewards come from
+
+// Detected
+
+void SpecialCriminalEventsListener::OnSpecialCriminalDetected(SpecialCriminalController& criminal) {
+    const bool isBusy = !_gameSystem->IsPlaying() || _uiSystem->IsAnyMenuVisible() || _presenting.IsRunning() ||
+                        (_tutorialService && _tutorialService->IsAnyTutorialRunning());
+    if (isBusy) return;
+    criminal.Detect();
+    _presenting = Present(criminal);
+}
+
+engine::Flow<> SpecialCriminalEventsListener::Present(engine::Ref<SpecialCriminalController> criminal) {
+    const std::string& id = criminal->Id();
+    co_await _simplePopupController->ShowModalMenu(Text(id + "_DETECTED_TITLE", "CRIMINALS"),
+                                                   Text(id + "_DETECTED_MESSAGE", "CRIMINALS"));
+    if (criminal) co_await _menuController->ShowMenuByCriminal(criminal);
+}
+
+void SpecialCriminalEventsListener::OnQuestGoalCompleted(const QuestController& quest, int goalIndex) {
+    const std::string& id = quest.GetStaticModel().id;
+    const auto owners = _specialCriminals->FindAll(
+        [&id](const SpecialCriminalController& criminal) { return criminal.progress.FindIndexOfQuest(id) >= 0; });
+    if (owners.size() != 1)
+        return engine::log::Warning("Quest {}({}) is {} special criminal", quest.GetDynamicModel().id, id,
+                                    owners.empty() ? "not owned by any" : "owned by more than one");
+    const SpecialCriminalController& owner = *owners.front();
+    if (owner.IsDetected() && owner.IsRevealed() && !owner.IsArrested())
+        _uiSystem->ShowQuestNotification({goalIndex, owner.Id()});
+}
+
+// Rewarded
+
+void SpecialCriminalEventsListener::OnSpecialCriminalQuestClaimStart() {
+    _loadingPopupController->ShowMenu(Text("UI_CONNECTING_HEADER"), Text("UI_CONNECTING_MESSAGE")).Detach();
+}
+
+engine::Flow<> SpecialCriminalEventsListener::OnSpecialCriminalQuestClaimFinished(
+    engine::Ref<SpecialCriminalController> criminal, int gems) {
+    co_await _loadingPopupController->HideMenu();
+    co_await _loadingPopupController->WaitForRest();
+    if (gems > 0) {
+        _uiFxService->ShowGemsExplosion();
+        _uiFxService->AddGemsAnimated(gems, middle);
+    }
+    if (!criminal) co_return;
+    if (criminal->IsArrested() && _reviewService) _reviewService->AskForReview();
+    criminal->Refresh();
+}
+
+void SpecialCriminalEventsListener::OnSpecialCriminalArrestFinished(SpecialCriminalController& criminal) {
+    _uiFxService->ShowMoneyExplosion();
+    _uiFxService->AddMoneyAnimated(criminal.GetArrestMoneyReward(), middle, ARREST_LABEL);
+    criminal.Refresh();
+    _moneyBalanceService->CalculateMoneyBalance(); // from now on they bring some in
+    _goalSystem->Reach(criminal.Id() + "_CAPTURED");
+    _progressService->RefreshProgress();
+}
+
+} // namespace game

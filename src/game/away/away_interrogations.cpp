@@ -1,0 +1,76 @@
+#include "game/away/away_interrogations.h"
+
+#include <map>
+
+#include "crime/interrogation/confession_service.h"
+#include "engine/base/random.h"
+#include "game/city/city_system.h"
+#include "game/zones/zone_kinds.h"
+#include "game/zones/zones_system.h"
+#include "kernel/time_service.h"
+#include "people/criminal.h"
+#include "people/groups/people_groups_system.h"
+#include "people/workers/worker.h"
+#include "progress/gameplay_statistics.h"
+
+namespace game {
+
+ZoneInterrogationRoomController* AwayInterrogations::FindFreeRoom() const {
+    return zonesSystem->FindFirst<ZoneInterrogationRoomController>(
+        [](const auto& room) { return room.IsBuilt() && !room.group.HasGroupAssociated(); });
+}
+
+void AwayInterrogations::SeatConfessions(float seconds) const {
+    CityController& city = *citySystem->CurrentCity();
+    for (const CriminalCaseType type : city.districts.GetUnlockedCriminalCaseTypes()) {
+        const auto delay = static_cast<float>(confessionService->GetMaxDelayForConfession(type));
+        if (seconds < delay || !confessionService->CanGenerateConfession(type)) continue;
+        ZoneInterrogationRoomController* room = FindFreeRoom();
+        const ZoneQuillanController* department = room ? room->hierarchy.ParentZone() : nullptr;
+        if (!department) return;
+        const auto officers =
+            department->workers.FindWorkers([](const WorkerController& worker) { return !worker.IsWorking(); });
+        if (officers.size() < 2) return;
+        CriminalController* criminal = city.people.CreateCriminal(type);
+        if (!criminal) continue;
+        criminal->SpawnInWorld();
+
+        PeopleGroupController& party = groupsSystem->Create(GroupType::Interrogation);
+        party.Interrogation.AssignInterrogationRoom(*room);
+        for (PeopleQuillanController* person :
+             std::initializer_list<PeopleQuillanController*>{officers[0], officers[1], criminal}) {
+            person->Group.AddToGroup(party);
+            person->SendEvent("LOAD");
+        }
+        party.Interrogation.TakeChairs();
+        if (engine::Machine* machine = party.SpawnInWorld()) machine->Enable();
+        party.SendEvent("LOAD");
+        seconds -= delay;
+    }
+}
+
+void AwayInterrogations::Earn(float interrogations) const {
+    const auto rooms =
+        zonesSystem->FindAll<ZoneInterrogationRoomController>([](const auto& room) { return room.IsBuilt(); });
+    const CityController& city = *citySystem->CurrentCity();
+    const auto crimes = city.districts.GetUnlockedCriminalCases();
+    if (rooms.empty() || crimes.empty()) return;
+    const auto drawCrime = [&crimes] {
+        const int place = engine::Random::The().Int(0, static_cast<int>(crimes.size()));
+        return ToCriminalCaseType(crimes[static_cast<size_t>(place)]->type);
+    };
+
+    int levels = 0;
+    for (const auto* room : rooms) levels += room->model.level;
+    if (const PeopleQuillanStaticModel* sample = city.people.FindCriminalRecord(drawCrime())) {
+        const int hours = sample->sentenceGameDuration / TimeService::UNIFIED_HOUR;
+        const double money = sample->moneyGenerated * hours * interrogations / 2;
+        for (auto* room : rooms) room->AddGeneratedMoney(money / levels * room->model.level);
+    }
+
+    std::map<CriminalCaseType, int> questioned;
+    for (int i = 0; i < static_cast<int>(interrogations); ++i) ++questioned[drawCrime()];
+    for (const auto& [crime, count] : questioned) statisticsService->OnInterrogationFinished(crime, count);
+}
+
+} // namespace game

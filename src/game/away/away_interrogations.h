@@ -1,0 +1,33 @@
+#pragma once
+
+#include "engine/inject/container.h"
+
+namespace game {
+
+class CitySystem;
+class ConfessionService;
+class GameplayStatisticsService;
+class PeopleGroupsSystem;
+class ZoneInterrogationRoomController;
+class ZonesSystem;
+
+/// What the interrogators did while the player was away.
+class AwayInterrogations final : public engine::Object {
+public:
+    /// Whoever is due to confess waits for the player, for as many as there are rooms, officers and time.
+    void SeatConfessions(float seconds) const;
+    /// So many prisoners were questioned. Half of what that brought lies in the rooms, more of it in better ones.
+    void Earn(float interrogations) const;
+
+private:
+    /// Null if there is none that is free.
+    ZoneInterrogationRoomController* FindFreeRoom() const;
+
+    engine::Injected<CitySystem> citySystem;
+    engine::Injected<ZonesSystem> zonesSystem;
+    engine::Injected<PeopleGroupsSystem> groupsSystem;
+    engine::Injected<ConfessionService> confessionService;
+    engine::Injected<GameplayStatisticsService> statisticsService;
+};
+
+} // namespace game

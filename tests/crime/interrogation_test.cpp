@@ -1,0 +1,201 @@
+#include <gtest/gtest.h>
+
+#include "crime/interrogation/confession_service.h"
+#include "crime/interrogation/interrogatory_menu.h"
+#include "crime/wanted/special_criminals.h"
+#include "engine/base/clock.h"
+#include "engine/frame.h"
+#include "engine/sound/sound.h"
+#include "game/city/city_system.h"
+#include "game/gamedata/quillan_game_models.h"
+#include "game/hud/quillan_ui_system.h"
+#include "game/money/money_service.h"
+#include "game/zones/zone_cells.h"
+#include "game/zones/zone_kinds.h"
+#include "game/zones/zones_system.h"
+#include "people/criminal.h"
+#include "people/groups/people_groups_system.h"
+#include "people/people_system.h"
+#include "people/workers/worker.h"
+#include "progress/gameplay_statistics.h"
+#include "support/played_game.h"
+#include "ui/select/select_service.h"
+
+namespace game {
+namespace {
+
+using enum ConfessionStepChoiceType;
+
+constexpr auto crime = CriminalCaseType::Traffic;
+
+/// A first station with a room and two officers to question prisoners, and nobody in its cell yet.
+struct Interrogations : testing::Test {
+    Interrogations() {
+        for (const char* zone : {"INTERROGATION", "INTERROGATION_ROOM_01", "DUNGEON_CELL_01"})
+            while (!Zone(zone).IsBuilt()) Zone(zone).build.LevelUpInstantly();
+        Hire();
+        game->Advance(1);
+    }
+    ZoneQuillanController& Zone(const std::string& id) const { return *game->Get<ZonesSystem>().Find("C01_" + id); }
+    ZoneInterrogationRoomController& Room() const {
+        return dynamic_cast<ZoneInterrogationRoomController&>(Zone("INTERROGATION_ROOM_01"));
+    }
+    ConfessionService& Confessions() const { return game->Get<ConfessionService>(); }
+    InterrogatoryMiniGameMenu& Screen() const { return game->Get<InterrogatoryMiniGameMenu>(); }
+    const auto& Parties() const { return game->Get<PeopleGroupsSystem>().All(); }
+    std::vector<CriminalController*> Prisoners() const {
+        return game->Get<PeopleSystem>().FindAll<CriminalController>(
+            [](const auto& person) { return KindOf(person.model.peopleType) == PeopleKind::Criminal; });
+    }
+    int Count(const std::string& counter) const {
+        return game->Get<GameplayStatisticsService>().GetStatisticValue(counter);
+    }
+
+    void Hire() const { Zone("INTERROGATION").workers.HireWorkers(); }
+    /// With so much time left, hour × 100 + minute.
+    void Imprison(int timeLeft = 800) const {
+        auto& cell = dynamic_cast<ZoneCellController&>(Zone("DUNGEON_CELL_01"));
+        ZoneCellSaveModel saved;
+        saved.level = cell.model.level;
+        saved.criminals = {{"", CriminalCaseSaveModel{"Traffic", {}}, timeLeft}};
+        cell.Load(saved);
+        cell.SpawnCriminals(game->Get<CitySystem>().CurrentCity()->people);
+    }
+    template <class Condition>
+    bool Within(double seconds, Condition&& isSo) const {
+        for (; seconds > 0 && !isSo(); seconds -= 0.2) game->Advance(0.2);
+        return isSo();
+    }
+    void TapRoom() const { game->Get<ISelectServiceEventsListener>().OnSceneObjectSelected(Room().View()->Host()); }
+    /// Waits until somebody wants to confess.
+    void Fetch() const {
+        game->Get<SpecialCriminalSystem>().Find("C01_WANTED_TRAFFIC")->Reveal(); // else nobody wants confessions
+        game->Advance(Confessions().CalculateTimeForConfession(crime) + 1, 1);
+        Imprison();
+        ASSERT_TRUE(Within(100, [this] { return Room().HasConfession(); }));
+    }
+    void Press(const std::string& path) const {
+        Screen().Host().Find(path, engine::Include::Inactive)->Need<ButtonBase>().onClick.Raise();
+    }
+    std::string StateOfScreen() const {
+        const engine::State* state = Screen().Host().Need<engine::Machine>().CurrentState();
+        return state ? state->name : "";
+    }
+    /// Reads the answers to the current question, and gives one of this kind.
+    void Answer(ConfessionStepChoiceType kind) const {
+        ASSERT_TRUE(Within(5, [this] { return StateOfScreen() == "Pick"; }));
+        const auto& steps = Confessions().GetCurrentConfession(crime)->Steps();
+        const auto step = std::ranges::find_if_not(steps, &ConfessionStepModel::HasSelectedChoice);
+        int place = 0;
+        while (step->GetChoice(place)->type != kind) ++place;
+        Press("Panels/Questions/Answer_" + std::to_string(place + 1));
+    }
+
+    std::unique_ptr<PlayedGame> game = std::make_unique<PlayedGame>();
+};
+
+TEST_F(Interrogations, BringMoneyForTheHoursLeftUntilSomebodyMayConfess) {
+    Imprison(530);
+    ASSERT_TRUE(Within(100, [this] { return Room().AccumulatedMoney() > 0; }));
+    const double hourly = game->Get<QuillanGameStaticModel>().people.Find("C01_CRIMINAL_TRAFFIC")->moneyGenerated;
+    EXPECT_LE(Room().AccumulatedMoney(), 5 * hourly);
+    EXPECT_GE(Room().AccumulatedMoney(), 2 * hourly) << "some of it passed on the way";
+    EXPECT_EQ(Count("INTERROGATIONS_TRAFFIC"), 1);
+    EXPECT_EQ(Count("INTERROGATIONS_ANY"), 1);
+    EXPECT_TRUE(Within(60, [this] { return Prisoners().empty(); })) << "and nobody sits for what was paid";
+    EXPECT_TRUE(Parties().IsEmpty());
+    const double before = game->Get<MoneyService>().Money(), found = Room().AccumulatedMoney();
+    TapRoom();
+    EXPECT_EQ(game->Get<MoneyService>().Money(), before + found);
+}
+
+TEST_F(Interrogations, AreWonByThreeGoodAnswersAndLostByLess) {
+    struct Case {
+        std::vector<ConfessionStepChoiceType> answers;
+        int won;
+    };
+    for (const auto& [answers, won] : {Case{{Good, Neutral, Good}, 0}, Case{{Good, Good, Good}, 1}}) {
+        Fetch();
+        TapRoom();
+        EXPECT_FALSE(Room().HasConfession());
+        for (const ConfessionStepChoiceType answer : answers) Answer(answer);
+        ASSERT_TRUE(Within(5, [this] { return StateOfScreen() == "Won" || StateOfScreen() == "Lost"; }));
+        Press(StateOfScreen() == "Won" ? "Panels/Won/ContinueButton" : "Panels/Lost/ContinueButton");
+        game->Advance(1);
+        EXPECT_FALSE(game->Get<QuillanUISystem>().IsOnStack(Screen()));
+        EXPECT_EQ(Count("CONFESSIONS_TRAFFIC"), won);
+        EXPECT_EQ(Count("CONFESSIONS_ANY"), won);
+        EXPECT_TRUE(Within(60, [this] { return Prisoners().empty(); }));
+        EXPECT_TRUE(Parties().IsEmpty());
+        EXPECT_FALSE(Confessions().GetCurrentConfession(crime));
+    }
+}
+
+/// Whoever leaves the game finds nobody stuck when they come back, and the same crime gives another confession.
+TEST_F(Interrogations, MayBeLeftAtAnyMoment) {
+    const std::vector<std::function<void()>> moments = {
+        [] {},
+        [this] { TapRoom(); },
+        [this] { game->Advance(1); },
+        [this] { Answer(Good); },
+        [this] { Answer(Bad); },
+        [this] { Answer(Good); },
+        [this] { ASSERT_TRUE(Within(5, [this] { return StateOfScreen() == "Lost"; })); },
+        [this] { Press("Panels/Lost/ContinueButton"); },
+    };
+    for (size_t last = 0; last < moments.size() && !HasFatalFailure(); ++last) {
+        Fetch();
+        for (size_t i = 0; i <= last; ++i) {
+            moments[i]();
+            Screen().OnAndroidBackButtonClicked(); // does nothing here
+            engine::AppEvents::The().focused.Raise(false);
+            engine::AppEvents::The().focused.Raise(true);
+        }
+        engine::AppEvents::The().quitting.Raise();
+        game.reset();
+        game = std::make_unique<PlayedGame>();
+        EXPECT_TRUE(Parties().IsEmpty()) << last;
+        EXPECT_FALSE(Room().HasConfession()) << last;
+        EXPECT_FALSE(Confessions().GetCurrentConfession(crime)) << last;
+    }
+}
+
+TEST_F(Interrogations, EndWithTheOfficersWhoMakeThem) {
+    for (const double seconds : {2, 6, 15, 40}) {
+        game->Get<SpecialCriminalSystem>().Find("C01_WANTED_TRAFFIC")->Reveal();
+        game->Advance(Confessions().CalculateTimeForConfession(crime) + 1, 1);
+        Imprison();
+        game->Advance(seconds);
+        Zone("INTERROGATION").workers.FireWorkers();
+        game->Advance(0.2);
+        EXPECT_TRUE(Parties().IsEmpty()) << seconds;
+        EXPECT_FALSE(Room().HasConfession() || Room().group.HasGroupAssociated()) << seconds;
+        EXPECT_FALSE(Confessions().GetCurrentConfession(crime)) << seconds;
+        for (const auto& chair : Room().slots.Slots()) EXPECT_TRUE(chair->IsFree()) << seconds;
+        Hire();
+    }
+}
+
+TEST_F(Interrogations, GoOnWhileThePlayerIsAway) {
+    game->Get<SpecialCriminalSystem>().Find("C01_WANTED_TRAFFIC")->Reveal();
+    for (const char* zone : {"RECEPTION", "DETECTIVES", "URBAN_SECURITY"}) {
+        for (ZoneQuillanController* element : Zone(zone).hierarchy.Children()) element->build.LevelUpInstantly();
+        Zone(zone).workers.HireWorkers();
+    }
+    engine::AppEvents::The().quitting.Raise();
+    game.reset();
+    engine::Clock::The().Pass(2 * 3600);
+    game = std::make_unique<PlayedGame>();
+    EXPECT_GT(Room().AccumulatedMoney(), 0);
+    EXPECT_GT(Count("INTERROGATIONS_ANY"), 1);
+    ASSERT_TRUE(Room().HasConfession());
+    while (game->Get<QuillanUISystem>().IsAnyMenuVisible()) {
+        game->Get<QuillanUISystem>().HideTopMostMenu();
+        game->Advance(1);
+    }
+    TapRoom();
+    Answer(Good);
+}
+
+} // namespace
+} // namespace game

@@ -1,0 +1,116 @@
+#include <gtest/gtest.h>
+
+#include "engine/preferences.h"
+#include "game/away/away_service.h"
+#include "game/hud/quillan_ui_system.h"
+#include "game/money/money_service.h"
+#include "game/zones/zones_system.h"
+#include "progress/lessons/tutorial_service.h"
+#include "support/played_game.h"
+#include "ui/lessons/dialog_menu.h"
+#include "ui/lessons/pointers.h"
+
+/// How the lessons go is played by tests/drive/lessons.txt.
+namespace game {
+namespace {
+
+/// Knows all lessons but those that it forgets.
+class Pupil : public PlayedGame {
+public:
+    TutorialService& Lessons() const { return Get<TutorialService>(); }
+    bool Knows(EQuillanTutorial lesson) const { return Get<TutorialProgressService>().IsCompleted(lesson); }
+    static void Forget(const char* lesson) { engine::Preferences::The().Erase(lesson); }
+    void Earn(double money) const {
+        Get<MoneyService>().AddMoney(money, "");
+        Advance(0.5);
+    }
+};
+
+TEST(LessonsTest, NobodyIsTaughtWhatTheyHaveDoneAlready) {
+    const Pupil pupil;
+    pupil.Forget("Initial");
+    pupil.Forget("HireDetective");
+    EXPECT_EQ(pupil.Lessons().FindTutorialToStart(), EQuillanTutorial::Initial);
+    pupil.Get<ZonesSystem>().Find("C01_RECEPTION")->workers.HireWorkers();
+    EXPECT_EQ(pupil.Lessons().FindTutorialToStart(), EQuillanTutorial::HireDetective);
+    EXPECT_TRUE(pupil.Knows(EQuillanTutorial::Initial));
+}
+
+TEST(LessonsTest, TheServerRemembersWhatANewDeviceDoesnt) {
+    {
+        const Pupil pupil;
+        pupil.Lessons().FinishTutorial(EQuillanTutorial::HireIntern);
+        pupil.Advance(2);
+    }
+    Pupil::Forget("HireIntern");
+    Pupil::Forget("Arrest");
+    const Pupil pupil;
+    EXPECT_TRUE(pupil.Knows(EQuillanTutorial::HireIntern));
+    EXPECT_FALSE(pupil.Knows(EQuillanTutorial::Arrest));
+}
+
+TEST(LessonsTest, MoneyTeachesOnlyWhoHasTheEarlierLessonsAndNoMenuOpen) {
+    const Pupil pupil;
+    pupil.Forget("UnlockDistrict");
+    pupil.Forget("HireIntern");
+    pupil.Earn(100000);
+    EXPECT_FALSE(pupil.Lessons().IsAnyTutorialRunning()) << "interns come first";
+    pupil.Get<TutorialProgressService>().Complete(EQuillanTutorial::HireIntern);
+    pupil.Get<QuillanUISystem>().ShowManagementMenu();
+    pupil.Earn(1);
+    EXPECT_FALSE(pupil.Lessons().IsAnyTutorialRunning()) << "a menu is open";
+    pupil.Get<UISystem>().HideTopMostMenu();
+    pupil.Earn(1);
+    EXPECT_TRUE(pupil.Lessons().IsAnyTutorialRunning());
+}
+
+TEST(LessonsTest, NobodyIsAwayBeforeTheFirstLesson) {
+    const auto isTold = [] {
+        engine::Clock::The().Pass(1000);
+        const Pupil pupil;
+        const bool isTold = pupil.Get<AwayService>().Result() != nullptr;
+        engine::AppEvents::The().focused.Raise(false); // saves
+        pupil.Advance(1);
+        return isTold;
+    };
+    isTold(); // a new game
+    EXPECT_TRUE(isTold());
+    Pupil::Forget("Initial");
+    EXPECT_FALSE(isTold());
+}
+
+TEST(LessonsTest, OneTapShowsTheWholeLineTheNextGoesOn) {
+    const Pupil pupil;
+    DialogMenu& menu = pupil.Get<DialogMenu>();
+    const engine::Label& text =
+        menu.Host().Find("MessageContainer/MessageLabel", engine::Include::Inactive)->Need<engine::Label>();
+    const engine::Flow<> line =
+        pupil.Get<DialogMenuController>().ShowDialog({"INITIAL_1", "TUTORIAL", EDialogFace::Happy});
+    pupil.Advance(1.2);
+    EXPECT_GT(text.VisibleCharacters(), 0);
+    EXPECT_LT(text.VisibleCharacters(), 60) << "it is typed letter by letter";
+    menu.OnAndroidBackButtonClicked();
+    EXPECT_GT(text.VisibleCharacters(), 60);
+    pupil.Advance(1);
+    EXPECT_TRUE(line.IsRunning());
+    menu.OnAndroidBackButtonClicked();
+    pupil.Advance(0.2);
+    EXPECT_FALSE(line.IsRunning());
+}
+
+TEST(LessonsTest, TheHandShowsOnlyWhatCanBePressed) {
+    const Pupil pupil;
+    TutorialPointer& hand = pupil.Get<TutorialPointer>();
+    hand.ShowPointerOver("CloseButton");
+    pupil.Advance(1);
+    EXPECT_EQ(hand.Element(), "");
+    pupil.Get<QuillanUISystem>().ShowManagementMenu();
+    pupil.Advance(1);
+    EXPECT_EQ(hand.Element(), "CloseButton");
+    pupil.Get<UISystem>().HideTopMostMenu();
+    pupil.Advance(1);
+    EXPECT_EQ(hand.Element(), "");
+}
+
+} // namespace
+} // namespace game
