@@ -165,7 +165,8 @@ private:
     /// Seconds.
     static double LongestStay(const PeopleQuillanController& person, std::string_view state) {
         if (state == "Serve") return person.model.quillanStaticModel.sentenceGameDuration / 100.0 * gameDay / 24 + 30;
-        return state == "OnDuty" ? 280 : 100; // out with a squad, which may stand in traffic
+        // Out with a squad, or on the way to a cell; cars may stand in traffic for up to a minute each way.
+        return state == "OnDuty" ? 280 : state == "Escorted" ? 130 : 100;
     }
     void CheckPeople() {
         const auto isThere = [](const PeopleQuillanController& person) { return person.View() != nullptr; };
