@@ -25,6 +25,7 @@ constexpr float standing = 0.3f;               // units a second, below which so
 constexpr float patience = 10;                 // seconds that it waits for others, who may all wait for it in a circle,
 constexpr float rush = 4;                      // before it drives on for so long round those who stand in its way
 
+constexpr int lastRush = 3;     // when it still hasn't got anywhere it minds no vehicles at all: nobody is stuck for ever
 constexpr size_t toReverse = 6; // places that stay free behind who may want to reverse
 
 constexpr float half = 1.4f;                  // of a crossing of two lanes
@@ -107,7 +108,11 @@ void Driving::Drive(UnitWalkController& way) {
     _speed = std::max(0.0f, _speed + std::clamp(wanted - _speed, -2 * braking * seconds, accelerating * seconds));
     _room -= _speed * seconds;
     _waited = _waited >= 0 && _speed > standing ? 0 : _waited + seconds;
-    if (_waited > patience) _waited = -rush;
+    if (_waited == 0) _rushes = 0;
+    if (_waited > patience) {
+        _waited = -rush;
+        ++_rushes;
+    }
 
     const float length = std::max(0.01f, _speed * seconds), before = -way.Speed() * seconds;
     const float hurry = glm::distance(way.PointAhead(before), way.PointAhead(before + length)) / length; // in curves
@@ -141,7 +146,7 @@ size_t Driving::CountFree(const Collider& other) const {
     const bool hasOneWay = driving && glm::dot(itsForward, forward) > 0.6f;
     // Behind, or less before this one than this one is before it: else two that turn side by side wait for each other.
     if (hasOneWay && glm::dot(between, forward + itsForward) < 0) return _ahead.size();
-    if (driving && !hasOneWay && !isMoving && _waited < 0) return _ahead.size();
+    if (driving && _waited < 0 && (_rushes >= lastRush || (!hasOneWay && !isMoving))) return _ahead.size();
 
     const bool isFromRight = !hasOneWay && glm::dot(velocity, right) < -standing;
     const bool goesFirst = !driving || (isFromRight && !isOnDuty && !_crossroads->IsOn(_ahead[0]));

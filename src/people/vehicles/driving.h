@@ -52,6 +52,7 @@ private:
     float _speed = 0;
     float _room = 0;     // units that it may drive
     float _waited = 0;   // seconds; below 0 it has lost its patience
+    int _rushes = 0;     // how often it has, since it drove last
     double _looked = -1; // when it looked round
     engine::Ref<engine::Collider> _body;
     engine::Injected<Crossroads> _crossroads;
