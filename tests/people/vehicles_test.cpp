@@ -36,7 +36,8 @@ struct Vehicles : testing::Test {
         EXPECT_EQ(Parked().size(), places);
         for (const VehicleController* vehicle : Parked()) {
             const SlotView& place = *vehicle->ParkingSlot()->view;
-            EXPECT_TRUE(vehicle->IsFree()) << vehicle->id;
+            EXPECT_TRUE(vehicle->IsFree()) << vehicle->id << " of squad " << vehicle->GroupId() << ", on trip "
+                                           << static_cast<int>(vehicle->Navigation.CurrentTrip());
             EXPECT_LT(glm::distance(vehicle->View()->Position(), place.Position()), 0.05f) << vehicle->id;
             EXPECT_GT(std::abs(glm::dot(vehicle->View()->Rotation(), place.Rotation())), 0.99f) << vehicle->id;
         }
@@ -60,6 +61,8 @@ TEST_F(Vehicles, OfAllKindsLeaveTheirCityAndComeHome) {
         for (ZoneParkingSlotController* zone : game->Get<ZonesSystem>().FindAll<ZoneParkingSlotController>(
                  [](const auto& one) { return !one.IsBuilt(); }))
             zone->build.LevelUpInstantly();
+        for (const auto& [id, zone] : game->Get<ZonesSystem>().All()) // else they take the cars
+            while (zone->Category() == ZoneCategory::Arrest && zone->workers.WorkersHired() > 0) zone->workers.FireWorkers();
         game->Advance(0.5);
         ExpectAllAtHome();
         size_t away = 0;

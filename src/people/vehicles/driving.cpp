@@ -25,11 +25,11 @@ constexpr float standing = 0.3f;               // units a second, below which so
 constexpr float patience = 10;                 // seconds that it waits for others, who may all wait for it in a circle,
 constexpr float rush = 4;                      // before it drives on for so long round those who stand in its way
 
-constexpr int lastRush = 3;     // when it still hasn't got anywhere it minds no vehicles at all: nobody is stuck for ever
+constexpr int lastRush = 3; // when it still hasn't got anywhere it minds no vehicles at all: nobody is stuck for ever
 constexpr size_t toReverse = 6; // places that stay free behind who may want to reverse
 
-constexpr float half = 1.4f;                  // of a crossing of two lanes
-constexpr double green = 9, untilEmptied = 2; // seconds
+constexpr float half = 1.4f;                    // of a crossing of two lanes
+constexpr double green = 6, untilEmptied = 2; // seconds
 
 const vec3 front(0, 0, 1);
 
@@ -64,7 +64,7 @@ void Crossroads::Find(std::span<const RoadView> roads) {
             };
             if (!isOn(onA, along) || !isOn(onB, across)) continue;
             const vec3 middle = a + along * onA;
-            Crossing all{middle - half, middle + half};
+            Crossing all{.from = middle - half, .to = middle + half};
             std::erase_if(_crossings, [&all](const Crossing& other) { // lanes side by side are one crossing
                 if (other.from.x > all.to.x || other.to.x < all.from.x) return false;
                 if (other.from.z > all.to.z || other.to.z < all.from.z) return false;
@@ -76,17 +76,19 @@ void Crossroads::Find(std::span<const RoadView> roads) {
 }
 
 bool Crossroads::IsOn(const vec3& place, float distance) const {
-    return std::ranges::any_of(_crossings, [&](const Crossing& crossing) {
-        return place.x > crossing.from.x - distance && place.x < crossing.to.x + distance &&
-               place.z > crossing.from.z - distance && place.z < crossing.to.z + distance;
-    });
+    return std::ranges::any_of(_crossings, [&](const Crossing& crossing) { return crossing.Has(place, distance); });
 }
 
-bool Crossroads::IsOpen(const vec3& direction) {
-    constexpr double turn = green + untilEmptied;
-    const double now = std::fmod(engine::Clock::The().Played(), 2 * turn);
+bool Crossroads::LetsIn(const vec3& place, const vec3& direction) {
+    const auto crossing = std::ranges::find_if(_crossings, [&place](const Crossing& one) { return one.Has(place); });
+    if (crossing == _crossings.end()) return true;
+    const double now = engine::Clock::The().Played();
     const bool isAlongX = std::abs(direction.x) > std::abs(direction.z);
-    return isAlongX ? now < green : now > turn && now < turn + green;
+    if (crossing->isAlongX != isAlongX && now > crossing->since + green) {
+        crossing->isAlongX = isAlongX;
+        crossing->since = now + untilEmptied;
+    }
+    return crossing->isAlongX == isAlongX && now >= crossing->since;
 }
 
 // A vehicle
@@ -172,8 +174,9 @@ bool Driving::LetsGo(const Driving& other, const vec3& place) const {
 
 /// Until where it has to wait for its turn, if it can still stop there.
 size_t Driving::CountBeforeCrossing() const {
-    if (_crossroads->IsOn(_ahead[0]) || Crossroads::IsOpen(Host().Rotation() * front)) return _ahead.size();
+    if (isOnDuty || _crossroads->IsOn(_ahead[0])) return _ahead.size();
     const auto first = std::ranges::find_if(_ahead, [this](const vec3& place) { return _crossroads->IsOn(place); });
+    if (first == _ahead.end() || _crossroads->LetsIn(*first, Host().Rotation() * front)) return _ahead.size();
     const auto count = static_cast<size_t>(first - _ahead.begin());
     const bool canStop = static_cast<float>(count) * step >= _speed * _speed / (4 * braking);
     return canStop ? count : _ahead.size();

@@ -10,17 +10,26 @@ namespace game {
 class RoadView;
 class UnitWalkController;
 
-/// Where the roads of a city cross, vehicles take turns: now those along x may go, now those along z.
+/// Where the roads of a city cross, vehicles take turns: those along x, those along z. Nobody waits for a turn that no
+/// one else needs.
 class Crossroads final : public engine::Object {
 public:
     void Find(std::span<const RoadView> roads);
     /// Or no further away than that.
     bool IsOn(const glm::vec3& place, float distance = 0) const;
-    static bool IsOpen(const glm::vec3& direction);
+    /// Somebody comes to the crossing at that place. If they can't go now, their turn is the next.
+    bool LetsIn(const glm::vec3& place, const glm::vec3& direction);
 
 private:
     struct Crossing {
         glm::vec3 from, to;
+        bool isAlongX = true; ///< whose turn it is
+        double since = 0;     ///< on the clock of the time played
+
+        bool Has(const glm::vec3& place, float distance = 0) const {
+            return place.x > from.x - distance && place.x < to.x + distance && place.z > from.z - distance &&
+                   place.z < to.z + distance;
+        }
     };
     std::vector<Crossing> _crossings;
 };
