@@ -62,7 +62,8 @@ TEST_F(Vehicles, OfAllKindsLeaveTheirCityAndComeHome) {
                  [](const auto& one) { return !one.IsBuilt(); }))
             zone->build.LevelUpInstantly();
         for (const auto& [id, zone] : game->Get<ZonesSystem>().All()) // else they take the cars
-            while (zone->Category() == ZoneCategory::Arrest && zone->workers.WorkersHired() > 0) zone->workers.FireWorkers();
+            while (zone->Category() == ZoneCategory::Arrest && zone->workers.WorkersHired() > 0)
+                zone->workers.FireWorkers();
         game->Advance(0.5);
         ExpectAllAtHome();
         size_t away = 0;

@@ -28,8 +28,8 @@ constexpr float rush = 4;                      // before it drives on for so lon
 constexpr int lastRush = 3; // when it still hasn't got anywhere it minds no vehicles at all: nobody is stuck for ever
 constexpr size_t toReverse = 6; // places that stay free behind who may want to reverse
 
-constexpr float half = 1.4f;                    // of a crossing of two lanes
-constexpr double green = 6, untilEmptied = 2; // seconds
+constexpr float half = 1.4f;                  // of a crossing of two lanes
+constexpr double green = 6, untilEmptied = 1; // seconds
 
 const vec3 front(0, 0, 1);
 
@@ -66,8 +66,8 @@ void Crossroads::Find(std::span<const RoadView> roads) {
             const vec3 middle = a + along * onA;
             Crossing all{.from = middle - half, .to = middle + half};
             std::erase_if(_crossings, [&all](const Crossing& other) { // lanes side by side are one crossing
-                if (other.from.x > all.to.x || other.to.x < all.from.x) return false;
-                if (other.from.z > all.to.z || other.to.z < all.from.z) return false;
+                if (other.from.x > all.to.x + half || other.to.x < all.from.x - half) return false;
+                if (other.from.z > all.to.z + half || other.to.z < all.from.z - half) return false;
                 all = {glm::min(all.from, other.from), glm::max(all.to, other.to)};
                 return true;
             });
@@ -88,7 +88,16 @@ bool Crossroads::LetsIn(const vec3& place, const vec3& direction) {
         crossing->isAlongX = isAlongX;
         crossing->since = now + untilEmptied;
     }
-    return crossing->isAlongX == isAlongX && now >= crossing->since;
+    const double last = isAlongX ? crossing->lastAlongZ : crossing->lastAlongX;
+    return crossing->isAlongX == isAlongX && now >= crossing->since && now > last + 3 * attention;
+}
+
+void Crossroads::Take(const vec3& place, const vec3& direction) {
+    for (Crossing& crossing : _crossings) {
+        if (!crossing.Has(place)) continue;
+        const bool isAlongX = std::abs(direction.x) > std::abs(direction.z);
+        (isAlongX ? crossing.lastAlongX : crossing.lastAlongZ) = engine::Clock::The().Played();
+    }
 }
 
 // A vehicle
@@ -97,11 +106,14 @@ void Driving::Begin(float speed) {
     _speed = speed;
     _waited = 0;
     _looked = -1;
+    _drove = engine::Clock::The().Played();
 }
 
 void Driving::Drive(UnitWalkController& way) {
     const double now = engine::Clock::The().Now();
     const float seconds = engine::Clock::The().Delta();
+    const double last = std::exchange(_drove, engine::Clock::The().Played());
+    way.Hold(std::max(0.0f, static_cast<float>(_drove - last) - seconds)); // the game began later than its way
     if (_looked < 0 || now - _looked >= attention) {
         _looked = now;
         _room = FindRoom(way);
@@ -133,7 +145,7 @@ float Driving::FindRoom(const UnitWalkController& way) {
         const size_t count = CountFree(other);
         if (count >= free) return;
         free = count;
-        hasToStop = !IsVehicle(other) || glm::length(other.Velocity()) < way.Speed() * 0.4f; // else it drives on, too
+        hasToStop = !IsVehicle(other) || glm::length(other.Velocity()) < way.Speed() * 0.6f; // else it drives on, too
     });
     return static_cast<float>(hasToStop && _waited >= 0 ? KeepClear(free) : free) * step;
 }
@@ -173,10 +185,15 @@ bool Driving::LetsGo(const Driving& other, const vec3& place) const {
 }
 
 /// Until where it has to wait for its turn, if it can still stop there.
-size_t Driving::CountBeforeCrossing() const {
+size_t Driving::CountBeforeCrossing() {
+    const vec3 forward = Host().Rotation() * front;
+    const vec3 body[] = {Host().Position() + forward * (_body->size.z / 2), Host().Position(),
+                         Host().Position() - forward * (_body->size.z / 2)};
+    if (std::ranges::none_of(body, [this](const vec3& place) { return _crossroads->IsOn(place); })) _course = forward;
+    for (const vec3& place : body) _crossroads->Take(place, _course);
     if (isOnDuty || _crossroads->IsOn(_ahead[0])) return _ahead.size();
     const auto first = std::ranges::find_if(_ahead, [this](const vec3& place) { return _crossroads->IsOn(place); });
-    if (first == _ahead.end() || _crossroads->LetsIn(*first, Host().Rotation() * front)) return _ahead.size();
+    if (first == _ahead.end() || _crossroads->LetsIn(*first, forward)) return _ahead.size();
     const auto count = static_cast<size_t>(first - _ahead.begin());
     const bool canStop = static_cast<float>(count) * step >= _speed * _speed / (4 * braking);
     return canStop ? count : _ahead.size();

@@ -19,12 +19,15 @@ public:
     bool IsOn(const glm::vec3& place, float distance = 0) const;
     /// Somebody comes to the crossing at that place. If they can't go now, their turn is the next.
     bool LetsIn(const glm::vec3& place, const glm::vec3& direction);
+    /// Somebody is there. If that is on a crossing, others have to wait until it is gone.
+    void Take(const glm::vec3& place, const glm::vec3& direction);
 
 private:
     struct Crossing {
         glm::vec3 from, to;
-        bool isAlongX = true; ///< whose turn it is
-        double since = 0;     ///< on the clock of the time played
+        bool isAlongX = true;                    ///< whose turn it is
+        double since = 0;                        ///< on the clock of the time played
+        double lastAlongX = -1, lastAlongZ = -1; ///< when somebody was on it
 
         bool Has(const glm::vec3& place, float distance = 0) const {
             return place.x > from.x - distance && place.x < to.x + distance && place.z > from.z - distance &&
@@ -54,15 +57,17 @@ private:
     float FindRoom(const UnitWalkController& way);
     size_t CountFree(const engine::Collider& other) const;
     bool LetsGo(const Driving& other, const glm::vec3& place) const;
-    size_t CountBeforeCrossing() const;
+    size_t CountBeforeCrossing();
     size_t KeepClear(size_t free) const;
 
     std::array<glm::vec3, 16> _ahead{}; // the next places of its way, the first at its nose
     float _speed = 0;
-    float _room = 0;     // units that it may drive
-    float _waited = 0;   // seconds; below 0 it has lost its patience
-    int _rushes = 0;     // how often it has, since it drove last
-    double _looked = -1; // when it looked round
+    float _room = 0;      // units that it may drive
+    float _waited = 0;    // seconds; below 0 it has lost its patience
+    glm::vec3 _course{0}; // the direction in which it came to the crossing that it is on
+    int _rushes = 0;      // how often it has, since it drove last
+    double _looked = -1;  // when it looked round
+    double _drove = 0;    // when it drove last, on the clock of the time played
     engine::Ref<engine::Collider> _body;
     engine::Injected<Crossroads> _crossroads;
 };
