@@ -60,6 +60,10 @@ void CriminalSentenceSubController::OnGameMinuteElapsed() {
 
 // The criminal
 
+double CriminalController::CalculateMoneyLeft() const {
+    return model.quillanStaticModel.moneyGenerated * (sentence.SentenceRemainingGameTime() / TimeService::UNIFIED_HOUR);
+}
+
 void CriminalController::ArrestFor(CriminalCaseController& criminalCase) {
     CriminalCase.AssignCriminalCase(criminalCase);
     _criminalCase = criminalCase.Save();

@@ -52,6 +52,8 @@ public:
     CriminalCaseType criminalType = CriminalCaseType::Unknown;
     bool SelectedForInterrogatory = false; ///< from then on for good
 
+    /// What they would bring in during the whole hours that they have yet to sit.
+    double CalculateMoneyLeft() const;
     /// The case is theirs, and known also when it is closed.
     void ArrestFor(CriminalCaseController& criminalCase);
     /// In a cell's record. What they were arrested for is kept, also when the case itself is closed.

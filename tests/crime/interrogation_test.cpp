@@ -160,6 +160,16 @@ TEST_F(Interrogations, MayBeLeftAtAnyMoment) {
     }
 }
 
+TEST_F(Interrogations, ArePaidAlsoIfThePlayerLeavesInTheMiddle) {
+    Imprison();
+    ASSERT_TRUE(Within(100, [this] { return !Prisoners().front()->sentence.Cell(); }));
+    EXPECT_EQ(Room().AccumulatedMoney(), 0);
+    engine::AppEvents::The().quitting.Raise();
+    game.reset();
+    game = std::make_unique<PlayedGame>();
+    EXPECT_GT(Room().AccumulatedMoney(), 0);
+}
+
 TEST_F(Interrogations, EndWithTheOfficersWhoMakeThem) {
     for (const double seconds : {2, 6, 15, 40}) {
         game->Get<SpecialCriminalSystem>().Find("C01_WANTED_TRAFFIC")->Reveal();

@@ -7,6 +7,7 @@
 #include "game/city/city_system.h"
 #include "game/city/travel.h"
 #include "game/gamedata/quillan_game_models.h"
+#include "game/hud/notices.h"
 #include "game/money/money_service.h"
 #include "game/save/save_service.h"
 #include "game/zones/zone_cells.h"
@@ -188,6 +189,31 @@ TEST_F(WantedTest, AnArrestIsRewardedOnceWhateverHappensAtThatMoment) {
         EXPECT_LT(game->Money(), money + 2 * reward) << "the reward, and what the station earns";
         EXPECT_EQ(game->Gems(), gems + game->Criminal().progress.CalculateReward(3, "gems"));
     }
+}
+
+TEST_F(WantedTest, AGoalThatTheArrestSharesWithTheChainIsToldOfOnce) {
+    game->Criminal().Detect();
+    game->Criminal().Reveal();
+    game->Get<StatisticsSystem>().SetInt("CONFESSIONS_TRAFFIC", 1);
+    game->Get<SpecialCriminalSystem>().Refresh();
+    const auto* notice = engine::Scenes::The().Root().GetBelow<QuestNotificationWidget>(engine::Include::Inactive);
+    ASSERT_TRUE(notice);
+    EXPECT_TRUE(notice->IsVisible());
+    Hunt::Advance(5);
+    EXPECT_FALSE(notice->IsVisible());
+}
+
+TEST_F(WantedTest, WhoeverIsDueIsDetectedWhenAnArrestIsOver) {
+    const SpecialCriminalController& other = *game->Get<SpecialCriminalSystem>().Find("C01_WANTED_VANDALISM");
+    game->CatchUp();
+    game->Menu().ShowMenu().Detach();
+    Hunt::Advance(other.StaticModel().minTimeToDetect + 1, 1);
+    game->Get<StatisticsSystem>().SetInt("CRIMINAL_CASES_FINISHED_VANDALISM", 100);
+    game->Menu().OnArrestCriminalButtonClicked(game->Criminal());
+    for (; game->Menu().IsArresting(); Hunt::Advance(0.1)) EXPECT_FALSE(other.IsDetected());
+    Hunt::Advance(3);
+    EXPECT_TRUE(game->Criminal().IsArrested());
+    EXPECT_TRUE(other.IsDetected());
 }
 
 /// Builds and expands all there is, and finishes every case and questioning that the quests ask for, of the city's crimes.

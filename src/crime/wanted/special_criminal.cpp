@@ -63,11 +63,6 @@ QuestController* SpecialCriminalProgressSubController::FindQuest(int index) cons
     return nullptr;
 }
 
-int SpecialCriminalProgressSubController::FindIndexOfQuest(std::string_view staticId) const {
-    const auto found = std::ranges::find(StaticIds(), staticId);
-    return found == StaticIds().end() ? -1 : static_cast<int>(found - StaticIds().begin());
-}
-
 bool SpecialCriminalProgressSubController::IsQuestClaimed(int index) const {
     const QuestController* quest = FindQuest(index);
     return _claimedNow.contains(index) || (quest ? quest->GetDynamicModel().is_claimed : QuestGroup() != nullptr);
@@ -166,6 +161,7 @@ engine::Flow<bool> SpecialCriminalController::Claim(int index) {
     QuestGroupController* group = progress.QuestGroup();
     const bool isRewarded = group && co_await group->Claim(id);
     progress._claimedNow.erase(index);
+    if (!isRewarded) log::Warning("Quest claim failed. Reverting state in data.");
     co_return isRewarded;
 }
 

@@ -41,8 +41,6 @@ public:
     /// Null if it is claimed, or there is none. The one after the chain is the arrest.
     QuestController* FindQuest(int index) const;
     QuestController* GetArrestQuest() const { return FindQuest(QuestsCount()); }
-    /// Its place in the group, by its id in the game data; -1 if it isn't there.
-    int FindIndexOfQuest(std::string_view staticId) const;
     /// What a quest brings of a resource, claimed or not.
     int CalculateReward(int index, std::string_view resource) const;
 

@@ -1,10 +1,13 @@
 #include "crime/wanted/special_criminal_events.h"
 
+#include <algorithm>
+
 #include "crime/wanted/special_criminal_menu.h"
 #include "crime/wanted/special_criminals.h"
 #include "engine/base/log.h"
 #include "engine/text/localization.h"
 #include "game/city/city_progress.h"
+#include "game/gamedata/quillan_game_models.h"
 #include "game/hud/quillan_ui_system.h"
 #include "game/money/money_balance.h"
 #include "game/root/game_system.h"
@@ -39,14 +42,18 @@ engine::Flow<> SpecialCriminalEventsListener::Present(engine::Ref<SpecialCrimina
 
 void SpecialCriminalEventsListener::OnQuestGoalCompleted(const QuestController& quest, int goalIndex) {
     const std::string& id = quest.GetStaticModel().id;
-    const auto owners = _specialCriminals->FindAll(
-        [&id](const SpecialCriminalController& criminal) { return criminal.progress.FindIndexOfQuest(id) >= 0; });
+    std::vector<std::string_view> owners;
+    for (const auto& [criminalId, record] : _gameStaticModel->specialCriminals) {
+        const auto* chain = _gameStaticModel->questGroups.Find(record.questGroupStaticId);
+        if (chain && std::ranges::count(chain->quests, id) > 0) owners.push_back(criminalId);
+    }
     if (owners.size() != 1)
         return engine::log::Warning("Quest {}({}) is {} special criminal", quest.GetDynamicModel().id, id,
                                     owners.empty() ? "not owned by any" : "owned by more than one");
-    const SpecialCriminalController& owner = *owners.front();
-    if (owner.IsDetected() && owner.IsRevealed() && !owner.IsArrested())
-        _uiSystem->ShowQuestNotification({goalIndex, owner.Id()});
+    const SpecialCriminalController* owner = _specialCriminals->Find(owners.front());
+    if (!owner || !owner->IsDetected() || !owner->IsRevealed() || owner->IsArrested()) return;
+    if (owner->progress.GetArrestQuest() == &quest) return; // the chain has asked for the same
+    _uiSystem->ShowQuestNotification({goalIndex, owner->Id()});
 }
 
 // Rewarded

@@ -10,6 +10,7 @@ class GoalSystem;
 class LoadingPopupController;
 class MoneyBalanceCalculatorService;
 class ProgressService;
+class QuillanGameStaticModel;
 class QuillanUISystem;
 class SimplePopupController;
 class SpecialCriminalController;
@@ -41,6 +42,7 @@ private:
     engine::Flow<> Present(engine::Ref<SpecialCriminalController> criminal);
 
     engine::Flow<> _presenting;
+    engine::Injected<QuillanGameStaticModel> _gameStaticModel;
     engine::Injected<SpecialCriminalSystem> _specialCriminals;
     engine::Injected<SpecialCriminalMenuController> _menuController;
     engine::Injected<SimplePopupController> _simplePopupController;

@@ -135,6 +135,7 @@ void SpecialCriminalMenuController::OnArrestCriminalButtonClicked(SpecialCrimina
 }
 
 engine::Flow<> SpecialCriminalMenuController::PlayArrestCinematic(std::string criminalId) {
+    co_await engine::NextFrame(); // so that whoever hears of the closed menu knows of the arrest
     co_await HideMenu();
     co_await WaitForRest();
     if (_arrestCinematicService) co_await _arrestCinematicService->PlayCinematic(criminalId);

@@ -6,8 +6,8 @@
 #include "game/hud/quillan_main_menu.h"
 #include "game/money/money_service.h"
 #include "game/zones/zone_cells.h"
+#include "people/criminal.h"
 #include "people/groups/people_group.h"
-#include "people/person.h"
 
 namespace game {
 namespace {
@@ -129,8 +129,19 @@ void ZoneInterrogationRoomController::ShowSign(const char* name, const char* loo
 
 std::unique_ptr<ZoneQuillanSaveModel> ZoneInterrogationRoomController::CreateSaveModel() const {
     auto record = std::make_unique<ZoneInterrogationSaveModel>();
-    record->generatedMoney = _accumulatedMoney;
+    record->generatedMoney = _accumulatedMoney + CalculateMoneyUnderWay();
     return record;
+}
+
+/// A questioning isn't saved, and whoever left their cell for it is in no cell's record.
+double ZoneInterrogationRoomController::CalculateMoneyUnderWay() const {
+    double money = 0;
+    if (const PeopleGroupController* party = group.Group())
+        for (const PeopleQuillanController* person : party->People())
+            if (const auto* criminal = dynamic_cast<const CriminalController*>(person);
+                criminal && !criminal->sentence.Cell())
+                money += criminal->CalculateMoneyLeft();
+    return money;
 }
 
 void ZoneInterrogationRoomController::LoadInternal(const ZoneQuillanSaveModel& saved) {

@@ -75,6 +75,7 @@ private:
     void Show(bool confession, bool money) const;
     void ShowSign(const char* name, const char* look, bool isVisible) const;
     std::unique_ptr<ZoneQuillanSaveModel> CreateSaveModel() const override;
+    double CalculateMoneyUnderWay() const;
     void LoadInternal(const ZoneQuillanSaveModel& saved) override;
 
     bool _hasConfession = false;

@@ -2,7 +2,6 @@
 #include "engine/world/animator.h"
 #include "game/zones/zone_cells.h"
 #include "game/zones/zone_kinds.h"
-#include "kernel/time_service.h"
 #include "people/criminal.h"
 #include "people/groups/group_action.h"
 #include "people/people_view.h"
@@ -219,8 +218,7 @@ struct CreateInterrogationOutcomeAction final : PersonAction<CriminalController>
             room->ShowConfessionPending();
             return Send(confessionEvent);
         }
-        const int hours = criminal.sentence.SentenceRemainingGameTime() / TimeService::UNIFIED_HOUR;
-        room->AddGeneratedMoney(criminal.model.quillanStaticModel.moneyGenerated * hours);
+        room->AddGeneratedMoney(criminal.CalculateMoneyLeft());
         Send(moneyEvent);
     }
 };
