@@ -163,7 +163,8 @@ public:
     ~Square() { std::filesystem::remove_all(_folder); }
 
 private:
-    const std::filesystem::path _folder = std::filesystem::temp_directory_path() / "chief_bench_frame";
+    const std::filesystem::path _folder =
+        std::filesystem::temp_directory_path() / ("chief_bench_frame_" + std::to_string(getpid()));
 };
 
 /// Without the tenth in which the machine did most else.
@@ -208,7 +209,7 @@ Crowded TimePeople(int people, Bare& bare) {
         crowded.average = Average(times);
         crowded.ratio = crowded.average / Average(loops);
         crowded.allocations = static_cast<double>(*std::ranges::min_element(allocated));
-        const auto isWalking = [](const auto& person) { return person.View()->Walk.IsWalking(); };
+        const auto isWalking = [](const auto& person) { return person.View() && person.View()->Walk.IsWalking(); };
         crowded.walking = static_cast<double>(everybody.FindAll(isWalking).size()) / people;
     }
     SetDataFolder(data);

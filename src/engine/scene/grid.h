@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <glm/common.hpp>
 #include <glm/vec2.hpp>
+#include <utility>
 #include <vector>
 
 namespace engine {
@@ -20,21 +21,29 @@ public:
         }
     };
 
-    /// Finds these from now on, and nothing else.
+    /// Finds these from now on, and nothing else. Costs what they cost, however large the ground is.
     void Fill(const std::vector<Area>& areas) {
-        _first.fill(0);
-        for (const Area& area : areas) EachSquare(area, [this](size_t square) { ++_first[square]; });
-        for (size_t square = 1; square < _first.size(); ++square) _first[square] += _first[square - 1];
-        _entries.resize(_first.back());
-        for (auto i = static_cast<uint32_t>(areas.size()); i-- > 0;)
-            EachSquare(areas[i], [&](size_t square) { _entries[--_first[square]] = {areas[i], i}; });
+        for (const size_t square : _used) _squares[square] = {};
+        _used.clear();
+        for (const Area& area : areas)
+            EachSquare(area, [this](size_t square) {
+                if (_squares[square].end++ == 0) _used.push_back(square);
+            });
+        uint32_t count = 0;
+        for (const size_t square : _used) {
+            const uint32_t first = std::exchange(count, count + _squares[square].end);
+            _squares[square] = {first, first};
+        }
+        _entries.resize(count);
+        for (uint32_t i = 0; i < areas.size(); ++i)
+            EachSquare(areas[i], [&](size_t square) { _entries[_squares[square].end++] = {areas[i], i}; });
     }
 
     /// Tells the visitor the places in that list of all that touch an area.
     template <class Visitor>
     void Find(const Area& area, Visitor&& visit) const {
         EachSquare(area, [&](size_t square) {
-            for (uint32_t i = _first[square]; i < _first[square + 1]; ++i) {
+            for (uint32_t i = _squares[square].first; i < _squares[square].end; ++i) {
                 const auto& [other, place] = _entries[i];
                 // What touches several of the squares is told of in the first one.
                 if (other.Touches(area) && SquareOf(glm::max(other.low, area.low)) == square) visit(place);
@@ -63,7 +72,11 @@ private:
             for (int x = left; x <= right; ++x) visit(static_cast<size_t>(y * side + x));
     }
 
-    std::array<uint32_t, side * side + 1> _first{}; // the entries of a square lie between its first and the next one's
+    struct Square {
+        uint32_t first = 0, end = 0; // of its entries
+    };
+    std::array<Square, side * side> _squares{};
+    std::vector<size_t> _used; // squares with entries
     std::vector<Entry> _entries;
 };
 
