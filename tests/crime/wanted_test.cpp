@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include "crime/film/criminal_arrested_menu.h"
-#include "crime/film/criminal_arrested_menu.h"
 #include "crime/wanted/special_criminal_menu.h"
 #include "crime/wanted/special_criminals.h"
 #include "game/city/city_system.h"
@@ -84,9 +83,13 @@ struct Hunt : PlayedGame {
             Advance(0.1);
         }
         Advance(10);
-        if (!Get<CriminalArrestedMenu>().IsVisible()) return;
-        Get<UISystem>().HideTopMostMenu(); // the film has been seen
+        CloseReward();
         Advance(8);
+    }
+    /// With it the film ends.
+    void CloseReward() const {
+        const CriminalArrestedMenu& reward = Get<CriminalArrestedMenu>();
+        if (reward.IsVisible() && !reward.IsHiding()) Get<UISystem>().HideTopMostMenu();
     }
 };
 
@@ -210,7 +213,11 @@ TEST_F(WantedTest, WhoeverIsDueIsDetectedWhenAnArrestIsOver) {
     Hunt::Advance(other.StaticModel().minTimeToDetect + 1, 1);
     game->Get<StatisticsSystem>().SetInt("CRIMINAL_CASES_FINISHED_VANDALISM", 100);
     game->Menu().OnArrestCriminalButtonClicked(game->Criminal());
-    for (; game->Menu().IsArresting(); Hunt::Advance(0.1)) EXPECT_FALSE(other.IsDetected());
+    for (int i = 0; i < 600 && game->Menu().IsArresting(); ++i) {
+        EXPECT_FALSE(other.IsDetected());
+        game->CloseReward();
+        Hunt::Advance(0.1);
+    }
     Hunt::Advance(3);
     EXPECT_TRUE(game->Criminal().IsArrested());
     EXPECT_TRUE(other.IsDetected());
