@@ -113,17 +113,21 @@ private:
     void Travel(Line& line) {
         constexpr double patience = 60; // seconds
         const int level = line.Integer("CITY");
-        const engine::SceneObject* scene = engine::Scenes::The().Find("Quillan - Game");
-        if (!scene || !IsPlayed(*scene)) line.Fail("the game isn't played yet");
-        scene->Home().Get<game::TravelService>().TravelToCity(level).Detach();
+        engine::Container& played = PlayedGame(line);
+        played.Get<game::TravelService>().TravelToCity(level).Detach();
         const double end = engine::Clock::The().RealNow() + patience;
-        while (!IsPlayed(*scene) && engine::Clock::The().RealNow() < end) Frames(1.0 / 30);
-        if (!IsPlayed(*scene)) line.Fail("the journey doesn't end");
-        const int reached = scene->Home().Get<game::CitySystem>().CurrentCity()->Level();
+        while (!IsPlayed(played) && engine::Clock::The().RealNow() < end) Frames(1.0 / 30);
+        if (!IsPlayed(played)) line.Fail("the journey doesn't end");
+        const int reached = played.Get<game::CitySystem>().CurrentCity()->Level();
         if (reached != level) line.Fail("it ended in city " + std::to_string(reached));
     }
-    static bool IsPlayed(const engine::SceneObject& scene) {
-        return scene.Home().Get<game::GameSystem>().IsPlaying() && !game::UISystem::IsCovered();
+    static engine::Container& PlayedGame(Line& line) {
+        const engine::SceneObject* scene = engine::Scenes::The().Find("Quillan - Game");
+        if (!scene || !IsPlayed(scene->Home())) line.Fail("the game isn't played yet");
+        return scene->Home();
+    }
+    static bool IsPlayed(engine::Container& scene) {
+        return scene.Get<game::GameSystem>().IsPlaying() && !game::UISystem::IsCovered();
     }
     /// The next levels of a zone, as if the player had paid for them and waited.
     void Build(Line& line) {
@@ -137,9 +141,7 @@ private:
     }
     /// Of somebody's arrest, whatever is still missing for that. It plays while the script goes on.
     void Film(Line& line) {
-        const engine::SceneObject* scene = engine::Scenes::The().Find("Quillan - Game");
-        if (!scene || !IsPlayed(*scene)) line.Fail("the game isn't played yet");
-        scene->Home().Get<game::SpecialCriminalMenuController>().ShowFilm(std::string(line.Word("CRIMINAL")));
+        PlayedGame(line).Get<game::SpecialCriminalMenuController>().ShowFilm(std::string(line.Word("CRIMINAL")));
     }
     void Quit(Line&) { engine::AppEvents::The().quitting.Raise(); }
     /// Also when the player leaves the game by its own menus.

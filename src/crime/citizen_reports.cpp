@@ -31,9 +31,8 @@ void CitizenReportsService::Tick(float) {
 }
 
 void CitizenReportsService::Create(CityDistrictController& district, ZoneCitizenReportsDeskController& desk) {
-    const auto& types = district.model.criminalCaseTypes;
-    const auto drawn = static_cast<size_t>(engine::Random::The().Int(0, static_cast<int>(types.size())));
-    desk.AssociateCitizenReport(*reportsInScene.emplace_back(engine::MakeOwned<CitizenReport>(types[drawn])));
+    const CriminalCaseType type = *engine::Random::The().Any(district.model.criminalCaseTypes);
+    desk.AssociateCitizenReport(*reportsInScene.emplace_back(engine::MakeOwned<CitizenReport>(type)));
     district.model.LastCallGameTime = timeService->GameTime();
 }
 

@@ -93,7 +93,7 @@ void CityCitizensAutoSpawnSubController::SpawnCitizen(CityDistrictController& di
     const auto isTaken = [](const auto& place) {
         return std::ranges::any_of(engine::Collider::Touching(place.position, 0.5f), &engine::Collider::isSolid);
     };
-    auto place = places.begin() + engine::Random::The().Int(0, static_cast<int>(places.size()));
+    auto place = engine::Random::The().Any(places);
     for (size_t tried = 1; tried < places.size() && isTaken(*place); ++tried)
         if (++place == places.end()) place = places.begin();
     citizen->Navigation.Teleport(place->position, place->rotation);

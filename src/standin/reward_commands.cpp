@@ -67,7 +67,7 @@ std::string DrawCard(const Request& request, int tier, bool isEventPack) {
     for (const auto& [id, card] : request.server.Data().cards)
         if (card.tier == tier && id != masterKey) candidates.push_back(id);
     if (candidates.empty()) throw std::runtime_error("no card of this rarity");
-    return candidates[static_cast<size_t>(engine::Random::The().Int(0, static_cast<int>(candidates.size())))];
+    return *engine::Random::The().Any(candidates);
 }
 
 void DrawPack(Request& request, const GachaSpinStaticModel& spin) {

@@ -42,7 +42,7 @@ public:
     double Money() const { return Get<MoneyService>().Money(); }
     int Prisoners() const {
         int count = 0;
-        for (const auto* cell : Get<ZonesSystem>().FindAll<ZoneCellController>([](const auto&) { return true; }))
+        for (const auto* cell : Get<ZonesSystem>().FindAll<ZoneCellController>())
             count += static_cast<int>(cell->CriminalsInside().size());
         return count;
     }

@@ -2,7 +2,6 @@
 
 #include "crime/film/arrest_cinematic_view.h"
 #include "crime/film/criminal_arrested_menu.h"
-#include "crime/wanted/special_criminal_menu.h"
 #include "engine/base/log.h"
 #include "engine/inject/installer.h"
 #include "engine/scene/scenes.h"
@@ -62,7 +61,6 @@ engine::Flow<ArrestCinematicView*> ArrestCinematicService::LoadScene(std::string
 /// Nothing of the city is seen, heard or touched, and no popup opens over the film.
 void ArrestCinematicService::OnArrestCinematicStarted() {
     _uiSystem->HideMainMenu().Detach();
-    _specialCriminalMenuController->HideMenu().Detach();
     _musicService->StopMusic();
     _cameraService->Camera().Host().SetActive(false);
     _cameraService->Lock();

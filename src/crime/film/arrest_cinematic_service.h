@@ -6,7 +6,6 @@ namespace game {
 
 class ArrestCinematicView;
 class QuillanUISystem;
-class SpecialCriminalMenuController;
 struct ICameraService;
 struct ICoverService;
 struct IMusicService;
@@ -32,7 +31,6 @@ private:
     engine::Injected<engine::Container> _container;
     engine::Injected<ICoverService> _coverService;
     engine::Injected<QuillanUISystem> _uiSystem;
-    engine::Injected<SpecialCriminalMenuController> _specialCriminalMenuController;
     engine::Injected<IMusicService> _musicService;
     engine::Injected<ICameraService> _cameraService;
     engine::Injected<ISelectService> _selectService;

@@ -1,7 +1,6 @@
 #include "crime/film/criminal_arrested_menu.h"
 
 #include "crime/wanted/special_criminal.h"
-#include "engine/text/localization.h"
 
 namespace game {
 namespace {
@@ -24,8 +23,8 @@ engine::Tween Fade(CanvasGroup& group, float alpha, float duration) {
 
 void CriminalArrestedMenuInfoContent::SetData(const SpecialCriminalController& criminal) {
     _criminalIcon->SetSprite(criminal.GetAvatar());
-    _nameLabel->SetText(engine::Text(criminal.Id() + "_TITLE", "CRIMINALS"));
-    _caughtMessageLabel->SetText(engine::Text(criminal.Id() + "_CAUGHT_MESSAGE", "CRIMINALS"));
+    _nameLabel->SetText(criminal.TextOf("_TITLE"));
+    _caughtMessageLabel->SetText(criminal.TextOf("_CAUGHT_MESSAGE"));
 }
 
 // The menu

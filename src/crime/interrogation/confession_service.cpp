@@ -134,7 +134,7 @@ std::vector<ConfessionStepModel> ConfessionService::DrawSteps(CriminalCaseType t
         if (step.type == "Any" || step.type == engine::EnumName(type)) candidates.push_back(&step);
     std::vector<ConfessionStepModel> drawn;
     while (drawn.size() < steps && !candidates.empty()) {
-        const auto one = candidates.begin() + engine::Random::The().Int(0, static_cast<int>(candidates.size()));
+        const auto one = engine::Random::The().Any(candidates);
         drawn.emplace_back(**one);
         candidates.erase(one);
     }

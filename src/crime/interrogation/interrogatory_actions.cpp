@@ -204,7 +204,7 @@ struct GetConfessionData final : InterrogatoryBaseAction {
         storeTotalSteps = static_cast<int>(confession.Steps().size());
         const std::optional<ConfessionGoal> goal = confessionService->FindGoal(confession.type);
         if (!goal) return;
-        storeCriminalName = std::string(engine::Text(goal->criminal.Id() + "_TITLE", "CRIMINALS"));
+        storeCriminalName = goal->criminal.TextOf("_TITLE");
         storeGoalVisualProgress = goal->VisualProgress();
         storeGoalProgress = goal->NormalizedProgress();
         storeAvatarSprite = goal->criminal.GetAvatar();

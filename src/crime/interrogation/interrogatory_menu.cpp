@@ -30,8 +30,6 @@ const engine::Installer installer("InterrogationGameInstaller", [](engine::Conta
     container.Bind<InterrogatoryMiniGameMenuController>().To<InterrogatoryMiniGameMenuController>();
 });
 
-constexpr float hiddenY = -500; // where the screen comes from
-
 } // namespace
 
 // InterrogatoryCheck
@@ -85,7 +83,7 @@ void PressureBarWidget::SetPressure(float pressure) {
 // The view
 
 void InterrogatoryMiniGameMenu::List(engine::Fields& f) {
-    Menu::List(f);
+    SlidingMenu::List(f);
     f("_fsm", _fsm)("_calm", _calm)("_worried", _worried)("_confesses", _confesses)("_silent", _silent);
     f("_continueButtons", _continueButtons);
 }
@@ -114,14 +112,6 @@ void InterrogatoryMiniGameMenu::ShowSuspect(const std::string& picture) {
     _confesses->SetSprite(engine::Sprite(picture + "_confess"));
     _silent->SetSprite(engine::Sprite(picture));
     for (const auto& face : {_calm, _worried, _confesses}) face->Host().SetActive(face == _calm);
-}
-
-engine::Tween InterrogatoryMiniGameMenu::ShowInternal() {
-    return UIAnimations::AppearVertical(Group(), hiddenY, 0);
-}
-
-engine::Tween InterrogatoryMiniGameMenu::HideInternal() {
-    return UIAnimations::DisappearVertical(Group(), 0, hiddenY);
 }
 
 void InterrogatoryMiniGameMenu::PostHide() {

@@ -5,6 +5,7 @@
 #include "engine/canvas/image.h"
 #include "kernel/helpers/fsm.h"
 #include "ui/menu/menu_controller.h"
+#include "ui/menu/sliding_menu.h"
 
 /// The screen on which the player questions a prisoner. What happens there is told by its machine, screens/interrogation.
 namespace game {
@@ -48,7 +49,7 @@ private:
     engine::Tween _rise;
 };
 
-class InterrogatoryMiniGameMenu final : public Menu {
+class InterrogatoryMiniGameMenu final : public SlidingMenu {
 public:
     /// The three faces of whoever sits there, and the one who has said nothing.
     void ShowSuspect(const std::string& picture);
@@ -59,8 +60,6 @@ public:
 private:
     void InitializeInternal() override;
     void DisposeInternal() override;
-    engine::Tween ShowInternal() override;
-    engine::Tween HideInternal() override;
     void PreShow() override { _fsm->Initialize(); }
     void PostShow() override { _fsm->Enable(); }
     void PostHide() override;

@@ -5,6 +5,7 @@
 #include "crime/wanted/special_criminal_events.h"
 #include "engine/base/log.h"
 #include "engine/record/enum_names.h"
+#include "engine/text/localization.h"
 #include "game/city/city_system.h"
 #include "game/money/gems.h"
 #include "game/money/money_service.h"
@@ -90,6 +91,10 @@ void SpecialCriminalController::OnMade() {
     _state.isArrested = IsArrestClaimed();
     if (!progress.QuestGroup() && !_state.isArrested)
         log::Error("{} can't be chased: the server doesn't know {}", Id(), _staticModel->questGroupStaticId);
+}
+
+std::string SpecialCriminalController::TextOf(std::string_view what) const {
+    return engine::Text(Id() + std::string(what), "CRIMINALS");
 }
 
 engine::Sprite SpecialCriminalController::GetAvatar() const {

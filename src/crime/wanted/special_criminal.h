@@ -83,6 +83,8 @@ public:
     ZoneCellController* FindCellToArrest();
     int GetArrestMoneyReward() const { return progress.CalculateReward(progress.QuestsCount(), "money"); }
     engine::Sprite GetAvatar() const;
+    /// In the game's language: TextOf("_TITLE") is the name by which they are known.
+    std::string TextOf(std::string_view what) const;
 
     /// Detects them if they are due, and puts them where they belong: into their cell, or out of sight.
     void Refresh();

@@ -34,9 +34,8 @@ void SpecialCriminalEventsListener::OnSpecialCriminalDetected(SpecialCriminalCon
 }
 
 engine::Flow<> SpecialCriminalEventsListener::Present(engine::Ref<SpecialCriminalController> criminal) {
-    const std::string& id = criminal->Id();
-    co_await _simplePopupController->ShowModalMenu(Text(id + "_DETECTED_TITLE", "CRIMINALS"),
-                                                   Text(id + "_DETECTED_MESSAGE", "CRIMINALS"));
+    co_await _simplePopupController->ShowModalMenu(criminal->TextOf("_DETECTED_TITLE"),
+                                                   criminal->TextOf("_DETECTED_MESSAGE"));
     if (criminal) co_await _menuController->ShowMenuByCriminal(criminal);
 }
 

@@ -6,7 +6,6 @@
 #include "game/money/money_service.h"
 #include "progress/gameplay_events.h"
 #include "progress/tutorial.h"
-#include "ui/menu/ui_animations.h"
 #include "ui/popups/popups.h"
 
 namespace game {
@@ -17,15 +16,13 @@ using engine::Text;
 
 const auto& type = engine::ComponentType::Of<SpecialCriminalMenu>("SpecialCriminalMenu");
 
-constexpr float hiddenY = -500; // where the panel comes from
-
 } // namespace
 
 // The menu
 
 void SpecialCriminalMenu::List(engine::Fields& f) {
-    Menu::List(f);
-    f("container", container)("scrollView", scrollView)("criminalsContainer", criminalsContainer)("nobody", nobody);
+    SlidingMenu::List(f);
+    f("scrollView", scrollView)("criminalsContainer", criminalsContainer)("nobody", nobody);
     f("notRevealedPrefab", notRevealedPrefab)("revealedPrefab", revealedPrefab)("arrestedPrefab", arrestedPrefab);
 }
 
@@ -45,14 +42,6 @@ void SpecialCriminalMenu::SubscribeToEventsInternal() {
 
 void SpecialCriminalMenu::UnSubscribeToEventsInternal() {
     _messageBus->UnSubscribe(On<&SpecialCriminalMenu::OnMoneyEvent>(*this));
-}
-
-engine::Tween SpecialCriminalMenu::ShowInternal() {
-    return UIAnimations::AppearVertical(*container, hiddenY, 0);
-}
-
-engine::Tween SpecialCriminalMenu::HideInternal() {
-    return UIAnimations::DisappearVertical(*container, 0, hiddenY);
 }
 
 void SpecialCriminalMenu::OnMoneyEvent(const MoneyBusEvent&) {

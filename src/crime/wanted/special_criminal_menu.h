@@ -3,6 +3,7 @@
 #include "crime/wanted/special_criminal_widgets.h"
 #include "engine/canvas/scroll_view.h"
 #include "ui/menu/menu_controller.h"
+#include "ui/menu/sliding_menu.h"
 
 namespace game {
 
@@ -16,7 +17,7 @@ struct ITutorialService;
 struct MoneyBusEvent;
 
 /// The wanted criminals of the city, as far as the player knows of them.
-class SpecialCriminalMenu final : public Menu {
+class SpecialCriminalMenu final : public SlidingMenu {
 public:
     /// Makes the cards anew.
     void Refresh();
@@ -30,8 +31,6 @@ private:
     void DisposeInternal() override { DespawnCards(); }
     void SubscribeToEventsInternal() override;
     void UnSubscribeToEventsInternal() override;
-    engine::Tween ShowInternal() override;
-    engine::Tween HideInternal() override;
     void PreShow() override;
     void PostHide() override { DespawnCards(); }
 
@@ -41,7 +40,6 @@ private:
     void DespawnCards();
     void OnMoneyEvent(const MoneyBusEvent& event);
 
-    engine::Ref<engine::CanvasGroup> container;
     engine::Ref<engine::ScrollView> scrollView;
     engine::Ref<engine::SceneObject> criminalsContainer, nobody;
     engine::TemplateName notRevealedPrefab, revealedPrefab, arrestedPrefab;

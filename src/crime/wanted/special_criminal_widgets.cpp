@@ -27,10 +27,6 @@ const ComponentType* const types[] = {
     &ComponentType::Of<SpecialCriminalArrestedWidget>("SpecialCriminalArrestedWidget"),
 };
 
-std::string TextOf(const SpecialCriminalController& criminal, const char* what) {
-    return engine::Text(criminal.Id() + what, "CRIMINALS");
-}
-
 } // namespace
 
 // The parts of a card
@@ -52,9 +48,9 @@ void SpecialCriminalInfoWidget::List(engine::Fields& f) {
 
 void SpecialCriminalInfoWidget::SetData(const SpecialCriminalController& criminal) {
     portrait->SetSprite(criminal.GetAvatar());
-    titleLabel->SetText(TextOf(criminal, "_TITLE"));
-    subtitleLabel->SetText(TextOf(criminal, "_SUBTITLE"));
-    descriptionLabel->SetText(TextOf(criminal, "_DESCRIPTION"));
+    titleLabel->SetText(criminal.TextOf("_TITLE"));
+    subtitleLabel->SetText(criminal.TextOf("_SUBTITLE"));
+    descriptionLabel->SetText(criminal.TextOf("_DESCRIPTION"));
     const auto crime = engine::EnumValue<CriminalCaseType>(criminal.StaticModel().criminalCaseType);
     if (const auto* setup = crime ? _casesSettings->FindSetup(*crime) : nullptr) crimeIcon->SetSprite(setup->icon);
 }
@@ -134,8 +130,8 @@ void SpecialCriminalNotRevealedWidget::InitializeInternal() {
 
 void SpecialCriminalNotRevealedWidget::SetData(SpecialCriminalController& criminal) {
     SpecialCriminalBaseWidget::SetData(criminal);
-    titleLabel->SetText(TextOf(criminal, "_UNDETECTED_TITLE"));
-    descriptionLabel->SetText(TextOf(criminal, "_UNDETECTED_DESCRIPTION"));
+    titleLabel->SetText(criminal.TextOf("_UNDETECTED_TITLE"));
+    descriptionLabel->SetText(criminal.TextOf("_UNDETECTED_DESCRIPTION"));
     revealButton->SetPrice(criminal.StaticModel().revealMoneyCost);
 }
 

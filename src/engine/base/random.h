@@ -16,6 +16,11 @@ public:
     /// From `from` up to and with `to`.
     float Float(float from, float to);
     float Float() { return Float(0, 1); }
+    /// One of them; the end if there is none.
+    template <class List>
+    auto Any(List& list) {
+        return list.begin() + Int(0, static_cast<int>(list.size()));
+    }
 
 private:
     uint64_t _state = 0x9E3779B97F4A7C15u;

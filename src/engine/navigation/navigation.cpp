@@ -386,7 +386,8 @@ size_t Navigation::Shorten(std::span<glm::vec3> way, const dtQueryFilter& filter
         float length = 0;
         for (size_t later = i + 1; later < way.size(); ++later) {
             length += glm::distance(way[later - 1], way[later]);
-            if (glm::distance(way[i], way[later]) < length * 0.95f && CostOf(way[i], way[later], filter) < length) next = later;
+            if (glm::distance(way[i], way[later]) < length * 0.95f && CostOf(way[i], way[later], filter) < length)
+                next = later;
         }
         i = next;
     }

@@ -338,8 +338,7 @@ void Animator::EndSound(size_t layer) {
 /// One of them.
 void Animator::PlaySound(const std::vector<const AudioClip*>& clips, float volume) {
     if (clips.empty() || Mixer::The().Nearness(Host().WorldPosition()) <= 0) return;
-    const auto one = clips.size() == 1 ? 0 : Random::The().Int(0, static_cast<int>(clips.size()));
-    Speaker(Host()).PlayOneShot(*clips[static_cast<size_t>(one)], volume);
+    Speaker(Host()).PlayOneShot(clips.size() == 1 ? *clips[0] : **Random::The().Any(clips), volume);
 }
 
 void Animator::PlanSound(size_t layer, double seconds) {

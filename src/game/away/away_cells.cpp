@@ -10,20 +10,6 @@
 #include "people/people_system.h"
 
 namespace game {
-namespace {
-
-constexpr int minutesInHour = TimeService::MINUTES_IN_HOUR;
-
-int ToMinutes(int unifiedDuration) {
-    const auto [hour, minute] = TimeService::ConvertFromUnifiedDurationToSeparateUnits(unifiedDuration);
-    return hour * minutesInHour + minute;
-}
-
-int ToUnifiedDuration(int minutes) {
-    return TimeService::ConvertToUnifiedDuration(minutes / minutesInHour, minutes % minutesInHour);
-}
-
-} // namespace
 
 AwayCells::AwayCells(CityController& city, PeopleSystem& people) : _city(city) {
     for (const CriminalCaseStaticModel* crime : city.districts.GetUnlockedCriminalCases()) {
@@ -36,7 +22,7 @@ AwayCells::AwayCells(CityController& city, PeopleSystem& people) : _city(city) {
         for (CriminalController* criminal : cell->CriminalsInside()) {
             const int left = criminal->sentence.SentenceRemainingGameTime();
             const Crime crime{criminal->criminalType, &criminal->model.quillanStaticModel};
-            _prisoners.push_back({_cells.size(), crime, ToMinutes(left ? left : crime.criminal->sentenceGameDuration)});
+            _prisoners.push_back({_cells.size(), crime, left ? left : crime.criminal->sentenceGameDuration});
             people.Remove(criminal->model.id);
         }
         _cells.push_back({cell, 0});
@@ -48,7 +34,7 @@ void AwayCells::Dispose() {
     for (const Prisoner& prisoner : _prisoners) {
         const CriminalCaseSaveModel crime{std::string(engine::EnumName(prisoner.crime.type)), {}};
         _cells[prisoner.cell].zone->SpawnCriminal(
-            _city.people, {prisoner.crime.criminal->id, crime, ToUnifiedDuration(prisoner.minutesLeft)});
+            _city.people, {prisoner.crime.criminal->id, crime, prisoner.timeLeft});
     }
     _prisoners.clear();
 }
@@ -66,8 +52,8 @@ double AwayCells::MoneyPerHour() const {
 
 void AwayCells::Serve(SimulationResult& result) {
     std::erase_if(_prisoners, [&](Prisoner& prisoner) {
-        prisoner.minutesLeft -= minutesInHour;
-        if (prisoner.minutesLeft > 0) return false;
+        prisoner.timeLeft -= TimeService::UNIFIED_HOUR;
+        if (prisoner.timeLeft > 0) return false;
         ++_cells[prisoner.cell].room;
         ++result.CriminalsReleased[prisoner.crime.type];
         return true;
@@ -79,10 +65,8 @@ void AwayCells::Capture(int count, SimulationResult& result) {
     for (int i = 0; i < count && !_crimes.empty(); ++i) {
         const auto cell = std::ranges::find_if(_cells, hasRoom);
         if (cell == _cells.end()) return;
-        const auto drawn = engine::Random::The().Int(0, static_cast<int>(_crimes.size()));
-        const Crime& crime = _crimes[static_cast<size_t>(drawn)];
-        _prisoners.push_back({static_cast<size_t>(cell - _cells.begin()), crime,
-                              ToMinutes(crime.criminal->sentenceGameDuration)});
+        const Crime& crime = *engine::Random::The().Any(_crimes);
+        _prisoners.push_back({static_cast<size_t>(cell - _cells.begin()), crime, crime.criminal->sentenceGameDuration});
         --cell->room;
         ++result.CriminalsCaptured[crime.type];
     }

@@ -43,7 +43,7 @@ private:
     struct Prisoner {
         size_t cell;
         Crime crime;
-        int minutesLeft;
+        int timeLeft; ///< on the game clock, hour × 100 + minute
     };
 
     CityController& _city;

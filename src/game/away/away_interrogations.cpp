@@ -17,7 +17,7 @@ namespace game {
 
 ZoneInterrogationRoomController* AwayInterrogations::FindFreeRoom() const {
     return zonesSystem->FindFirst<ZoneInterrogationRoomController>(
-        [](const auto& room) { return room.IsBuilt() && !room.group.HasGroupAssociated(); });
+        [](const auto& room) { return room.IsFree(); });
 }
 
 void AwayInterrogations::SeatConfessions(float seconds) const {
@@ -28,8 +28,7 @@ void AwayInterrogations::SeatConfessions(float seconds) const {
         ZoneInterrogationRoomController* room = FindFreeRoom();
         const ZoneQuillanController* department = room ? room->hierarchy.ParentZone() : nullptr;
         if (!department) return;
-        const auto officers =
-            department->workers.FindWorkers([](const WorkerController& worker) { return !worker.IsWorking(); });
+        const auto officers = department->workers.FindFreeWorkers();
         if (officers.size() < 2) return;
         CriminalController* criminal = city.people.CreateCriminal(type);
         if (!criminal) continue;
@@ -55,10 +54,7 @@ void AwayInterrogations::Earn(float interrogations) const {
     const CityController& city = *citySystem->CurrentCity();
     const auto crimes = city.districts.GetUnlockedCriminalCases();
     if (rooms.empty() || crimes.empty()) return;
-    const auto drawCrime = [&crimes] {
-        const int place = engine::Random::The().Int(0, static_cast<int>(crimes.size()));
-        return ToCriminalCaseType(crimes[static_cast<size_t>(place)]->type);
-    };
+    const auto drawCrime = [&crimes] { return ToCriminalCaseType((*engine::Random::The().Any(crimes))->type); };
 
     int levels = 0;
     for (const auto* room : rooms) levels += room->model.level;

@@ -34,11 +34,6 @@ bool IsArrest(const ZoneQuillanController& zone) {
     return zone.Category() == ZoneCategory::Arrest && zone.ZoneType() != "Parking" && zone.ZoneType() != "Dungeon";
 }
 
-template <class T>
-const T& Draw(const std::vector<T>& from) {
-    return from[static_cast<size_t>(engine::Random::The().Int(0, static_cast<int>(from.size())))];
-}
-
 } // namespace
 
 CityController& AwaySimulatorService::City() const {
@@ -152,7 +147,7 @@ void AwaySimulatorService::FillReceptionSeats() const {
     const float share = engine::Random::The().Float(0.5f, 1);
     seats.resize(static_cast<size_t>(share * static_cast<float>(seats.size())));
     for (SlotController* seat : seats) {
-        const CriminalCaseType type = ToCriminalCaseType(Draw(crimes)->type);
+        const CriminalCaseType type = ToCriminalCaseType((*engine::Random::The().Any(crimes))->type);
         CitizenController* citizen = type == CriminalCaseType::Unknown ? nullptr : City().people.SpawnCitizen();
         if (citizen) Sit(*citizen, type, **reception, *seat);
     }

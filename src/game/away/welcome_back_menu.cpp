@@ -14,7 +14,6 @@
 #include "kernel/text/durations.h"
 #include "progress/tutorial.h"
 #include "ui/effects/ui_fx_service.h"
-#include "ui/menu/ui_animations.h"
 #include "ui/money_utils.h"
 
 namespace game {
@@ -24,8 +23,6 @@ using engine::ComponentType;
 using engine::FillText;
 using engine::On;
 using engine::Text;
-
-constexpr float hiddenY = -500; // where the panel comes from
 
 /// The player reads what happened before the game goes on.
 class TaskWelcomeBack final : public Task {
@@ -138,9 +135,11 @@ void WelcomeLimitWidget::InitializeInternal() {
     clockLabel->SetText(awayService->HasUnlimitedTime() ? Text("UI_UNLIMITED")
                                                         : FillText(Text("UI_TIME_LIMIT"), ToShortReadableTime(limit)));
     const bool isLimited = limit < away;
-    warningLabel->SetText(isLimited ? FillText(Text("UI_TIME_LIMIT_INFO_LIMITED"), ToShortReadableTime(away, parts, lowest),
-                                               ToLongReadableTime(limit))
-                                    : FillText(Text("UI_TIME_LIMIT_INFO_UNLIMITED"), ToLongReadableTime(away, parts, lowest)));
+    warningLabel->SetText(
+        isLimited
+            ? FillText(Text("UI_TIME_LIMIT_INFO_LIMITED"), ToShortReadableTime(away, parts, lowest),
+                       ToLongReadableTime(limit))
+            : FillText(Text("UI_TIME_LIMIT_INFO_UNLIMITED"), ToLongReadableTime(away, parts, lowest)));
     warningLabel->SetColour(isLimited ? negativeColor : positiveColor);
     getMorePanel->SetActive(!specialWorkers || specialWorkers->IsAnyLocked());
     Use(*getMoreButton, On<&WelcomeLimitWidget::OnGetMoreButtonClicked>(*this));
@@ -173,17 +172,9 @@ void WelcomeBackCriminalsCaptured::InitializeInternal() {
 // The menu
 
 void WelcomeBackMenu::List(engine::Fields& f) {
-    Menu::List(f);
-    f("background", background)("panel", panel)("balanceWidget", balanceWidget)("limitWidget", limitWidget);
+    SlidingMenu::List(f);
+    f("balanceWidget", balanceWidget)("limitWidget", limitWidget);
     f("criminalsWidget", criminalsWidget);
-}
-
-engine::Tween WelcomeBackMenu::ShowInternal() {
-    return UIAnimations::AppearVertical(*panel, hiddenY, 0).Join(UIAnimations::FadeIn(*background));
-}
-
-engine::Tween WelcomeBackMenu::HideInternal() {
-    return UIAnimations::DisappearVertical(*panel, 0, hiddenY).Join(UIAnimations::FadeOut(*background));
 }
 
 void WelcomeBackMenu::PreShow() {

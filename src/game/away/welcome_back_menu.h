@@ -3,6 +3,7 @@
 #include "engine/canvas/label.h"
 #include "ui/buttons/game_buttons.h"
 #include "ui/menu/menu_controller.h"
+#include "ui/menu/sliding_menu.h"
 #include "ui/menu/widget.h"
 
 namespace game {
@@ -73,17 +74,14 @@ private:
 };
 
 /// Sums up what happened while the player was away.
-class WelcomeBackMenu final : public Menu {
+class WelcomeBackMenu final : public SlidingMenu {
 public:
     void List(engine::Fields& f) override;
 
 private:
-    engine::Tween ShowInternal() override;
-    engine::Tween HideInternal() override;
     void PreShow() override;
     void PostHide() override;
 
-    engine::Ref<engine::CanvasGroup> background, panel;
     engine::Ref<WelcomeBalanceWidget> balanceWidget;
     engine::Ref<WelcomeLimitWidget> limitWidget;
     engine::Ref<WelcomeBackCriminalsCaptured> criminalsWidget;

@@ -77,7 +77,7 @@ void CityEventsListener::OnCityProgressChanged(CityController& city) {
 
 void CityEventsListener::OnCityReadyToUnload(CityController& city) {
     city.citizensAutoSpawn.IsSpawnEnabled = false;
-    decorationService->RemoveDecoration();
+    decorationService->RemovePedestrians();
     city.people.Dispose();
     specialCriminalSystem->Dispose();
     questSystem->Dispose();

@@ -19,11 +19,7 @@ constexpr glm::vec3 outOfSight(1000);
 void DecorationService::AddDecoration(const CityController& city) {
     crossroads->Find(city.View()->DecorationRoads());
     const DecorationSettings& settings = visualSettings->FindDecoration(city.model.staticModel.id);
-    for (int i = 0; i < settings.vehiclesCount; ++i) {
-        VehicleController& vehicle = vehiclesSystem->Create(VehicleType::DecoCar);
-        vehicle.SpawnInWorld();
-        vehiclesInScene.emplace_back(vehicle);
-    }
+    for (int i = 0; i < settings.vehiclesCount; ++i) vehiclesSystem->Create(VehicleType::DecoCar).SpawnInWorld();
     for (int i = 0; i < settings.peopleCount; ++i) {
         PeopleQuillanController* person = peopleSystem->Create("DECOCITIZEN");
         if (!person) continue;
@@ -33,9 +29,7 @@ void DecorationService::AddDecoration(const CityController& city) {
     }
 }
 
-void DecorationService::RemoveDecoration() {
-    for (const auto& vehicle : std::exchange(vehiclesInScene, {}))
-        if (vehicle) vehiclesSystem->Remove(vehicle->id);
+void DecorationService::RemovePedestrians() {
     for (const auto& person : std::exchange(peopleInScene, {}))
         if (person) peopleSystem->Remove(person->model.id);
 }

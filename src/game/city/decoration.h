@@ -9,7 +9,6 @@ class Crossroads;
 class GameVisualSettings;
 class PeopleQuillanController;
 class PeopleSystem;
-class VehicleController;
 class VehiclesSystem;
 
 /// The traffic and the passers-by of a city. They are ordinary vehicles and people who take no part in the game; their
@@ -18,10 +17,10 @@ class DecorationService final : public engine::Object {
 public:
     /// As many as the city's visual settings say.
     void AddDecoration(const CityController& city);
-    void RemoveDecoration();
+    /// The vehicles go with all others of the city.
+    void RemovePedestrians();
 
 private:
-    std::vector<engine::Ref<VehicleController>> vehiclesInScene;
     std::vector<engine::Ref<PeopleQuillanController>> peopleInScene;
     engine::Injected<GameVisualSettings> visualSettings;
     engine::Injected<Crossroads> crossroads;

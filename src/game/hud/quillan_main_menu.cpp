@@ -56,7 +56,7 @@ std::vector<std::pair<ButtonBase*, engine::Handler<>>> QuillanMainMenu::Buttons(
 
 std::vector<BaseWidget*> QuillanMainMenu::Widgets() const {
     return {&*gemsWidget, &*moneyWidget,    &*moneyBalanceWidget, &*energyWidget,
-            &*techWidget, &*progressWidget, &*incomeBonusWidget,  &*pendingConfessionWidget};
+            &*techWidget, &*progressWidget, &*incomeBonusWidget, &*pendingConfessionWidget};
 }
 
 void QuillanMainMenu::InitializeInternal() {

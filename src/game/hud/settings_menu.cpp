@@ -9,7 +9,6 @@
 #include "server/accounts/user_model.h"
 #include "server/calls/catalogue.h"
 #include "server/error_codes.h"
-#include "ui/menu/ui_animations.h"
 #include "ui/popups/popups.h"
 #include "ui/sound/music_service.h"
 
@@ -78,7 +77,7 @@ void GameCenterWidget::OnToggled(bool isOn) {
 // SettingsMenu
 
 void SettingsMenu::List(engine::Fields& f) {
-    Menu::List(f);
+    SlidingMenu::List(f);
     f("_audioSettings", _audioSettings)("_gameCenterWidget", _gameCenterWidget)("_contactButton", _contactButton);
     f("_playerIdLabel", _playerIdLabel)("_gameVersionLabel", _gameVersionLabel);
 }
@@ -101,14 +100,6 @@ void SettingsMenu::SubscribeToEventsInternal() {
 
 void SettingsMenu::UnSubscribeToEventsInternal() {
     _contactButton->onClick.Remove(On<&SettingsMenuController::OnContactButtonClick>(*listener));
-}
-
-engine::Tween SettingsMenu::ShowInternal() {
-    return UIAnimations::AppearVertical(Group(), -500, 0);
-}
-
-engine::Tween SettingsMenu::HideInternal() {
-    return UIAnimations::DisappearVertical(Group(), 0, -500);
 }
 
 void SettingsMenu::PreShow() {

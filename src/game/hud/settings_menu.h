@@ -3,6 +3,7 @@
 #include "server/accounts/authentication.h"
 #include "ui/buttons/toggles.h"
 #include "ui/menu/menu_controller.h"
+#include "ui/menu/sliding_menu.h"
 #include "ui/menu/widget.h"
 
 /// Music, sounds, the player's account at the games service, and help.
@@ -56,7 +57,7 @@ private:
     bool _shown = false; // what it was set to; the switch tells of that as of a tap
 };
 
-class SettingsMenu final : public Menu {
+class SettingsMenu final : public SlidingMenu {
 public:
     void SetAuthentication(bool isAuthenticated) { _gameCenterWidget->SetAuthentication(isAuthenticated); }
 
@@ -67,8 +68,6 @@ private:
     void DisposeInternal() override;
     void SubscribeToEventsInternal() override;
     void UnSubscribeToEventsInternal() override;
-    engine::Tween ShowInternal() override;
-    engine::Tween HideInternal() override;
     void PreShow() override;
     void PostHide() override { _gameCenterWidget->Dispose(); }
 

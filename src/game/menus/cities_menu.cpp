@@ -13,7 +13,6 @@
 #include "kernel/text/durations.h"
 #include "kernel/time_service.h"
 #include "progress/gameplay_events.h"
-#include "ui/menu/ui_animations.h"
 #include "ui/popups/popups.h"
 
 namespace game {
@@ -39,7 +38,6 @@ const engine::Installer installer("CityMenusInstaller", [](engine::Container& co
 
 constexpr const char* HELP_TITLE = "UI_CITIES_HELP_TITLE_POPUP";
 constexpr const char* HELP_DESCRIPTION = "UI_CITIES_HELP_DESCRIPTION_POPUP";
-constexpr float hiddenY = -500; // where the panel comes from
 
 std::string CityText(int level, const char* what) {
     return Text(fmt::format("C{:02}_{}", level, what), "DISTRICTS");
@@ -188,8 +186,8 @@ void EventCityWidget::Refresh() {
 // The menu
 
 void CitiesMenu::List(engine::Fields& f) {
-    Menu::List(f);
-    f("background", background)("container", container)("normalStepsUnlockedLabel", normalStepsUnlockedLabel);
+    SlidingMenu::List(f);
+    f("normalStepsUnlockedLabel", normalStepsUnlockedLabel);
     f("specialStepsUnlockedLabel", specialStepsUnlockedLabel)("unknownCity", unknownCity);
     f("eventCityWidget", eventCityWidget)("helpButton", helpButton)("widgetPrefab", widgetPrefab);
     f("widgetsContainer", widgetsContainer)("widgetsScrollRect", widgetsScrollRect);
@@ -217,14 +215,6 @@ void CitiesMenu::SubscribeToEventsInternal() {
 void CitiesMenu::UnSubscribeToEventsInternal() {
     _messageBus->UnSubscribe(On<&CitiesMenu::OnSecondElapsed>(*this));
     helpButton->onClick.Remove(On<&CitiesMenu::OnHelpButtonClicked>(*this));
-}
-
-engine::Tween CitiesMenu::ShowInternal() {
-    return UIAnimations::AppearVertical(*container, hiddenY, 0).Join(UIAnimations::FadeIn(*background));
-}
-
-engine::Tween CitiesMenu::HideInternal() {
-    return UIAnimations::DisappearVertical(*container, 0, hiddenY).Join(UIAnimations::FadeOut(*background));
 }
 
 void CitiesMenu::OnHelpButtonClicked() {

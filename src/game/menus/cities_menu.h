@@ -8,6 +8,7 @@
 #include "server/server_time.h"
 #include "ui/buttons/button.h"
 #include "ui/menu/menu_controller.h"
+#include "ui/menu/sliding_menu.h"
 #include "ui/menu/widget.h"
 
 namespace game {
@@ -105,7 +106,7 @@ private:
 };
 
 /// All cities, and what the steps earned in them open.
-class CitiesMenu final : public Menu {
+class CitiesMenu final : public SlidingMenu {
 public:
     /// Makes the cards anew.
     void RefreshData();
@@ -117,8 +118,6 @@ private:
     void DisposeInternal() override;
     void SubscribeToEventsInternal() override;
     void UnSubscribeToEventsInternal() override;
-    engine::Tween ShowInternal() override;
-    engine::Tween HideInternal() override;
     void PreShow() override { RefreshData(); }
     void PostHide() override { DisposePreviousCells(); }
 
@@ -127,7 +126,6 @@ private:
     void OnSecondElapsed(const SecondElapsedEvent&) { eventCityWidget->Refresh(); }
     void OnHelpButtonClicked();
 
-    engine::Ref<engine::CanvasGroup> background, container;
     engine::Ref<engine::Label> normalStepsUnlockedLabel, specialStepsUnlockedLabel;
     engine::Ref<engine::SceneObject> unknownCity; // of the cities to come
     engine::Ref<EventCityWidget> eventCityWidget;

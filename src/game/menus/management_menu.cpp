@@ -14,7 +14,6 @@
 #include "game/zones/zone_view.h"
 #include "game/zones/zones_system.h"
 #include "kernel/text/words.h"
-#include "ui/menu/ui_animations.h"
 
 namespace game {
 namespace {
@@ -23,15 +22,13 @@ using engine::On;
 
 const auto& managementMenu = engine::ComponentType::Of<ManagementMenu>("ManagementMenu");
 
-constexpr float hiddenY = -500; // where the panel comes from
-
 } // namespace
 
 // The view
 
 void ManagementMenu::List(engine::Fields& f) {
-    Menu::List(f);
-    f("container", container)("totalBalanceWidget", totalBalanceWidget)("_container", _container);
+    SlidingMenu::List(f);
+    f("totalBalanceWidget", totalBalanceWidget)("_container", _container);
     f("_notBuiltPrefab", _notBuiltPrefab)("_buildingPrefab", _buildingPrefab)("_builtPrefab", _builtPrefab);
     f("_categoryPrefab", _categoryPrefab);
 }
@@ -57,14 +54,6 @@ void ManagementMenu::SubscribeToEventsInternal() {
 
 void ManagementMenu::UnSubscribeToEventsInternal() {
     _messageBus->UnSubscribe(On<&ManagementMenu::OnMoneyEvent>(*this));
-}
-
-engine::Tween ManagementMenu::ShowInternal() {
-    return UIAnimations::AppearVertical(*container, hiddenY, 0);
-}
-
-engine::Tween ManagementMenu::HideInternal() {
-    return UIAnimations::DisappearVertical(*container, 0, hiddenY);
 }
 
 void ManagementMenu::PreShow() {

@@ -2,6 +2,7 @@
 
 #include "game/menus/department_cards.h"
 #include "ui/menu/menu_controller.h"
+#include "ui/menu/sliding_menu.h"
 
 namespace game {
 
@@ -11,7 +12,7 @@ class QuillanUISystem;
 class TotalBalanceWidget;
 
 /// The station: its balance, and a card for each department below the headline of its category.
-class ManagementMenu final : public Menu {
+class ManagementMenu final : public SlidingMenu {
 public:
     /// Gives each department the card that goes with its state by now.
     void Refresh();
@@ -23,8 +24,6 @@ private:
     void DisposeInternal() override { DespawnDepartments(); }
     void SubscribeToEventsInternal() override;
     void UnSubscribeToEventsInternal() override;
-    engine::Tween ShowInternal() override;
-    engine::Tween HideInternal() override;
     void PreShow() override;
     void PostShow() override;
     void PreHide() override;
@@ -43,7 +42,6 @@ private:
     DepartmentCategoryWidget& GetCategoryWidget(const std::string& categoryName);
     void OnMoneyEvent(const MoneyBusEvent& event);
 
-    engine::Ref<engine::CanvasGroup> container;
     engine::Ref<TotalBalanceWidget> totalBalanceWidget;
     engine::Ref<engine::SceneObject> _container; // of what is shown
     engine::TemplateName _notBuiltPrefab, _buildingPrefab, _builtPrefab, _categoryPrefab;

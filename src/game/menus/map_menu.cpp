@@ -10,7 +10,6 @@
 #include "game/money/money_service.h"
 #include "kernel/text/amounts.h"
 #include "progress/gameplay_events.h"
-#include "ui/menu/ui_animations.h"
 
 namespace game {
 namespace {
@@ -22,8 +21,6 @@ using engine::Text;
 
 const auto& mapMenu = ComponentType::Of<MapMenu>("MapMenu");
 const auto& districtWidget = ComponentType::Of<CityDistrictWidget>("CityDistrictWidget");
-
-constexpr float hiddenY = -500; // where the panel comes from
 
 int CitizensPerDay(const CityDistrictController& district, int level) {
     return static_cast<int>(std::floor(district.model.GetCitizensPerDay(level)));
@@ -115,8 +112,8 @@ void CityDistrictWidget::RefreshStat() {
 // The map
 
 void MapMenu::List(engine::Fields& f) {
-    Menu::List(f);
-    f("container", container)("_mapContainer", _mapContainer)("_cityDistrictWidget", _cityDistrictWidget);
+    SlidingMenu::List(f);
+    f("_mapContainer", _mapContainer)("_cityDistrictWidget", _cityDistrictWidget);
     f("_totalCitizensLabel", _totalCitizensLabel);
 }
 
@@ -129,14 +126,6 @@ void MapMenu::DisposeInternal() {
     prefabLoader->Dispose();
     prefabLoader.reset();
     _cityDistrictWidget->Dispose();
-}
-
-engine::Tween MapMenu::ShowInternal() {
-    return UIAnimations::AppearVertical(*container, hiddenY, 0);
-}
-
-engine::Tween MapMenu::HideInternal() {
-    return UIAnimations::DisappearVertical(*container, 0, hiddenY);
 }
 
 std::vector<DistrictButton*> MapMenu::Buttons() const {

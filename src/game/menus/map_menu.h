@@ -7,6 +7,7 @@
 #include "kernel/views/prefab_collection_loader.h"
 #include "ui/buttons/game_buttons.h"
 #include "ui/menu/menu_controller.h"
+#include "ui/menu/sliding_menu.h"
 #include "ui/menu/widget.h"
 
 namespace game {
@@ -56,7 +57,7 @@ private:
 };
 
 /// The map of the city that is played. Each of its districts is a button; one is chosen.
-class MapMenu final : public Menu {
+class MapMenu final : public SlidingMenu {
 public:
     /// Shows what is unlocked by now, and how many citizens come from there a day.
     void Refresh();
@@ -68,8 +69,6 @@ public:
 private:
     void InitializeInternal() override;
     void DisposeInternal() override;
-    engine::Tween ShowInternal() override;
-    engine::Tween HideInternal() override;
     void PreShow() override;
     void PostHide() override;
     void TickInternal(float deltaTime) override { _cityDistrictWidget->Tick(deltaTime); }
@@ -81,7 +80,6 @@ private:
     void OnDistrictDeselected(DistrictButton& button);
     void ShowDistrict(int districtNumber);
 
-    engine::Ref<engine::CanvasGroup> container;
     engine::Ref<engine::SceneObject> _mapContainer;
     engine::Ref<CityDistrictWidget> _cityDistrictWidget;
     engine::Ref<engine::Label> _totalCitizensLabel;

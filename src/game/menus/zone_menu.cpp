@@ -12,7 +12,6 @@
 #include "kernel/text/amounts.h"
 #include "people/workers/worker.h"
 #include "ui/camera/camera_service.h"
-#include "ui/menu/ui_animations.h"
 
 namespace game {
 namespace {
@@ -28,7 +27,6 @@ const engine::Installer installer("StationMenusInstaller", [](engine::Container&
     container.Bind<ManagementMenuController>().To<ManagementMenuController>();
 });
 
-constexpr float hiddenY = -500;          // where the panel comes from
 constexpr float wayBackDuration = 0.5f; // seconds
 
 } // namespace
@@ -36,8 +34,8 @@ constexpr float wayBackDuration = 0.5f; // seconds
 // The view
 
 void ZoneQuillanMenu::List(engine::Fields& f) {
-    Menu::List(f);
-    f("container", container)("titleLabel", titleLabel)("background", background);
+    SlidingMenu::List(f);
+    f("titleLabel", titleLabel)("background", background);
     f("workersWidget", workersWidget)("cabinetWidget", cabinetWidget);
     f("selectSubzoneWidget", selectSubzoneWidget)("buildWidget", buildWidget);
     f("resourcesWidget", resourcesWidget)("paginationWidget", paginationWidget);
@@ -123,14 +121,6 @@ void ZoneQuillanMenu::PreHide() {
     _wayBack = cameraService->CenterOnPoint(savedView.position, savedView.zoom, 0, wayBackDuration);
     cameraService->Unlock();
     LeaveDepartment();
-}
-
-engine::Tween ZoneQuillanMenu::ShowInternal() {
-    return UIAnimations::AppearVertical(*container, hiddenY, 0);
-}
-
-engine::Tween ZoneQuillanMenu::HideInternal() {
-    return UIAnimations::DisappearVertical(*container, 0, hiddenY);
 }
 
 // The controller

@@ -4,6 +4,7 @@
 #include "game/menus/zone_widgets.h"
 #include "ui/camera/camera_service.h"
 #include "ui/menu/menu_controller.h"
+#include "ui/menu/sliding_menu.h"
 
 namespace game {
 
@@ -17,7 +18,7 @@ class WorldFxService;
 
 /// A department: its elements, what the chosen one offers, its staff and its files. The camera looks at the chosen
 /// element meanwhile.
-class ZoneQuillanMenu final : public Menu {
+class ZoneQuillanMenu final : public SlidingMenu {
 public:
     /// Shows a department; also another one while it is open.
     void SetData(ZoneQuillanController& zone);
@@ -31,8 +32,6 @@ private:
     void DisposeInternal() override;
     void SubscribeToEventsInternal() override;
     void UnSubscribeToEventsInternal() override;
-    engine::Tween ShowInternal() override;
-    engine::Tween HideInternal() override;
     void PostShow() override {
         Refresh(); // it hears of money from now on
         workersWidget->StatsAnimationEnabled = true;
@@ -48,7 +47,6 @@ private:
     void OnMoneyEvent(const MoneyBusEvent&) { Refresh(); }
     void OnBackgroundClicked() { OnAndroidBackButtonClicked(); }
 
-    engine::Ref<engine::CanvasGroup> container;
     engine::Ref<engine::Label> titleLabel, progressLabel;
     engine::Ref<WorkersWidget> workersWidget;
     engine::Ref<CabinetWidget> cabinetWidget;

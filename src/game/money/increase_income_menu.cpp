@@ -117,7 +117,7 @@ void ExtendBonusWidget::OnGetButtonClick() {
 // IncreaseIncomeMenu
 
 void IncreaseIncomeMenu::List(engine::Fields& f) {
-    Menu::List(f);
+    SlidingMenu::List(f);
     f("_increaseX2Widget", _increaseX2Widget)("_extendBonusWidget", _extendBonusWidget);
 }
 
@@ -129,14 +129,6 @@ void IncreaseIncomeMenu::PreShow() {
 void IncreaseIncomeMenu::PostHide() {
     _increaseX2Widget->Dispose();
     _extendBonusWidget->Dispose();
-}
-
-engine::Tween IncreaseIncomeMenu::ShowInternal() {
-    return UIAnimations::AppearVertical(Group(), -500, 0);
-}
-
-engine::Tween IncreaseIncomeMenu::HideInternal() {
-    return UIAnimations::DisappearVertical(Group(), 0, -500);
 }
 
 } // namespace game

@@ -6,6 +6,7 @@
 #include "engine/canvas/label.h"
 #include "ui/buttons/game_buttons.h"
 #include "ui/menu/menu_controller.h"
+#include "ui/menu/sliding_menu.h"
 #include "ui/menu/widget.h"
 
 /// What the player sees of the income bonus.
@@ -82,13 +83,11 @@ private:
     engine::MaybeInjected<ITimeShop> _shop;
 };
 
-class IncreaseIncomeMenu final : public Menu {
+class IncreaseIncomeMenu final : public SlidingMenu {
 public:
     void List(engine::Fields& f) override;
 
 private:
-    engine::Tween ShowInternal() override;
-    engine::Tween HideInternal() override;
     void PreShow() override;
     void PostHide() override;
     void TickInternal(float deltaTime) override { _increaseX2Widget->Tick(deltaTime); }

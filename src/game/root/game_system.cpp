@@ -145,8 +145,7 @@ struct CitySelectQuillanOutOfMapPoint final : engine::Action {
         const CityController* city = citySystem->CurrentCity();
         if (!city || city->View()->QuillanOutOfMapPoints().empty()) return;
         const auto& points = city->View()->QuillanOutOfMapPoints();
-        const ScenePoint& point =
-            points[static_cast<size_t>(engine::Random::The().Int(0, static_cast<int>(points.size())))];
+        const ScenePoint& point = *engine::Random::The().Any(points);
         storeWorldPoint = point.position;
         storeRotation = point.rotation;
     }

@@ -58,6 +58,9 @@ public:
 
     ZonePeopleGroupSubController group{*this};
 
+    /// For another party.
+    bool IsFree() const { return IsBuilt() && !group.HasGroupAssociated(); }
+
     bool HasConfession() const { return _hasConfession; }
     void ShowConfessionPending();
     /// Until something new happens here, money isn't shown either.

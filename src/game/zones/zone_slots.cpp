@@ -39,8 +39,7 @@ std::vector<SlotController*> ZoneSlotsSubController::FindSlots(const Filter& fil
 
 SlotController* ZoneSlotsSubController::GetRandomSlot(const Filter& filter) const {
     const auto found = FindSlots(filter);
-    if (found.empty()) return nullptr;
-    return found[static_cast<size_t>(engine::Random::The().Int(0, static_cast<int>(found.size())))];
+    return found.empty() ? nullptr : *engine::Random::The().Any(found);
 }
 
 bool ZoneSlotsSubController::HasSlot(const Filter& filter) const {

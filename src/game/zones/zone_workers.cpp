@@ -139,6 +139,10 @@ std::vector<WorkerController*> ZoneWorkersSubController::FindWorkers(const Filte
     return found;
 }
 
+std::vector<WorkerController*> ZoneWorkersSubController::FindFreeWorkers() const {
+    return FindWorkers([](const WorkerController& worker) { return !worker.IsWorking(); });
+}
+
 WorkerController* ZoneWorkersSubController::GetWorkerByIndex(int index) const {
     return index >= 0 && index < std::ssize(workersInScene) ? workersInScene[static_cast<size_t>(index)].Get()
                                                             : nullptr;

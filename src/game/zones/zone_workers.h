@@ -40,6 +40,8 @@ public:
 
     /// In the order in which they came.
     std::vector<WorkerController*> FindWorkers(const Filter& filter) const;
+    /// Those who do nothing that matters.
+    std::vector<WorkerController*> FindFreeWorkers() const;
     /// Null if there aren't so many.
     WorkerController* GetWorkerByIndex(int index) const;
     /// The squads that one of them leads.

@@ -24,6 +24,10 @@ public:
             if (auto* match = dynamic_cast<Zone*>(zone.get()); match && filter(*match)) found.push_back(match);
         return found;
     }
+    template <class Zone>
+    std::vector<Zone*> FindAll() const {
+        return FindAll<Zone>([](const Zone&) { return true; });
+    }
     /// Null if none passes.
     template <class Zone = ZoneQuillanController, class Filter>
     Zone* FindFirst(Filter&& filter) const {

@@ -218,8 +218,7 @@ struct PeopleGroupAddGroupMembersForCriminalCase final : GroupAction {
     void OnEnterInternal(PeopleGroupController& group) override {
         const ZoneQuillanController* department = FindDepartment(*zonesSystem, group.LeadingWorker());
         if (!department) return;
-        const auto isFree = [](const WorkerController& worker) { return !worker.IsWorking(); };
-        for (WorkerController* worker : department->workers.FindWorkers(isFree))
+        for (WorkerController* worker : department->workers.FindFreeWorkers())
             if (std::ssize(group.People()) < department->workers.GroupSize()) worker->Group.AddToGroup(group);
     }
 };

@@ -46,7 +46,7 @@ struct WorkerSelectCriminalFromDungeon final : PersonAction<WorkerController> {
     void OnEnterInternal(WorkerController&) override {
         const CriminalController* chosen = nullptr;
         int longest = 0;
-        for (const ZoneCellController* cell : zonesSystem->FindAll<ZoneCellController>([](const auto&) { return true; }))
+        for (const ZoneCellController* cell : zonesSystem->FindAll<ZoneCellController>())
             for (const CriminalController* criminal : cell->CriminalsInside()) {
                 if (criminal->Group.IsOnGroup() || criminal->sentence.SentenceRemainingGameTime() <= longest) continue;
                 chosen = criminal;
@@ -87,19 +87,18 @@ struct WorkerCreateGroupForInterrogation final : PersonAction<WorkerController> 
         criminal->SelectedForInterrogatory = true;
         worker.Group.AddToGroup(group);
         criminal->Group.AddToGroup(group);
-        for (WorkerController* colleague : department->workers.FindWorkers(&IsFree))
+        for (WorkerController* colleague : department->workers.FindFreeWorkers())
             if (std::ssize(group.People()) - 1 < department->workers.GroupSize()) colleague->Group.AddToGroup(group);
         storeGroupId = group.id;
         Send(onGroupCreatedEvent);
     }
 
 private:
-    static bool IsFree(const WorkerController& worker) { return !worker.IsWorking(); }
     /// Null if there is none that is free.
     static ZoneInterrogationRoomController* FindRoom(const ZoneQuillanController& department) {
         for (ZoneQuillanController* child : department.hierarchy.Children()) {
             auto* room = dynamic_cast<ZoneInterrogationRoomController*>(child);
-            if (room && room->IsBuilt() && !room->group.HasGroupAssociated()) return room;
+            if (room && room->IsFree()) return room;
         }
         return nullptr;
     }

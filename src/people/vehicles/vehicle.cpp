@@ -110,8 +110,7 @@ void VehicleNavigationSubController::DriveRandomDecoRoad(bool isUnderWay) {
     if (roads.empty()) return vehicle.View()->Hide();
     std::vector<glm::vec3> path;
     for (int tries = 0; tries < 30 && (tries == 0 || IsTaken(path.front())); ++tries) {
-        const auto any = engine::Random::The().Int(0, static_cast<int>(roads.size()));
-        const RoadView& road = roads[static_cast<size_t>(any)];
+        const RoadView& road = *engine::Random::The().Any(roads);
         path = road.CalculatePath(road.StartNodeIndex(), road.EndNodeIndex());
         if (isUnderWay) Shorten(path, engine::Random::The().Float(0, LengthOf(path)));
     }

@@ -94,16 +94,19 @@ bool Lessons::HasFinishedCase() const {
     return _statisticsSystem->GetInt(StatisticNames::GenerateCriminalCasesFinished(CriminalCaseType::Traffic)) > 0;
 }
 
-bool Lessons::CanBuyDistrict() const {
+const CityDistrictController* Lessons::FindDistrict() const {
     const CityController* city = _citySystem->CurrentCity();
-    const CityDistrictController* district = city ? city->districts.FindCityDistrict(firstDistrictToBuy) : nullptr;
+    return city ? city->districts.FindCityDistrict(firstDistrictToBuy) : nullptr;
+}
+
+bool Lessons::CanBuyDistrict() const {
+    const CityDistrictController* district = FindDistrict();
     return district && !_uiSystem->IsAnyMenuVisible() &&
            _moneyService->Money() >= district->GetLevelUpCost(district->model.level + 1);
 }
 
 bool Lessons::HasDistrict() const {
-    const CityController* city = _citySystem->CurrentCity();
-    const CityDistrictController* district = city ? city->districts.FindCityDistrict(firstDistrictToBuy) : nullptr;
+    const CityDistrictController* district = FindDistrict();
     return district && district->model.IsUnlocked();
 }
 

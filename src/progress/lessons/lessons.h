@@ -5,6 +5,7 @@
 
 namespace game {
 
+class CityDistrictController;
 class CitySystem;
 class CriminalCasesSystem;
 class MoneyService;
@@ -36,6 +37,8 @@ private:
     bool HasIntern() const { return HasStaff("C01_INTERNS"); }
     bool HasOfficer() const { return HasStaff("C01_URBAN_SECURITY"); }
     bool HasFinishedCase() const;
+    /// The first one that is bought; null if there is none.
+    const CityDistrictController* FindDistrict() const;
     bool CanBuyDistrict() const;
     bool HasDistrict() const;
     bool CanReveal() const;

@@ -88,7 +88,8 @@ void CameraBounds3d::Tick(float deltaTime) {
 void CameraBounds3d::ListenHere() const {
     constexpr float farthest = 24; // units
     _remoteAudioListener->SetWorldPosition(GetProjectedViewportPoint({0.5f, 0.5f}));
-    if (auto* listener = _remoteAudioListener->Get<engine::AudioListener>()) listener->reach = std::min(farthest, Distance / 2);
+    if (auto* listener = _remoteAudioListener->Get<engine::AudioListener>())
+        listener->reach = std::min(farthest, Distance / 2);
 }
 
 void CameraBounds3d::Follow(float deltaTime) {

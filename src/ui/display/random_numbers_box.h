@@ -19,7 +19,7 @@ public:
     }
     int PopRandomNumber() {
         if (_numbers.empty()) Reset();
-        const auto drawn = _numbers.begin() + engine::Random::The().Int(0, static_cast<int>(_numbers.size()));
+        const auto drawn = engine::Random::The().Any(_numbers);
         const int number = *drawn;
         _numbers.erase(drawn);
         return number;
