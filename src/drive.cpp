@@ -267,7 +267,8 @@ private:
         std::set<std::string> seen;
         double lastAsked = clock.RealNow();
         while (!std::exchange(_hasQuit, false)) {
-            const std::string chapter = Lesson("chapter"), step = chapter + " " + Lesson("step"), wanted = Lesson("tap");
+            const std::string chapter = Lesson("chapter"), step = chapter + " " + Lesson("step");
+            const std::string wanted = chapter.empty() ? "CloseButton" : Lesson("tap"); // the next lesson may wait for that
             if (chapter.empty() && !seen.empty() && !isFickle) return;
             if (clock.RealNow() - lastAsked > patience) {
                 if (chapter.empty() && !seen.empty()) return;
@@ -383,6 +384,7 @@ private:
         const int width = line.Integer("W"), height = line.Integer("H");
         if (width < 1 || height < 1) line.Fail("W and H have to be above 0");
         engine::Window::The().SetSize({width, height});
+        engine::Canvases::The().Refresh(); // as a window does before it draws
         Frames(1.0 / 30);
     }
     void State(Line& line) {
