@@ -28,6 +28,7 @@
 #include "game/root/game_system.h"
 #include "game/zones/zones_system.h"
 #include "kernel/start/app.h"
+#include "player.h"
 #include "progress/lessons/tutorial_progress.h"
 #include "standin/game_server.h"
 #include "ui/menu/ui_system.h"
@@ -85,6 +86,8 @@ private:
 
     // Time
 
+    static constexpr double patience = 60; // seconds, with the game's scenes
+
     void Frames(double seconds, double frame = 1.0 / 30) {
         if (_isPaused) {
             engine::Clock::The().Pass(seconds);
@@ -111,7 +114,6 @@ private:
     }
     /// As the cities menu does it, but also to a locked city. Over when the player can play there.
     void Travel(Line& line) {
-        constexpr double patience = 60; // seconds
         const int level = line.Integer("CITY");
         engine::Container& played = PlayedGame(line);
         played.Get<game::TravelService>().TravelToCity(level).Detach();
@@ -121,8 +123,9 @@ private:
         const int reached = played.Get<game::CitySystem>().CurrentCity()->Level();
         if (reached != level) line.Fail("it ended in city " + std::to_string(reached));
     }
+    static engine::SceneObject* GameScene() { return engine::Scenes::The().Find("Quillan - Game"); }
     static engine::Container& PlayedGame(Line& line) {
-        const engine::SceneObject* scene = engine::Scenes::The().Find("Quillan - Game");
+        const engine::SceneObject* scene = GameScene();
         if (!scene || !IsPlayed(scene->Home())) line.Fail("the game isn't played yet");
         return scene->Home();
     }
@@ -132,7 +135,7 @@ private:
     /// The next levels of a zone, as if the player had paid for them and waited.
     void Build(Line& line) {
         const std::string id(line.Word("ZONE"));
-        const engine::SceneObject* scene = engine::Scenes::The().Find("Quillan - Game");
+        const engine::SceneObject* scene = GameScene();
         game::ZoneQuillanController* zone = scene ? scene->Home().Get<game::ZonesSystem>().Find(id) : nullptr;
         for (int left = static_cast<int>(line.MaybeNumber().value_or(1)); left > 0; --left) {
             if (!zone || zone->IsAtMaxLevel()) line.Fail("nothing more can be built of " + id);
@@ -168,8 +171,11 @@ private:
         TapAt(found.place);
     }
     void TapAt(glm::vec2 position) {
-        using Kind = engine::InputEvent::Kind;
         std::printf("%s\n", Under(position).c_str());
+        Press(position);
+    }
+    void Press(glm::vec2 position) {
+        using Kind = engine::InputEvent::Kind;
         Touch(Kind::Down, position);
         Frames(0.05);
         Touch(Kind::Up, position);
@@ -243,6 +249,21 @@ private:
         engine::Json lesson = engine::Reports::The().Ask("tutorial");
         const auto* text = lesson[key].As<std::string>();
         return text ? *text : "";
+    }
+    /// Plays for money, as somebody who knows how.
+    void Play(Line& line) {
+        const auto habit = engine::EnumValue<Player::Habit>(line.Word("cheapest or greedy"));
+        if (!habit) line.Fail("cheapest or greedy is missing");
+        const double minutes = line.Number("MINUTES"), latest = engine::Clock::The().RealNow() + patience;
+        do Frames(1); // whoever comes back may find the game starting anew
+        while ((!GameScene() || game::UISystem::IsCovered()) && engine::Clock::The().RealNow() < latest);
+        if (!GameScene()) line.Fail("the game doesn't begin");
+        _player.Play(GameScene()->Home(), *habit, minutes);
+    }
+    bool TapIfPossible(std::string_view name) {
+        const engine::Pointers::TapPlace found = FindTapPlace(name);
+        if (found.trouble.empty()) Press(found.place);
+        return found.trouble.empty();
     }
     /// Also in all later games on this device.
     void Skip(Line& line) {
@@ -416,6 +437,11 @@ private:
     std::unique_ptr<game::App> _app = std::make_unique<game::App>();
     bool _isPaused = false;
     bool _hasQuit = false;
+    Player _player{{.tap = [this](std::string_view name) { return TapIfPossible(name); },
+                    .wait = [this](double seconds) {
+                        if (_hasQuit) throw std::runtime_error("the game was left");
+                        Frames(seconds);
+                    }}};
 };
 
 const std::vector<Drive::Command>& Drive::Commands() {
@@ -424,6 +450,7 @@ const std::vector<Drive::Command>& Drive::Commands() {
         {"tap NAME | X Y", &Drive::Tap},
         {"answer Good|Neutral|Bad", &Drive::Answer},
         {"follow SECONDS [fickle]", &Drive::Follow},
+        {"play cheapest|greedy MINUTES", &Drive::Play},
         {"skip lessons", &Drive::Skip},
         {"drag X1 Y1 X2 Y2 SECONDS", &Drive::Drag},
         {"pinch DELTA", &Drive::Pinch},
