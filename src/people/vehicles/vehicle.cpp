@@ -133,6 +133,7 @@ void VehicleNavigationSubController::DriveRandomDecoRoad(bool isUnderWay) {
         path = std::move(way);
     }
     if (path.empty()) return vehicle.View()->Hide();
+    if (room < least) return DriveRandomDecoRoad(false);
     ComeOntoRoad(path);
     MoveThrough(path);
 }
