@@ -16,6 +16,7 @@
 #include "people/criminal.h"
 #include "people/people_system.h"
 #include "people/people_view.h"
+#include "people/vehicles/vehicles_system.h"
 #include "people/workers/worker.h"
 #include "support/played_game.h"
 
@@ -79,6 +80,7 @@ protected:
     void Pass() {
         game->Advance(1);
         CheckPeople();
+        CheckVehicles();
         if (++_seconds % 15 == 0) CheckPlaces();
         if (_seconds % 15 == 0) CheckBooks();
     }
@@ -125,6 +127,7 @@ private:
         }
         EnterTheCity();
         _idle.clear();
+        _underWay.clear();
     }
     size_t CountFiles() const {
         size_t files = 0;
@@ -176,6 +179,7 @@ private:
             const std::string& state = machine.CurrentState()->name;
             const std::string who = person->View()->Host().Name() + " in " + state;
             EXPECT_TRUE(state == "Duty" || machine.StateTime() < LongestStay(*person, state)) << who << " is stuck";
+            EXPECT_TRUE(person->View()->Look().IsEnabled() || person->Group.IsOnGroup()) << who << " can't be seen";
             const auto* worker = dynamic_cast<const WorkerController*>(person);
             const bool isLazy = worker && (state == "Rest" || state == "Sit" || state == "Pause") && HasWork(*worker);
             int& idle = _idle[person->model.id];
@@ -183,6 +187,15 @@ private:
             EXPECT_LT(idle, 30) << who << " rests although there is work";
         }
         EXPECT_LT(game->Get<PeopleSystem>().FindAll(isAnything).size(), 200u);
+    }
+    /// Each place of the parking has one, and whichever has no squad is there or comes back.
+    void CheckVehicles() {
+        for (const auto& [id, vehicle] : game->Get<VehiclesSystem>().All()) {
+            if (!vehicle->ParkingSlot()) continue;
+            int& underWay = _underWay[id];
+            underWay = vehicle->Group() || vehicle->IsFree() ? 0 : underWay + 1;
+            EXPECT_LT(underWay, 150) << vehicle->View()->Host().Name() << " is lost";
+        }
     }
     bool HasWork(const WorkerController& worker) const {
         const auto hasToStudy = [](const ZoneQuillanController* cabinet) {
@@ -206,7 +219,8 @@ private:
     }
 
     std::unique_ptr<PlayedGame> game = std::make_unique<PlayedGame>();
-    std::map<int, int> _idle; // seconds for which somebody has had work and hasn't done it
+    std::map<int, int> _idle;     // seconds for which somebody has had work and hasn't done it
+    std::map<int, int> _underWay; // and a vehicle without a squad hasn't come home
     int _seconds = 0;
 };
 
