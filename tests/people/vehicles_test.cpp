@@ -73,9 +73,16 @@ TEST_F(Vehicles, OfAllKindsLeaveTheirCityAndComeHome) {
         }
         EXPECT_TRUE(Within(120, [&] { return away == Parked().size(); })) << "city " << level;
         for (VehicleController* vehicle : Parked()) vehicle->Free();
-        EXPECT_TRUE(Within(180, [&] { return std::ranges::all_of(Parked(), &VehicleController::IsFree); }))
-            << "city " << level;
+        const auto areFree = [&] { return std::ranges::all_of(Parked(), &VehicleController::IsFree); };
+        EXPECT_TRUE(Within(180, areFree)) << "city " << level;
         ExpectAllAtHome();
+        for (VehicleController* vehicle : Parked()) {
+            vehicle->StartEngine();
+            vehicle->Navigation.DriveToExitMap([] {});
+        }
+        game->Advance(2);
+        for (VehicleController* vehicle : Parked()) vehicle->Free();
+        EXPECT_TRUE(Within(180, areFree)) << "called back on their way out of city " << level;
     }
 }
 
