@@ -87,6 +87,17 @@ void ExpectElbowRoom(const CityController& city) {
                 << places[i]->ownerZone.model.id << " " << places[k]->ownerZone.model.id;
 }
 
+/// Else people walk in the middle of the road, and cars stop for them everywhere.
+void ExpectRoadsToBeForCars(const CityController& city) {
+    int places = 0, forPeople = 0;
+    for (const RoadView& road : {city.View()->EnterRoad(), city.View()->ExitRoad()}) {
+        const glm::vec3 from = road.GetPosition(0), to = road.GetPosition(road.EndNodeIndex());
+        for (float share = 0; share <= 1; share += 0.02f, ++places)
+            forPeople += Navigation::The().IsFree(glm::mix(from, to, share));
+    }
+    EXPECT_LT(forPeople, places / 4) << "they cross somewhere";
+}
+
 TEST(Cities, HaveWaysToAllTheirPlaces) {
     const PlayedGame game;
     for (const int level : {2, 3, 4, 9999, 1}) {
@@ -94,6 +105,7 @@ TEST(Cities, HaveWaysToAllTheirPlaces) {
         const CityController& city = Enter(game, level);
         ASSERT_EQ(city.Level(), level);
         ExpectAllPlacesToBeReached(city);
+        ExpectRoadsToBeForCars(city);
         ShowBestLooks(city);
         ExpectAllPlacesToBeReached(city);
         ExpectElbowRoom(city);
