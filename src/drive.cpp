@@ -29,6 +29,7 @@
 #include "game/zones/zone_kinds.h"
 #include "game/zones/zones_system.h"
 #include "kernel/start/app.h"
+#include "player.h"
 #include "progress/lessons/tutorial_progress.h"
 #include "standin/game_server.h"
 #include "ui/menu/ui_system.h"
@@ -91,6 +92,8 @@ private:
 
     // Time
 
+    static constexpr double patience = 60; // seconds, with the game's scenes
+
     void Frames(double seconds, double frame = 1.0 / 30) {
         if (_isPaused) {
             engine::Clock::The().Pass(seconds);
@@ -117,7 +120,6 @@ private:
     }
     /// As the cities menu does it, but also to a locked city. Over when the player can play there.
     void Travel(Line& line) {
-        constexpr double patience = 60; // seconds
         const int level = line.Integer("CITY");
         engine::Container& played = PlayedGame(line);
         played.Get<game::TravelService>().TravelToCity(level).Detach();
@@ -127,8 +129,9 @@ private:
         const int reached = played.Get<game::CitySystem>().CurrentCity()->Level();
         if (reached != level) line.Fail("it ended in city " + std::to_string(reached));
     }
+    static engine::SceneObject* GameScene() { return engine::Scenes::The().Find("Quillan - Game"); }
     static engine::Container& PlayedGame(Line& line) {
-        const engine::SceneObject* scene = engine::Scenes::The().Find("Quillan - Game");
+        const engine::SceneObject* scene = GameScene();
         if (!scene || !IsPlayed(scene->Home())) line.Fail("the game isn't played yet");
         return scene->Home();
     }
@@ -148,7 +151,7 @@ private:
                 while (!district->model.IsAtMaxLevel()) district->LevelUp();
             return;
         }
-        const engine::SceneObject* scene = engine::Scenes::The().Find("Quillan - Game");
+        const engine::SceneObject* scene = GameScene();
         game::ZoneQuillanController* zone = scene ? scene->Home().Get<game::ZonesSystem>().Find(id) : nullptr;
         for (int left = static_cast<int>(line.MaybeNumber().value_or(1)); left > 0; --left) {
             if (!zone || zone->IsAtMaxLevel()) line.Fail("nothing more can be built of " + id);
@@ -184,8 +187,11 @@ private:
         TapAt(found.place);
     }
     void TapAt(glm::vec2 position) {
-        using Kind = engine::InputEvent::Kind;
         std::printf("%s\n", Under(position).c_str());
+        Press(position);
+    }
+    void Press(glm::vec2 position) {
+        using Kind = engine::InputEvent::Kind;
         Touch(Kind::Down, position);
         Frames(0.05);
         Touch(Kind::Up, position);
@@ -267,7 +273,8 @@ private:
         std::set<std::string> seen;
         double lastAsked = clock.RealNow();
         while (!std::exchange(_hasQuit, false)) {
-            const std::string chapter = Lesson("chapter"), step = chapter + " " + Lesson("step"), wanted = Lesson("tap");
+            const std::string chapter = Lesson("chapter"), step = chapter + " " + Lesson("step");
+            const std::string wanted = chapter.empty() ? "CloseButton" : Lesson("tap"); // the next lesson may wait for that
             if (chapter.empty() && !seen.empty() && !isFickle) return;
             if (clock.RealNow() - lastAsked > patience) {
                 if (chapter.empty() && !seen.empty()) return;
@@ -294,6 +301,21 @@ private:
         engine::Json lesson = engine::Reports::The().Ask("tutorial");
         const auto* text = lesson[key].As<std::string>();
         return text ? *text : "";
+    }
+    /// Plays for money, as somebody who knows how.
+    void Play(Line& line) {
+        const auto habit = engine::EnumValue<Player::Habit>(line.Word("cheapest or greedy"));
+        if (!habit) line.Fail("cheapest or greedy is missing");
+        const double minutes = line.Number("MINUTES"), latest = engine::Clock::The().RealNow() + patience;
+        do Frames(1); // whoever comes back may find the game starting anew
+        while ((!GameScene() || game::UISystem::IsCovered()) && engine::Clock::The().RealNow() < latest);
+        if (!GameScene()) line.Fail("the game doesn't begin");
+        _player.Play(GameScene()->Home(), *habit, minutes);
+    }
+    bool TapIfPossible(std::string_view name) {
+        const engine::Pointers::TapPlace found = FindTapPlace(name);
+        if (found.trouble.empty()) Press(found.place);
+        return found.trouble.empty();
     }
     /// Also in all later games on this device.
     void Skip(Line& line) {
@@ -383,6 +405,7 @@ private:
         const int width = line.Integer("W"), height = line.Integer("H");
         if (width < 1 || height < 1) line.Fail("W and H have to be above 0");
         engine::Window::The().SetSize({width, height});
+        engine::Canvases::The().Refresh(); // as a window does before it draws
         Frames(1.0 / 30);
     }
     void State(Line& line) {
@@ -467,6 +490,11 @@ private:
     std::unique_ptr<game::App> _app = std::make_unique<game::App>();
     bool _isPaused = false;
     bool _hasQuit = false;
+    Player _player{{.tap = [this](std::string_view name) { return TapIfPossible(name); },
+                    .wait = [this](double seconds) {
+                        if (_hasQuit) throw std::runtime_error("the game was left");
+                        Frames(seconds);
+                    }}};
 };
 
 const std::vector<Drive::Command>& Drive::Commands() {
@@ -476,6 +504,7 @@ const std::vector<Drive::Command>& Drive::Commands() {
         {"answer Good|Neutral|Bad", &Drive::Answer},
         {"follow SECONDS [fickle]", &Drive::Follow},
         {"hunt CRIMINAL", &Drive::Hunt},
+        {"play cheapest|greedy MINUTES", &Drive::Play},
         {"skip lessons", &Drive::Skip},
         {"drag X1 Y1 X2 Y2 SECONDS", &Drive::Drag},
         {"pinch DELTA", &Drive::Pinch},

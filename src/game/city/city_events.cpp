@@ -79,7 +79,7 @@ void CityEventsListener::OnCityProgressChanged(CityController& city) {
 void CityEventsListener::OnCityReadyToUnload(CityController& city) {
     city.citizensAutoSpawn.IsSpawnEnabled = false;
     decorationService->RemovePedestrians();
-    groupsSystem->Dispose(); // else they would go on while their people vanish one by one
+    peopleGroupsSystem->Dispose(); // nobody goes on with a squad that loses its people and its car
     city.people.Dispose();
     specialCriminalSystem->Dispose();
     questSystem->Dispose();

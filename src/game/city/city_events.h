@@ -48,7 +48,7 @@ private:
     engine::Injected<QuestSystem> questSystem;
     engine::Injected<SpecialCriminalSystem> specialCriminalSystem;
     engine::Injected<ProgressService> progressService;
-    engine::Injected<PeopleGroupsSystem> groupsSystem;
+    engine::Injected<PeopleGroupsSystem> peopleGroupsSystem;
     engine::Injected<VehiclesSystem> vehiclesSystem;
     engine::MaybeInjected<QuillanMainMenu> mainMenu;
 };
