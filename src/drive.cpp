@@ -26,6 +26,7 @@
 #include "game/city/city_system.h"
 #include "game/city/travel.h"
 #include "game/root/game_system.h"
+#include "game/zones/zone_kinds.h"
 #include "game/zones/zones_system.h"
 #include "kernel/start/app.h"
 #include "player.h"
@@ -84,6 +85,11 @@ private:
         line.Fail("there is no command " + verb + ", only:" + known);
     }
 
+    /// Commands of this program, one a line.
+    void DoAll(const std::string& commands) {
+        for (Line& command : engine::ReadLines("drive", commands)) Do(command);
+    }
+
     // Time
 
     static constexpr double patience = 60; // seconds, with the game's scenes
@@ -132,9 +138,19 @@ private:
     static bool IsPlayed(engine::Container& scene) {
         return scene.Get<game::GameSystem>().IsPlaying() && !game::UISystem::IsCovered();
     }
-    /// The next levels of a zone, as if the player had paid for them and waited.
+    /// The next levels of a zone, or all of the whole city and its staff, as if the player had paid for them and waited.
     void Build(Line& line) {
-        const std::string id(line.Word("ZONE"));
+        const std::string id(line.Word("ZONE or everything"));
+        if (id == "everything") {
+            game::CityController& city = *PlayedGame(line).Get<game::CitySystem>().CurrentCity();
+            for (game::ZoneQuillanController* zone : city.zones.Zones())
+                while (!zone->IsAtMaxLevel()) zone->build.LevelUpInstantly();
+            for (game::ZoneQuillanController* zone : city.zones.Zones())
+                while (zone->workers.CanHireWorkers()) zone->workers.HireWorkers();
+            for (const auto& district : city.districts.Districts())
+                while (!district->model.IsAtMaxLevel()) district->LevelUp();
+            return;
+        }
         const engine::SceneObject* scene = GameScene();
         game::ZoneQuillanController* zone = scene ? scene->Home().Get<game::ZonesSystem>().Find(id) : nullptr;
         for (int left = static_cast<int>(line.MaybeNumber().value_or(1)); left > 0; --left) {
@@ -211,7 +227,42 @@ private:
         const auto* answers = confession["answers"].As<engine::Json::Array>();
         const auto place = answers ? std::ranges::find(*answers, kind) - answers->begin() : 0;
         if (!answers || place == std::ssize(*answers)) line.Fail("there is no such answer now");
-        Do(engine::ReadLines("answer", fmt::format("tap Answer_{}", place + 1)).front());
+        DoAll(fmt::format("tap Answer_{}", place + 1));
+    }
+    /// Plays like somebody who is after a wanted criminal, until they sit in their cell: presses whatever brings them closer,
+    /// learns from a first bad answer how to question people, and leaves the game for a while when nothing is to be done.
+    void Hunt(Line& line) {
+        constexpr double patience = 6 * 3600; // seconds
+        const std::string criminal(line.Word("CRIMINAL"));
+        const char* answer = "Bad";
+        const double end = engine::Clock::The().RealNow() + patience;
+        while (engine::Reports::The().Ask("wanted")[criminal] != engine::Json("arrested")) {
+            if (engine::Clock::The().RealNow() > end) line.Fail(criminal + " is still free");
+            if (CanTap("Answer_1"))
+                DoAll(fmt::format("answer {}\nadvance 3", std::exchange(answer, "Good")));
+            else if (const char* next = FirstToTap({"ContinueButton", "ClaimButton", "ArrestButton", "Button"}))
+                DoAll(fmt::format("tap {}\nadvance 1", next));
+            else if (engine::Reports::The().Ask("menus")["top"] == engine::Json("SpecialCriminalMenu"))
+                DoAll("tap CloseButton\nadvance 60 0.1\npause\nadvance 1800\nresume");
+            else if (CanTap("PendingConfessionWidget"))
+                DoAll("tap PendingConfessionWidget\nadvance 1\ntap " + FindConfession(line) + "\nadvance 2");
+            else if (const char* other = FirstToTap({"CloseButton", "Button_missions"}))
+                DoAll(fmt::format("tap {}\nadvance 1", other));
+            else
+                Frames(1);
+        }
+    }
+    /// Null if there is none.
+    static const char* FirstToTap(std::initializer_list<const char*> names) {
+        const auto* first = std::ranges::find_if(names, CanTap);
+        return first == names.end() ? nullptr : *first;
+    }
+    static bool CanTap(const char* name) { return engine::Pointers::FindTapPlace(name).trouble.empty(); }
+    /// The room where somebody wants to make one.
+    static std::string FindConfession(Line& line) {
+        using Room = game::ZoneInterrogationRoomController;
+        const auto* room = PlayedGame(line).Get<game::ZonesSystem>().FindFirst<Room>(std::mem_fn(&Room::HasConfession));
+        return room ? room->model.id : "";
     }
     /// Plays the lessons like somebody who does only what the screen asks for, until none runs any more. Whoever is fickle
     /// also presses something else once in every step, and often leaves the game then.
@@ -222,7 +273,8 @@ private:
         std::set<std::string> seen;
         double lastAsked = clock.RealNow();
         while (!std::exchange(_hasQuit, false)) {
-            const std::string chapter = Lesson("chapter"), step = chapter + " " + Lesson("step"), wanted = Lesson("tap");
+            const std::string chapter = Lesson("chapter"), step = chapter + " " + Lesson("step");
+            const std::string wanted = chapter.empty() ? "CloseButton" : Lesson("tap"); // the next lesson may wait for that
             if (chapter.empty() && !seen.empty() && !isFickle) return;
             if (clock.RealNow() - lastAsked > patience) {
                 if (chapter.empty() && !seen.empty()) return;
@@ -313,7 +365,7 @@ private:
             const std::string commands = std::exchange(_hasQuit, false) ? "restart" : AnyHabit();
             std::printf("%s\n", commands.c_str());
             std::fflush(stdout); // it may be the last thing that this program says
-            for (Line& command : engine::ReadLines("fumble", commands)) Do(command);
+            DoAll(commands);
         }
         _hasQuit = false;
         if (!_error.empty()) line.Fail(_error);
@@ -353,6 +405,7 @@ private:
         const int width = line.Integer("W"), height = line.Integer("H");
         if (width < 1 || height < 1) line.Fail("W and H have to be above 0");
         engine::Window::The().SetSize({width, height});
+        engine::Canvases::The().Refresh(); // as a window does before it draws
         Frames(1.0 / 30);
     }
     void State(Line& line) {
@@ -450,6 +503,7 @@ const std::vector<Drive::Command>& Drive::Commands() {
         {"tap NAME | X Y", &Drive::Tap},
         {"answer Good|Neutral|Bad", &Drive::Answer},
         {"follow SECONDS [fickle]", &Drive::Follow},
+        {"hunt CRIMINAL", &Drive::Hunt},
         {"play cheapest|greedy MINUTES", &Drive::Play},
         {"skip lessons", &Drive::Skip},
         {"drag X1 Y1 X2 Y2 SECONDS", &Drive::Drag},
@@ -464,7 +518,7 @@ const std::vector<Drive::Command>& Drive::Commands() {
         {"expect KEY [MEMBER] VALUE", &Drive::Expect},
         {"tree [NAME]", &Drive::Tree},
         {"travel CITY", &Drive::Travel},
-        {"build ZONE [LEVELS]", &Drive::Build},
+        {"build everything | ZONE [LEVELS]", &Drive::Build},
         {"film CRIMINAL", &Drive::Film},
         {"trace NAME on|off", &Drive::Trace},
         {"idle SECONDS", &Drive::Idle},
