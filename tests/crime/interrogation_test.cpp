@@ -197,8 +197,13 @@ TEST_F(Interrogations, EndWithTheOfficersWhoMakeThem) {
         game->Advance(Confessions().CalculateTimeForConfession(crime) + 1, 1);
         Imprison();
         game->Advance(seconds);
+        const bool isQuestioned = std::ranges::any_of(Prisoners(), [](const CriminalController* prisoner) {
+            return prisoner->Group.IsOnGroup() && !prisoner->sentence.Cell();
+        });
+        const double paid = Room().AccumulatedMoney();
         Zone("INTERROGATION").workers.FireWorkers();
         game->Advance(0.2);
+        EXPECT_EQ(Room().AccumulatedMoney() > paid, isQuestioned) << "nobody is free for nothing " << seconds;
         EXPECT_TRUE(Parties().IsEmpty()) << seconds;
         EXPECT_FALSE(Room().HasConfession() || Room().group.HasGroupAssociated()) << seconds;
         EXPECT_FALSE(Confessions().GetCurrentConfession(crime)) << seconds;
