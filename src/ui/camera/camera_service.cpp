@@ -35,6 +35,7 @@ void CameraService::Dispose() {
 }
 
 void CameraService::Tick(float deltaTime) {
+    if (worldCameraZoom && worldCameraZoom->IsPinching()) _zoom.Kill(); // the player knows better
     if (_isFollowing && !_elementLockedOn) Unlock();
     if (_elementLockedOn) {
         FocusOnWorldPointSmooth(_elementLockedOn->WorldPosition(), deltaTime);
