@@ -131,6 +131,8 @@ TEST_F(CameraTest, NeverSeesTheEdgeOfACityOrOfItsRoads) {
                                    seen.z < area.high.y;
                         });
                         EXPECT_TRUE(isGround) << seen.x << " " << seen.z;
+                        const glm::vec3 inside = glm::mix(seen, Middle(), 0.01f);
+                        EXPECT_TRUE(service->CanShow(inside)) << inside.x << " " << inside.z;
                     }
                     for (const glm::vec3& end : ends) {
                         const auto seen = eye->ScreenPoint(end);
