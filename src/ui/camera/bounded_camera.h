@@ -150,8 +150,6 @@ public:
     float ZoomAt(float zoom) const;
     void ApplyZoomFactor(float zoomFactor);
     void ApplyNewZoomFactor(float factorDelta);
-    /// By the player, with fingers or the wheel.
-    bool IsPinching() const { return _isPinching; }
 
 private:
     void HandleOn_PinchIn(const engine::Gesture& gesture);
