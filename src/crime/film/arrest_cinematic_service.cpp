@@ -8,7 +8,6 @@
 #include "game/hud/quillan_ui_system.h"
 #include "ui/camera/camera_service.h"
 #include "ui/cover/cover_service.h"
-#include "ui/select/select_service.h"
 #include "ui/sound/music_service.h"
 
 namespace game {
@@ -58,13 +57,12 @@ engine::Flow<ArrestCinematicView*> ArrestCinematicService::LoadScene(std::string
     co_return film && film->Initialize(specialCriminalId) ? film : nullptr;
 }
 
-/// Nothing of the city is seen, heard or touched, and no popup opens over the film.
+/// Nothing of the city is seen or heard.
 void ArrestCinematicService::OnArrestCinematicStarted() {
     _uiSystem->HideMainMenu().Detach();
     _musicService->StopMusic();
     _cameraService->Camera().Host().SetActive(false);
     _cameraService->Lock();
-    _selectService->Lock("ClaimButton");
 }
 
 void ArrestCinematicService::OnArrestCinematicFinished() {
@@ -72,7 +70,6 @@ void ArrestCinematicService::OnArrestCinematicFinished() {
     _musicService->PlayMusic();
     _cameraService->Camera().Host().SetActive(true);
     _cameraService->Unlock();
-    _selectService->Unlock();
 }
 
 } // namespace game

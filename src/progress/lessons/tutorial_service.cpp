@@ -40,19 +40,15 @@ EQuillanTutorial TutorialService::FindTutorialToStart() {
     return EQuillanTutorial::Unknown;
 }
 
+/// Menus are also closed and money is credited while a city is being entered or an arrest is shown: then it is too early.
 bool TutorialService::TryStart(std::initializer_list<EQuillanTutorial> allowed) {
-    if (IsAnyTutorialRunning()) return false;
+    const bool isBusy = !_gameSystem->IsPlaying() || _specialCriminalMenuController->IsArresting();
+    if (isBusy || IsAnyTutorialRunning()) return false;
     const EQuillanTutorial due = FindTutorialToStart();
     if (due == EQuillanTutorial::Unknown) return false;
     if (allowed.size() > 0 && std::ranges::find(allowed, due) == allowed.end()) return false;
     StartTutorial(due);
     return true;
-}
-
-/// Money is also credited while a city is being entered or an arrest is shown: then it is too early.
-bool TutorialService::TryStartMoneyRelatedTutorial() {
-    const bool isBusy = !_gameSystem->IsPlaying() || _specialCriminalMenuController->IsArresting();
-    return !isBusy && TryStart({EQuillanTutorial::UnlockDistrict});
 }
 
 void TutorialService::StartTutorial(EQuillanTutorial id) {
