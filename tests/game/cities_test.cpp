@@ -87,15 +87,14 @@ void ExpectElbowRoom(const CityController& city) {
                 << places[i]->ownerZone.model.id << " " << places[k]->ownerZone.model.id;
 }
 
-/// Else people walk in the middle of the road, and cars stop for them everywhere.
-void ExpectRoadsToBeForCars(const CityController& city) {
-    int places = 0, forPeople = 0;
-    for (const RoadView& road : {city.View()->EnterRoad(), city.View()->ExitRoad()}) {
-        const glm::vec3 from = road.GetPosition(0), to = road.GetPosition(road.EndNodeIndex());
-        for (float share = 0; share <= 1; share += 0.02f, ++places)
-            forPeople += Navigation::The().IsFree(glm::mix(from, to, share));
-    }
-    EXPECT_LT(forPeople, places / 4) << "they cross somewhere";
+/// What lies close under a road counts for people who look for their way.
+void ExpectRoadsToBelongToCars(const CityController& city) {
+    int places = 0, free = 0;
+    for (const RoadView& road : city.View()->DecorationRoads())
+        for (int i = 1; i <= road.EndNodeIndex(); ++i)
+            for (float share = 0; share < 1; share += 0.01f, ++places)
+                free += Navigation::The().IsFree(glm::mix(road.GetPosition(i - 1), road.GetPosition(i), share));
+    EXPECT_LT(free, places / 10) << "of " << places;
 }
 
 TEST(Cities, HaveWaysToAllTheirPlaces) {
@@ -105,7 +104,7 @@ TEST(Cities, HaveWaysToAllTheirPlaces) {
         const CityController& city = Enter(game, level);
         ASSERT_EQ(city.Level(), level);
         ExpectAllPlacesToBeReached(city);
-        ExpectRoadsToBeForCars(city);
+        ExpectRoadsToBelongToCars(city);
         ShowBestLooks(city);
         ExpectAllPlacesToBeReached(city);
         ExpectElbowRoom(city);
