@@ -55,7 +55,8 @@ protected:
 
     void DoSomething() {
         const int what = Draw(20);
-        if (what == 0) return Leave();
+        const bool isArresting = game->Get<SpecialCriminalMenuController>().IsArresting();
+        if (what < (isArresting ? 8 : 1)) return Leave();
         if (game->Get<QuillanUISystem>().IsAnyMenuVisible()) return;
         const auto departments = Departments();
         ZoneQuillanController& department = *Any(departments);
@@ -173,13 +174,15 @@ private:
         auto& menu = game->Get<SpecialCriminalMenuController>();
         const auto isFree = [](const auto& criminal) { return criminal.IsDetected() && !criminal.IsArrested(); };
         for (SpecialCriminalController* criminal : game->Get<SpecialCriminalSystem>().FindAll(isFree)) {
+            const SpecialCriminalProgressSubController& chain = criminal->progress;
             menu.OnRevealCriminalButtonClicked(*criminal);
-            for (int quest = 0; quest < criminal->progress.QuestsCount(); ++quest)
-                if (criminal->progress.IsQuestCompleted(quest)) menu.OnClaimQuestClicked(*criminal, quest);
-            menu.OnArrestCriminalButtonClicked(*criminal);
+            for (int quest = 0; quest < chain.QuestsCount(); ++quest)
+                if (chain.IsQuestCompleted(quest) && !chain.IsQuestClaimed(quest))
+                    return menu.OnClaimQuestClicked(*criminal, quest); // the server is asked, and the player waits
+            if (chain.CanBeArrested()) return menu.OnArrestCriminalButtonClicked(*criminal);
         }
     }
-    /// Presses whatever the questioning shows, closes all else, and fetches what waits in the interrogation rooms.
+    /// Questions a prisoner, mostly well, closes all else, and fetches what waits in the interrogation rooms.
     void AnswerTheScreen() {
         auto& screen = game->Get<QuillanUISystem>();
         const Menu* const top = screen.TopMostMenu();
@@ -187,7 +190,13 @@ private:
         if (top == &game->Get<InterrogatoryMiniGameMenu>()) {
             std::vector<ButtonBase*> buttons = top->Host().AllBelow<ButtonBase>();
             std::erase_if(buttons, [](const ButtonBase* button) { return !button->IsInteractable(); });
-            if (!buttons.empty()) Any(buttons)->onClick.Raise();
+            const engine::Json answers = engine::Reports::The().Ask("confession")["answers"];
+            const auto* kinds = answers.As<engine::Json::Array>();
+            const auto good = kinds ? std::ranges::find(*kinds, engine::Json("Good")) - kinds->begin() : 0;
+            if (kinds && buttons.size() == kinds->size() && Draw(8) > 0)
+                buttons[static_cast<size_t>(good)]->onClick.Raise();
+            else if (!buttons.empty())
+                Any(buttons)->onClick.Raise();
         } else if (top) {
             screen.HideTopMostMenu();
         } else {
