@@ -114,7 +114,9 @@ void SpecialCriminalMenuController::OnClaimQuestClicked(SpecialCriminalControlle
 engine::Flow<> SpecialCriminalMenuController::Claim(engine::Ref<SpecialCriminalController> criminal, int questIndex) {
     const bool isRewarded = co_await criminal->ClaimQuestReward(questIndex);
     OnAnswered();
-    if (!isRewarded) _simplePopupController->ShowMenu(Text("UI_WARNING"), Text("UI_ERROR_MESSAGE")).Detach();
+    const bool isWaiting = menu->IsVisible(); // whoever does something else meanwhile isn't disturbed
+    if (!isRewarded && isWaiting)
+        _simplePopupController->ShowMenu(Text("UI_WARNING"), Text("UI_ERROR_MESSAGE")).Detach();
 }
 
 void SpecialCriminalMenuController::OnArrestCriminalButtonClicked(SpecialCriminalController& criminal) {
