@@ -58,13 +58,13 @@ engine::Flow<ArrestCinematicView*> ArrestCinematicService::LoadScene(std::string
     co_return film && film->Initialize(specialCriminalId) ? film : nullptr;
 }
 
-/// Nothing of the city is seen, heard or touched, and no popup opens over the film.
+/// Nothing of the city is seen, heard or touched.
 void ArrestCinematicService::OnArrestCinematicStarted() {
     _uiSystem->HideMainMenu().Detach();
     _musicService->StopMusic();
     _cameraService->Camera().Host().SetActive(false);
     _cameraService->Lock();
-    _selectService->Lock("ClaimButton");
+    _selectService->Dispose();
 }
 
 void ArrestCinematicService::OnArrestCinematicFinished() {
@@ -72,7 +72,7 @@ void ArrestCinematicService::OnArrestCinematicFinished() {
     _musicService->PlayMusic();
     _cameraService->Camera().Host().SetActive(true);
     _cameraService->Unlock();
-    _selectService->Unlock();
+    _selectService->Initialize();
 }
 
 } // namespace game

@@ -7,6 +7,7 @@
 #include "engine/base/log.h"
 #include "engine/scene/collider.h"
 #include "engine/tween/tween.h"
+#include "engine/world/camera.h"
 #include "game/gamedata/quillan_game_models.h"
 #include "people/people_system.h"
 #include "people/people_view.h"
@@ -21,9 +22,13 @@ engine::Machine& ArrestCinematicView::Fsm() const {
 
 bool ArrestCinematicView::Initialize(const std::string& specialCriminalId) {
     SpecialCriminalController* criminal = _specialCriminalSystem->Find(specialCriminalId);
-    if (!criminal || !Fsm().Variable<bool>("hasFinished")) return false;
-    // The machine finds places as objects.
     auto& set = Host().Need<engine::ModelView>();
+    const bool isThere = !set.Shape().points.empty() && Host().GetBelow<engine::Camera>();
+    if (!criminal || !isThere || !Fsm().Variable<bool>("hasFinished")) {
+        engine::log::Error("There is no film of the arrest of {}", specialCriminalId);
+        return false;
+    }
+    // The machine finds places as objects.
     for (const engine::Model::Point& point : set.Shape().points) set.At(point.name);
 
     AddActor("CRIMINAL", criminal, "wives");
