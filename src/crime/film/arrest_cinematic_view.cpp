@@ -77,7 +77,7 @@ PeopleQuillanController* ArrestCinematicView::GetPeopleQuillanController(std::st
 void ArrestCinematicView::Teleport(std::string_view id, const engine::SceneObject& point) {
     PeopleQuillanController* person = GetPeopleQuillanController(id);
     PeopleView* view = person ? person->View() : nullptr;
-    if (!view) return engine::log::Error("Nobody plays {} in the film", id);
+    if (!view) return engine::log::Warning("Nobody plays {} in the film", id);
     Actor& actor = _peopleDictionary.find(id)->second;
     const bool isCut = glm::distance(view->Position(), point.WorldPosition()) > 0.3f;
     const glm::quat from = view->Rotation(), to = point.WorldRotation();
