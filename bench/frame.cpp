@@ -23,6 +23,7 @@
 #include "kernel/start/app.h"
 #include "people/people_system.h"
 #include "people/people_view.h"
+#include "progress/lessons/tutorial_progress.h"
 
 using namespace engine;
 
@@ -174,6 +175,13 @@ double Average(std::vector<double>& times) {
     return std::accumulate(times.begin(), times.end(), 0.0) / static_cast<double>(times.size());
 }
 
+/// Gives the game's services once it is played.
+Container& WaitUntilPlayed() {
+    const auto home = [] { return Scenes::The().Find("Quillan - Game"); };
+    while (!home() || !home()->Home().Get<game::GameSystem>().IsPlaying()) FrameLoop::The().Step(0.1);
+    return home()->Home();
+}
+
 struct Crowded {
     double average = 0;     // milliseconds
     double ratio = 0;       // to the bare loop, which has its turn after each frame
@@ -187,11 +195,10 @@ Crowded TimePeople(int people, Bare& bare) {
     {
         const Square square(people);
         game::App app;
-        const auto home = [] { return Scenes::The().Find("Quillan - Game"); };
-        while (!home() || !home()->Home().Get<game::GameSystem>().IsPlaying()) FrameLoop::The().Step(0.1);
-        auto& everybody = home()->Home().Get<game::PeopleSystem>();
+        Container& services = WaitUntilPlayed();
+        auto& everybody = services.Get<game::PeopleSystem>();
         for (int i = 0; i < people; ++i) everybody.Create("DECOCITIZEN")->SpawnInWorld();
-        Camera& camera = Scenes::The().Make("eye", home()->Home()).AddChild("camera").Add<Camera>();
+        Camera& camera = Scenes::The().Make("eye", services).AddChild("camera").Add<Camera>();
         camera.farthest = 3000;
         camera.LookAt(glm::vec3(0), 2000);
         for (int i = 0; i < 900; ++i) FrameLoop::The().Step(0.1); // until each has been on several ways
@@ -214,6 +221,27 @@ Crowded TimePeople(int people, Bare& bare) {
     }
     SetDataFolder(data);
     return crowded;
+}
+
+/// In a usual frame of the first city, with its doors and its traffic.
+size_t CountAllocationsInCity() {
+    const auto saves = std::filesystem::temp_directory_path() / ("chief_bench_city_" + std::to_string(getpid()));
+    SetSaveFolder(saves);
+    std::vector<size_t> allocated;
+    {
+        game::TutorialProgressService::CompleteAll(); // their questions stop the game
+        game::App app;
+        WaitUntilPlayed();
+        for (int i = 0; i < 600; ++i) FrameLoop::The().Step(0.1);
+        for (int i = 0; i < 300; ++i) {
+            const size_t before = allocations;
+            FrameLoop::The().Step(seconds);
+            allocated.push_back(allocations - before);
+        }
+    }
+    std::filesystem::remove_all(saves);
+    std::ranges::sort(allocated);
+    return allocated[allocated.size() / 2];
 }
 
 } // namespace
@@ -263,6 +291,7 @@ int main() {
     const Crowded few = TimePeople(people / 10, bare), all = TimePeople(people, bare);
     std::printf("%d people with their machines, %.0f%% on their way: %.2f ms a frame, ratio %.2f; growth %.2f\n",
                 people, all.walking * 100, all.average, all.ratio, std::log10(all.average / few.average));
-    std::printf("%.0f allocations in the quietest frame of %d people\n", few.allocations, people / 10);
+    std::printf("%.0f allocations in the quietest frame of %d people, %zu in a usual one of the first city\n",
+                few.allocations, people / 10, CountAllocationsInCity());
     return 0;
 }

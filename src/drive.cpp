@@ -26,8 +26,10 @@
 #include "game/city/city_system.h"
 #include "game/city/travel.h"
 #include "game/root/game_system.h"
+#include "game/zones/zone_kinds.h"
 #include "game/zones/zones_system.h"
 #include "kernel/start/app.h"
+#include "player.h"
 #include "progress/lessons/tutorial_progress.h"
 #include "standin/game_server.h"
 #include "ui/menu/ui_system.h"
@@ -55,7 +57,7 @@ public:
                     Do(line);
                 } catch (const std::exception& error) {
                     std::fprintf(stderr, "%s\n  in: %s\n", error.what(), text.c_str());
-                    return 1;
+                    if (!std::getenv("GO_ON")) return 1;
                 }
             }
         }
@@ -83,7 +85,14 @@ private:
         line.Fail("there is no command " + verb + ", only:" + known);
     }
 
+    /// Commands of this program, one a line.
+    void DoAll(const std::string& commands) {
+        for (Line& command : engine::ReadLines("drive", commands)) Do(command);
+    }
+
     // Time
+
+    static constexpr double patience = 60; // seconds, with the game's scenes
 
     void Frames(double seconds, double frame = 1.0 / 30) {
         if (_isPaused) {
@@ -111,7 +120,6 @@ private:
     }
     /// As the cities menu does it, but also to a locked city. Over when the player can play there.
     void Travel(Line& line) {
-        constexpr double patience = 60; // seconds
         const int level = line.Integer("CITY");
         engine::Container& played = PlayedGame(line);
         played.Get<game::TravelService>().TravelToCity(level).Detach();
@@ -121,18 +129,29 @@ private:
         const int reached = played.Get<game::CitySystem>().CurrentCity()->Level();
         if (reached != level) line.Fail("it ended in city " + std::to_string(reached));
     }
+    static engine::SceneObject* GameScene() { return engine::Scenes::The().Find("Quillan - Game"); }
     static engine::Container& PlayedGame(Line& line) {
-        const engine::SceneObject* scene = engine::Scenes::The().Find("Quillan - Game");
+        const engine::SceneObject* scene = GameScene();
         if (!scene || !IsPlayed(scene->Home())) line.Fail("the game isn't played yet");
         return scene->Home();
     }
     static bool IsPlayed(engine::Container& scene) {
         return scene.Get<game::GameSystem>().IsPlaying() && !game::UISystem::IsCovered();
     }
-    /// The next levels of a zone, as if the player had paid for them and waited.
+    /// The next levels of a zone, or all of the whole city and its staff, as if the player had paid for them and waited.
     void Build(Line& line) {
-        const std::string id(line.Word("ZONE"));
-        const engine::SceneObject* scene = engine::Scenes::The().Find("Quillan - Game");
+        const std::string id(line.Word("ZONE or everything"));
+        if (id == "everything") {
+            game::CityController& city = *PlayedGame(line).Get<game::CitySystem>().CurrentCity();
+            for (game::ZoneQuillanController* zone : city.zones.Zones())
+                while (!zone->IsAtMaxLevel()) zone->build.LevelUpInstantly();
+            for (game::ZoneQuillanController* zone : city.zones.Zones())
+                while (zone->workers.CanHireWorkers()) zone->workers.HireWorkers();
+            for (const auto& district : city.districts.Districts())
+                while (!district->model.IsAtMaxLevel()) district->LevelUp();
+            return;
+        }
+        const engine::SceneObject* scene = GameScene();
         game::ZoneQuillanController* zone = scene ? scene->Home().Get<game::ZonesSystem>().Find(id) : nullptr;
         for (int left = static_cast<int>(line.MaybeNumber().value_or(1)); left > 0; --left) {
             if (!zone || zone->IsAtMaxLevel()) line.Fail("nothing more can be built of " + id);
@@ -168,8 +187,11 @@ private:
         TapAt(found.place);
     }
     void TapAt(glm::vec2 position) {
-        using Kind = engine::InputEvent::Kind;
         std::printf("%s\n", Under(position).c_str());
+        Press(position);
+    }
+    void Press(glm::vec2 position) {
+        using Kind = engine::InputEvent::Kind;
         Touch(Kind::Down, position);
         Frames(0.05);
         Touch(Kind::Up, position);
@@ -205,7 +227,42 @@ private:
         const auto* answers = confession["answers"].As<engine::Json::Array>();
         const auto place = answers ? std::ranges::find(*answers, kind) - answers->begin() : 0;
         if (!answers || place == std::ssize(*answers)) line.Fail("there is no such answer now");
-        Do(engine::ReadLines("answer", fmt::format("tap Answer_{}", place + 1)).front());
+        DoAll(fmt::format("tap Answer_{}", place + 1));
+    }
+    /// Plays like somebody who is after a wanted criminal, until they sit in their cell: presses whatever brings them closer,
+    /// learns from a first bad answer how to question people, and leaves the game for a while when nothing is to be done.
+    void Hunt(Line& line) {
+        constexpr double patience = 6 * 3600; // seconds
+        const std::string criminal(line.Word("CRIMINAL"));
+        const char* answer = "Bad";
+        const double end = engine::Clock::The().RealNow() + patience;
+        while (engine::Reports::The().Ask("wanted")[criminal] != engine::Json("arrested")) {
+            if (engine::Clock::The().RealNow() > end) line.Fail(criminal + " is still free");
+            if (CanTap("Answer_1"))
+                DoAll(fmt::format("answer {}\nadvance 3", std::exchange(answer, "Good")));
+            else if (const char* next = FirstToTap({"ContinueButton", "ClaimButton", "ArrestButton", "Button"}))
+                DoAll(fmt::format("tap {}\nadvance 1", next));
+            else if (engine::Reports::The().Ask("menus")["top"] == engine::Json("SpecialCriminalMenu"))
+                DoAll("tap CloseButton\nadvance 60 0.1\npause\nadvance 1800\nresume");
+            else if (CanTap("PendingConfessionWidget"))
+                DoAll("tap PendingConfessionWidget\nadvance 1\ntap " + FindConfession(line) + "\nadvance 2");
+            else if (const char* other = FirstToTap({"CloseButton", "Button_missions"}))
+                DoAll(fmt::format("tap {}\nadvance 1", other));
+            else
+                Frames(1);
+        }
+    }
+    /// Null if there is none.
+    static const char* FirstToTap(std::initializer_list<const char*> names) {
+        const auto* first = std::ranges::find_if(names, CanTap);
+        return first == names.end() ? nullptr : *first;
+    }
+    static bool CanTap(const char* name) { return engine::Pointers::FindTapPlace(name).trouble.empty(); }
+    /// The room where somebody wants to make one.
+    static std::string FindConfession(Line& line) {
+        using Room = game::ZoneInterrogationRoomController;
+        const auto* room = PlayedGame(line).Get<game::ZonesSystem>().FindFirst<Room>(std::mem_fn(&Room::HasConfession));
+        return room ? room->model.id : "";
     }
     /// Plays the lessons like somebody who does only what the screen asks for, until none runs any more. Whoever is fickle
     /// also presses something else once in every step, and often leaves the game then.
@@ -216,7 +273,9 @@ private:
         std::set<std::string> seen;
         double lastAsked = clock.RealNow();
         while (!std::exchange(_hasQuit, false)) {
-            const std::string chapter = Lesson("chapter"), step = chapter + " " + Lesson("step"), wanted = Lesson("tap");
+            const std::string chapter = Lesson("chapter"), step = chapter + " " + Lesson("step");
+            // The next lesson may wait until no menu is open.
+            const std::string wanted = chapter.empty() ? "CloseButton" : Lesson("tap");
             if (chapter.empty() && !seen.empty() && !isFickle) return;
             if (clock.RealNow() - lastAsked > patience) {
                 if (chapter.empty() && !seen.empty()) return;
@@ -243,6 +302,21 @@ private:
         engine::Json lesson = engine::Reports::The().Ask("tutorial");
         const auto* text = lesson[key].As<std::string>();
         return text ? *text : "";
+    }
+    /// Plays for money, as somebody who knows how.
+    void Play(Line& line) {
+        const auto habit = engine::EnumValue<Player::Habit>(line.Word("cheapest or greedy"));
+        if (!habit) line.Fail("cheapest or greedy is missing");
+        const double minutes = line.Number("MINUTES"), latest = engine::Clock::The().RealNow() + patience;
+        do Frames(1); // whoever comes back may find the game starting anew
+        while ((!GameScene() || game::UISystem::IsCovered()) && engine::Clock::The().RealNow() < latest);
+        if (!GameScene()) line.Fail("the game doesn't begin");
+        _player.Play(GameScene()->Home(), *habit, minutes);
+    }
+    bool TapIfPossible(std::string_view name) {
+        const engine::Pointers::TapPlace found = FindTapPlace(name);
+        if (found.trouble.empty()) Press(found.place);
+        return found.trouble.empty();
     }
     /// Also in all later games on this device.
     void Skip(Line& line) {
@@ -292,7 +366,7 @@ private:
             const std::string commands = std::exchange(_hasQuit, false) ? "restart" : AnyHabit();
             std::printf("%s\n", commands.c_str());
             std::fflush(stdout); // it may be the last thing that this program says
-            for (Line& command : engine::ReadLines("fumble", commands)) Do(command);
+            DoAll(commands);
         }
         _hasQuit = false;
         if (!_error.empty()) line.Fail(_error);
@@ -332,6 +406,7 @@ private:
         const int width = line.Integer("W"), height = line.Integer("H");
         if (width < 1 || height < 1) line.Fail("W and H have to be above 0");
         engine::Window::The().SetSize({width, height});
+        engine::Canvases::The().Refresh(); // as a window does before it draws
         Frames(1.0 / 30);
     }
     void State(Line& line) {
@@ -416,6 +491,11 @@ private:
     std::unique_ptr<game::App> _app = std::make_unique<game::App>();
     bool _isPaused = false;
     bool _hasQuit = false;
+    Player _player{{.tap = [this](std::string_view name) { return TapIfPossible(name); },
+                    .wait = [this](double seconds) {
+                        if (_hasQuit) throw std::runtime_error("the game was left");
+                        Frames(seconds);
+                    }}};
 };
 
 const std::vector<Drive::Command>& Drive::Commands() {
@@ -424,6 +504,8 @@ const std::vector<Drive::Command>& Drive::Commands() {
         {"tap NAME | X Y", &Drive::Tap},
         {"answer Good|Neutral|Bad", &Drive::Answer},
         {"follow SECONDS [fickle]", &Drive::Follow},
+        {"hunt CRIMINAL", &Drive::Hunt},
+        {"play cheapest|greedy MINUTES", &Drive::Play},
         {"skip lessons", &Drive::Skip},
         {"drag X1 Y1 X2 Y2 SECONDS", &Drive::Drag},
         {"pinch DELTA", &Drive::Pinch},
@@ -437,7 +519,7 @@ const std::vector<Drive::Command>& Drive::Commands() {
         {"expect KEY [MEMBER] VALUE", &Drive::Expect},
         {"tree [NAME]", &Drive::Tree},
         {"travel CITY", &Drive::Travel},
-        {"build ZONE [LEVELS]", &Drive::Build},
+        {"build everything | ZONE [LEVELS]", &Drive::Build},
         {"film CRIMINAL", &Drive::Film},
         {"trace NAME on|off", &Drive::Trace},
         {"idle SECONDS", &Drive::Idle},
@@ -501,7 +583,7 @@ std::string Drive::AnyHabit() {
 }
 
 int Usage() {
-    std::fprintf(stderr, "usage: drive [--data FOLDER] [--save FOLDER] [--seed N] [SCRIPT]\n");
+    std::fprintf(stderr, "usage: drive [--data FOLDER] [--save FOLDER] [--locale xx_XX] [--seed N] [SCRIPT]\n");
     return 2;
 }
 
@@ -518,6 +600,8 @@ int main(int argc, char** argv) {
             engine::SetDataFolder(argv[++i]);
         } else if (option == "--save" && hasValue) {
             engine::SetSaveFolder(argv[++i]);
+        } else if (option == "--locale" && hasValue) {
+            setenv("LANG", argv[++i], 1); // the device's language, also after a restart
         } else if (option == "--seed" && hasValue) {
             seed = std::strtoull(argv[++i], nullptr, 10);
         } else if (option.starts_with("--") || !script.empty()) {

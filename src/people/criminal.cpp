@@ -90,22 +90,14 @@ namespace {
 
 using CriminalAction = PersonAction<CriminalController>;
 
-struct CriminalStartSentence final : CriminalAction {
+/// Something that changes what the cells earn.
+template <void (CriminalSentenceSubController::*Do)()>
+struct Sentencing final : CriminalAction {
     engine::Injected<MoneyBalanceCalculatorService> moneyBalanceService;
     void OnEnterInternal(CriminalController& criminal) override {
-        criminal.sentence.StartSentence();
+        (criminal.sentence.*Do)();
         moneyBalanceService->CalculateMoneyBalance();
     }
-};
-struct CriminalFinishSentence final : CriminalAction {
-    engine::Injected<MoneyBalanceCalculatorService> moneyBalanceService;
-    void OnEnterInternal(CriminalController& criminal) override {
-        criminal.sentence.FinishSentence();
-        moneyBalanceService->CalculateMoneyBalance();
-    }
-};
-struct CriminalFreeCellAction final : CriminalAction {
-    void OnEnterInternal(CriminalController& criminal) override { criminal.sentence.FreeCell(); }
 };
 struct CriminalHasFinishedSentence final : CriminalAction {
     engine::MachineEvent onFinishedEvent, onNotFinishedEvent;
@@ -128,9 +120,12 @@ struct CriminalIsSelectedForInterrogatory final : CriminalAction {
     }
 };
 
-const auto startSentence = engine::ActionType::Of<CriminalStartSentence>("CriminalStartSentence");
-const auto finishSentence = engine::ActionType::Of<CriminalFinishSentence>("CriminalFinishSentence");
-const auto freeCell = engine::ActionType::Of<CriminalFreeCellAction>("CriminalFreeCellAction");
+const auto startSentence =
+    engine::ActionType::Of<Sentencing<&CriminalSentenceSubController::StartSentence>>("CriminalStartSentence");
+const auto finishSentence =
+    engine::ActionType::Of<Sentencing<&CriminalSentenceSubController::FinishSentence>>("CriminalFinishSentence");
+const auto freeCell =
+    engine::ActionType::Of<Sentencing<&CriminalSentenceSubController::FreeCell>>("CriminalFreeCellAction");
 const auto hasFinished = engine::ActionType::Of<CriminalHasFinishedSentence>("CriminalHasFinishedSentence");
 const auto isSelected =
     engine::ActionType::Of<CriminalIsSelectedForInterrogatory>("CriminalIsSelectedForInterrogatory");

@@ -5,10 +5,12 @@
 #include "crime/wanted/special_criminals.h"
 #include "engine/base/clock.h"
 #include "engine/frame.h"
+#include "engine/input/input.h"
 #include "engine/sound/sound.h"
 #include "game/city/city_system.h"
 #include "game/gamedata/quillan_game_models.h"
 #include "game/hud/quillan_ui_system.h"
+#include "game/menus/zone_menu.h"
 #include "game/money/money_service.h"
 #include "game/zones/zone_cells.h"
 #include "game/zones/zone_kinds.h"
@@ -16,9 +18,11 @@
 #include "people/criminal.h"
 #include "people/groups/people_groups_system.h"
 #include "people/people_system.h"
+#include "people/people_view.h"
 #include "people/workers/worker.h"
 #include "progress/gameplay_statistics.h"
 #include "support/played_game.h"
+#include "ui/camera/camera_service.h"
 #include "ui/select/select_service.h"
 
 namespace game {
@@ -67,6 +71,13 @@ struct Interrogations : testing::Test {
         return isSo();
     }
     void TapRoom() const { game->Get<ISelectServiceEventsListener>().OnSceneObjectSelected(Room().View()->Host()); }
+    /// With a finger.
+    static void Tap(const glm::vec2& place) {
+        for (const auto kind : {engine::InputEvent::Kind::Down, engine::InputEvent::Kind::Up}) {
+            engine::Input::The().Add({.kind = kind, .position = place});
+            engine::FrameLoop::The().Step(0.02);
+        }
+    }
     /// Waits until somebody wants to confess.
     void Fetch() const {
         game->Get<SpecialCriminalSystem>().Find("C01_WANTED_TRAFFIC")->Reveal(); // else nobody wants confessions
@@ -105,8 +116,18 @@ TEST_F(Interrogations, BringMoneyForTheHoursLeftUntilSomebodyMayConfess) {
     EXPECT_TRUE(Within(60, [this] { return Prisoners().empty(); })) << "and nobody sits for what was paid";
     EXPECT_TRUE(Parties().IsEmpty());
     const double before = game->Get<MoneyService>().Money(), found = Room().AccumulatedMoney();
-    TapRoom();
+    Tap(Room().View()->Host().Find("Money/Icon")->GetRect()->ScreenPosition());
     EXPECT_EQ(game->Get<MoneyService>().Money(), before + found);
+}
+
+TEST_F(Interrogations, AreReachedByFingersAlsoWhereSomebodyStands) {
+    const auto officers = game->Get<PeopleSystem>().FindAll<WorkerController>(
+        [](const auto& person) { return person.model.peopleType == PeopleType::Interrogator; });
+    ASSERT_FALSE(officers.empty());
+    const glm::vec3 chest = officers.front()->View()->Host().WorldPosition() + glm::vec3(0, 0.6f, 0);
+    Tap(*game->Get<ICameraService>().Camera().ScreenPoint(chest));
+    game->Advance(1);
+    EXPECT_TRUE(game->Get<ZoneQuillanMenu>().IsVisible());
 }
 
 TEST_F(Interrogations, AreWonByThreeGoodAnswersAndLostByLess) {
@@ -176,8 +197,13 @@ TEST_F(Interrogations, EndWithTheOfficersWhoMakeThem) {
         game->Advance(Confessions().CalculateTimeForConfession(crime) + 1, 1);
         Imprison();
         game->Advance(seconds);
+        const bool isQuestioned = std::ranges::any_of(Prisoners(), [](const CriminalController* prisoner) {
+            return prisoner->Group.IsOnGroup() && !prisoner->sentence.Cell();
+        });
+        const double paid = Room().AccumulatedMoney();
         Zone("INTERROGATION").workers.FireWorkers();
         game->Advance(0.2);
+        EXPECT_EQ(Room().AccumulatedMoney() > paid, isQuestioned) << "nobody is free for nothing " << seconds;
         EXPECT_TRUE(Parties().IsEmpty()) << seconds;
         EXPECT_FALSE(Room().HasConfession() || Room().group.HasGroupAssociated()) << seconds;
         EXPECT_FALSE(Confessions().GetCurrentConfession(crime)) << seconds;

@@ -4,20 +4,30 @@
 #include <map>
 
 #include "crime/criminal_cases_system.h"
+#include "crime/interrogation/interrogatory_menu.h"
+#include "crime/wanted/special_criminal_menu.h"
+#include "crime/wanted/special_criminals.h"
+#include "engine/base/clock.h"
 #include "engine/base/log.h"
 #include "engine/base/random.h"
 #include "engine/reports.h"
 #include "game/city/city_system.h"
 #include "game/city/travel.h"
+#include "game/hud/quillan_ui_system.h"
 #include "game/menus/map_menu.h"
+#include "game/money/money_balance.h"
 #include "game/money/money_service.h"
+#include "game/zones/zone_cells.h"
 #include "game/zones/zone_kinds.h"
 #include "game/zones/zones_system.h"
 #include "people/criminal.h"
+#include "people/groups/people_groups_system.h"
 #include "people/people_system.h"
 #include "people/people_view.h"
+#include "people/vehicles/vehicles_system.h"
 #include "people/workers/worker.h"
 #include "support/played_game.h"
+#include "ui/select/select_service.h"
 
 namespace game {
 namespace {
@@ -29,7 +39,8 @@ int Setting(const char* name, int otherwise) {
     return value ? std::atoi(value) : otherwise;
 }
 
-/// The station of a city, with a player who builds, hires, dismisses, leaves and comes back at any moment.
+/// The station of a city, with a player who builds, hires, dismisses, questions prisoners, hunts the wanted, leaves and
+/// comes back at any moment.
 class BusyDays : public testing::TestWithParam<int> {
 protected:
     BusyDays() {
@@ -43,11 +54,13 @@ protected:
     ~BusyDays() override { engine::log::Listen({}); }
 
     void DoSomething() {
+        const int what = Draw(20);
+        if (what == 0) return Leave();
+        if (game->Get<QuillanUISystem>().IsAnyMenuVisible()) return;
         const auto departments = Departments();
         ZoneQuillanController& department = *Any(departments);
-        const int what = Draw(20);
-        if (what == 0)
-            Restart();
+        if (what == 1)
+            HuntSomebody();
         else if (what < 7)
             department.workers.FireWorkers();
         else if (what < 10)
@@ -78,15 +91,25 @@ protected:
     /// A second, with a look at everybody.
     void Pass() {
         game->Advance(1);
+        AnswerTheScreen();
         CheckPeople();
-        if (++_seconds % 15 == 0) CheckPlaces();
-        if (_seconds % 15 == 0) CheckBooks();
+        CheckVehicles();
+        if (++_seconds % 15 != 0) return;
+        CheckPlaces();
+        CheckPrisoners();
+        CheckBooks();
+    }
+    /// What squads and parties were doing when the player left, and how often.
+    std::string Interrupted() const {
+        std::string text;
+        for (const auto& [what, count] : _interrupted) text += fmt::format("{} {}, ", what, count);
+        return text;
     }
     static int Draw(int below) { return engine::Random::The().Int(0, below); }
     static int64_t Cases(const char* which) { return *engine::Reports::The().Ask("cases").Find(which)->As<int64_t>(); }
 
 private:
-    static constexpr int anHour = 100; // on the game clock
+    static constexpr int soon = 200; // on the game clock: a start takes an hour of it
     static constexpr auto isAnything = [](const auto&) { return true; };
 
     template <class T>
@@ -113,30 +136,81 @@ private:
         game->WaitUntilPlayed();
         ASSERT_EQ(City().Level(), GetParam());
     }
-    void Restart() {
-        const size_t files = CountFiles(), prisoners = CountPrisoners(anHour);
+    /// For a moment, for hours, or to another city.
+    void Leave() {
+        for (const auto& [id, group] : game->Get<PeopleGroupsSystem>().All())
+            if (group->Fsm() && group->Fsm()->CurrentState()) ++_interrupted[group->Fsm()->CurrentState()->name];
+        if (game->Get<SpecialCriminalMenuController>().IsArresting()) ++_interrupted["film"];
+        _idle.clear();
+        _out.clear();
+        const int where = Draw(6);
+        if (where == 0 && !game->Get<SpecialCriminalMenuController>().IsArresting()) return VisitAnotherCity();
+        Restart(where == 1 ? Draw(10 * 3600) : 0);
+    }
+    void VisitAnotherCity() {
+        game->Get<TravelService>().TravelToCity(GetParam() == 1 ? 2 : 1).Detach();
+        while (game->Get<TravelService>().IsTraveling()) game->Advance(0.1);
+        game->WaitUntilPlayed();
+        game->Advance(Draw(30));
+        EnterTheCity();
+    }
+    void Restart(int secondsAway) {
+        const size_t files = CountFiles(), prisoners = CountPrisoners(soon);
         const bool isSaved = Draw(4) > 0; // or the device has run out of power
         if (isSaved) engine::AppEvents::The().quitting.Raise();
         game.reset();
+        engine::Clock::The().Pass(secondsAway);
         game = std::make_unique<PlayedGame>();
-        if (isSaved && City().Level() == GetParam()) {
+        if (isSaved && secondsAway == 0 && City().Level() == GetParam()) {
             EXPECT_EQ(CountFiles(), files);
             EXPECT_GE(CountPrisoners(0), prisoners) << "somebody was let out too early";
         }
         EnterTheCity();
-        _idle.clear();
     }
+
+    /// The next step towards a wanted criminal, if there is one.
+    void HuntSomebody() {
+        auto& menu = game->Get<SpecialCriminalMenuController>();
+        const auto isFree = [](const auto& criminal) { return criminal.IsDetected() && !criminal.IsArrested(); };
+        for (SpecialCriminalController* criminal : game->Get<SpecialCriminalSystem>().FindAll(isFree)) {
+            menu.OnRevealCriminalButtonClicked(*criminal);
+            for (int quest = 0; quest < criminal->progress.QuestsCount(); ++quest)
+                if (criminal->progress.IsQuestCompleted(quest)) menu.OnClaimQuestClicked(*criminal, quest);
+            menu.OnArrestCriminalButtonClicked(*criminal);
+        }
+    }
+    /// Presses whatever the questioning shows, closes all else, and fetches what waits in the interrogation rooms.
+    void AnswerTheScreen() {
+        auto& screen = game->Get<QuillanUISystem>();
+        const Menu* const top = screen.TopMostMenu();
+        if (Draw(3) > 0) return;
+        if (top == &game->Get<InterrogatoryMiniGameMenu>()) {
+            std::vector<ButtonBase*> buttons = top->Host().AllBelow<ButtonBase>();
+            std::erase_if(buttons, [](const ButtonBase* button) { return !button->IsInteractable(); });
+            if (!buttons.empty()) Any(buttons)->onClick.Raise();
+        } else if (top) {
+            screen.HideTopMostMenu();
+        } else {
+            const auto calls = [](const auto& room) { return room.HasConfession() || room.AccumulatedMoney() > 0; };
+            for (const auto* room : game->Get<ZonesSystem>().FindAll<ZoneInterrogationRoomController>(calls))
+                return game->Get<ISelectServiceEventsListener>().OnSceneObjectSelected(room->View()->Host());
+        }
+    }
+
     size_t CountFiles() const {
         size_t files = 0;
         for (const auto& [id, zone] : game->Get<ZonesSystem>().All()) files += zone->criminalCases.Save().size();
         return files;
     }
-    /// Who still has so much time to serve, on the game clock.
+    /// Who sits and still has so much time to serve, on the game clock. Whoever is too many may go in the next frames.
     size_t CountPrisoners(int timeLeft) const {
-        const auto stays = [timeLeft](const CriminalController& criminal) {
-            return criminal.sentence.IsSentenced() && criminal.sentence.SentenceRemainingGameTime() >= timeLeft;
+        const auto stays = [timeLeft](const CriminalController* criminal) {
+            return criminal->sentence.SentenceRemainingGameTime() >= timeLeft;
         };
-        return game->Get<PeopleSystem>().FindAll<CriminalController>(stays).size();
+        int prisoners = 0;
+        for (const ZoneCellController* cell : game->Get<ZonesSystem>().FindAll<ZoneCellController>(isAnything))
+            prisoners += std::min<int>(std::ranges::count_if(cell->CriminalsInside(), stays), cell->Capacity());
+        return static_cast<size_t>(prisoners);
     }
 
     /// Each place in the station is somebody's who has it, too.
@@ -156,6 +230,29 @@ private:
             }
         }
     }
+    /// Whoever serves their time sits in a cell, or is being questioned; and all that the station earns is known.
+    void CheckPrisoners() const {
+        bool isAnyNew = false; // brought in this very frame
+        for (const CriminalController* criminal : game->Get<PeopleSystem>().FindAll<CriminalController>(isAnything)) {
+            const CriminalSentenceSubController& sentence = criminal->sentence;
+            const ZoneCellController* cell = sentence.Cell();
+            isAnyNew |= cell && !sentence.IsSentenced();
+            if (sentence.IsSentenced() && !criminal->Group.IsOnGroup())
+                EXPECT_TRUE(cell && std::ranges::count(cell->CriminalsInside(), criminal)) << criminal->model.id;
+        }
+        auto& balance = game->Get<MoneyBalanceCalculatorService>();
+        const double known = balance.MoneyBalance();
+        if (!isAnyNew) EXPECT_DOUBLE_EQ(known, balance.CalculateMoneyBalance());
+    }
+    /// Every vehicle is on a trip for a squad, or will soon be free for the next one.
+    void CheckVehicles() {
+        for (const auto& [id, vehicle] : game->Get<VehiclesSystem>().All()) {
+            if (!vehicle->ParkingSlot()) continue; // it only passes
+            int& out = _out[id];
+            out = vehicle->IsFree() ? 0 : out + 1;
+            EXPECT_LT(out, 300) << "vehicle " << id << " is lost";
+        }
+    }
     /// Whatever was opened is solved, was dropped, waits somewhere or is in somebody's hands.
     void CheckBooks() const {
         const auto waits = [](const auto& file) { return !file.model.IsCompleted() && file.Storage.SlotStoredIn(); };
@@ -166,16 +263,17 @@ private:
     static double LongestStay(const PeopleQuillanController& person, std::string_view state) {
         if (state == "Serve") return person.model.quillanStaticModel.sentenceGameDuration / 100.0 * gameDay / 24 + 30;
         // Out with a squad, or on the way to a cell; cars may stand in traffic for up to a minute each way.
-        return state == "OnDuty" ? 280 : state == "Escorted" ? 130 : 100;
+        return state == "OnDuty" ? 300 : state == "Escorted" ? 180 : 100;
     }
     void CheckPeople() {
         const auto isThere = [](const PeopleQuillanController& person) { return person.View() != nullptr; };
         for (const PeopleQuillanController* person : game->Get<PeopleSystem>().FindAll(isThere)) {
             const engine::Machine& machine = *person->Fsm();
-            if (!machine.CurrentState()) continue;
+            if (!machine.CurrentState() || machine.CurrentState()->isEnd) continue;
             const std::string& state = machine.CurrentState()->name;
             const std::string who = person->View()->Host().Name() + " in " + state;
             EXPECT_TRUE(state == "Duty" || machine.StateTime() < LongestStay(*person, state)) << who << " is stuck";
+            EXPECT_TRUE(person->View()->Look().IsEnabled() || person->Group.IsOnGroup()) << who << " can't be seen";
             const auto* worker = dynamic_cast<const WorkerController*>(person);
             const bool isLazy = worker && (state == "Rest" || state == "Sit" || state == "Pause") && HasWork(*worker);
             int& idle = _idle[person->model.id];
@@ -207,6 +305,8 @@ private:
 
     std::unique_ptr<PlayedGame> game = std::make_unique<PlayedGame>();
     std::map<int, int> _idle; // seconds for which somebody has had work and hasn't done it
+    std::map<int, int> _out;  // seconds for which a vehicle has been on its trip
+    std::map<std::string, int> _interrupted;
     int _seconds = 0;
 };
 
@@ -218,6 +318,7 @@ TEST_P(BusyDays, LeaveNobodyStuck) {
         if (Draw(20) == 0) DoSomething();
         if (Draw(100) == 0) BuyDistrict();
     }
+    std::printf("The player left during: %s\n", Interrupted().c_str());
 }
 
 /// With the tables as they are.

@@ -66,16 +66,21 @@ TEST_F(Vehicles, OfAllKindsLeaveTheirCityAndComeHome) {
                 zone->workers.FireWorkers();
         game->Advance(0.5);
         ExpectAllAtHome();
-        size_t away = 0;
-        for (VehicleController* vehicle : Parked()) {
-            vehicle->StartEngine();
-            vehicle->Navigation.DriveToExitMap([&away] { ++away; });
+        for (const bool isRecalled : {true, false}) { // on the way already, or when nobody sees them any more
+            size_t away = 0;
+            for (VehicleController* vehicle : Parked()) {
+                vehicle->StartEngine();
+                vehicle->Navigation.DriveToExitMap([&away] { ++away; });
+            }
+            if (isRecalled)
+                game->Advance(2);
+            else
+                EXPECT_TRUE(Within(120, [&] { return away == Parked().size(); })) << "city " << level;
+            for (VehicleController* vehicle : Parked()) vehicle->Free();
+            EXPECT_TRUE(Within(180, [&] { return std::ranges::all_of(Parked(), &VehicleController::IsFree); }))
+                << "city " << level;
+            ExpectAllAtHome();
         }
-        EXPECT_TRUE(Within(120, [&] { return away == Parked().size(); })) << "city " << level;
-        for (VehicleController* vehicle : Parked()) vehicle->Free();
-        EXPECT_TRUE(Within(180, [&] { return std::ranges::all_of(Parked(), &VehicleController::IsFree); }))
-            << "city " << level;
-        ExpectAllAtHome();
     }
 }
 

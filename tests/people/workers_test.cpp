@@ -151,6 +151,23 @@ TEST_F(Workers, BringFilesWhereThereIsAFreePlace) {
     EXPECT_THAT(zone("C02_FORENSICS_FILECABINET").criminalCases.StoredCriminalCases(), SizeIs(testing::Ge(2u)));
 }
 
+/// In the second city, where forgeries are studied twice.
+TEST_F(Workers, StudyACaseOnIfNoCabinetHasRoomForIt) {
+    const auto travel = game->Get<CitySystem>().GoToCity(2);
+    while (travel.IsRunning()) game->Advance(0.1);
+    const auto files = [this](const char* cabinet) -> auto& {
+        return game->Get<ZonesSystem>().Find(cabinet)->criminalCases;
+    };
+    ZoneCriminalCaseSubController& waiting = files("C02_DETECTIVES_FILECABINET");
+    for (int second = 0; second < 200; ++second) {
+        while (waiting.CapacityLeft() > 0)
+            waiting.StoreCriminalCase(*game->Get<CriminalCasesSystem>().Create(CriminalCaseType::Forgery),
+                                      waiting.FindSlotIndexToStoreCriminalCase());
+        game->Advance(1);
+    }
+    EXPECT_GT(files("C02_URBAN_SECURITY_FILECABINET").StoredCriminalCases().size(), 0);
+}
+
 /// Whenever somebody has to go: what they carried lies somewhere, and nothing is kept for them.
 TEST_F(Workers, LeaveNothingBehindWhenTheyAreDismissed) {
     const char* const departments[] = {"RECEPTION", "INTERNS", "DETECTIVES", "URBAN_SECURITY"};

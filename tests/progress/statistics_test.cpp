@@ -108,7 +108,7 @@ TEST_F(StationStatisticsTest, GoalsAreDescribedByWhatTheyCount) {
           {"CRIMINAL_CASES_FINISHED_THEFT", "Lock up 4 culprits (Theft)"},
           {"CRIMINAL_CASES_FINISHED_ANY", "Lock up 4 culprits (any crime)"},
           {"INTERROGATIONS_ANY", "Interrogations to hold: 4"},
-          {"CONFESSIONS_THEFT", "Confessions to get: 4 (Theft)"}})
+          {"CONFESSIONS_THEFT", "Confessions in Interrogation: 4 (Theft)"}})
         EXPECT_EQ(statistics.GenerateStatisticRelatedGoalDescription(id, 4), expected) << id;
 }
 

@@ -65,6 +65,7 @@ void ArrestCinematicService::OnArrestCinematicStarted() {
     _cameraService->Camera().Host().SetActive(false);
     _cameraService->Lock();
     _selectService->Dispose();
+    _selectService->Unlock(); // the back key closes the reward, too
 }
 
 void ArrestCinematicService::OnArrestCinematicFinished() {

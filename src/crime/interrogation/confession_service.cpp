@@ -9,7 +9,6 @@
 #include "engine/base/log.h"
 #include "engine/base/random.h"
 #include "engine/inject/installer.h"
-#include "engine/reports.h"
 #include "game/city/city_system.h"
 #include "game/gamedata/quillan_game_models.h"
 #include "kernel/analytics.h"
@@ -157,28 +156,6 @@ void ConfessionService::Dispose() {
 
 void ConfessionService::SendOutcome(const char* name) const {
     analyticsProvider->SendEvent(DesignEvent(name, {}, {"Confession", "Global"}));
-}
-
-// For whoever plays without hands
-
-void ConfessionService::OnMade() {
-    engine::Reports::The().Add("confession", engine::On<&ConfessionService::Report>(*this));
-}
-
-/// The oldest one, at the step that waits for an answer.
-void ConfessionService::Report(engine::Json& report) {
-    const auto idOf = [](const auto& one) { return one.second->id; };
-    const auto oldest = std::ranges::min_element(_currentConfessions, {}, idOf);
-    if (oldest == _currentConfessions.end()) return;
-    const ConfessionController& confession = *oldest->second;
-    const auto& all = confession.Steps();
-    const auto step = std::ranges::find_if_not(all, &ConfessionStepModel::HasSelectedChoice);
-    report["type"] = engine::EnumName(confession.type);
-    report["step"] = static_cast<int>(step - all.begin());
-    report["pressure"] = confession.TotalPressure();
-    report["threshold"] = confession.PressureThreshold();
-    for (int i = 0; step != all.end() && i < ConfessionStepModel::CHOICES; ++i)
-        report["answers"].Add(engine::EnumName(step->GetChoice(i)->type));
 }
 
 } // namespace game

@@ -3,7 +3,6 @@
 #include <map>
 
 #include "crime/interrogation/confession.h"
-#include "engine/record/json.h"
 #include "game/root/game_system.h"
 
 namespace game {
@@ -53,8 +52,6 @@ public:
     void Dispose() override;
 
 private:
-    void OnMade() override;
-    void Report(engine::Json& report);
     std::vector<ConfessionStepModel> DrawSteps(CriminalCaseType type) const;
     /// Null, with an error in the log, if there are no such crimes in this city.
     const CriminalCaseStaticModel* FindCrime(CriminalCaseType type, const char* wanted) const;

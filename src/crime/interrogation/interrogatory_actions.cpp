@@ -116,7 +116,10 @@ struct PlayerInteractionInterrogatoryAction final : InterrogatoryBaseAction {
         p("SelectedChoiceIndex", SelectedChoiceIndex)("SelectedChoiceLocalized", SelectedChoiceLocalized);
     }
     void OnEnterInternal(ConfessionController&) override {
-        for (size_t i = 0; const Ref<ButtonBase>& button : buttons.Get()) button->onClick.Add(Presses()[i++]);
+        for (size_t i = 0; const Ref<ButtonBase>& button : buttons.Get()) {
+            button->SetInteractable(true);
+            button->onClick.Add(Presses()[i++]);
+        }
     }
     void OnExit() override {
         for (size_t i = 0; const Ref<ButtonBase>& button : buttons.Get()) button->onClick.Remove(Presses()[i++]);
@@ -136,6 +139,7 @@ private:
         SelectedChoiceIndex = index;
         if (const auto* text = Owner().Variable<std::string>(fmt::format("Answer{}Localized", index + 1)))
             SelectedChoiceLocalized = *text;
+        for (int i = 0; const Ref<ButtonBase>& button : buttons.Get()) button->SetInteractable(i++ == index);
         Finish();
     }
 };

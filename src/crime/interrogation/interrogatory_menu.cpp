@@ -6,6 +6,7 @@
 #include "crime/interrogation/confession_service.h"
 #include "engine/inject/installer.h"
 #include "engine/record/enum_names.h"
+#include "engine/reports.h"
 #include "engine/scene/scenes.h"
 #include "kernel/text/words.h"
 #include "people/groups/people_group.h"
@@ -119,6 +120,23 @@ void InterrogatoryMiniGameMenu::PostHide() {
 }
 
 // The controller
+
+void InterrogatoryMiniGameMenuController::OnMade() {
+    engine::Reports::The().Add("confession", On<&InterrogatoryMiniGameMenuController::Report>(*this));
+}
+
+/// The one that was shown last, unless it is over, at the question that waits for an answer.
+void InterrogatoryMiniGameMenuController::Report(engine::Json& report) {
+    if (!_confession) return;
+    const auto& all = _confession->Steps();
+    const auto step = std::ranges::find_if_not(all, &ConfessionStepModel::HasSelectedChoice);
+    report["type"] = engine::EnumName(_confession->type);
+    report["step"] = static_cast<int>(step - all.begin());
+    report["pressure"] = _confession->TotalPressure();
+    report["threshold"] = _confession->PressureThreshold();
+    for (int i = 0; step != all.end() && i < ConfessionStepModel::CHOICES; ++i)
+        report["answers"].Add(engine::EnumName(step->GetChoice(i)->type));
+}
 
 void InterrogatoryMiniGameMenuController::InitializeInternal() {
     menu->onHide.Add(On<&InterrogatoryMiniGameMenuController::OnMenuHidden>(*this));

@@ -3,6 +3,7 @@
 #include "crime/interrogation/confession.h"
 #include "engine/canvas/controls.h"
 #include "engine/canvas/image.h"
+#include "engine/record/json.h"
 #include "kernel/helpers/fsm.h"
 #include "ui/menu/menu_controller.h"
 #include "ui/menu/sliding_menu.h"
@@ -80,8 +81,10 @@ public:
     engine::Flow<> ShowMenu(ConfessionController& confession, PeopleGroupController& party);
 
 private:
+    void OnMade() override;
     void InitializeInternal() override;
     void DisposeInternal() override;
+    void Report(engine::Json& report);
     void OnMenuHidden(Menu&) { EndQuestioning(); }
     void EndQuestioning();
 

@@ -170,9 +170,11 @@ engine::Flow<bool> SpecialCriminalController::Claim(int index) {
     co_return isRewarded;
 }
 
-engine::Flow<> SpecialCriminalController::ClaimQuestReward(int index) {
-    const int gems = co_await Claim(index) ? progress.CalculateReward(index, "gems") : 0;
+engine::Flow<bool> SpecialCriminalController::ClaimQuestReward(int index) {
+    const bool isRewarded = co_await Claim(index);
+    const int gems = isRewarded ? progress.CalculateReward(index, "gems") : 0;
     _listener->OnSpecialCriminalQuestClaimFinished(*this, gems).Detach();
+    co_return isRewarded;
 }
 
 engine::Flow<> SpecialCriminalController::Arrest() {

@@ -74,8 +74,8 @@ public:
 
     void Detect() { _state.isDetected = true; }
     void Reveal() { _state.isRevealed = true; }
-    /// The reward of a quest of the chain. Over when the server has answered.
-    engine::Flow<> ClaimQuestReward(int index);
+    /// The reward of a quest of the chain. Tells whether the server gives it.
+    engine::Flow<bool> ClaimQuestReward(int index);
     /// They are arrested whatever the server says to it: the money comes at once, the gems when it agrees.
     engine::Flow<> Arrest();
 

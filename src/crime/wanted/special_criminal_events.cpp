@@ -26,7 +26,8 @@ constexpr glm::vec2 middle(0); // of the screen, where rewards come from
 // Detected
 
 void SpecialCriminalEventsListener::OnSpecialCriminalDetected(SpecialCriminalController& criminal) {
-    const bool isBusy = !_gameSystem->IsPlaying() || _uiSystem->IsAnyMenuVisible() || _presenting.IsRunning() ||
+    const bool isBusy = !_gameSystem->IsPlaying() || _uiSystem->IsAnyMenuVisible() ||
+                        _uiSystem->IsShowingConstruction() || _presenting.IsRunning() ||
                         (_tutorialService && _tutorialService->IsAnyTutorialRunning());
     if (isBusy) return;
     criminal.Detect();

@@ -30,7 +30,7 @@ class SpecialCriminalEventsListener final : public engine::Object, public IQuest
 public:
     static constexpr const char* ARREST_LABEL = "SPECIAL_CRIMINAL"; ///< of the money
 
-    /// Nothing while a lesson runs or a menu is open: they are detected another time then.
+    /// Nothing while the player is shown something else: they are detected another time then.
     void OnSpecialCriminalDetected(SpecialCriminalController& criminal);
     void OnSpecialCriminalQuestClaimStart();
     /// The server has given these gems.

@@ -7,6 +7,7 @@
 #include "progress/gameplay_events.h"
 #include "progress/tutorial.h"
 #include "ui/popups/popups.h"
+#include "ui/select/select_service.h"
 
 namespace game {
 namespace {
@@ -111,8 +112,9 @@ void SpecialCriminalMenuController::OnClaimQuestClicked(SpecialCriminalControlle
 }
 
 engine::Flow<> SpecialCriminalMenuController::Claim(engine::Ref<SpecialCriminalController> criminal, int questIndex) {
-    co_await criminal->ClaimQuestReward(questIndex);
+    const bool isRewarded = co_await criminal->ClaimQuestReward(questIndex);
     OnAnswered();
+    if (!isRewarded) _simplePopupController->ShowMenu(Text("UI_WARNING"), Text("UI_ERROR_MESSAGE")).Detach();
 }
 
 void SpecialCriminalMenuController::OnArrestCriminalButtonClicked(SpecialCriminalController& criminal) {
@@ -123,11 +125,14 @@ void SpecialCriminalMenuController::OnArrestCriminalButtonClicked(SpecialCrimina
         _simplePopupController->ShowMenu(Text("UI_NO_SPECIAL_CELL_TITLE"), Text("UI_NO_SPECIAL_CELL_MESSAGE")).Detach();
 }
 
+/// Nothing can be pressed until the film begins.
 engine::Flow<> SpecialCriminalMenuController::PlayArrestCinematic(std::string criminalId) {
+    _selectService->Lock(ISelectService::nothing);
     co_await engine::NextFrame(); // so that whoever hears of the closed menu knows of the arrest
     co_await HideMenu();
     co_await WaitForRest();
     if (_arrestCinematicService) co_await _arrestCinematicService->PlayCinematic(criminalId);
+    _selectService->Unlock();
 }
 
 engine::Flow<> SpecialCriminalMenuController::Arrest(engine::Ref<SpecialCriminalController> criminal) {

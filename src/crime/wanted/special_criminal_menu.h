@@ -13,6 +13,7 @@ class QuillanUISystem;
 class SimplePopupController;
 class SpecialCriminalSystem;
 struct IArrestCinematicService;
+struct ISelectService;
 struct ITutorialService;
 struct MoneyBusEvent;
 
@@ -81,6 +82,7 @@ private:
     engine::Injected<GameplayEventsListener> _gameplayEventsListener;
     engine::Injected<SimplePopupController> _simplePopupController;
     engine::Injected<QuillanUISystem> _uiSystem;
+    engine::Injected<ISelectService> _selectService;
     engine::MaybeInjected<IArrestCinematicService> _arrestCinematicService;
     engine::MaybeInjected<ITutorialService> _tutorialService;
 };

@@ -164,14 +164,16 @@ void Collider::MeetAll() {
 }
 
 void Collider::MeetOthers() {
+    static std::vector<Collider*> touched, before; // only ever grow
     const auto isIn = [](const auto& list, const Collider* one) { return std::ranges::find(list, one) != list.end(); };
-    std::vector<Collider*> touched;
+    touched.clear();
     Active().grid.Find(AreaOf(_body), [&](size_t i) {
         Collider* other = Active().all[i];
         if (other && other != this && Meet(_body, other->_body)) touched.push_back(other);
     });
     // Whoever hears of it may switch anybody off, this one too.
-    for (Collider* other : std::vector(_inside)) {
+    before = _inside;
+    for (Collider* other : before) {
         if (isIn(touched, other) || std::erase(_inside, other) == 0) continue;
         std::erase(other->_watchers, this);
         left.Raise(*other);

@@ -10,6 +10,7 @@
 #include "game/money/money_service.h"
 #include "game/money/resources.h"
 #include "game/zones/zone_controller.h"
+#include "people/groups/people_groups_system.h"
 #include "people/vehicles/vehicles_system.h"
 #include "progress/gameplay_statistics.h"
 #include "progress/goals.h"
@@ -78,6 +79,7 @@ void CityEventsListener::OnCityProgressChanged(CityController& city) {
 void CityEventsListener::OnCityReadyToUnload(CityController& city) {
     city.citizensAutoSpawn.IsSpawnEnabled = false;
     decorationService->RemovePedestrians();
+    peopleGroupsSystem->Dispose(); // nobody goes on with a squad that loses its people and its car
     city.people.Dispose();
     specialCriminalSystem->Dispose();
     questSystem->Dispose();

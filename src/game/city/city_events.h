@@ -12,6 +12,7 @@ class GameplayStatisticsService;
 class GoalSystem;
 class MoneyBalanceCalculatorService;
 class MoneyService;
+class PeopleGroupsSystem;
 class ProgressService;
 class QuestSystem;
 class QuillanMainMenu;
@@ -47,6 +48,7 @@ private:
     engine::Injected<QuestSystem> questSystem;
     engine::Injected<SpecialCriminalSystem> specialCriminalSystem;
     engine::Injected<ProgressService> progressService;
+    engine::Injected<PeopleGroupsSystem> peopleGroupsSystem;
     engine::Injected<VehiclesSystem> vehiclesSystem;
     engine::MaybeInjected<QuillanMainMenu> mainMenu;
 };

@@ -31,6 +31,8 @@ public:
     engine::Ref<Fsm> _buildZoneFSM;               ///< the effect over what is built; off until somebody plays it
 
     bool IsAnyMenuVisible() const { return TopMostMenu() != nullptr; }
+    /// The player is shown a department that they have just bought.
+    bool IsShowingConstruction() const { return _buildZoneFSM && _buildZoneFSM->Host().IsActive(); }
     /// Of the menu on top, else of the HUD.
     int TopMenuSortingOrder() const;
 

@@ -25,7 +25,7 @@ class ZonesEventsListenerProxy final : public engine::Object,
                                        public IZonesEventsListenerProxy,
                                        public ISelectServiceEventsListener {
     void OnSceneObjectSelected(engine::SceneObject& tapped) override {
-        const auto* view = tapped.Get<ZoneView>();
+        const auto* view = tapped.GetAbove<ZoneView>(); // a sign stands for its room
         if (ZoneQuillanController* zone = view ? zonesSystem->Find(view->id) : nullptr) OnZoneClicked(*zone);
     }
 

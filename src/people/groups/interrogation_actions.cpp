@@ -196,6 +196,7 @@ struct AddInterrogationStatisticAction final : PersonAction<CriminalController> 
 /// A confession, if one is due; else money for the time that the prisoner won't sit any more.
 struct CreateInterrogationOutcomeAction final : PersonAction<CriminalController> {
     In<std::string> zoneId;
+    In<bool> mayConfess;
     Out<std::string> confessionType;
     Out<int> storeConfessionId;
     MachineEvent confessionEvent, moneyEvent;
@@ -204,13 +205,14 @@ struct CreateInterrogationOutcomeAction final : PersonAction<CriminalController>
 
     void List(Parameters& p) override {
         PersonAction::List(p);
-        p("zoneId", zoneId)("confessionType", confessionType)("storeConfessionId", storeConfessionId);
+        p("zoneId", zoneId)("mayConfess", mayConfess);
+        p("confessionType", confessionType)("storeConfessionId", storeConfessionId);
         p("confessionEvent", confessionEvent)("moneyEvent", moneyEvent);
     }
     void OnEnterInternal(CriminalController& criminal) override {
         auto* room = dynamic_cast<ZoneInterrogationRoomController*>(zonesSystem->Find(zoneId.Get()));
         if (!room) return Error("Zone not found:{}", zoneId.Get());
-        if (confessionService->CanGenerateConfession(criminal.criminalType)) {
+        if (mayConfess && confessionService->CanGenerateConfession(criminal.criminalType)) {
             const ConfessionController& confession = confessionService->GenerateConfession(criminal.criminalType);
             storeConfessionId = confession.id;
             confessionType = std::string(engine::EnumName(confession.type));

@@ -29,9 +29,15 @@ const engine::Installer installer("TutorialGameInstaller", [](engine::Container&
 
 } // namespace
 
+void TutorialService::Initialize() {
+    for (const TutorialSetting& tutorial : _settings->Tutorials())
+        if (!tutorial.sceneView)
+            engine::log::Error("Missing scene view for tutorial {} in settings.", tutorial.Id());
+}
+
 EQuillanTutorial TutorialService::FindTutorialToStart() {
     for (const TutorialSetting& tutorial : _settings->Tutorials()) {
-        if (_progressService->IsCompleted(tutorial._id)) continue;
+        if (!tutorial.sceneView || _progressService->IsCompleted(tutorial._id)) continue;
         if (_lessons->ShouldBeCompleted(tutorial._id))
             _progressService->Complete(tutorial._id);
         else if (_lessons->ShouldStart(tutorial._id))
@@ -40,8 +46,10 @@ EQuillanTutorial TutorialService::FindTutorialToStart() {
     return EQuillanTutorial::Unknown;
 }
 
+/// Menus are also closed and money is credited while a city is being entered or an arrest is shown: then it is too early.
 bool TutorialService::TryStart(std::initializer_list<EQuillanTutorial> allowed) {
-    if (IsAnyTutorialRunning()) return false;
+    const bool isBusy = !_gameSystem->IsPlaying() || _specialCriminalMenuController->IsArresting();
+    if (isBusy || IsAnyTutorialRunning()) return false;
     const EQuillanTutorial due = FindTutorialToStart();
     if (due == EQuillanTutorial::Unknown) return false;
     if (allowed.size() > 0 && std::ranges::find(allowed, due) == allowed.end()) return false;
@@ -49,15 +57,9 @@ bool TutorialService::TryStart(std::initializer_list<EQuillanTutorial> allowed) 
     return true;
 }
 
-/// Money is also credited while a city is being entered or an arrest is shown: then it is too early.
-bool TutorialService::TryStartMoneyRelatedTutorial() {
-    const bool isBusy = !_gameSystem->IsPlaying() || _specialCriminalMenuController->IsArresting();
-    return !isBusy && TryStart({EQuillanTutorial::UnlockDistrict});
-}
-
 void TutorialService::StartTutorial(EQuillanTutorial id) {
     const TutorialSetting* tutorial = _settings->Find(id);
-    if (!tutorial) return;
+    if (!tutorial || !tutorial->sceneView) return;
     engine::log::Info("#Tutorial# Starting tutorial {}", tutorial->Id());
     Stop();
     _current = tutorial;

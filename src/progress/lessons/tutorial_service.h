@@ -22,7 +22,7 @@ public:
     void OnGameplayEventOccurred(std::string_view event) override;
 
     bool TryStartAnyTutorial() override { return TryStart({}); }
-    bool TryStartMoneyRelatedTutorial() override;
+    bool TryStartMoneyRelatedTutorial() override { return TryStart({EQuillanTutorial::UnlockDistrict}); }
     bool TryStartSpecialCriminalRelatedTutorial() override { return TryStart({EQuillanTutorial::SpecialCriminal}); }
     bool TryStartPrestigeRelatedTutorial() override { return TryStart({EQuillanTutorial::Prestige}); }
 
@@ -31,6 +31,7 @@ public:
     /// It counts as completed. Afterwards none is running, whichever that was.
     void FinishTutorial(EQuillanTutorial id);
 
+    void Initialize() override;
     void Dispose() override { Stop(); }
     void OnMade() override;
 

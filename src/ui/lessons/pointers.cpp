@@ -1,6 +1,7 @@
 #include "ui/lessons/pointers.h"
 
 #include "engine/input/pointer.h"
+#include "ui/camera/camera_service.h"
 #include "ui/menu/ui_animations.h"
 
 namespace game {
@@ -15,6 +16,9 @@ const ComponentType* const types[] = {
 
 constexpr double restBetweenPlaces = 0.5; // seconds
 constexpr float worldPointerTime = 1;     // seconds that it takes to come or go, with a moment to be noticed
+
+constexpr double patience = 3;                               // seconds, with whoever looks elsewhere
+constexpr engine::Box inView{{0.16f, 0.15f}, {0.84f, 0.8f}}; // what the HUD leaves of the screen
 
 } // namespace
 
@@ -61,7 +65,20 @@ engine::Tween TutorialWorldPointer::Show(engine::SceneObject& element, const glm
 }
 
 void TutorialWorldPointer::OnUpdate() {
-    if (_element) Host().SetWorldPosition(_element->WorldPosition() + _offset);
+    if (!_element) return;
+    Host().SetWorldPosition(_element->WorldPosition() + _offset);
+    KeepInView();
+}
+
+void TutorialWorldPointer::KeepInView() {
+    const double now = engine::Clock::The().Now();
+    const glm::vec3 at = _element->WorldPosition();
+    const glm::vec2 pixels = _cameraService->Camera().ScreenPoint(at).value_or(glm::vec2(-1));
+    const glm::vec2 before = std::exchange(_place, pixels / engine::Screen::The().Size());
+    if (_place != before || inView.Has(_place)) _restsSince = now;
+    if (now - _restsSince < patience) return;
+    _restsSince = now;
+    _cameraService->CenterOnPoint(at, 0.5f).Detach();
 }
 
 engine::Tween TutorialWorldPointer::Hide() {

@@ -7,6 +7,8 @@
 /// What shows the player where to tap.
 namespace game {
 
+struct ICameraService;
+
 /// A hand over all menus.
 class TutorialPointer final : public engine::Component {
 public:
@@ -32,7 +34,8 @@ private:
     double _restsUntil = 0;
 };
 
-/// An arrow that stands on its tip in the world, and goes along with whatever it shows.
+/// An arrow that stands on its tip in the world, and goes along with whatever it shows. Whoever looks elsewhere and does
+/// nothing more is brought back to it: all else may be locked.
 class TutorialWorldPointer final : public engine::Component {
 public:
     // Both are over when it has come or gone.
@@ -47,11 +50,15 @@ public:
 
 private:
     engine::Tween Change(const engine::Sequence& look);
+    void KeepInView();
 
     engine::Ref<engine::CanvasGroup> _pointer;
     engine::Ref<engine::SceneObject> _element;
     glm::vec3 _offset{0};
     engine::Tween _change;
+    glm::vec2 _place{0};    ///< of the element on the screen, by shares of it
+    double _restsSince = 0; ///< out of sight, in the same place
+    engine::Injected<ICameraService> _cameraService;
 };
 
 } // namespace game
