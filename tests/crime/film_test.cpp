@@ -25,8 +25,8 @@ struct Cinema : PlayedGame {
     }
     bool IsFilmOver() const { return !Get<SpecialCriminalMenuController>().IsArresting(); }
     bool IsRewardSeen() const { return Get<CriminalArrestedMenu>().IsVisible(); }
-    void CloseReward() const {
-        Get<UISystem>().HideTopMostMenu();
+    static void CloseReward() {
+        engine::Input::The().Press(engine::Key::Escape);
         Advance(4);
     }
     std::vector<WorkerController*> Staff() const {
@@ -53,7 +53,7 @@ TEST(FilmTest, AfterItTheCityIsAsBefore) {
         EXPECT_EQ(game.Staff().size(), 2u);
         Cinema::Advance(11);
         ASSERT_TRUE(game.IsRewardSeen());
-        game.CloseReward();
+        Cinema::CloseReward();
 
         ASSERT_TRUE(game.IsFilmOver());
         EXPECT_EQ(engine::Camera::Main(), camera);
@@ -114,7 +114,7 @@ TEST(FilmTest, WhatIsMissingHoldsNothingUp) {
     game.Get<SpecialCriminalSystem>().Find(Cinema::culprit)->DespawnFromWorld();
     Cinema::Advance(11);
     EXPECT_TRUE(game.IsRewardSeen()) << "it goes by the clock, whoever plays in it";
-    game.CloseReward();
+    Cinema::CloseReward();
     EXPECT_TRUE(game.IsFilmOver());
 }
 

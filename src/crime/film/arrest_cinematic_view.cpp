@@ -7,6 +7,7 @@
 #include "engine/base/log.h"
 #include "engine/scene/collider.h"
 #include "engine/tween/tween.h"
+#include "engine/world/camera.h"
 #include "game/gamedata/quillan_game_models.h"
 #include "people/people_system.h"
 #include "people/people_view.h"
@@ -21,9 +22,13 @@ engine::Machine& ArrestCinematicView::Fsm() const {
 
 bool ArrestCinematicView::Initialize(const std::string& specialCriminalId) {
     SpecialCriminalController* criminal = _specialCriminalSystem->Find(specialCriminalId);
-    if (!criminal || !Fsm().Variable<bool>("hasFinished")) return false;
-    // The machine finds places as objects.
     auto& set = Host().Need<engine::ModelView>();
+    const bool isThere = !set.Shape().points.empty() && Host().GetBelow<engine::Camera>();
+    if (!criminal || !isThere || !Fsm().Variable<bool>("hasFinished")) {
+        engine::log::Error("There is no film of the arrest of {}", specialCriminalId);
+        return false;
+    }
+    // The machine finds places as objects.
     for (const engine::Model::Point& point : set.Shape().points) set.At(point.name);
 
     AddActor("CRIMINAL", criminal, "wives");
@@ -72,7 +77,7 @@ PeopleQuillanController* ArrestCinematicView::GetPeopleQuillanController(std::st
 void ArrestCinematicView::Teleport(std::string_view id, const engine::SceneObject& point) {
     PeopleQuillanController* person = GetPeopleQuillanController(id);
     PeopleView* view = person ? person->View() : nullptr;
-    if (!view) return engine::log::Error("Nobody plays {} in the film", id);
+    if (!view) return engine::log::Warning("Nobody plays {} in the film", id);
     Actor& actor = _peopleDictionary.find(id)->second;
     const bool isCut = glm::distance(view->Position(), point.WorldPosition()) > 0.3f;
     const glm::quat from = view->Rotation(), to = point.WorldRotation();
