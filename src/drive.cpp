@@ -57,7 +57,7 @@ public:
                     Do(line);
                 } catch (const std::exception& error) {
                     std::fprintf(stderr, "%s\n  in: %s\n", error.what(), text.c_str());
-                    return 1;
+                    if (!std::getenv("GO_ON")) return 1;
                 }
             }
         }
