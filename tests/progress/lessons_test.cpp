@@ -37,6 +37,23 @@ TEST(LessonsTest, NobodyIsTaughtWhatTheyHaveDoneAlready) {
     EXPECT_TRUE(pupil.Knows(EQuillanTutorial::Initial));
 }
 
+TEST(LessonsTest, WhoeverWasAheadOfThemSkipsWhatTheyHaveDone) {
+    const Pupil pupil;
+    pupil.Forget("ProcessCase");
+    pupil.Forget("HireQuillan");
+    pupil.Lessons().StartTutorial(EQuillanTutorial::ProcessCase);
+    ZoneQuillanController& officers = *pupil.Get<ZonesSystem>().Find("C01_URBAN_SECURITY");
+    officers.hierarchy.Children().front()->build.LevelUpInstantly();
+    officers.workers.HireWorkers();
+    for (int i = 0; i < 10; ++i) { // somebody speaks first
+        pupil.Advance(1);
+        if (pupil.Get<DialogMenu>().HasFocus()) pupil.Get<DialogMenu>().OnAndroidBackButtonClicked();
+    }
+    pupil.Advance(130); // there is no file to be carried
+    EXPECT_TRUE(pupil.Knows(EQuillanTutorial::HireQuillan));
+    EXPECT_FALSE(pupil.Lessons().IsAnyTutorialRunning());
+}
+
 TEST(LessonsTest, TheServerRemembersWhatANewDeviceDoesnt) {
     {
         const Pupil pupil;

@@ -31,8 +31,7 @@ const engine::Installer installer("TutorialGameInstaller", [](engine::Container&
 
 void TutorialService::Initialize() {
     for (const TutorialSetting& tutorial : _settings->Tutorials())
-        if (!tutorial.sceneView)
-            engine::log::Error("Missing scene view for tutorial {} in settings.", tutorial.Id());
+        if (!tutorial.sceneView) engine::log::Error("Missing scene view for tutorial {} in settings.", tutorial.Id());
 }
 
 EQuillanTutorial TutorialService::FindTutorialToStart() {
