@@ -87,6 +87,16 @@ void ExpectElbowRoom(const CityController& city) {
                 << places[i]->ownerZone.model.id << " " << places[k]->ownerZone.model.id;
 }
 
+/// What lies close under a road counts for people who look for their way.
+void ExpectRoadsToBelongToCars(const CityController& city) {
+    int places = 0, free = 0;
+    for (const RoadView& road : city.View()->DecorationRoads())
+        for (int i = 1; i <= road.EndNodeIndex(); ++i)
+            for (float share = 0; share < 1; share += 0.01f, ++places)
+                free += Navigation::The().IsFree(glm::mix(road.GetPosition(i - 1), road.GetPosition(i), share));
+    EXPECT_LT(free, places / 10) << "of " << places;
+}
+
 TEST(Cities, HaveWaysToAllTheirPlaces) {
     const PlayedGame game;
     for (const int level : {2, 3, 4, 9999, 1}) {
@@ -94,6 +104,7 @@ TEST(Cities, HaveWaysToAllTheirPlaces) {
         const CityController& city = Enter(game, level);
         ASSERT_EQ(city.Level(), level);
         ExpectAllPlacesToBeReached(city);
+        ExpectRoadsToBelongToCars(city);
         ShowBestLooks(city);
         ExpectAllPlacesToBeReached(city);
         ExpectElbowRoom(city);

@@ -6,14 +6,17 @@
 
 #include "engine/base/files.h"
 #include "engine/base/log.h"
+#include "engine/input/input.h"
 #include "engine/navigation/navigation.h"
 #include "engine/sound/sound.h"
+#include "engine/world/camera.h"
 #include "game/city/city_system.h"
 #include "people/people_system.h"
 #include "people/people_view.h"
 #include "people/vehicles/vehicle_view.h"
 #include "support/folder.h"
 #include "support/played_game.h"
+#include "ui/camera/camera_service.h"
 
 namespace game {
 namespace {
@@ -44,13 +47,31 @@ struct Street : testing::Test {
 TEST_F(Street, IsFullOfLifeFromTheFirstFrameOn) {
     ASSERT_GE(people.size(), 20u);
     ASSERT_GE(cars.size(), 20u);
-    int seen = 0;
     for (const VehicleView* car : cars) {
-        seen += std::abs(car->Position().x) < 20 && std::abs(car->Position().z) < 20;
         for (const VehicleView* other : cars) EXPECT_TRUE(car == other || !Touch(*car, other->Position(), 1.5f, 3));
     }
-    EXPECT_GE(seen, 4);
     for (const PeopleView* person : people) EXPECT_LT(glm::length(person->Position()), 60);
+}
+
+/// A quarter of a day, as the player first sees it; and whoever comes or goes does so where the camera never gets.
+TEST_F(Street, TrafficIsWhereThePlayerLooks) {
+    const engine::Camera& eye = *engine::Camera::Main();
+    const auto& camera = game.Get<ICameraService>();
+    std::map<const VehicleView*, vec3> before;
+    int seen = 0, frames = 0;
+    for (; frames < 90 * 10; ++frames) {
+        PlayedGame::Advance(0.1, 0.1);
+        for (const VehicleView* car : cars) {
+            const auto place = eye.ScreenPoint(car->Position());
+            seen += place && *place == glm::clamp(*place, glm::vec2(0), engine::Screen::The().Size());
+            const vec3 last = std::exchange(before[car], car->Position());
+            if (frames == 0 || glm::distance(last, car->Position()) < 2) continue;
+            EXPECT_FALSE(camera.CanShow(last)) << "vanishes at " << last.x << " " << last.z;
+            EXPECT_FALSE(camera.CanShow(car->Position()))
+                << "appears at " << car->Position().x << " " << car->Position().z;
+        }
+    }
+    EXPECT_GE(seen, 4 * frames);
 }
 
 /// Two game days.

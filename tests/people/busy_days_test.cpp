@@ -109,7 +109,7 @@ protected:
     static int64_t Cases(const char* which) { return *engine::Reports::The().Ask("cases").Find(which)->As<int64_t>(); }
 
 private:
-    static constexpr int anHour = 100; // on the game clock
+    static constexpr int soon = 200; // on the game clock: a start takes an hour of it
     static constexpr auto isAnything = [](const auto&) { return true; };
 
     template <class T>
@@ -155,7 +155,7 @@ private:
         EnterTheCity();
     }
     void Restart(int secondsAway) {
-        const size_t files = CountFiles(), prisoners = CountPrisoners(anHour);
+        const size_t files = CountFiles(), prisoners = CountPrisoners(soon);
         const bool isSaved = Draw(4) > 0; // or the device has run out of power
         if (isSaved) engine::AppEvents::The().quitting.Raise();
         game.reset();
@@ -273,6 +273,7 @@ private:
             const std::string& state = machine.CurrentState()->name;
             const std::string who = person->View()->Host().Name() + " in " + state;
             EXPECT_TRUE(state == "Duty" || machine.StateTime() < LongestStay(*person, state)) << who << " is stuck";
+            EXPECT_TRUE(person->View()->Look().IsEnabled() || person->Group.IsOnGroup()) << who << " can't be seen";
             const auto* worker = dynamic_cast<const WorkerController*>(person);
             const bool isLazy = worker && (state == "Rest" || state == "Sit" || state == "Pause") && HasWork(*worker);
             int& idle = _idle[person->model.id];

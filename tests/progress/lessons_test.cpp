@@ -7,6 +7,7 @@
 #include "game/zones/zones_system.h"
 #include "progress/lessons/tutorial_service.h"
 #include "support/played_game.h"
+#include "ui/camera/camera_service.h"
 #include "ui/lessons/dialog_menu.h"
 #include "ui/lessons/pointers.h"
 
@@ -110,6 +111,22 @@ TEST(LessonsTest, TheHandShowsOnlyWhatCanBePressed) {
     pupil.Get<UISystem>().HideTopMostMenu();
     pupil.Advance(1);
     EXPECT_EQ(hand.Element(), "");
+}
+
+TEST(LessonsTest, WhoeverLooksAwayFromWhatIsShownIsBroughtBackToIt) {
+    const Pupil pupil;
+    engine::SceneObject& reception = pupil.Get<ZonesSystem>().Find("C01_RECEPTION")->View()->Host();
+    ICameraService& view = pupil.Get<ICameraService>();
+    const auto isSeen = [&] {
+        const glm::vec2 place = *view.Camera().ScreenPoint(reception.WorldPosition()) / engine::Screen::The().Size();
+        return engine::Box{{0.1f, 0.1f}, {0.9f, 0.9f}}.Has(place);
+    };
+    pupil.Get<TutorialWorldPointer>().Show(reception, {});
+    view.CenterOnPoint({40, 0, -40}, 0.5f).Detach();
+    pupil.Advance(1);
+    EXPECT_FALSE(isSeen());
+    pupil.Advance(4);
+    EXPECT_TRUE(isSeen());
 }
 
 } // namespace

@@ -52,9 +52,10 @@ float Trouble(const glm::vec2& other, const glm::vec2& velocity) {
     const float nearing = glm::dot(other, velocity), square = glm::dot(velocity, velocity);
     if (nearing <= 0 || square < 1e-4f) return 0;
     const float missed = std::max(0.0f, glm::dot(other, other) - nearing * nearing / square);
-    if (missed >= room * room) return 0;
-    const float seconds = (nearing - std::sqrt((room * room - missed) * square)) / square;
-    return (1 - std::sqrt(missed) / room) * std::clamp(1 - seconds / horizon, 0.0f, 1.0f);
+    const float apart = std::min(room, 0.9f * glm::length(other)); // who stands in a crowd squeezes past
+    if (missed >= apart * apart) return 0;
+    const float seconds = (nearing - std::sqrt((apart * apart - missed) * square)) / square;
+    return (1 - std::sqrt(missed) / apart) * std::clamp(1 - seconds / horizon, 0.0f, 1.0f);
 }
 
 } // namespace
@@ -81,14 +82,17 @@ void Courtesy::LookRound(const Collider& self, const glm::vec3& place, const glm
     const glm::vec3 right = glm::cross(forward, glm::vec3(0, 1, 0)), body = self.Place();
     const auto seen = [&](const glm::vec3& way) { return glm::vec2(glm::dot(way, right), glm::dot(way, forward)); };
     std::array<Other, 8> others;
-    size_t count = 0;
+    std::array<const Collider*, 4> parked;
+    size_t count = 0, countParked = 0;
     _isBeforeCar = _isCarMoving = false;
     Collider::Near(body + forward, sight, [&](const Collider& other) {
         if (!other.isSolid || &other == &self) return;
         if (other.size.z > large) {
+            const bool isMoving = glm::length(other.Velocity()) > 0.3f;
+            if (!isMoving && countParked < parked.size()) parked[countParked++] = &other;
             if (!ReachesSoon(other, body + forward * 0.6f) || other.DistanceTo(body) <= 0) return;
             _isBeforeCar = true;
-            _isCarMoving |= glm::length(other.Velocity()) > 0.3f;
+            _isCarMoving |= isMoving;
         } else if (count < others.size())
             others[count++] = {seen(other.Place() - body), seen(other.Velocity())};
     });
@@ -100,9 +104,14 @@ void Courtesy::LookRound(const Collider& self, const glm::vec3& place, const glm
     const auto isFree = [&](const glm::vec3& spot) {
         return Navigation::The().IsFree(spot) && Navigation::The().IsFree(spot + forward * 0.3f);
     };
+    const auto isBlocked = [&](float aside) { // by a car that stands: there is room round its bonnet, mostly
+        const glm::vec3 spot = body + right * (aside - now) + forward * 0.6f;
+        return std::any_of(parked.begin(), parked.begin() + countParked,
+                           [&spot](const Collider* car) { return car->DistanceTo(spot) < 0.2f; });
+    };
     float line = 0, least = std::numeric_limits<float>::max();
     for (const float aside : lines) {
-        float cost = std::abs(aside - lines[0]) + 0.4f * std::abs(aside - now);
+        float cost = std::abs(aside - lines[0]) + 0.4f * std::abs(aside - now) + (isBlocked(aside) ? 4.0f : 0.0f);
         for (size_t i = 0; i < count && cost < least; ++i)
             cost += meetings[i].weight * std::max(0.0f, room - std::abs(meetings[i].beside - aside));
         if (cost >= least || (aside != 0 && !isFree(place + right * aside))) continue;

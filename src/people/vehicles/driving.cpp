@@ -205,7 +205,8 @@ size_t Driving::KeepClear(size_t free) const {
     size_t first = free;
     for (size_t i = 0; i < free && static_cast<float>(i) * step < nose; ++i) {
         if (!_crossroads->IsOn(_ahead[i]) && !engine::Navigation::The().IsFree(_ahead[i])) continue;
-        if (i == 0 && (_speed > standing || _crossroads->IsOn(_ahead[0]))) return free; // it is there already
+        // It is there already, and moves on if that clears the way.
+        if (i == 0 && (_speed > standing || nose > _body->size.z || _crossroads->IsOn(_ahead[0]))) return free;
         first = std::min(first, i);
         if (static_cast<float>(i) * step > tail) return first;
     }

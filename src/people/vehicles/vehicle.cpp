@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <glm/geometric.hpp>
 
 #include "engine/base/log.h"
@@ -13,6 +14,7 @@
 #include "people/people_view.h"
 #include "people/person.h"
 #include "people/vehicles/vehicles_system.h"
+#include "ui/camera/camera_service.h"
 
 namespace game {
 namespace {
@@ -21,6 +23,10 @@ constexpr float behindPlace = 2.5f; // units that it drives past its place, to r
 constexpr float timeToPark = 2;     // seconds, without a squad
 constexpr float toStop = 6;         // units before a crossing that a car needs
 constexpr float queued = 4;         // units from car to car where they wait to come onto a road
+constexpr float taken = 6;          // units from a place within which another one stands in the way there
+constexpr float hidden = 3;         // units beyond the view, so that no bonnet looks in
+constexpr int choices = 5;          // among which one that only passes takes the road with most room
+constexpr int patience = 100;       // tries, where nothing is out of sight, or all
 
 void Append(std::vector<glm::vec3>& path, const std::vector<glm::vec3>& more) {
     path.insert(path.end(), more.begin(), more.end());
@@ -58,6 +64,7 @@ void VehicleNavigationSubController::DriveToExitMap(Listener listener) {
     Append(path, out.CalculatePath(out.FindClosestNode(place), out.EndNodeIndex()));
     const RoadView& exit = city->View()->ExitRoad();
     Append(path, exit.CalculatePath(exit.StartNodeIndex(), exit.EndNodeIndex()));
+    if (vehicle.View()->movementType == VehicleMovementType::Roads) EndUnseen(path);
     Begin(Trip::Leaving, path, std::move(listener));
 }
 
@@ -74,7 +81,10 @@ void VehicleNavigationSubController::DriveToParking(Listener listener) {
     const RoadView in = parking->SelectParkingToEnter(engine::EnumName(vehicle.type));
     Append(path, in.CalculatePath(in.StartNodeIndex(), in.FindClosestNode(vehicle.ParkingSlot()->view->Position())));
     path.push_back(path.back() + glm::normalize(path.back() - path[path.size() - 2]) * behindPlace);
-    if (vehicle.View()->movementType == VehicleMovementType::Roads) ComeOntoRoad(path);
+    if (vehicle.View()->movementType == VehicleMovementType::Roads) {
+        BeginUnseen(path);
+        ComeOntoRoad(path);
+    }
     vehicle.View()->Show();
     Begin(Trip::Returning, path, std::move(listener));
 }
@@ -109,13 +119,43 @@ void VehicleNavigationSubController::DriveRandomDecoRoad(bool isUnderWay) {
     const auto& roads = city->View()->DecorationRoads();
     if (roads.empty()) return vehicle.View()->Hide();
     std::vector<glm::vec3> path;
-    for (int tries = 0; tries < 30 && (tries == 0 || IsTaken(path.front())); ++tries) {
+    float room = -1;
+    for (int i = 0; i < choices || (path.empty() && i < patience); ++i) {
         const RoadView& road = *engine::Random::The().Any(roads);
-        path = road.CalculatePath(road.StartNodeIndex(), road.EndNodeIndex());
-        if (isUnderWay) Shorten(path, engine::Random::The().Float(0, LengthOf(path)));
+        std::vector<glm::vec3> way = road.CalculatePath(road.StartNodeIndex(), road.EndNodeIndex());
+        if (!BeginUnseen(way)) continue;
+        EndUnseen(way);
+        if (isUnderWay) Shorten(way, engine::Random::The().Float(0, LengthOf(way)));
+        const float itsRoom = IsTaken(way.front()) ? 0 : vehiclesSystem->RoomAt(way.front(), vehicle);
+        if (itsRoom <= room) continue;
+        room = itsRoom;
+        path = std::move(way);
     }
+    if (path.empty()) return vehicle.View()->Hide();
     ComeOntoRoad(path);
     MoveThrough(path);
+}
+
+/// As near as nobody can see it, on the way or before it. False if all of that is out of sight.
+bool VehicleNavigationSubController::BeginUnseen(std::vector<glm::vec3>& path) const {
+    const auto back = [&path] { return glm::normalize(path[0] - path[1]); };
+    if (camera->CanShow(path.front())) {
+        for (int i = 0; i < patience && camera->CanShow(path.front()); ++i) path.front() += back();
+    } else {
+        std::vector<glm::vec3> rest = path;
+        for (; !camera->CanShow(rest.front()); Shorten(rest, 1)) {
+            if (LengthOf(rest) < 2) return false;
+            path = rest;
+        }
+    }
+    path.front() += back() * hidden;
+    return true;
+}
+
+void VehicleNavigationSubController::EndUnseen(std::vector<glm::vec3>& path) const {
+    std::ranges::reverse(path);
+    BeginUnseen(path);
+    std::ranges::reverse(path);
 }
 
 /// Behind those who haven't left its beginning yet.
@@ -126,7 +166,7 @@ void VehicleNavigationSubController::ComeOntoRoad(std::vector<glm::vec3>& path) 
 }
 
 bool VehicleNavigationSubController::IsTaken(const glm::vec3& place) const {
-    return crossroads->IsOn(place, toStop) || vehiclesSystem->IsAnyAt(place, vehicle);
+    return crossroads->IsOn(place, toStop) || vehiclesSystem->RoomAt(place, vehicle) < taken;
 }
 
 void VehicleNavigationSubController::Begin(Trip trip, std::span<const glm::vec3> path, Listener listener) {

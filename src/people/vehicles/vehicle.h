@@ -8,6 +8,7 @@
 namespace game {
 
 class CitySystem;
+struct ICameraService;
 class SlotController;
 class VehicleController;
 class VehiclesSystem;
@@ -45,6 +46,8 @@ private:
     void OnNavigationError(const std::string& errorMessage) override;
     /// Instead of whoever waits for it by now.
     void ListenToArrival(Listener listener) { _listener = std::move(listener); }
+    bool BeginUnseen(std::vector<glm::vec3>& path) const;
+    void EndUnseen(std::vector<glm::vec3>& path) const;
     void ComeOntoRoad(std::vector<glm::vec3>& path);
     bool IsTaken(const glm::vec3& place) const;
     void Begin(Trip trip, std::span<const glm::vec3> path, Listener listener);
@@ -55,6 +58,7 @@ private:
     engine::Injected<CitySystem> citySystem;
     engine::Injected<Crossroads> crossroads;
     engine::Injected<VehiclesSystem> vehiclesSystem;
+    engine::Injected<ICameraService> camera;
 };
 
 /// A car, van, helicopter or boat of the station, for one squad at a time; or one of those that only pass. What it shows is

@@ -1,6 +1,8 @@
 #include "people/vehicles/vehicles_system.h"
 
+#include <algorithm>
 #include <glm/geometric.hpp>
+#include <limits>
 
 #include "engine/inject/installer.h"
 #include "engine/record/enum_names.h"
@@ -33,11 +35,12 @@ VehicleController* VehiclesSystem::Find(int id) const {
     return found ? found->get() : nullptr;
 }
 
-bool VehiclesSystem::IsAnyAt(const glm::vec3& place, const VehicleController& except) const {
-    constexpr float room = 6; // units from middle to middle
+float VehiclesSystem::RoomAt(const glm::vec3& place, const VehicleController& except) const {
+    float room = std::numeric_limits<float>::max();
     for (const auto& [id, vehicle] : vehiclesInScene)
-        if (id != except.id && vehicle->View() && glm::distance(vehicle->View()->Position(), place) < room) return true;
-    return false;
+        if (id != except.id && vehicle->View() && vehicle->View()->Look().IsEnabled())
+            room = std::min(room, glm::distance(vehicle->View()->Position(), place));
+    return room;
 }
 
 VehicleController* VehiclesSystem::FindFree(VehicleType type, bool isRandom) const {

@@ -18,8 +18,8 @@ public:
     /// Null if there is none.
     VehicleController* Find(int id) const;
     const engine::OrderedMap<int, engine::Owned<VehicleController>>& All() const { return vehiclesInScene; }
-    /// So close that another one couldn't come onto the road there.
-    bool IsAnyAt(const glm::vec3& place, const VehicleController& except) const;
+    /// Units from there to the middle of the next vehicle that can be seen.
+    float RoomAt(const glm::vec3& place, const VehicleController& except) const;
     /// Any one that no squad has; null if there is none.
     VehicleController* FindFree(VehicleType type, bool isRandom) const;
     /// The squad is no more.

@@ -280,6 +280,22 @@ bool CameraBounds3d::IsValidPosition(bool testX, bool testY) const {
     return (RefreshBounds() & tested) == 0;
 }
 
+/// The sides of the view keep their directions while it moves, so the farthest ones lead through the limits.
+bool CameraBounds3d::CanShow(const glm::vec3& ground) const {
+    if (!lowerBound || !upperBound) return true;
+    const glm::vec3 lower = lowerBound->WorldPosition(), upper = upperBound->WorldPosition();
+    const glm::vec2 screen = engine::Screen::The().Size();
+    const float sides = std::min(1.0f, widestView * screen.y / screen.x);
+    const float beyond = std::abs(glm::dot(upper - lower, horizontalAxis)) * 0.5f * (1 / sides - 1);
+    const glm::mat4 rows = glm::transpose(_currentCamera->ToScreen());
+    const auto isWithin = [&ground](const glm::vec3& inwards, const glm::vec3& limit) {
+        return glm::dot(inwards, ground - limit) > 0;
+    };
+    return isWithin(rows[3] * sides + rows[0], lower - horizontalAxis * beyond) &&
+           isWithin(rows[3] * sides - rows[0], upper + horizontalAxis * beyond) && isWithin(rows[3] + rows[1], lower) &&
+           isWithin(rows[3] - rows[1], upper);
+}
+
 void CameraBounds3d::RepositionCamera() {
     const eSide beyond = RefreshBounds();
     if (beyond == None) return;

@@ -82,6 +82,8 @@ public:
     /// The sides that reach past them now.
     virtual eSide RefreshBounds() const;
     bool IsValidPosition(bool testX, bool testY) const;
+    /// Whether the camera gets anywhere from where a place on the ground is seen, in a window of this shape.
+    bool CanShow(const glm::vec3& ground) const;
     /// Moves the camera back between the limits.
     void RepositionCamera();
     /// From `optimum` on in this direction, to the nearest place where the tested sides keep their limits. The camera

@@ -40,6 +40,8 @@ struct ICameraService {
     virtual void Unlock() = 0;
 
     virtual glm::vec3 ViewportToWorldPoint(const glm::vec2& viewportPoint) const = 0;
+    /// Whether the player can get that place on the ground into view.
+    virtual bool CanShow(const glm::vec3& ground) const = 0;
 };
 
 class CameraService final : public engine::Object, public ICameraService {
@@ -68,6 +70,7 @@ public:
     const engine::Ref<engine::SceneObject>& ElementLockedOn() const { return _elementLockedOn; }
 
     glm::vec3 ViewportToWorldPoint(const glm::vec2& viewportPoint) const override;
+    bool CanShow(const glm::vec3& ground) const override { return worldCamera->CanShow(ground); }
 
 private:
     glm::vec3 CalculatePositionToFocusOnPoint(const glm::vec3& position, float zoomFactor, float verticalOffset) const;

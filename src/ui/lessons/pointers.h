@@ -56,7 +56,7 @@ private:
     engine::Ref<engine::SceneObject> _element;
     glm::vec3 _offset{0};
     engine::Tween _change;
-    glm::vec2 _place{0};     ///< of the element on the screen, by shares of it
+    glm::vec2 _place{0};    ///< of the element on the screen, by shares of it
     double _restsSince = 0; ///< out of sight, in the same place
     engine::Injected<ICameraService> _cameraService;
 };
