@@ -47,7 +47,14 @@ struct Street : testing::Test {
 TEST_F(Street, IsFullOfLifeFromTheFirstFrameOn) {
     ASSERT_GE(people.size(), 20u);
     ASSERT_GE(cars.size(), 20u);
+    std::vector<vec3> lanes;
+    for (const RoadView& road : game.Get<CitySystem>().CurrentCity()->View()->DecorationRoads())
+        for (int i = 1; i <= road.EndNodeIndex(); ++i)
+            for (float share = 0; share < 1; share += 0.005f)
+                lanes.push_back(glm::mix(road.GetPosition(i - 1), road.GetPosition(i), share));
     for (const VehicleView* car : cars) {
+        const auto isOn = [car](const vec3& place) { return glm::distance(place, car->Position()) < 1.5f; };
+        EXPECT_TRUE(std::ranges::any_of(lanes, isOn)) << car->Position().x << " " << car->Position().z;
         for (const VehicleView* other : cars) EXPECT_TRUE(car == other || !Touch(*car, other->Position(), 1.5f, 3));
     }
     for (const PeopleView* person : people) EXPECT_LT(glm::length(person->Position()), 60);

@@ -18,6 +18,7 @@ namespace {
 
 constexpr double attention = 0.05;             // seconds from look to look
 constexpr float accelerating = 4, braking = 8; // units a second, each second
+constexpr float grip = 12;                     // the same, sideways in a bend
 constexpr float distance = 0.9f;               // units that stay free before the nose
 constexpr float beside = 0.15f;                // and on both sides
 constexpr float foresight = 1;                 // seconds: who comes later isn't minded yet
@@ -35,6 +36,17 @@ const vec3 front(0, 0, 1);
 
 bool IsVehicle(const Collider& other) {
     return other.shape == Collider::Shape::Box;
+}
+
+/// Units a second, by how much the way turns where the vehicle is.
+float FastestRoundBend(const UnitWalkController& way) {
+    constexpr float leg = 1.2f; // units
+    const vec3 middle = way.PointAhead(leg / 2);
+    const vec3 in = middle - way.PointAhead(-leg / 2), out = way.PointAhead(leg * 1.5f) - middle;
+    const float lengths = glm::length(in) * glm::length(out);
+    if (lengths < 0.01f) return way.Speed(); // at an end of the way
+    const float turn = std::acos(std::clamp(glm::dot(in, out) / lengths, -1.0f, 1.0f));
+    return std::sqrt(grip * leg / std::max(turn, 0.01f));
 }
 
 } // namespace
@@ -118,7 +130,8 @@ void Driving::Drive(UnitWalkController& way) {
         _looked = now;
         _room = FindRoom(way);
     }
-    const float wanted = std::min(way.Speed(), std::sqrt(2 * braking * std::max(0.0f, _room - distance)));
+    const float wanted =
+        std::min({way.Speed(), FastestRoundBend(way), std::sqrt(2 * braking * std::max(0.0f, _room - distance))});
     _speed = std::max(0.0f, _speed + std::clamp(wanted - _speed, -2 * braking * seconds, accelerating * seconds));
     _room -= _speed * seconds;
     _waited = _waited >= 0 && _speed > standing ? 0 : _waited + seconds;

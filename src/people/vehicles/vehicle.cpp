@@ -120,7 +120,8 @@ void VehicleNavigationSubController::DriveRandomDecoRoad(bool isUnderWay) {
     if (roads.empty()) return vehicle.View()->Hide();
     std::vector<glm::vec3> path;
     float room = -1;
-    for (int i = 0; i < choices || (path.empty() && i < patience); ++i) {
+    const float least = isUnderWay ? taken : 0; // out of sight it may wait behind others
+    for (int i = 0; i < choices || (room < least && i < patience); ++i) {
         const RoadView& road = *engine::Random::The().Any(roads);
         std::vector<glm::vec3> way = road.CalculatePath(road.StartNodeIndex(), road.EndNodeIndex());
         if (!BeginUnseen(way)) continue;
@@ -132,6 +133,7 @@ void VehicleNavigationSubController::DriveRandomDecoRoad(bool isUnderWay) {
         path = std::move(way);
     }
     if (path.empty()) return vehicle.View()->Hide();
+    if (room < least) return DriveRandomDecoRoad(false);
     ComeOntoRoad(path);
     MoveThrough(path);
 }
