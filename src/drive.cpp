@@ -57,7 +57,7 @@ public:
                     Do(line);
                 } catch (const std::exception& error) {
                     std::fprintf(stderr, "%s\n  in: %s\n", error.what(), text.c_str());
-                    return 1;
+                    if (!std::getenv("GO_ON")) return 1;
                 }
             }
         }
@@ -274,7 +274,8 @@ private:
         double lastAsked = clock.RealNow();
         while (!std::exchange(_hasQuit, false)) {
             const std::string chapter = Lesson("chapter"), step = chapter + " " + Lesson("step");
-            const std::string wanted = chapter.empty() ? "CloseButton" : Lesson("tap"); // the next lesson may wait for that
+            // The next lesson may wait until no menu is open.
+            const std::string wanted = chapter.empty() ? "CloseButton" : Lesson("tap");
             if (chapter.empty() && !seen.empty() && !isFickle) return;
             if (clock.RealNow() - lastAsked > patience) {
                 if (chapter.empty() && !seen.empty()) return;
@@ -582,7 +583,7 @@ std::string Drive::AnyHabit() {
 }
 
 int Usage() {
-    std::fprintf(stderr, "usage: drive [--data FOLDER] [--save FOLDER] [--seed N] [SCRIPT]\n");
+    std::fprintf(stderr, "usage: drive [--data FOLDER] [--save FOLDER] [--locale xx_XX] [--seed N] [SCRIPT]\n");
     return 2;
 }
 
@@ -599,6 +600,8 @@ int main(int argc, char** argv) {
             engine::SetDataFolder(argv[++i]);
         } else if (option == "--save" && hasValue) {
             engine::SetSaveFolder(argv[++i]);
+        } else if (option == "--locale" && hasValue) {
+            setenv("LANG", argv[++i], 1); // the device's language, also after a restart
         } else if (option == "--seed" && hasValue) {
             seed = std::strtoull(argv[++i], nullptr, 10);
         } else if (option.starts_with("--") || !script.empty()) {

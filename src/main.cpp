@@ -5,6 +5,7 @@
 #include <ctime>
 #include <string>
 #include <thread>
+#include <utility>
 
 #include "engine/base/clock.h"
 #include "engine/base/files.h"
@@ -39,6 +40,7 @@ public:
                 continue;
             }
             const double now = Clock::The().RealNow();
+            if (HasSlept()) engine::AppEvents::The().paused.Raise(false);
             loop.Step(std::min(now - last, 0.1)); // after a hitch the world goes on, it doesn't leap
             last = now;
             // Where the driver doesn't wait for the screen.
@@ -47,12 +49,18 @@ public:
     }
 
 private:
+    /// Since the last time, for more than a moment. No system tells a game that its device was put to sleep.
+    bool HasSlept() {
+        const double sleep = engine::Clock::The().RealPassed() - engine::Clock::The().RealNow();
+        return sleep - std::exchange(_sleep, sleep) > 1;
+    }
     static void Sleep(double seconds) {
         if (seconds > 0) std::this_thread::sleep_for(std::chrono::duration<double>(seconds));
     }
     void Pause(bool paused) { _isPaused = paused; }
     void Quit() { _hasQuit = true; }
 
+    double _sleep = 0; // seconds, since the start
     bool _isPaused = false;
     bool _hasQuit = false;
 };

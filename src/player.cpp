@@ -27,9 +27,10 @@
 namespace {
 
 using game::SpecialCriminalController;
+using WantedMenu = game::SpecialCriminalMenuController;
 using game::ZoneQuillanController;
 
-constexpr double glance = 0.5, reading = 1.5; // seconds
+constexpr double glance = 0.5, reading = 1.5, patience = 900; // seconds
 
 double Now() {
     return engine::Clock::The().RealNow();
@@ -46,6 +47,18 @@ std::string Ask(const char* report, const char* member) {
 template <class T>
 T& Player::The() const {
     return _game->Get<T>();
+}
+
+/// What somebody does in a menu; the next deed closes it.
+template <class Menu, class Act, class... About>
+void Player::Open(Act act, About&... about) {
+    auto& menu = The<Menu>();
+    if constexpr (sizeof...(about) > 0)
+        menu.ShowMenu(about...);
+    else
+        menu.ShowMenu().Detach();
+    _hands.wait(reading);
+    if (The<game::QuillanUISystem>().IsAnyMenuVisible()) act(menu);
 }
 
 void Player::Play(engine::Container& game, Habit habit, double minutes) {
@@ -66,6 +79,7 @@ void Player::Play(engine::Container& game, Habit habit, double minutes) {
         Look();
         if (std::ranges::none_of(deeds, [this](auto deed) { return (this->*deed)(); })) _hands.wait(glance);
         if (The<game::MoneyService>().Balance() <= 0) _secondsWithoutIncome += Now() - before;
+        if (Now() - _purchases.last > patience) throw std::runtime_error("there is nothing that the player can buy");
     }
     TellAll();
 }
@@ -94,7 +108,7 @@ bool Player::AnswerPrisoner() {
 
 /// Whatever has opened by itself.
 bool Player::CloseMenu() {
-    if (The<game::SpecialCriminalMenuController>().IsArresting()) return _hands.tap("ClaimButton");
+    if (The<WantedMenu>().IsArresting()) return _hands.tap("ClaimButton");
     if (!The<game::QuillanUISystem>().IsAnyMenuVisible()) return false;
     _hands.wait(reading);
     engine::Input::The().Press(engine::Key::Escape);
@@ -116,32 +130,34 @@ bool Player::VisitRoom() {
 
 /// As far as their quests are done.
 bool Player::CatchWanted() {
-    auto& menu = The<game::SpecialCriminalMenuController>();
     for (SpecialCriminalController* criminal : The<game::SpecialCriminalSystem>().All()) {
         if (!criminal->IsRevealed() || criminal->IsArrested()) continue;
-        for (int quest = 0; quest < criminal->progress.QuestsCount(); ++quest) {
-            if (!criminal->progress.IsQuestCompleted(quest) || criminal->progress.IsQuestClaimed(quest)) continue;
-            OpenWanted([&] { menu.OnClaimQuestClicked(*criminal, quest); });
+        const auto& chain = criminal->progress;
+        for (int quest = 0; quest < chain.QuestsCount(); ++quest) {
+            if (!chain.IsQuestCompleted(quest) || chain.IsQuestClaimed(quest)) continue;
+            Open<WantedMenu>([&](auto& menu) { menu.OnClaimQuestClicked(*criminal, quest); });
             return true;
         }
-        if (!criminal->progress.CanBeArrested() || !criminal->FindCellToArrest()) continue;
-        OpenWanted([&] { menu.OnArrestCriminalButtonClicked(*criminal); });
+        if (!chain.CanBeArrested() || !criminal->FindCellToArrest()) continue;
+        Open<WantedMenu>([&](auto& menu) { menu.OnArrestCriminalButtonClicked(*criminal); });
         return true;
     }
     return false;
 }
 
-/// To a new city, as soon as there is one.
+/// To a new city, as soon as there is one. Whoever has built all of theirs completes it.
 bool Player::Travel() {
-    auto& cities = The<game::CitySystem>();
-    game::CityController* next = cities.FindCity(cities.CurrentCity()->Level() + 1);
-    if (!next || next->IsVisited() || !The<game::ProgressService>().CanBeUnlocked(next->Level())) return false;
-    auto& menu = The<game::CitiesMenuController>();
-    Open([&] { menu.ShowMenu().Detach(); },
-         [&] {
-             if (!next->IsUnlocked()) menu.OnUnlockCityClicked(*next);
-             menu.OnTravelToCityClicked(*next);
-         });
+    const auto& cities = The<game::CitySystem>();
+    game::CityController& city = *cities.CurrentCity();
+    game::CityController* next = cities.FindCity(city.Level() + 1);
+    const bool canComplete = !city.IsCompleted() && city.progress.CanBeCompleted();
+    const bool canGo = next && !next->IsVisited() && The<game::ProgressService>().CanBeUnlocked(next->Level());
+    if (!canComplete && !canGo) return false;
+    Open<game::CitiesMenuController>([&](auto& menu) {
+        if (canComplete) return menu.OnCompleteButtonClicked(city);
+        if (!next->IsUnlocked()) menu.OnUnlockCityClicked(*next);
+        menu.OnTravelToCityClicked(*next);
+    });
     return true;
 }
 
@@ -151,12 +167,12 @@ bool Player::Hire() {
         return !zone.hierarchy.ParentZone() && zone.HasWorkerType() && zone.workers.CanHireWorkers();
     });
     if (!department) return false;
-    OpenDepartment(*department, [&] {
-        while (department->workers.CanHireWorkers()) {
-            The<game::ZoneMenuController>().OnZoneHireWorkerButtonClicked(*department);
-            _hands.wait(glance);
-        }
-    });
+    Open<game::ZoneMenuController>(
+        [&](auto& menu) {
+            for (; department->workers.CanHireWorkers(); _hands.wait(glance))
+                menu.OnZoneHireWorkerButtonClicked(*department);
+        },
+        *department);
     return true;
 }
 
@@ -171,56 +187,46 @@ bool Player::Buy() {
 /// All that the money, the energy and the tech are enough for.
 std::vector<Player::Offer> Player::Offers() {
     std::vector<Offer> offers;
-    for (ZoneQuillanController* zone :
-         The<game::ZonesSystem>().FindAll([](const auto& zone) { return zone.HaveEnoughtToUpgrade(); })) {
-        ZoneQuillanController* department = zone->hierarchy.ParentZone();
-        if (zone->build.IsBuilding() || !zone->IsParentBuilt()) continue;
-        offers.push_back({zone->money.CalculateBuildCost(zone->model.level + 1), [=, this] {
-                              if (department)
-                                  OpenDepartment(*department, [=, this] {
-                                      The<game::ZoneMenuController>().OnZoneElementUpgradeButtonClicked(*zone);
-                                  });
-                              else
-                                  Open(
-                                      [this] { The<game::QuillanUISystem>().ShowManagementMenu(); },
-                                      [=, this] { The<game::ManagementMenuController>().OnBuildButtonClicked(*zone); });
-                          }});
+    const auto isOffered = [](const ZoneQuillanController& zone) {
+        return zone.IsParentBuilt() && !zone.build.IsBuilding() && zone.HaveEnoughtToUpgrade();
+    };
+    for (ZoneQuillanController* zone : The<game::ZonesSystem>().FindAll(isOffered)) {
+        const auto buyElement = [=, this] {
+            Open<game::ZoneMenuController>(
+                [&](auto& menu) {
+                    if (isOffered(*zone)) menu.OnZoneElementUpgradeButtonClicked(*zone); // salaries were paid meanwhile
+                },
+                *zone->hierarchy.ParentZone());
+        };
+        const auto buyDepartment = [=, this] {
+            Open<game::ManagementMenuController>([&](auto& menu) {
+                if (isOffered(*zone)) menu.OnBuildButtonClicked(*zone);
+            });
+        };
+        const double price = zone->money.CalculateBuildCost(zone->model.level + 1);
+        if (zone->hierarchy.ParentZone())
+            offers.push_back({price, buyElement});
+        else
+            offers.push_back({price, buyDepartment});
     }
     const double money = The<game::MoneyService>().Money();
-    for (const auto& district : The<game::CitySystem>().CurrentCity()->districts.Districts()) {
+    for (const auto& owned : The<game::CitySystem>().CurrentCity()->districts.Districts()) {
+        game::CityDistrictController* district = owned.get();
         const double price = district->GetLevelUpCost(district->model.level + 1);
         if (district->model.IsAtMaxLevel() || price > money) continue;
-        offers.push_back({price, [this, &district] {
-                              auto& map = The<game::MapMenuController>();
-                              Open([&] { map.ShowMenu().Detach(); },
-                                   [&] { map.OnCityDistrictExpandButtonClicked(*district); });
+        offers.push_back({price, [=, this] {
+                              Open<game::MapMenuController>(
+                                  [&](auto& menu) { menu.OnCityDistrictExpandButtonClicked(*district); });
                           }});
     }
     for (SpecialCriminalController* criminal : The<game::SpecialCriminalSystem>().All()) {
         const double price = criminal->StaticModel().revealMoneyCost;
         if (!criminal->IsDetected() || criminal->IsRevealed() || price > money) continue;
         offers.push_back({price, [=, this] {
-                              OpenWanted([=, this] {
-                                  The<game::SpecialCriminalMenuController>().OnRevealCriminalButtonClicked(*criminal);
-                              });
+                              Open<WantedMenu>([&](auto& menu) { menu.OnRevealCriminalButtonClicked(*criminal); });
                           }});
     }
     return offers;
-}
-
-/// What somebody does in a menu; the next deed closes it.
-void Player::Open(const std::function<void()>& menu, const std::function<void()>& act) {
-    menu();
-    _hands.wait(reading);
-    if (The<game::QuillanUISystem>().IsAnyMenuVisible()) act();
-}
-
-void Player::OpenDepartment(ZoneQuillanController& department, const std::function<void()>& act) {
-    Open([&] { The<game::QuillanUISystem>().ShowZoneMenu(department); }, act);
-}
-
-void Player::OpenWanted(const std::function<void()>& act) {
-    Open([this] { The<game::SpecialCriminalMenuController>().ShowMenu().Detach(); }, act);
 }
 
 // What they see
@@ -228,7 +234,9 @@ void Player::OpenWanted(const std::function<void()>& act) {
 void Player::Look() {
     for (const auto& [id, zone] : The<game::ZonesSystem>().All())
         See(id, zone->model.quillanStaticModel.id, zone->model.level + zone->build.IsBuilding());
-    for (const auto& district : The<game::CitySystem>().CurrentCity()->districts.Districts())
+    const game::CityController& city = *The<game::CitySystem>().CurrentCity();
+    SeeNew(fmt::format("city {}", city.Level()));
+    for (const auto& district : city.districts.Districts())
         See(district->model.id, district->model.id, district->model.level);
     for (const SpecialCriminalController* criminal : The<game::SpecialCriminalSystem>().All()) {
         See(criminal->Id(), criminal->Id() + " revealed", criminal->IsRevealed());

@@ -9,11 +9,6 @@
 
 #include "engine/inject/container.h"
 
-namespace game {
-class SpecialCriminalController;
-class ZoneQuillanController;
-} // namespace game
-
 /// Somebody who builds up a station by its rules: they follow the lessons, pay each price, wait for what is built, need
 /// a moment for everything, and see nothing that isn't on the screen. They tell of all they buy and of all that is new.
 class Player {
@@ -53,9 +48,8 @@ private:
     bool Buy();
 
     std::vector<Offer> Offers();
-    void Open(const std::function<void()>& menu, const std::function<void()>& act);
-    void OpenDepartment(game::ZoneQuillanController& department, const std::function<void()>& act);
-    void OpenWanted(const std::function<void()>& act);
+    template <class Menu, class Act, class... About>
+    void Open(Act act, About&... about);
 
     // What they see
 

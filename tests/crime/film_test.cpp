@@ -8,6 +8,7 @@
 #include "engine/world/camera.h"
 #include "game/hud/quillan_ui_system.h"
 #include "people/people_system.h"
+#include "people/people_view.h"
 #include "people/workers/worker.h"
 #include "support/played_game.h"
 
@@ -24,8 +25,8 @@ struct Cinema : PlayedGame {
     }
     bool IsFilmOver() const { return !Get<SpecialCriminalMenuController>().IsArresting(); }
     bool IsRewardSeen() const { return Get<CriminalArrestedMenu>().IsVisible(); }
-    void CloseReward() const {
-        Get<UISystem>().HideTopMostMenu();
+    static void CloseReward() {
+        engine::Input::The().Press(engine::Key::Escape);
         Advance(4);
     }
     std::vector<WorkerController*> Staff() const {
@@ -52,7 +53,7 @@ TEST(FilmTest, AfterItTheCityIsAsBefore) {
         EXPECT_EQ(game.Staff().size(), 2u);
         Cinema::Advance(11);
         ASSERT_TRUE(game.IsRewardSeen());
-        game.CloseReward();
+        Cinema::CloseReward();
 
         ASSERT_TRUE(game.IsFilmOver());
         EXPECT_EQ(engine::Camera::Main(), camera);
@@ -61,6 +62,21 @@ TEST(FilmTest, AfterItTheCityIsAsBefore) {
         EXPECT_TRUE(Cinema::Music().starts_with("song_city")) << Cinema::Music();
         EXPECT_TRUE(game.Staff().empty()) << "the officers were there for the film only";
         EXPECT_FALSE(engine::Scenes::The().IsLoaded("Quillan - Arrest Cinematic"));
+    }
+}
+
+TEST(FilmTest, OfficersAreWhereTheySaluteBeforeTheyDo) {
+    const Cinema game;
+    game.Get<SpecialCriminalMenuController>().ShowFilm(Cinema::culprit);
+    constexpr double frame = 1.0 / 30;
+    Cinema::Advance(3.4, frame); // they are on their way now
+    const std::vector<WorkerController*> officers = game.Staff();
+    ASSERT_EQ(officers.size(), 2u);
+    for (int i = 0; i < 60; ++i) {
+        const glm::vec3 before[] = {officers[0]->View()->Position(), officers[1]->View()->Position()};
+        Cinema::Advance(frame, frame);
+        for (size_t k = 0; k < 2; ++k)
+            EXPECT_LT(glm::distance(officers[k]->View()->Position(), before[k]), 0.15f) << "frame " << i;
     }
 }
 
@@ -98,7 +114,7 @@ TEST(FilmTest, WhatIsMissingHoldsNothingUp) {
     game.Get<SpecialCriminalSystem>().Find(Cinema::culprit)->DespawnFromWorld();
     Cinema::Advance(11);
     EXPECT_TRUE(game.IsRewardSeen()) << "it goes by the clock, whoever plays in it";
-    game.CloseReward();
+    Cinema::CloseReward();
     EXPECT_TRUE(game.IsFilmOver());
 }
 

@@ -132,7 +132,9 @@ TEST_F(WantedTest, AChainOfQuestsLeadsToAnArrest) {
     EXPECT_FALSE(chain.IsQuestClaimed(0)) << "the server has said no";
     for (int i = 0; i < 3; ++i) {
         EXPECT_FALSE(chain.CanBeArrested());
-        game->Claim(i);
+        game->Menu().OnClaimQuestClicked(game->Criminal(), i);
+        EXPECT_FALSE(chain.CanBeArrested()) << "the server may still say no";
+        Hunt::Advance(3);
         EXPECT_TRUE(chain.IsQuestClaimed(i));
     }
     EXPECT_EQ(game->Gems(), gems + 4 + 6 + 8);

@@ -480,6 +480,11 @@ TEST_F(World, StatesAreHeardWhereTheirModelStands) {
     EXPECT_EQ(Sounds(), R"({"engine":1})");
     Pass(60);
     EXPECT_EQ(Sounds(), R"({"engine":1})");
+    for (const bool isOn : {false, true}) { // out of sight
+        fan.Host().Get<Animator>()->SetEnabled(isOn);
+        Pass(0.3);
+        EXPECT_EQ(Sounds(), isOn ? R"({"engine":1})" : "{}");
+    }
     set(fan, "isOn", false);
     Pass(0.1);
     EXPECT_EQ(Sounds(), "{}");

@@ -58,6 +58,11 @@ public:
     }
     /// To the first moment of play.
     void Return() { _game = std::make_unique<PlayedGame>(); }
+    /// The same, for whom the game waited in the background.
+    void GoOn() const {
+        PlayedGame::Advance(1); // it starts over
+        _game->WaitUntilPlayed();
+    }
     void ReturnToSummary() {
         _atSummary = std::make_unique<App>();
         for (int i = 0; i < 300; ++i) {
@@ -79,23 +84,27 @@ private:
 
 TEST(Absence, PaysTheSameWhetherTheGameWasClosedKilledAtTheSummaryOrInTheBackground) {
     Commuter player;
+    player.Return();
+    engine::AppEvents::The().paused.Raise(true); // saves
     const TestFolder left;
-    const auto everything = std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing;
+    const auto everything =
+        std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing;
     std::filesystem::copy(engine::SaveFolder(), left.path, everything);
     const double date = engine::Clock::The().Utc();
-    const auto comeBack = [&] {
-        player.Kill();
-        std::filesystem::copy(left.path, engine::SaveFolder(), everything);
-        engine::Clock::The().SetUtc(date + 8 * hour);
-    };
-    comeBack();
-    player.Return();
+    engine::Clock::The().Pass(8 * hour);
+    engine::AppEvents::The().paused.Raise(false);
+    player.GoOn();
     const double earned = player.Money();
     const int prisoners = player.Prisoners();
     EXPECT_GT(prisoners, 0);
-    comeBack();
+
+    player.Kill();
+    std::filesystem::copy(left.path, engine::SaveFolder(), everything);
+    engine::Clock::The().SetUtc(date + 8 * hour);
     player.ReturnToSummary();
-    comeBack();
+    EXPECT_EQ(player.Money(), earned);
+    EXPECT_EQ(player.Prisoners(), prisoners);
+    player.Kill();
     player.Return();
     EXPECT_EQ(player.Money(), earned);
     EXPECT_EQ(player.Prisoners(), prisoners);
@@ -131,7 +140,8 @@ TEST(Absence, OfThirtyDaysTakesNoLongerThanTheRestOfTheStart) {
     const auto begin = Watch::now();
     player.Return();
     const auto started = Watch::now();
-    const SimulationResult result = player.Get<AwaySimulatorService>().SimulateGame(static_cast<int64_t>(30 * 24 * hour));
+    const SimulationResult result =
+        player.Get<AwaySimulatorService>().SimulateGame(static_cast<int64_t>(30 * 24 * hour));
     const auto simulated = Watch::now();
     EXPECT_GT(result.MoneyBalance(), 0);
     EXPECT_LT(simulated - started, started - begin);

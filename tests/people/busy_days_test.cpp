@@ -55,7 +55,8 @@ protected:
 
     void DoSomething() {
         const int what = Draw(20);
-        if (what == 0) return Leave();
+        const bool isArresting = game->Get<SpecialCriminalMenuController>().IsArresting();
+        if (what < (isArresting ? 8 : 1)) return Leave();
         if (game->Get<QuillanUISystem>().IsAnyMenuVisible()) return;
         const auto departments = Departments();
         ZoneQuillanController& department = *Any(departments);
@@ -109,7 +110,7 @@ protected:
     static int64_t Cases(const char* which) { return *engine::Reports::The().Ask("cases").Find(which)->As<int64_t>(); }
 
 private:
-    static constexpr int anHour = 100; // on the game clock
+    static constexpr int soon = 200; // on the game clock: a start takes an hour of it
     static constexpr auto isAnything = [](const auto&) { return true; };
 
     template <class T>
@@ -155,7 +156,7 @@ private:
         EnterTheCity();
     }
     void Restart(int secondsAway) {
-        const size_t files = CountFiles(), prisoners = CountPrisoners(anHour);
+        const size_t files = CountFiles(), prisoners = CountPrisoners(soon);
         const bool isSaved = Draw(4) > 0; // or the device has run out of power
         if (isSaved) engine::AppEvents::The().quitting.Raise();
         game.reset();
@@ -173,13 +174,15 @@ private:
         auto& menu = game->Get<SpecialCriminalMenuController>();
         const auto isFree = [](const auto& criminal) { return criminal.IsDetected() && !criminal.IsArrested(); };
         for (SpecialCriminalController* criminal : game->Get<SpecialCriminalSystem>().FindAll(isFree)) {
+            const SpecialCriminalProgressSubController& chain = criminal->progress;
             menu.OnRevealCriminalButtonClicked(*criminal);
-            for (int quest = 0; quest < criminal->progress.QuestsCount(); ++quest)
-                if (criminal->progress.IsQuestCompleted(quest)) menu.OnClaimQuestClicked(*criminal, quest);
-            menu.OnArrestCriminalButtonClicked(*criminal);
+            for (int quest = 0; quest < chain.QuestsCount(); ++quest)
+                if (chain.IsQuestCompleted(quest) && !chain.IsQuestClaimed(quest))
+                    return menu.OnClaimQuestClicked(*criminal, quest); // the server is asked, and the player waits
+            if (chain.CanBeArrested()) return menu.OnArrestCriminalButtonClicked(*criminal);
         }
     }
-    /// Presses whatever the questioning shows, closes all else, and fetches what waits in the interrogation rooms.
+    /// Questions a prisoner, mostly well, closes all else, and fetches what waits in the interrogation rooms.
     void AnswerTheScreen() {
         auto& screen = game->Get<QuillanUISystem>();
         const Menu* const top = screen.TopMostMenu();
@@ -187,7 +190,13 @@ private:
         if (top == &game->Get<InterrogatoryMiniGameMenu>()) {
             std::vector<ButtonBase*> buttons = top->Host().AllBelow<ButtonBase>();
             std::erase_if(buttons, [](const ButtonBase* button) { return !button->IsInteractable(); });
-            if (!buttons.empty()) Any(buttons)->onClick.Raise();
+            const engine::Json answers = engine::Reports::The().Ask("confession")["answers"];
+            const auto* kinds = answers.As<engine::Json::Array>();
+            const auto good = kinds ? std::ranges::find(*kinds, engine::Json("Good")) - kinds->begin() : 0;
+            if (kinds && buttons.size() == kinds->size() && Draw(8) > 0)
+                buttons[static_cast<size_t>(good)]->onClick.Raise();
+            else if (!buttons.empty())
+                Any(buttons)->onClick.Raise();
         } else if (top) {
             screen.HideTopMostMenu();
         } else {
@@ -273,6 +282,7 @@ private:
             const std::string& state = machine.CurrentState()->name;
             const std::string who = person->View()->Host().Name() + " in " + state;
             EXPECT_TRUE(state == "Duty" || machine.StateTime() < LongestStay(*person, state)) << who << " is stuck";
+            EXPECT_TRUE(person->View()->Look().IsEnabled() || person->Group.IsOnGroup()) << who << " can't be seen";
             const auto* worker = dynamic_cast<const WorkerController*>(person);
             const bool isLazy = worker && (state == "Rest" || state == "Sit" || state == "Pause") && HasWork(*worker);
             int& idle = _idle[person->model.id];

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "crime/criminal_cases_system.h"
+#include "engine/base/log.h"
 #include "engine/base/random.h"
 #include "engine/canvas/label.h"
 #include "engine/frame.h"
@@ -152,6 +153,32 @@ OnFoot: | end
     EXPECT_TRUE(car.IsFree());
     EXPECT_FALSE(officers[1]->Group.IsOnGroup());
     EXPECT_TRUE(officers[1]->View()->Look().IsEnabled());
+}
+
+/// Else they would go on while their people vanish one by one.
+TEST_F(Squads, EndBeforeTheCityIsLeft) {
+    std::vector<std::string> errors;
+    const auto before = engine::log::Listen([&errors](engine::LogLevel level, std::string_view text) {
+        if (level == engine::LogLevel::Error) errors.emplace_back(text);
+    });
+    PeopleGroupController& squad = game->Get<PeopleGroupsSystem>().Create(GroupType::Arrest);
+    for (WorkerController* officer : Zone("URBAN_SECURITY").workers.FindWorkers(anybody))
+        officer->Group.AddToGroup(squad);
+    engine::Machine& machine = *squad.SpawnInWorld();
+    machine.SetFile(engine::MachineFile::Read("test", R"(
+int GroupId
+Start:  | GO -> Walk
+Walk:   PeopleGroupMoveToPoint([0, 0, 0]); Wait(100; LATE) | NAVIGATION_COMPLETED, LATE -> There
+There:  PeopleGroupAssignVehicle(-5) | end
+)"));
+    *machine.Variable<int>("GroupId") = squad.id;
+    machine.Enable();
+    machine.SendEvent("GO");
+    game->Advance(0.2);
+    ASSERT_EQ(machine.CurrentState()->name, "Walk");
+    game->Get<GameSystem>().Dispose();
+    EXPECT_THAT(errors, IsEmpty());
+    engine::log::Listen(before);
 }
 
 /// Nobody waits for a squad that is no more, and whoever it had caught goes to jail.

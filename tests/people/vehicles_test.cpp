@@ -115,8 +115,9 @@ TEST_F(Vehicles, ComeHomeWhenTheirSquadLosesItsLeader) {
     for (int round = 0; round < 8; ++round) {
         Zone("C01_URBAN_SECURITY").workers.HireWorkers();
         ZoneCriminalCaseSubController& files = Zone("C01_URBAN_SECURITY_FILECABINET").criminalCases;
-        files.StoreCriminalCase(*game->Get<CriminalCasesSystem>().Create(CriminalCaseType::Traffic),
-                                files.FindSlotIndexToStoreCriminalCase());
+        if (files.CapacityLeft() > 0)
+            files.StoreCriminalCase(*game->Get<CriminalCasesSystem>().Create(CriminalCaseType::Traffic),
+                                    files.FindSlotIndexToStoreCriminalCase());
         ASSERT_TRUE(Within(60, [&] { return !Parked().front()->IsFree(); })) << "round " << round;
         game->Advance(engine::Random::The().Float(0, 45));
         Zone("C01_URBAN_SECURITY").workers.FireWorkers();

@@ -7,6 +7,7 @@
 #include "game/zones/zones_system.h"
 #include "progress/lessons/tutorial_service.h"
 #include "support/played_game.h"
+#include "ui/camera/camera_service.h"
 #include "ui/lessons/dialog_menu.h"
 #include "ui/lessons/pointers.h"
 
@@ -34,6 +35,23 @@ TEST(LessonsTest, NobodyIsTaughtWhatTheyHaveDoneAlready) {
     pupil.Get<ZonesSystem>().Find("C01_RECEPTION")->workers.HireWorkers();
     EXPECT_EQ(pupil.Lessons().FindTutorialToStart(), EQuillanTutorial::HireDetective);
     EXPECT_TRUE(pupil.Knows(EQuillanTutorial::Initial));
+}
+
+TEST(LessonsTest, WhoeverWasAheadOfThemSkipsWhatTheyHaveDone) {
+    const Pupil pupil;
+    pupil.Forget("ProcessCase");
+    pupil.Forget("HireQuillan");
+    pupil.Lessons().StartTutorial(EQuillanTutorial::ProcessCase);
+    ZoneQuillanController& officers = *pupil.Get<ZonesSystem>().Find("C01_URBAN_SECURITY");
+    officers.hierarchy.Children().front()->build.LevelUpInstantly();
+    officers.workers.HireWorkers();
+    for (int i = 0; i < 10; ++i) { // somebody speaks first
+        pupil.Advance(1);
+        if (pupil.Get<DialogMenu>().HasFocus()) pupil.Get<DialogMenu>().OnAndroidBackButtonClicked();
+    }
+    pupil.Advance(130); // there is no file to be carried
+    EXPECT_TRUE(pupil.Knows(EQuillanTutorial::HireQuillan));
+    EXPECT_FALSE(pupil.Lessons().IsAnyTutorialRunning());
 }
 
 TEST(LessonsTest, TheServerRemembersWhatANewDeviceDoesnt) {
@@ -110,6 +128,22 @@ TEST(LessonsTest, TheHandShowsOnlyWhatCanBePressed) {
     pupil.Get<UISystem>().HideTopMostMenu();
     pupil.Advance(1);
     EXPECT_EQ(hand.Element(), "");
+}
+
+TEST(LessonsTest, WhoeverLooksAwayFromWhatIsShownIsBroughtBackToIt) {
+    const Pupil pupil;
+    engine::SceneObject& reception = pupil.Get<ZonesSystem>().Find("C01_RECEPTION")->View()->Host();
+    ICameraService& view = pupil.Get<ICameraService>();
+    const auto isSeen = [&] {
+        const glm::vec2 place = *view.Camera().ScreenPoint(reception.WorldPosition()) / engine::Screen::The().Size();
+        return engine::Box{{0.1f, 0.1f}, {0.9f, 0.9f}}.Has(place);
+    };
+    pupil.Get<TutorialWorldPointer>().Show(reception, {});
+    view.CenterOnPoint({40, 0, -40}, 0.5f).Detach();
+    pupil.Advance(1);
+    EXPECT_FALSE(isSeen());
+    pupil.Advance(4);
+    EXPECT_TRUE(isSeen());
 }
 
 } // namespace

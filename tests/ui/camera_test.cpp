@@ -282,6 +282,10 @@ TEST_F(CameraTest, ZoomsTowardsTheFingers) {
     roll(4);
     EXPECT_LT(zoom->ZoomFactor(), 0.4f);
     EXPECT_LT(glm::distance(GroundUnder({200, 900}), pointed), 0.01f);
+    service->ZoomTo(1, 0.5f).Detach();
+    Frames(3);
+    roll(4);
+    EXPECT_LT(zoom->ZoomFactor(), 0.4f) << "also while it zooms by itself";
     service->Lock(); // then it keeps to what it looks at
     const glm::vec3 middle = Middle();
     roll(-2);

@@ -8,6 +8,7 @@
 #include "game/hud/quillan_ui_system.h"
 #include "ui/camera/camera_service.h"
 #include "ui/cover/cover_service.h"
+#include "ui/select/select_service.h"
 #include "ui/sound/music_service.h"
 
 namespace game {
@@ -57,12 +58,14 @@ engine::Flow<ArrestCinematicView*> ArrestCinematicService::LoadScene(std::string
     co_return film && film->Initialize(specialCriminalId) ? film : nullptr;
 }
 
-/// Nothing of the city is seen or heard.
+/// Nothing of the city is seen, heard or touched.
 void ArrestCinematicService::OnArrestCinematicStarted() {
     _uiSystem->HideMainMenu().Detach();
     _musicService->StopMusic();
     _cameraService->Camera().Host().SetActive(false);
     _cameraService->Lock();
+    _selectService->Dispose();
+    _selectService->Unlock(); // the back key closes the reward, too
 }
 
 void ArrestCinematicService::OnArrestCinematicFinished() {
@@ -70,6 +73,7 @@ void ArrestCinematicService::OnArrestCinematicFinished() {
     _musicService->PlayMusic();
     _cameraService->Camera().Host().SetActive(true);
     _cameraService->Unlock();
+    _selectService->Initialize();
 }
 
 } // namespace game

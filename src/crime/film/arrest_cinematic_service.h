@@ -9,6 +9,7 @@ class QuillanUISystem;
 struct ICameraService;
 struct ICoverService;
 struct IMusicService;
+struct ISelectService;
 
 /// Shows the film of an arrest in place of the city, which goes on behind it. Scenes change behind the black.
 class ArrestCinematicService final : public engine::Object, public IArrestCinematicService {
@@ -32,6 +33,7 @@ private:
     engine::Injected<QuillanUISystem> _uiSystem;
     engine::Injected<IMusicService> _musicService;
     engine::Injected<ICameraService> _cameraService;
+    engine::Injected<ISelectService> _selectService;
 };
 
 } // namespace game

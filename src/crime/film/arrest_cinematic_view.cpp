@@ -5,6 +5,9 @@
 #include "crime/film/criminal_arrested_menu.h"
 #include "crime/wanted/special_criminals.h"
 #include "engine/base/log.h"
+#include "engine/scene/collider.h"
+#include "engine/tween/tween.h"
+#include "engine/world/camera.h"
 #include "game/gamedata/quillan_game_models.h"
 #include "people/people_system.h"
 #include "people/people_view.h"
@@ -19,9 +22,13 @@ engine::Machine& ArrestCinematicView::Fsm() const {
 
 bool ArrestCinematicView::Initialize(const std::string& specialCriminalId) {
     SpecialCriminalController* criminal = _specialCriminalSystem->Find(specialCriminalId);
-    if (!criminal || !Fsm().Variable<bool>("hasFinished")) return false;
-    // The machine finds places as objects.
     auto& set = Host().Need<engine::ModelView>();
+    const bool isThere = !set.Shape().points.empty() && Host().GetBelow<engine::Camera>();
+    if (!criminal || !isThere || !Fsm().Variable<bool>("hasFinished")) {
+        engine::log::Error("There is no film of the arrest of {}", specialCriminalId);
+        return false;
+    }
+    // The machine finds places as objects.
     for (const engine::Model::Point& point : set.Shape().points) set.At(point.name);
 
     AddActor("CRIMINAL", criminal, "wives");
@@ -39,6 +46,8 @@ void ArrestCinematicView::AddActor(const std::string& id, PeopleQuillanControlle
     if (!person) return;
     person->SpawnInWorld();
     if (engine::Machine* machine = person->Fsm()) machine->Disable();
+    // In the city people stop before each other.
+    if (PeopleView* view = person->View()) view->Host().Need<engine::Collider>().SetEnabled(false);
     if (!always.empty()) person->Animation.EnableState(always);
     _peopleDictionary[id] = {person, always, ""};
 }
@@ -67,16 +76,22 @@ PeopleQuillanController* ArrestCinematicView::GetPeopleQuillanController(std::st
 
 void ArrestCinematicView::Teleport(std::string_view id, const engine::SceneObject& point) {
     PeopleQuillanController* person = GetPeopleQuillanController(id);
-    if (!person || !person->View()) return engine::log::Error("Nobody plays {} in the film", id);
+    PeopleView* view = person ? person->View() : nullptr;
+    if (!view) return engine::log::Warning("Nobody plays {} in the film", id);
     Actor& actor = _peopleDictionary.find(id)->second;
-    const bool isCut = glm::distance(person->View()->Position(), point.WorldPosition()) > 0.1f;
-    person->Navigation.Teleport(point.WorldPosition(), point.WorldRotation());
+    const bool isCut = glm::distance(view->Position(), point.WorldPosition()) > 0.3f;
+    const glm::quat from = view->Rotation(), to = point.WorldRotation();
+    person->Navigation.Teleport(point.WorldPosition(), to);
+    // Elsewhere they are found in the middle of it; where they stood they change over.
     if (isCut) {
-        // Elsewhere they are found in the middle of it; where they stood they change over.
-        person->View()->Animator().Rebind();
+        view->Animator().Rebind();
         if (!actor.always.empty()) person->Animation.EnableState(actor.always);
-    } else if (!actor.plays.empty()) {
-        person->Animation.DisableState(actor.plays);
+    } else {
+        if (!actor.plays.empty()) person->Animation.DisableState(actor.plays);
+        const auto turn = [view, from, to](float share) { view->Host().SetRotation(glm::slerp(from, to, share)); };
+        turn(0);
+        engine::Animate(
+            *view, [] { return 0.0f; }, turn, 1.0f, 0.2f);
     }
     const engine::Model::Point* place = Host().Need<engine::ModelView>().Shape().FindPoint(point.Name());
     actor.plays = place ? place->clip : "";

@@ -20,7 +20,7 @@ class SpecialCriminalSystem;
 /// "QUILLAN_1" and "QUILLAN_2". What they do, and what is seen of it, is told by the machine beside this.
 class ArrestCinematicView final : public engine::Component {
 public:
-    /// False, and there is nothing to play, without such a criminal or without the machine.
+    /// False, and there is nothing to play, without such a criminal, the set, a camera or the machine.
     bool Initialize(const std::string& specialCriminalId);
     void Play();
     /// The machine says so.

@@ -77,6 +77,11 @@ void CriminalArrestedMenu::PreHide() {
 
 // The controller
 
+void CriminalArrestedMenuController::SetCriminal(const SpecialCriminalController& criminal) {
+    menu->SetData(criminal);
+    engine::Canvases::The().Expect(menu->Host()); // while the film is seen
+}
+
 engine::Flow<> CriminalArrestedMenuController::ShowCriminalArrestedMenu(std::function<void()> onClose) {
     menu->onClose = std::move(onClose);
     co_await ShowMenu();

@@ -49,7 +49,7 @@ private:
 class CriminalArrestedMenuController final : public MenuController<CriminalArrestedMenu> {
 public:
     /// Whom it shows from now on.
-    void SetCriminal(const SpecialCriminalController& criminal) { menu->SetData(criminal); }
+    void SetCriminal(const SpecialCriminalController& criminal);
     /// Whoever waits for the end hears of it at once if the menu can't be opened.
     engine::Flow<> ShowCriminalArrestedMenu(std::function<void()> onClose);
 };

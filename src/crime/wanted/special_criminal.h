@@ -33,9 +33,10 @@ public:
     int ClaimedQuestsCount() const;
     bool IsQuestClaimed(int index) const;
     bool IsQuestCompleted(int index) const; ///< or claimed
-    /// The whole chain is claimed, and the arrest isn't.
+    /// The whole chain is claimed, and the arrest isn't. Not before the server has agreed to all of it.
     bool CanBeArrested() const {
-        return ClaimedQuestsCount() == QuestsCount() && GetArrestQuest() && !IsQuestClaimed(QuestsCount());
+        return _claimedNow.empty() && ClaimedQuestsCount() == QuestsCount() && GetArrestQuest() &&
+               !IsQuestClaimed(QuestsCount());
     }
 
     /// Null if it is claimed, or there is none. The one after the chain is the arrest.

@@ -114,7 +114,9 @@ void SpecialCriminalMenuController::OnClaimQuestClicked(SpecialCriminalControlle
 engine::Flow<> SpecialCriminalMenuController::Claim(engine::Ref<SpecialCriminalController> criminal, int questIndex) {
     const bool isRewarded = co_await criminal->ClaimQuestReward(questIndex);
     OnAnswered();
-    if (!isRewarded) _simplePopupController->ShowMenu(Text("UI_WARNING"), Text("UI_ERROR_MESSAGE")).Detach();
+    const bool isWaiting = menu->IsVisible(); // whoever does something else meanwhile isn't disturbed
+    if (!isRewarded && isWaiting)
+        _simplePopupController->ShowMenu(Text("UI_WARNING"), Text("UI_ERROR_MESSAGE")).Detach();
 }
 
 void SpecialCriminalMenuController::OnArrestCriminalButtonClicked(SpecialCriminalController& criminal) {
@@ -125,9 +127,9 @@ void SpecialCriminalMenuController::OnArrestCriminalButtonClicked(SpecialCrimina
         _simplePopupController->ShowMenu(Text("UI_NO_SPECIAL_CELL_TITLE"), Text("UI_NO_SPECIAL_CELL_MESSAGE")).Detach();
 }
 
-/// Meanwhile nothing can be pressed but the button that ends the film.
+/// Nothing can be pressed until the film begins.
 engine::Flow<> SpecialCriminalMenuController::PlayArrestCinematic(std::string criminalId) {
-    _selectService->Lock("ClaimButton");
+    _selectService->Lock(ISelectService::nothing);
     co_await engine::NextFrame(); // so that whoever hears of the closed menu knows of the arrest
     co_await HideMenu();
     co_await WaitForRest();

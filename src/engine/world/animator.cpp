@@ -294,7 +294,7 @@ void Animator::KeepPose(const Model::State* before, const Model::State* after) {
     _fadeEnd = std::max(_fadeEnd, Time() + length);
 }
 
-// Sounds. Only what stands near the ears is played, but all keep their time.
+// Sounds. Only who is switched on and stands near the ears is heard, but all keep their time.
 
 namespace {
 
@@ -319,6 +319,10 @@ AudioSource& Speaker(SceneObject& thing) {
 
 constexpr double nextLook = 0.25; // seconds until a loop that came near, or went away, is heard to do so
 
+bool IsHeard(const Animator& animator) {
+    return animator.IsActive() && Mixer::The().Nearness(animator.Host().WorldPosition()) > 0;
+}
+
 } // namespace
 
 void Animator::BeginSound(size_t layer) {
@@ -337,7 +341,7 @@ void Animator::EndSound(size_t layer) {
 
 /// One of them.
 void Animator::PlaySound(const std::vector<const AudioClip*>& clips, float volume) {
-    if (clips.empty() || Mixer::The().Nearness(Host().WorldPosition()) <= 0) return;
+    if (clips.empty() || !IsHeard(*this)) return;
     Speaker(Host()).PlayOneShot(clips.size() == 1 ? *clips[0] : **Random::The().Any(clips), volume);
 }
 
@@ -350,12 +354,12 @@ void Animator::PlanSound(size_t layer, double seconds) {
 void Animator::PlayPlanned(size_t layer, double at) {
     if (layer >= _layers.size() || _layers[layer].soundsAt != at) return; // the state was left meanwhile
     const Model::State::Sound& sound = _layers[layer].state->sound;
-    const bool isNear = Mixer::The().Nearness(Host().WorldPosition()) > 0;
     if (!sound.loops) {
-        if (isNear) PlaySound(sound.clips, sound.volume);
+        PlaySound(sound.clips, sound.volume);
         return PlanSound(layer, Random::The().Float(sound.every.x, sound.every.y));
     }
-    if (isNear || Host().Get<AudioSource>()) Speaker(Host()).SetLoop(*sound.clips[0], sound.volume, isNear);
+    const bool isHeard = IsHeard(*this);
+    if (isHeard || Host().Get<AudioSource>()) Speaker(Host()).SetLoop(*sound.clips[0], sound.volume, isHeard);
     PlanSound(layer, nextLook);
 }
 

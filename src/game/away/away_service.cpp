@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <limits>
 
+#include "engine/base/log.h"
 #include "engine/base/random.h"
 #include "engine/inject/installer.h"
+#include "engine/record/enum_names.h"
 #include "game/away/away_interrogations.h"
 #include "game/away/away_simulator.h"
 #include "game/city/city_system.h"
@@ -63,6 +65,8 @@ void AwayService::ProcessTimeAway() {
     // The same absence has the same outcome, however often somebody looks at it.
     engine::Random::The().Seed(static_cast<uint64_t>(SavedCity()->timeLastPlay));
     const SimulationResult result = simulator->SimulateGame(limited);
+    for (const auto& [crime, count] : result.CriminalsReleased)
+        engine::log::Info("#Simulation# Detected delta for {} of {}", engine::EnumName(crime), count);
     BuildOn(static_cast<float>(real - limited));
     if (limited > minSecondsToPay) {
         _result = result;

@@ -107,6 +107,7 @@ void QuillanUISystem::ShowIncreaseIncomeMenu() {
 }
 
 void QuillanUISystem::ShowCloseGamePopup() {
+    if (_specialCriminalMenuController->IsArresting()) return; // not over the film
     _binaryChoicePopupController->ShowMenu(engine::Text("UI_WARNING"), engine::Text("UI_ARE_YOU_SURE"),
                                            [this] { OnQuitGameConfirmButtonClicked(); });
 }

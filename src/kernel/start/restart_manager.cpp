@@ -59,6 +59,7 @@ bool RestartManager::FollowTouches() {
 }
 
 void RestartManager::OnUpdate() {
+    _lastFrame = Clock::The().RealPassed();
     const bool wasTouched = FollowTouches();
     if (_isInactivityCheckDisabled || !_user) return;
     const double now = Clock::The().Now();
@@ -70,17 +71,13 @@ void RestartManager::OnUpdate() {
 }
 
 void RestartManager::OnApplicationPause(bool paused) {
-    if (!_serverTime) return;
-    const engine::DateTime now = _serverTime->GetServerTime();
-    const std::chrono::duration<float> longest(_kernelSettings->maxMinimizedDuration);
-    // A desktop also tells of a return when a window only gets smaller again.
-    const auto pauseTime = std::exchange(_pauseTime, paused ? std::optional(now) : std::nullopt);
     if (paused) return;
-    if (!isMinimizedCheckDisabled && pauseTime && now - *pauseTime >= longest) {
+    // A desktop also tells of a return when a window only gets smaller again.
+    const double now = Clock::The().RealPassed(), away = now - std::exchange(_lastFrame, now);
+    if (!isMinimizedCheckDisabled && away >= _kernelSettings->maxMinimizedDuration)
         Restart();
-    } else {
+    else
         _lastTouchTime = Clock::The().Now();
-    }
 }
 
 } // namespace game

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "kernel/kernel.h"
-#include "server/server_time.h"
 
 namespace game {
 
@@ -46,12 +45,11 @@ private:
 
     engine::Injected<IMessageBusGlobalSubscriber> _messageBus;
     engine::Injected<KernelSettings> _kernelSettings;
-    engine::MaybeInjected<ServerTimeController> _serverTime;
     engine::MaybeInjected<IPlayerActivity> _user;
     bool _isInactivityCheckDisabled = true;
-    std::optional<int> _finger;                 ///< none while nobody touches the screen
-    std::optional<engine::DateTime> _pauseTime; ///< on the server's clock; none while the game is shown
-    double _lastTouchTime = 0;                  ///< in scaled seconds
+    std::optional<int> _finger; ///< none while nobody touches the screen
+    double _lastTouchTime = 0;  ///< in scaled seconds
+    double _lastFrame = 0;      ///< in real seconds, as they also pass while the device sleeps
 };
 
 } // namespace game

@@ -165,6 +165,7 @@ void VehicleNavigationSubController::ComeOntoRoad(std::vector<glm::vec3>& path) 
     const glm::vec3 ahead = glm::normalize(path[1] - path[0]);
     while (IsTaken(path.front())) path.front() -= ahead * queued;
     Teleport(path.front(), glm::angleAxis(std::atan2(ahead.x, ahead.z), glm::vec3(0, 1, 0)));
+    vehicle.View()->Show(); // there may have been no road for it before
 }
 
 bool VehicleNavigationSubController::IsTaken(const glm::vec3& place) const {

@@ -47,6 +47,7 @@ void VehicleView::ShowRandomVisual() {
 void VehicleView::SetVisible(bool isVisible) {
     _look->SetEnabled(isVisible);
     _body->SetEnabled(isVisible);
+    _animator->SetEnabled(isVisible); // nor heard
     _headlights->SetActive(isVisible && _isMoving);
 }
 

@@ -7,6 +7,7 @@
 #include "game/zones/zones_system.h"
 #include "people/citizen.h"
 #include "people/people_view.h"
+#include "progress/lessons/lessons.h"
 #include "progress/lessons/tutorial_service.h"
 #include "ui/camera/camera_service.h"
 #include "ui/lessons/dialog_menu.h"
@@ -35,11 +36,18 @@ struct CompleteTutorialStep final : Action {
     void OnEnter() override { progressService->CompleteStep(Tutorial, Step); }
 };
 
+/// Whoever has done that already, before they were told to, goes on with what they haven't.
 struct StartTutorial final : Action {
     In<EQuillanTutorial> tutorial;
+    Injected<Lessons> lessons;
     Injected<TutorialService> tutorialService;
     void List(Parameters& p) override { p("tutorial", tutorial); }
-    void OnEnter() override { tutorialService->StartTutorial(tutorial); }
+    void OnEnter() override {
+        if (lessons->ShouldBeCompleted(tutorial))
+            tutorialService->TryStartAnyTutorial();
+        else
+            tutorialService->StartTutorial(tutorial);
+    }
 };
 
 struct FinishTutorial final : Action {

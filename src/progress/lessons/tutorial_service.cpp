@@ -29,9 +29,14 @@ const engine::Installer installer("TutorialGameInstaller", [](engine::Container&
 
 } // namespace
 
+void TutorialService::Initialize() {
+    for (const TutorialSetting& tutorial : _settings->Tutorials())
+        if (!tutorial.sceneView) engine::log::Error("Missing scene view for tutorial {} in settings.", tutorial.Id());
+}
+
 EQuillanTutorial TutorialService::FindTutorialToStart() {
     for (const TutorialSetting& tutorial : _settings->Tutorials()) {
-        if (_progressService->IsCompleted(tutorial._id)) continue;
+        if (!tutorial.sceneView || _progressService->IsCompleted(tutorial._id)) continue;
         if (_lessons->ShouldBeCompleted(tutorial._id))
             _progressService->Complete(tutorial._id);
         else if (_lessons->ShouldStart(tutorial._id))
@@ -53,7 +58,7 @@ bool TutorialService::TryStart(std::initializer_list<EQuillanTutorial> allowed) 
 
 void TutorialService::StartTutorial(EQuillanTutorial id) {
     const TutorialSetting* tutorial = _settings->Find(id);
-    if (!tutorial) return;
+    if (!tutorial || !tutorial->sceneView) return;
     engine::log::Info("#Tutorial# Starting tutorial {}", tutorial->Id());
     Stop();
     _current = tutorial;

@@ -31,6 +31,7 @@ public:
     /// It counts as completed. Afterwards none is running, whichever that was.
     void FinishTutorial(EQuillanTutorial id);
 
+    void Initialize() override;
     void Dispose() override { Stop(); }
     void OnMade() override;
 

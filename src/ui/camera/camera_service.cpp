@@ -72,8 +72,10 @@ void CameraService::CenterOn(const ZoneZoomPoint& zoomPoint, float duration, flo
 engine::Flow<> CameraService::ZoomTo(float zoomFactor, float duration) {
     if (!worldCameraZoom) engine::log::Error("WorldCameraZoom is null.");
     _zoom.Kill(); // two at once would pull the camera to and fro
-    const auto zoom = [this](float factor) {
-        if (worldCameraZoom) worldCameraZoom->ApplyZoom(factor);
+    const auto zoom = [this, last = ZoomFactor()](float factor) mutable {
+        if (!worldCameraZoom || ZoomFactor() != last) return _zoom.Kill(); // the player zooms, and knows better
+        worldCameraZoom->ApplyZoom(factor);
+        last = ZoomFactor();
     };
     engine::Tween own = _zoom = engine::Animate(
         *this, [this] { return ZoomFactor(); }, zoom, std::clamp(zoomFactor, 0.0f, 1.0f), duration);

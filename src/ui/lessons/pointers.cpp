@@ -3,6 +3,7 @@
 #include "engine/input/pointer.h"
 #include "ui/camera/camera_service.h"
 #include "ui/menu/ui_animations.h"
+#include "ui/menu/ui_system.h"
 
 namespace game {
 namespace {
@@ -17,7 +18,7 @@ const ComponentType* const types[] = {
 constexpr double restBetweenPlaces = 0.5; // seconds
 constexpr float worldPointerTime = 1;     // seconds that it takes to come or go, with a moment to be noticed
 
-constexpr double patience = 3;                                  // seconds, with whoever looks elsewhere
+constexpr double patience = 3;                               // seconds, with whoever looks elsewhere
 constexpr engine::Box inView{{0.16f, 0.15f}, {0.84f, 0.8f}}; // what the HUD leaves of the screen
 
 } // namespace
@@ -75,7 +76,7 @@ void TutorialWorldPointer::KeepInView() {
     const glm::vec3 at = _element->WorldPosition();
     const glm::vec2 pixels = _cameraService->Camera().ScreenPoint(at).value_or(glm::vec2(-1));
     const glm::vec2 before = std::exchange(_place, pixels / engine::Screen::The().Size());
-    if (_place != before || inView.Has(_place)) _restsSince = now;
+    if (_place != before || inView.Has(_place) || _uiSystem->TopMostMenu()) _restsSince = now;
     if (now - _restsSince < patience) return;
     _restsSince = now;
     _cameraService->CenterOnPoint(at, 0.5f).Detach();

@@ -7,6 +7,7 @@
 /// What shows the player where to tap.
 namespace game {
 
+class UISystem;
 struct ICameraService;
 
 /// A hand over all menus.
@@ -56,9 +57,10 @@ private:
     engine::Ref<engine::SceneObject> _element;
     glm::vec3 _offset{0};
     engine::Tween _change;
-    glm::vec2 _place{0};     ///< of the element on the screen, by shares of it
-    double _restsSince = 0; ///< out of sight, in the same place
+    glm::vec2 _place{0};    ///< of the element on the screen, by shares of it
+    double _restsSince = 0; ///< out of sight, in the same place, with no menu open
     engine::Injected<ICameraService> _cameraService;
+    engine::Injected<UISystem> _uiSystem;
 };
 
 } // namespace game

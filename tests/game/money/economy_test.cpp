@@ -1,13 +1,17 @@
 #include <gtest/gtest.h>
 
+#include "crime/criminal_cases_system.h"
 #include "game/city/city_system.h"
 #include "game/gamedata/quillan_game_models.h"
 #include "game/money/income_bonus.h"
 #include "game/money/money_balance.h"
 #include "game/money/money_service.h"
 #include "game/money/resources.h"
+#include "game/zones/zone_kinds.h"
 #include "game/zones/zones_system.h"
 #include "installed.h"
+#include "people/criminal.h"
+#include "people/people_system.h"
 #include "progress/statistics.h"
 #include "support/played_game.h"
 
@@ -131,6 +135,42 @@ TEST(PlayedEconomyTest, AStationWithoutPowerGetsItsPrinterOnceAGeneratorRuns) {
     EXPECT_TRUE(printer.HaveEnoughtToUpgrade());
     EXPECT_LT(game.Get<MoneyService>().Balance(), 50) << "the generator has to be paid for";
     EXPECT_EQ(game.Get<StatisticsSystem>().GetInt("ZONE_QUANTITY_ENERGY_ENERGYGENERATOR"), 1);
+}
+
+/// In a cell, or at once when they are questioned. A start in the middle costs them an hour.
+TEST(PlayedEconomyTest, EveryPrisonerBringsWhatTheirSentenceIsWorth) {
+    constexpr int days = 2, hours = 24 * days, secondsAnHour = 15;
+    auto game = std::make_unique<PlayedGame>();
+    const auto zone = [&](const std::string& id) -> auto& { return *game->Get<ZonesSystem>().Find("C01_" + id); };
+    for (const char* id : {"URBAN_SECURITY_LOCKER_01", "DUNGEON_CELL_01", "DUNGEON_CELL_02", "DUNGEON_CELL_03",
+                           "INTERROGATION", "INTERROGATION_ROOM_01"})
+        if (!zone(id).IsBuilt()) zone(id).build.LevelUpInstantly();
+    for (const char* id : {"URBAN_SECURITY", "INTERROGATION"}) zone(id).workers.HireWorkers();
+    const double money = game->Get<MoneyService>().Money(), others = game->Get<MoneyService>().Balance() * hours;
+
+    ZoneCriminalCaseSubController* files = nullptr;
+    for (int second = 0; second < hours * secondsAnHour; ++second) {
+        if (second == hours * secondsAnHour / 2) {
+            engine::AppEvents::The().quitting.Raise();
+            game.reset();
+            game = std::make_unique<PlayedGame>();
+            files = nullptr;
+        }
+        if (!files) files = &zone("URBAN_SECURITY_FILECABINET").criminalCases;
+        if (files->StoredCriminalCases().empty())
+            files->StoreCriminalCase(*game->Get<CriminalCasesSystem>().Create(CriminalCaseType::Traffic),
+                                     files->FindSlotIndexToStoreCriminalCase());
+        game->Advance(1);
+    }
+    const int arrested = game->Get<StatisticsSystem>().GetInt("CRIMINAL_CASES_FINISHED_TRAFFIC");
+    const double worth = game->Get<QuillanGameStaticModel>().people.Find("C01_CRIMINAL_TRAFFIC")->moneyGenerated * 24;
+    double earned = game->Get<MoneyService>().Money() - money - others;
+    earned += dynamic_cast<ZoneInterrogationRoomController&>(zone("INTERROGATION_ROOM_01")).AccumulatedMoney();
+    for (const CriminalController* criminal : game->Get<PeopleSystem>().FindAll<CriminalController>(
+             [](const auto& one) { return one.sentence.Cell() != nullptr; }))
+        earned += criminal->CalculateMoneyLeft();
+    EXPECT_GT(arrested, 8);
+    EXPECT_NEAR(earned / (arrested * worth), 1, 0.1);
 }
 
 } // namespace

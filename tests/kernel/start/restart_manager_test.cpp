@@ -106,7 +106,10 @@ TEST_F(InactivityTest, WhoComesBackHasAllHisTime) {
     EXPECT_EQ(Idle(59), 0);
     EXPECT_EQ(Idle(1), 1);
     engine::AppEvents::The().paused.Raise(false); // again without having left
-    EXPECT_FALSE(manager->restartTasks->IsRunning());
+    EXPECT_EQ(manager->restartTasks->StartTime(), 0);
+    engine::Clock::The().Pass(60); // the device slept, and the game hears of it when it wakes
+    engine::AppEvents::The().paused.Raise(false);
+    EXPECT_GT(manager->restartTasks->StartTime(), 0);
 }
 
 } // namespace
