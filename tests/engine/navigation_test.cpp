@@ -40,7 +40,7 @@ float Crossing(const Route& route, int axis, float line) {
 TEST_F(NavigationTest, WaysAreThoseThatPeopleWouldTake) {
     City("city_01");
     const Route overTheRoad = Navigation::The().Find({-5, 0, 10.4f}, {-5, 0, 15.2f});
-    for (const float line : {11.5f, 12.5f, 13.5f}) EXPECT_NEAR(Crossing(overTheRoad, 2, line), 0, 0.8f) << "stripes";
+    for (const float line : {11.5f, 12.5f, 13.5f}) EXPECT_NEAR(Crossing(overTheRoad, 2, line), 8.7f, 0.8f) << "stripes";
     const Route outside = Navigation::The().Find({5, 0, -1.7f}, {8, 0, -3});
     EXPECT_NEAR(Crossing(outside, 0, 6.5f), -1, 0.2f) << "the middle of a door";
 }

@@ -159,13 +159,15 @@ TEST_F(Workers, StudyACaseOnIfNoCabinetHasRoomForIt) {
         return game->Get<ZonesSystem>().Find(cabinet)->criminalCases;
     };
     ZoneCriminalCaseSubController& waiting = files("C02_DETECTIVES_FILECABINET");
+    size_t solved = 0; // squads take them away again
     for (int second = 0; second < 200; ++second) {
         while (waiting.CapacityLeft() > 0)
             waiting.StoreCriminalCase(*game->Get<CriminalCasesSystem>().Create(CriminalCaseType::Forgery),
                                       waiting.FindSlotIndexToStoreCriminalCase());
         game->Advance(1);
+        solved = std::max(solved, files("C02_URBAN_SECURITY_FILECABINET").StoredCriminalCases().size());
     }
-    EXPECT_GT(files("C02_URBAN_SECURITY_FILECABINET").StoredCriminalCases().size(), 0);
+    EXPECT_GT(solved, 0);
 }
 
 /// Whenever somebody has to go: what they carried lies somewhere, and nothing is kept for them.
