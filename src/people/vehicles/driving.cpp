@@ -18,7 +18,7 @@ namespace {
 
 constexpr double attention = 0.05;             // seconds from look to look
 constexpr float accelerating = 4, braking = 8; // units a second, each second
-constexpr float grip = 12;                     // the same, sideways in a bend
+constexpr float agility = 2.2f;                // radians a second, in a bend
 constexpr float distance = 0.9f;               // units that stay free before the nose
 constexpr float beside = 0.15f;                // and on both sides
 constexpr float foresight = 1;                 // seconds: who comes later isn't minded yet
@@ -46,7 +46,7 @@ float FastestRoundBend(const UnitWalkController& way) {
     const float lengths = glm::length(in) * glm::length(out);
     if (lengths < 0.01f) return way.Speed(); // at an end of the way
     const float turn = std::acos(std::clamp(glm::dot(in, out) / lengths, -1.0f, 1.0f));
-    return std::sqrt(grip * leg / std::max(turn, 0.01f));
+    return agility * leg / std::max(turn, 0.01f);
 }
 
 } // namespace
