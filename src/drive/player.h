@@ -9,6 +9,11 @@
 
 #include "engine/inject/container.h"
 
+/// What the game tells of itself; empty if it's no text.
+std::string Ask(const char* report, const char* member);
+/// The button of an answer to the question that a prisoner is asked. Empty if there is none now.
+std::string AnswerButton(std::string_view kind);
+
 /// Somebody who builds up a station by its rules: they follow the lessons, pay each price, wait for what is built, need
 /// a moment for everything, and see nothing that isn't on the screen. They tell of all they buy and of all that is new.
 class Player {

@@ -1,4 +1,4 @@
-#include "player.h"
+#include "drive/player.h"
 
 #include <fmt/format.h>
 
@@ -36,13 +36,21 @@ double Now() {
     return engine::Clock::The().RealNow();
 }
 
+} // namespace
+
 std::string Ask(const char* report, const char* member) {
     engine::Json all = engine::Reports::The().Ask(report);
     const auto* text = all[member].As<std::string>();
     return text ? *text : "";
 }
 
-} // namespace
+std::string AnswerButton(std::string_view kind) {
+    engine::Json confession = engine::Reports::The().Ask("confession");
+    const auto* answers = confession["answers"].As<engine::Json::Array>();
+    if (!answers) return "";
+    const auto place = std::ranges::find(*answers, engine::Json(kind)) - answers->begin();
+    return place < std::ssize(*answers) ? fmt::format("Answer_{}", place + 1) : "";
+}
 
 template <class T>
 T& Player::The() const {
@@ -97,12 +105,7 @@ bool Player::FollowLesson() {
 bool Player::AnswerPrisoner() {
     if (Ask("menus", "top") != "InterrogatoryMiniGameMenu") return false;
     _hands.wait(reading);
-    if (_hands.tap("ContinueButton")) return true;
-    engine::Json confession = engine::Reports::The().Ask("confession");
-    if (const auto* answers = confession["answers"].As<engine::Json::Array>()) {
-        const auto good = std::ranges::find(*answers, engine::Json("Good")) - answers->begin();
-        _hands.tap(fmt::format("Answer_{}", good + 1));
-    }
+    if (!_hands.tap("ContinueButton")) _hands.tap(AnswerButton("Good"));
     return true;
 }
 
