@@ -172,6 +172,8 @@ size_t Driving::CountFree(const Collider& other) const {
     const bool hasOneWay = driving && glm::dot(itsForward, forward) > 0.6f;
     // Behind, or less before this one than this one is before it: else two that turn side by side wait for each other.
     if (hasOneWay && glm::dot(between, forward + itsForward) < 0) return _ahead.size();
+    // With its nose at this one's side it waits until that is gone. Else both would stand there.
+    if (driving && !isMoving && _body->DistanceTo(driving->_ahead[0]) < other.size.x / 2) return _ahead.size();
     if (driving && IsRushing() && (_waited > lastRush || (!hasOneWay && !isMoving))) return _ahead.size();
 
     const bool isFromRight = !hasOneWay && glm::dot(velocity, right) < -standing;
