@@ -97,6 +97,10 @@ void DepartmentWidgetBuilt::Refresh() {
     RefreshProgress();
 }
 
+void DepartmentWidgetBuilt::OnPointerClick(engine::Pointer&) {
+    controller->OnDepartmentClicked(*Zone);
+}
+
 void DepartmentWidgetBuilt::RefreshMoney() {
     using Money = double (ZoneMoneySubController::*)(int) const;
     const auto sum = [this](Money money) {

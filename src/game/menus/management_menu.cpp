@@ -170,6 +170,13 @@ int ManagementMenuController::GemsToFinish(const ZoneQuillanController& zone) co
     return _gemsService->CalculateGemsCost(static_cast<int>(std::ceil(zone.build.RemainingTime())));
 }
 
+void ManagementMenuController::OnDepartmentClicked(ZoneQuillanController& zone) {
+    if (menu->IsTransitioning() || menu->IsHiding()) return;
+    _soundService->PlaySound(Sounds::Click);
+    HideMenu().Detach();
+    _uiSystem->ShowZoneMenu(zone);
+}
+
 void ManagementMenuController::PlayBuildAnimation(const ZoneQuillanController& zone, bool usesGems) {
     const ZoneView* view = zone.View();
     if (!view) return;

@@ -69,6 +69,8 @@ public:
     void OnFinishBuildButtonClicked(ZoneQuillanController& zone);
     /// What that costs.
     int GemsToFinish(const ZoneQuillanController& zone) const;
+    /// Leads to a department that works.
+    void OnDepartmentClicked(ZoneQuillanController& zone);
 
 private:
     /// In the world, over the department.
@@ -77,6 +79,7 @@ private:
     engine::Injected<QuillanUISystem> _uiSystem;
     engine::Injected<MoneyService> _moneyService;
     engine::Injected<GemsService> _gemsService;
+    engine::Injected<ISoundService> _soundService;
 };
 
 } // namespace game
