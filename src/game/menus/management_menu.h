@@ -68,7 +68,7 @@ public:
     /// Has it finished at once, for gems.
     void OnFinishBuildButtonClicked(ZoneQuillanController& zone);
     /// What that costs.
-    static int GemsToFinish(const GemsService& gems, const ZoneQuillanController& zone);
+    int GemsToFinish(const ZoneQuillanController& zone) const;
     /// Leads to a department that works.
     void OnDepartmentClicked(ZoneQuillanController& zone);
 

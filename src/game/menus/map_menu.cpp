@@ -193,7 +193,7 @@ void MapMenu::OnDistrictSelected(DistrictButton& button) {
     if (selectedDistrict) selectedDistrict->Deselect();
     selectedDistrict = button;
     ShowDistrict(button.districtId);
-    _soundService->PlaySound("count_tokens");
+    _soundService->PlaySound(AudioConstants::ELEMENT_SELECTED);
 }
 
 void MapMenu::OnDistrictDeselected(DistrictButton& button) {

@@ -410,7 +410,7 @@ struct PeopleGroupFindCellForPrisoners final : GroupAction {
     void OnEnterInternal(PeopleGroupController&) override {
         const ZoneCellController* best = nullptr;
         for (const ZoneCellController* cell : zonesSystem->FindAll<ZoneCellController>(
-                 [](const auto& zone) { return zone.IsBuilt() && zone.ZoneType() != "CellSpecial"; }))
+                 [](const auto& zone) { return zone.IsBuilt() && !zone.IsSpecial(); }))
             if (!best || cell->CapacityLeft() > best->CapacityLeft()) best = cell;
         if (!best) return Send(onCellNotFoundEvent);
         storeCellId = best->model.id;
