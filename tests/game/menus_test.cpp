@@ -178,6 +178,7 @@ TEST_F(StationMenusTest, TheListOpensWhereSomethingCanBeBuilt) {
 }
 
 TEST_F(StationMenusTest, AWorkingDepartmentInTheListLeadsThere) {
+    money.SpendMoney(money.Money(), "test"); // so the list begins at its top
     ui.ShowManagementMenu();
     game.Advance(1);
     Tap("DepartmentBuilt");
