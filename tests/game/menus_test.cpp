@@ -163,7 +163,22 @@ TEST_F(StationMenusTest, WhoTravelsWithAMenuOpenFindsItAsGoodAsNew) {
     EXPECT_TRUE(ui.IsAnyMenuVisible());
 }
 
+TEST_F(StationMenusTest, TheListOpensWhereSomethingCanBeBuilt) {
+    const auto open = [this] {
+        ui.ShowManagementMenu();
+        game.Advance(1);
+        return At("ManagementMenu", "List").Need<engine::ScrollView>().Offset().y;
+    };
+    money.SpendMoney(money.Money(), "test");
+    EXPECT_EQ(open(), 0);
+    ui.HideTopMostMenu();
+    game.Advance(1);
+    money.AddMoney(Zone("C01_ENERGY").money.CalculateBuildCost(1), "test");
+    EXPECT_GT(open(), 0);
+}
+
 TEST_F(StationMenusTest, AWorkingDepartmentInTheListLeadsThere) {
+    money.SpendMoney(money.Money(), "test"); // so the list begins at its top
     ui.ShowManagementMenu();
     game.Advance(1);
     Tap("DepartmentBuilt");

@@ -65,7 +65,15 @@ void ManagementMenu::PreShow() {
         card.widget->Refresh();
         card.widget->DisableInteraction();
     }
+    ShowOffer();
     totalBalanceWidget->Initialize();
+}
+
+void ManagementMenu::ShowOffer() {
+    const auto isOffered = [](const Card& card) { return card.form == NotBuilt && card.zone->HaveEnoughtToUpgrade(); };
+    const auto offered = std::ranges::find_if(_cards, isOffered);
+    if (offered != _cards.end())
+        _container->GetAbove<engine::ScrollView>()->Center(*offered->widget->Host().GetRect());
 }
 
 void ManagementMenu::PostShow() {

@@ -34,6 +34,8 @@ private:
     enum Form { NotBuilt, Building, Built };
     static Form FormFor(const ZoneQuillanController& zone);
 
+    /// Brings the first department into view that can be built now, as the button that led here promises one.
+    void ShowOffer();
     std::vector<ZoneQuillanController*> GetDepartments() const;
     /// A department's state has changed since it got its card, or the language has.
     bool IsOutdated() const;
