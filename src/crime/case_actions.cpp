@@ -5,6 +5,7 @@
 #include "engine/machine/action.h"
 #include "game/zones/zone_kinds.h"
 #include "game/zones/zones_system.h"
+#include "people/verbs/simple_actions.h"
 
 /// What machines do with cases and calls. data/machines/actions.txt explains it to those who write machines.
 namespace game {
@@ -19,26 +20,24 @@ using engine::Parameters;
 
 // Cases
 
+/// Nothing happens if the case is gone.
 struct CaseAction : engine::Action {
+    using Subject = CriminalCaseController;
+
     In<int> criminalCaseId;
     Injected<CriminalCasesSystem> criminalCasesSystem;
 
     void List(Parameters& p) override { p("criminalCaseId", criminalCaseId); }
-    /// Nothing happens if the case is gone.
     void OnEnter() override {
-        if (CriminalCaseController* criminalCase = criminalCasesSystem->Find(criminalCaseId)) Do(*criminalCase);
+        if (auto* criminalCase = criminalCasesSystem->Find(criminalCaseId)) OnEnterInternal(*criminalCase);
     }
-    virtual void Do(CriminalCaseController& criminalCase) = 0;
+    virtual void OnEnterInternal(CriminalCaseController& criminalCase) = 0;
 };
 
-struct CriminalCaseSpawnInWorld final : CaseAction {
-    void Do(CriminalCaseController& criminalCase) override { criminalCase.SpawnInWorld(); }
-};
-struct CriminalCaseDespawnFromWorld final : CaseAction {
-    void Do(CriminalCaseController& criminalCase) override { criminalCase.DespawnFromWorld(); }
-};
 struct CriminalCaseRemove final : CaseAction {
-    void Do(CriminalCaseController& criminalCase) override { criminalCasesSystem->Remove(criminalCase.model.id); }
+    void OnEnterInternal(CriminalCaseController& criminalCase) override {
+        criminalCasesSystem->Remove(criminalCase.model.id);
+    }
 };
 
 struct CriminalCaseStoreInZone final : CaseAction {
@@ -50,7 +49,7 @@ struct CriminalCaseStoreInZone final : CaseAction {
         CaseAction::List(p);
         p("zoneId", zoneId)("slotId", slotId);
     }
-    void Do(CriminalCaseController& criminalCase) override {
+    void OnEnterInternal(CriminalCaseController& criminalCase) override {
         ZoneQuillanController* zone = zonesSystem->Find(zoneId.Get());
         if (!zone)
             return engine::log::Error("Failed to find file cabinet with id {} to put criminal case in it.",
@@ -62,14 +61,11 @@ struct CriminalCaseStoreInZone final : CaseAction {
     }
 };
 
-struct CriminalCaseGrabFromStoredZone final : CaseAction {
-    void Do(CriminalCaseController& criminalCase) override {
-        SlotController* slot = criminalCase.Storage.SlotStoredIn();
-        if (!slot) return engine::log::Error("Criminal case is not store in a slot, no need to grab it from there.");
-        slot->ownerZone.criminalCases.RemoveCriminalCase(criminalCase);
-        criminalCase.DespawnFromWorld();
-    }
-};
+void GrabFromStoredZone(CriminalCaseController& criminalCase) {
+    if (!criminalCase.Storage.SlotStoredIn())
+        return engine::log::Error("Criminal case is not store in a slot, no need to grab it from there.");
+    criminalCase.TakeAway();
+}
 
 /// Keeps a place for a case that is on its way.
 struct CriminalCaseAssignToSlot final : CaseAction {
@@ -81,7 +77,7 @@ struct CriminalCaseAssignToSlot final : CaseAction {
         CaseAction::List(p);
         p("zoneId", zoneId)("slotId", slotId);
     }
-    void Do(CriminalCaseController& criminalCase) override {
+    void OnEnterInternal(CriminalCaseController& criminalCase) override {
         const int id = criminalCase.model.id;
         ZoneQuillanController* zone = zonesSystem->Find(zoneId.Get());
         SlotController* slot = zone ? zone->slots.FindSlot(slotId) : nullptr;
@@ -99,18 +95,9 @@ struct CriminalCaseAssignToSlot final : CaseAction {
     }
 };
 
-struct CriminalCaseIsMaxLevel final : CaseAction {
-    MachineEvent yesEvent, noEvent;
-
-    void List(Parameters& p) override {
-        CaseAction::List(p);
-        p("yesEvent", yesEvent)("noEvent", noEvent);
-    }
-    void Do(CriminalCaseController& criminalCase) override {
-        const CriminalCaseModel& model = criminalCase.model;
-        Send(model.CurrentLevel() < model.staticModel.level ? noEvent : yesEvent);
-    }
-};
+bool IsMaxLevel(const CriminalCaseController& criminalCase) {
+    return criminalCase.model.CurrentLevel() >= criminalCase.model.staticModel.level;
+}
 
 struct CriminalCaseShowOperation final : CaseAction {
     In<glm::vec3> worldPoint;
@@ -120,25 +107,27 @@ struct CriminalCaseShowOperation final : CaseAction {
         CaseAction::List(p);
         p("worldPoint", worldPoint);
     }
-    void Do(CriminalCaseController& criminalCase) override {
+    void OnEnterInternal(CriminalCaseController& criminalCase) override {
         if (viewsPool) viewsPool->Show(criminalCase.model.type, +1, worldPoint);
     }
 };
 
 const ActionType* const cases[] = {
-    &ActionType::Of<CriminalCaseSpawnInWorld>("CriminalCaseSpawnInWorld"),
-    &ActionType::Of<CriminalCaseDespawnFromWorld>("CriminalCaseDespawnFromWorld"),
+    &ActionType::Of<Simple<CaseAction, &CriminalCaseController::SpawnInWorld>>("CriminalCaseSpawnInWorld"),
+    &ActionType::Of<Simple<CaseAction, &CriminalCaseController::DespawnFromWorld>>("CriminalCaseDespawnFromWorld"),
     &ActionType::Of<CriminalCaseRemove>("CriminalCaseRemove"),
     &ActionType::Of<CriminalCaseStoreInZone>("CriminalCaseStoreInZone"),
-    &ActionType::Of<CriminalCaseGrabFromStoredZone>("CriminalCaseGrabFromStoredZone"),
+    &ActionType::Of<Simple<CaseAction, GrabFromStoredZone>>("CriminalCaseGrabFromStoredZone"),
     &ActionType::Of<CriminalCaseAssignToSlot>("CriminalCaseAssignToSlot"),
-    &ActionType::Of<CriminalCaseIsMaxLevel>("CriminalCaseIsMaxLevel"),
+    &ActionType::Of<Question<CaseAction, IsMaxLevel>>("CriminalCaseIsMaxLevel"),
     &ActionType::Of<CriminalCaseShowOperation>("CriminalCaseShowOperation"),
 };
 
 // Calls
 
 struct DeskAction : engine::Action {
+    using Subject = ZoneCitizenReportsDeskController;
+
     In<std::string> CitizenReportsDeskId;
     Injected<ZonesSystem> zonesSystem;
 
@@ -146,26 +135,12 @@ struct DeskAction : engine::Action {
     void OnEnter() override {
         auto* desk = dynamic_cast<ZoneCitizenReportsDeskController*>(zonesSystem->Find(CitizenReportsDeskId.Get()));
         if (desk)
-            Do(*desk);
+            OnEnterInternal(*desk);
         else
             engine::log::Error("Unable to to find the ZoneCiticenReportsDeskController with id {}",
                                CitizenReportsDeskId.Get());
     }
-    virtual void Do(ZoneCitizenReportsDeskController& desk) = 0;
-};
-
-struct CitizenReportsHaveACallAction final : DeskAction {
-    MachineEvent noCall, Call;
-
-    void List(Parameters& p) override {
-        DeskAction::List(p);
-        p("noCall", noCall)("Call", Call);
-    }
-    void Do(ZoneCitizenReportsDeskController& desk) override { Send(desk.IsAvailable() ? noCall : Call); }
-};
-
-struct CitizenReportsStartCallAction final : DeskAction {
-    void Do(ZoneCitizenReportsDeskController& desk) override { desk.StartProcessing(); }
+    virtual void OnEnterInternal(ZoneCitizenReportsDeskController& desk) = 0;
 };
 
 struct CitizenReportsGetCriminalCase final : DeskAction {
@@ -175,21 +150,22 @@ struct CitizenReportsGetCriminalCase final : DeskAction {
         DeskAction::List(p);
         p("CriminalCaseType", CriminalCaseType);
     }
-    void Do(ZoneCitizenReportsDeskController& desk) override {
+    void OnEnterInternal(ZoneCitizenReportsDeskController& desk) override {
         if (const CitizenReport* report = desk.CurrentReport())
             CriminalCaseType = std::string(engine::EnumName(report->CriminalCaseType));
     }
 };
 
-struct CitizenReportsEndCallAction final : DeskAction {
-    void Do(ZoneCitizenReportsDeskController& desk) override { desk.StopProcessing(); }
-};
+constexpr char noCall[] = "noCall", call[] = "Call";
 
 const ActionType* const calls[] = {
-    &ActionType::Of<CitizenReportsHaveACallAction>("CitizenReportsHaveACallAction"),
-    &ActionType::Of<CitizenReportsStartCallAction>("CitizenReportsStartCallAction"),
+    &ActionType::Of<Question<DeskAction, &ZoneCitizenReportsDeskController::IsAvailable, noCall, call>>(
+        "CitizenReportsHaveACallAction"),
+    &ActionType::Of<Simple<DeskAction, &ZoneCitizenReportsDeskController::StartProcessing>>(
+        "CitizenReportsStartCallAction"),
     &ActionType::Of<CitizenReportsGetCriminalCase>("CitizenReportsGetCriminalCase"),
-    &ActionType::Of<CitizenReportsEndCallAction>("CitizenReportsEndCallAction"),
+    &ActionType::Of<Simple<DeskAction, &ZoneCitizenReportsDeskController::StopProcessing>>(
+        "CitizenReportsEndCallAction"),
 };
 
 } // namespace

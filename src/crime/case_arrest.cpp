@@ -31,9 +31,7 @@ void CriminalCaseArrestOperation::StartArrest() {
     _isPrepared = false;
     float duration = 0;
     if (criminalCase) {
-        if (SlotController* slot = criminalCase->Storage.SlotStoredIn())
-            slot->ownerZone.criminalCases.RemoveCriminalCase(*criminalCase);
-        criminalCase->DespawnFromWorld();
+        criminalCase->TakeAway();
         const CriminalCaseStaticModel& record = criminalCase->model.staticModel;
         duration = (_isOverwork ? record.arrestExtraDuration : record.arrestDuration) * float(record.level);
     }

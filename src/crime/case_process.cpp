@@ -34,9 +34,7 @@ void CriminalCaseProcessOperation::StartProcess(glm::vec3 workerPosition) {
     _isPrepared = false;
     float duration = 0;
     if (criminalCase) {
-        if (SlotController* slot = criminalCase->Storage.SlotStoredIn())
-            slot->ownerZone.criminalCases.RemoveCriminalCase(*criminalCase);
-        criminalCase->DespawnFromWorld();
+        criminalCase->TakeAway();
         const CriminalCaseStaticModel& record = criminalCase->model.staticModel;
         duration = _isOverwork ? record.extraDurationPerLevel : record.durationPerLevel;
         if (viewsPool) _view = viewsPool->Provide();

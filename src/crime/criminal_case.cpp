@@ -84,6 +84,11 @@ void CriminalCaseController::DespawnFromWorld() {
     _view = nullptr;
 }
 
+void CriminalCaseController::TakeAway() {
+    if (SlotController* slot = Storage.SlotStoredIn()) slot->ownerZone.criminalCases.RemoveCriminalCase(*this);
+    DespawnFromWorld();
+}
+
 CriminalCaseSaveModel CriminalCaseController::Save() const {
     return {std::string(engine::EnumName(model.type)), model.processedLevelsByZones};
 }
@@ -94,9 +99,8 @@ void CriminalCaseController::Load(const CriminalCaseSaveModel& saved) {
 }
 
 void CriminalCaseController::Dispose() {
-    if (SlotController* slot = Storage.SlotStoredIn()) slot->ownerZone.criminalCases.RemoveCriminalCase(*this);
+    TakeAway();
     Storage.GiveUpPlace();
-    DespawnFromWorld();
 }
 
 } // namespace game

@@ -71,6 +71,8 @@ public:
     /// Null if files of its type have no look.
     CriminalCaseView* SpawnInWorld();
     void DespawnFromWorld();
+    /// Somebody has it from now on: it is out of sight, and out of the place and the zone where it lay.
+    void TakeAway();
 
     CriminalCaseSaveModel Save() const;
     /// Levels that it has already stay as they are.

@@ -7,6 +7,7 @@
 #include "kernel/time_service.h"
 #include "people/people_system.h"
 #include "people/verbs/person_action.h"
+#include "people/verbs/simple_actions.h"
 #include "progress/gameplay_statistics.h"
 
 namespace game {
@@ -99,36 +100,23 @@ struct Sentencing final : CriminalAction {
         moneyBalanceService->CalculateMoneyBalance();
     }
 };
-struct CriminalHasFinishedSentence final : CriminalAction {
-    engine::MachineEvent onFinishedEvent, onNotFinishedEvent;
-    void List(engine::Parameters& p) override {
-        CriminalAction::List(p);
-        p("onFinishedEvent", onFinishedEvent)("onNotFinishedEvent", onNotFinishedEvent);
-    }
-    void OnEnterInternal(CriminalController& criminal) override {
-        Send(criminal.sentence.HasFinished() ? onFinishedEvent : onNotFinishedEvent);
-    }
-};
-struct CriminalIsSelectedForInterrogatory final : CriminalAction {
-    engine::MachineEvent onYesEvent, onNoEvent;
-    void List(engine::Parameters& p) override {
-        CriminalAction::List(p);
-        p("onYesEvent", onYesEvent)("onNoEvent", onNoEvent);
-    }
-    void OnEnterInternal(CriminalController& criminal) override {
-        Send(criminal.SelectedForInterrogatory ? onYesEvent : onNoEvent);
-    }
-};
 
-const auto startSentence =
-    engine::ActionType::Of<Sentencing<&CriminalSentenceSubController::StartSentence>>("CriminalStartSentence");
-const auto finishSentence =
-    engine::ActionType::Of<Sentencing<&CriminalSentenceSubController::FinishSentence>>("CriminalFinishSentence");
-const auto freeCell =
-    engine::ActionType::Of<Sentencing<&CriminalSentenceSubController::FreeCell>>("CriminalFreeCellAction");
-const auto hasFinished = engine::ActionType::Of<CriminalHasFinishedSentence>("CriminalHasFinishedSentence");
-const auto isSelected =
-    engine::ActionType::Of<CriminalIsSelectedForInterrogatory>("CriminalIsSelectedForInterrogatory");
+bool HasFinishedSentence(const CriminalController& criminal) {
+    return criminal.sentence.HasFinished();
+}
+
+constexpr char onFinishedEvent[] = "onFinishedEvent", onNotFinishedEvent[] = "onNotFinishedEvent";
+constexpr char onYesEvent[] = "onYesEvent", onNoEvent[] = "onNoEvent";
+using HasFinished = Question<CriminalAction, HasFinishedSentence, onFinishedEvent, onNotFinishedEvent>;
+using IsSelected = Question<CriminalAction, &CriminalController::SelectedForInterrogatory, onYesEvent, onNoEvent>;
+
+const engine::ActionType* const actions[] = {
+    &engine::ActionType::Of<Sentencing<&CriminalSentenceSubController::StartSentence>>("CriminalStartSentence"),
+    &engine::ActionType::Of<Sentencing<&CriminalSentenceSubController::FinishSentence>>("CriminalFinishSentence"),
+    &engine::ActionType::Of<Sentencing<&CriminalSentenceSubController::FreeCell>>("CriminalFreeCellAction"),
+    &engine::ActionType::Of<HasFinished>("CriminalHasFinishedSentence"),
+    &engine::ActionType::Of<IsSelected>("CriminalIsSelectedForInterrogatory"),
+};
 
 } // namespace
 } // namespace game

@@ -40,8 +40,7 @@ public:
     /// A variable of their machine. Nothing happens without one, or if it has none of that type and name.
     template <class T>
     void SetVariable(std::string_view name, const T& value) const {
-        engine::Machine* machine = Fsm();
-        if (T* variable = machine ? machine->Variable<T>(name) : nullptr) *variable = value;
+        if (engine::Machine* machine = Fsm()) machine->Set(name, value);
     }
 
     /// They stand in the world, and their machine begins.

@@ -1,5 +1,7 @@
 #include "progress/gameplay_events.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 
 #include "engine/machine/action.h"
@@ -11,38 +13,33 @@
 
 namespace game {
 
+namespace {
+
+using enum EGameplayEventType;
+
+/// What lessons hear of. They wait for nothing else that machines tell.
+constexpr std::pair<EGameplayEventType, std::string_view> lessonEvents[] = {
+    {OnCitizenSpawned, "CITIZEN_ARRIVAL_RECEPTION"},
+    {OnReceptionReportProcessed, "RECEPTION_REPORT_PROCESSED"},
+    {OnCriminalCasePickedUp, "CRIMINAL_CASE_PICKED_UP"},
+    {OnCriminalCasePlaced, "CRIMINAL_CASE_PLACED/"}, // and the zone
+    {OnCriminalCaseProcessed, "CRIMINAL_CASE_PROCESSED"},
+    {OnVehicleEntered, "GROUP_ENTERED_VEHICLE"},
+    {OnVehicleExited, "GROUP_EXITED_VEHICLE"},
+    {OnArrestStarted, "ARREST_STARTED"},
+    {OnArrestEnded, "ARREST_ENDED"},
+    {OnGroupDisbanded, "GROUP_DISBANDED"},
+};
+
+} // namespace
+
 void GameplayEventsListener::Tell(std::string_view event) {
     if (_tutorialService) _tutorialService->OnGameplayEventOccurred(event);
 }
 
 void GameplayEventsListener::OnGameplayEvent(EGameplayEventType type, std::string_view zoneId) {
-    switch (type) {
-        case EGameplayEventType::OnCitizenSpawned:
-            return Tell("CITIZEN_ARRIVAL_RECEPTION");
-        case EGameplayEventType::OnReceptionReportProcessed:
-            return Tell("RECEPTION_REPORT_PROCESSED");
-        case EGameplayEventType::OnCriminalCasePickedUp:
-            return Tell("CRIMINAL_CASE_PICKED_UP");
-        case EGameplayEventType::OnCriminalCasePlaced:
-            return Tell("CRIMINAL_CASE_PLACED/" + std::string(zoneId));
-        case EGameplayEventType::OnCriminalCaseProcessed:
-            return Tell("CRIMINAL_CASE_PROCESSED");
-        case EGameplayEventType::OnVehicleEntered:
-            return Tell("GROUP_ENTERED_VEHICLE");
-        case EGameplayEventType::OnVehicleExited:
-            return Tell("GROUP_EXITED_VEHICLE");
-        case EGameplayEventType::OnArrestStarted:
-            return Tell("ARREST_STARTED");
-        case EGameplayEventType::OnArrestEnded:
-            return Tell("ARREST_ENDED");
-        case EGameplayEventType::OnGroupDisbanded:
-            return Tell("GROUP_DISBANDED");
-        case EGameplayEventType::None:
-        case EGameplayEventType::OnInterrogationPickedUp:
-        case EGameplayEventType::OnInterrogationStarted:
-        case EGameplayEventType::OnInterrogationFinished:
-            return; // no lesson waits for these
-    }
+    for (const auto& [told, event] : lessonEvents)
+        if (told == type) return Tell(type == OnCriminalCasePlaced ? fmt::format("{}{}", event, zoneId) : event);
 }
 
 void GameplayEventsListener::OnMenuOpen(const Menu& menu) {
@@ -55,7 +52,7 @@ void GameplayEventsListener::OnMenuClosed(const Menu& menu) {
 
 void GameplayEventsListener::OnZoneBuilt(const ZoneQuillanController& zone) {
     Tell("ZONE_BUILT/" + zone.model.id);
-    if (!zone.hierarchy.Children().empty()) {
+    if (zone.IsDepartment()) {
         _goalsSystem->Reach(zone.model.id + "_BUILT");
     } else if (const ZoneQuillanController* parent = zone.hierarchy.ParentZone()) {
         if (std::ranges::all_of(parent->hierarchy.Children(), &ZoneQuillanController::IsAtMaxLevel))

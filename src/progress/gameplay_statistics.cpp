@@ -54,8 +54,7 @@ void GameplayStatisticsService::Count(CrimeCounter counter, CriminalCaseType typ
 }
 
 int GameplayStatisticsService::AmountOfDeed() const {
-    const CityController* city = _citySystem->CurrentCity();
-    return city && city->IsEventCity() && _eventMasterKey && _eventMasterKey->HasEventMasterKey() ? 2 : 1;
+    return _citySystem->IsInEventCity() && _eventMasterKey && _eventMasterKey->HasEventMasterKey() ? 2 : 1;
 }
 
 void GameplayStatisticsService::OnCriminalCaseFinished(CriminalCaseType type, int count) {
@@ -71,7 +70,7 @@ void GameplayStatisticsService::OnConfession(CriminalCaseType type) {
 // Zones
 
 void GameplayStatisticsService::OnZoneLevelUp(const ZoneQuillanController& zone) {
-    if (!zone.hierarchy.Children().empty())
+    if (zone.IsDepartment())
         OnDepartmentLevelUp(zone);
     else if (const ZoneQuillanController* parent = zone.hierarchy.ParentZone())
         OnFurnitureLevelUp(zone, *parent);

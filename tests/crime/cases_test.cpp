@@ -3,11 +3,9 @@
 #include "crime/case_process.h"
 #include "crime/case_transport.h"
 #include "crime/case_views.h"
-#include "crime/criminal_cases_system.h"
 #include "game/city/city_system.h"
 #include "game/save/save_service.h"
-#include "game/zones/zones_system.h"
-#include "support/played_game.h"
+#include "support/station.h"
 
 namespace game {
 namespace {
@@ -17,22 +15,14 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 
 /// A new game with its station, and whoever works there.
-struct Cases : testing::Test, engine::Object, ICriminalCaseProcessEventsListener {
-    PlayedGame game;
-    CriminalCasesSystem& cases = game.Get<CriminalCasesSystem>();
-    ZoneQuillanController& reception = Zone("C01_RECEPTION_FILECABINET");
-    ZoneQuillanController& detectives = Zone("C01_DETECTIVES_FILECABINET");
+struct Cases : Station, engine::Object, ICriminalCaseProcessEventsListener {
+    CriminalCasesSystem& cases = game->Get<CriminalCasesSystem>();
+    ZoneQuillanController& reception = Zone("RECEPTION_FILECABINET");
+    ZoneQuillanController& detectives = Zone("DETECTIVES_FILECABINET");
     std::string heard;
     int changes = 0;
     void OnCaseCountChanged() { ++changes; }
 
-    ZoneQuillanController& Zone(std::string_view id) { return *game.Get<ZonesSystem>().Find(id); }
-    /// A new case that lies there.
-    CriminalCaseController& File(CriminalCaseType type, ZoneQuillanController& zone) {
-        CriminalCaseController& criminalCase = *cases.Create(type);
-        zone.criminalCases.StoreCriminalCase(criminalCase, zone.criminalCases.FindSlotIndexToStoreCriminalCase());
-        return criminalCase;
-    }
     static std::vector<int> Ids(const ZoneQuillanController& zone) {
         std::vector<int> ids;
         for (const CriminalCaseController* stored : zone.criminalCases.StoredCriminalCases())
@@ -47,7 +37,7 @@ struct Cases : testing::Test, engine::Object, ICriminalCaseProcessEventsListener
                                                       const char* desk = nullptr, bool isSpecial = false) {
         const CriminalCaseProcessOperation::Worker worker{std::move(department), desk ? &Zone(desk) : nullptr,
                                                           isSpecial};
-        return game.Get<engine::Container>().Make<CriminalCaseProcessOperation>(criminalCase, worker, this);
+        return game->Get<engine::Container>().Make<CriminalCaseProcessOperation>(criminalCase, worker, this);
     }
     void OnProcessStarted(CriminalCaseProcessOperation&) override { heard += "started "; }
     void OnProcessFinished(CriminalCaseProcessOperation&) override { heard += "finished "; }
@@ -104,7 +94,7 @@ TEST_F(Cases, StayInACabinetThatHasNoPlaceForThemAnyMore) {
 
 TEST_F(Cases, AreSolvedOnceAllTheirLevelsHaveBeenStudied) {
     CriminalCaseController& theft = File(Theft, detectives);
-    const auto study = Study(theft, "C01_DETECTIVES", "C01_DETECTIVES_DESK_01");
+    const auto study = Study(theft, "C01_DETECTIVES", "DETECTIVES_DESK_01");
     study->PrepareProcess();
     EXPECT_FALSE(theft.Storage.IsAvailableToTransport()) << "somebody else would take it";
     EXPECT_THAT(Ids(detectives), ElementsAre(1)) << "a save still has it";
@@ -120,7 +110,7 @@ TEST_F(Cases, AreSolvedOnceAllTheirLevelsHaveBeenStudied) {
     EXPECT_EQ(heard, "started finished ");
     EXPECT_TRUE(theft.model.IsCompleted());
     EXPECT_TRUE(theft.model.IsProcessedBy("C01_DETECTIVES"));
-    game.Advance(1);
+    game->Advance(1);
     EXPECT_EQ(Seen<CriminalCaseProcessView>(), 0);
 }
 
@@ -138,11 +128,11 @@ TEST_F(Cases, ThatNobodyBeganToStudyAreBackInTheirPlace) {
 }
 
 TEST_F(Cases, OfSomebodyWhoIsDismissedAreBackOnTheirShelf) {
-    ZoneQuillanController& department = Zone("C01_DETECTIVES");
-    Zone("C01_DETECTIVES_DESK_01").build.LevelUpInstantly();
+    ZoneQuillanController& department = Zone("DETECTIVES");
+    Zone("DETECTIVES_DESK_01").build.LevelUpInstantly();
     const CriminalCaseController& theft = File(Theft, detectives);
     department.workers.HireWorkers();
-    for (int i = 0; i < 300 && !theft.View()->IsCarried(); ++i) game.Advance(0.1);
+    for (int i = 0; i < 300 && !theft.View()->IsCarried(); ++i) game->Advance(0.1);
     ASSERT_TRUE(theft.View()->IsCarried());
     department.workers.FireWorkers();
     ASSERT_TRUE(theft.View());
@@ -158,11 +148,11 @@ TEST_F(Cases, TakeLongerWhereTheyDontBelong) {
         bool isSpecial;
         bool isOverwork;
     } const table[] = {
-        {Traffic, "", "C01_DETECTIVES_DESK_01", false, false},
-        {Traffic, "C01_DETECTIVES", "C01_DETECTIVES_DESK_01", false, true},
-        {Traffic, "C01_DETECTIVES", "C01_DETECTIVES_DESK_01", true, false},
+        {Traffic, "", "DETECTIVES_DESK_01", false, false},
+        {Traffic, "C01_DETECTIVES", "DETECTIVES_DESK_01", false, true},
+        {Traffic, "C01_DETECTIVES", "DETECTIVES_DESK_01", true, false},
         {Traffic, "C01_RECEPTION", nullptr, false, false},
-        {Traffic, "", "C01_RECEPTION_WINDOW_01", false, true},
+        {Traffic, "", "RECEPTION_WINDOW_01", false, true},
     };
     for (const auto& row : table) {
         CriminalCaseController& criminalCase = *cases.Create(row.type);
@@ -203,21 +193,15 @@ TEST_F(Cases, AreCarriedAsFarAsThereAreHandsAndRoom) {
     EXPECT_TRUE(cases.Find(3)->Storage.IsAvailableToTransport());
 }
 
-TEST(SavedCases, LieWhereTheyLay) {
-    auto game = std::make_unique<PlayedGame>();
-    const auto cabinet = [&]() -> ZoneQuillanController& {
-        return *game->Get<ZonesSystem>().Find("C01_DETECTIVES_FILECABINET");
-    };
-    for (const CriminalCaseType type : {Traffic, Theft, Forgery})
-        cabinet().criminalCases.StoreCriminalCase(*game->Get<CriminalCasesSystem>().Create(type),
-                                                  cabinet().criminalCases.FindSlotIndexToStoreCriminalCase());
+using SavedCases = Station;
+
+TEST_F(SavedCases, LieWhereTheyLay) {
+    for (const CriminalCaseType type : {Traffic, Theft, Forgery}) File(type, "DETECTIVES_FILECABINET");
     game->Get<CriminalCasesSystem>().Find(2)->Load({"", {{1, "C01_DETECTIVES"}}});
     game->Get<CriminalCasesSystem>().Create(Vandalism); // in somebody's hands
-    engine::AppEvents::The().quitting.Raise();
-    game.reset();
-    game = std::make_unique<PlayedGame>();
+    Restart();
     std::vector<std::string> found;
-    for (const CriminalCaseController* filed : game->Get<CriminalCasesSystem>().Find([](const auto&) { return true; }))
+    for (const CriminalCaseController* filed : Cases())
         found.push_back(fmt::format("{} {} {}", engine::EnumName(filed->model.type), filed->model.CurrentLevel(),
                                     filed->Storage.SlotStoredIn()->ownerZone.model.id));
     EXPECT_THAT(found, ElementsAre("Traffic 0 C01_DETECTIVES_FILECABINET", "Theft 1 C01_DETECTIVES_FILECABINET",

@@ -3,7 +3,6 @@
 #include "crime/interrogation/confession_service.h"
 #include "crime/interrogation/interrogatory_menu.h"
 #include "crime/wanted/special_criminals.h"
-#include "engine/base/clock.h"
 #include "engine/frame.h"
 #include "engine/input/input.h"
 #include "engine/sound/sound.h"
@@ -14,14 +13,13 @@
 #include "game/money/money_service.h"
 #include "game/zones/zone_cells.h"
 #include "game/zones/zone_kinds.h"
-#include "game/zones/zones_system.h"
 #include "people/criminal.h"
 #include "people/groups/people_groups_system.h"
 #include "people/people_system.h"
 #include "people/people_view.h"
 #include "people/workers/worker.h"
 #include "progress/gameplay_statistics.h"
-#include "support/played_game.h"
+#include "support/station.h"
 #include "ui/camera/camera_service.h"
 #include "ui/select/select_service.h"
 
@@ -33,14 +31,13 @@ using enum ConfessionStepChoiceType;
 constexpr auto crime = CriminalCaseType::Traffic;
 
 /// A first station with a room and two officers to question prisoners, and nobody in its cell yet.
-struct Interrogations : testing::Test {
+struct Interrogations : Station {
     Interrogations() {
         for (const char* zone : {"INTERROGATION", "INTERROGATION_ROOM_01", "DUNGEON_CELL_01"})
             while (!Zone(zone).IsBuilt()) Zone(zone).build.LevelUpInstantly();
         Hire();
         game->Advance(1);
     }
-    ZoneQuillanController& Zone(const std::string& id) const { return *game->Get<ZonesSystem>().Find("C01_" + id); }
     ZoneInterrogationRoomController& Room() const {
         return dynamic_cast<ZoneInterrogationRoomController&>(Zone("INTERROGATION_ROOM_01"));
     }
@@ -64,11 +61,6 @@ struct Interrogations : testing::Test {
         saved.criminals = {{"", CriminalCaseSaveModel{"Traffic", {}}, timeLeft}};
         cell.Load(saved);
         cell.SpawnCriminals(game->Get<CitySystem>().CurrentCity()->people);
-    }
-    template <class Condition>
-    bool Within(double seconds, Condition&& isSo) const {
-        for (; seconds > 0 && !isSo(); seconds -= 0.2) game->Advance(0.2);
-        return isSo();
     }
     void TapRoom() const { game->Get<ISelectServiceEventsListener>().OnSceneObjectSelected(Room().View()->Host()); }
     /// With a finger.
@@ -101,8 +93,6 @@ struct Interrogations : testing::Test {
         while (step->GetChoice(place)->type != kind) ++place;
         Press("Panels/Questions/Answer_" + std::to_string(place + 1));
     }
-
-    std::unique_ptr<PlayedGame> game = std::make_unique<PlayedGame>();
 };
 
 TEST_F(Interrogations, BringMoneyForTheHoursLeftUntilSomebodyMayConfess) {
@@ -172,9 +162,7 @@ TEST_F(Interrogations, MayBeLeftAtAnyMoment) {
             engine::AppEvents::The().focused.Raise(false);
             engine::AppEvents::The().focused.Raise(true);
         }
-        engine::AppEvents::The().quitting.Raise();
-        game.reset();
-        game = std::make_unique<PlayedGame>();
+        Restart();
         EXPECT_TRUE(Parties().IsEmpty()) << last;
         EXPECT_FALSE(Room().HasConfession()) << last;
         EXPECT_FALSE(Confessions().GetCurrentConfession(crime)) << last;
@@ -185,9 +173,7 @@ TEST_F(Interrogations, ArePaidAlsoIfThePlayerLeavesInTheMiddle) {
     Imprison();
     ASSERT_TRUE(Within(100, [this] { return !Prisoners().front()->sentence.Cell(); }));
     EXPECT_EQ(Room().AccumulatedMoney(), 0);
-    engine::AppEvents::The().quitting.Raise();
-    game.reset();
-    game = std::make_unique<PlayedGame>();
+    Restart();
     EXPECT_GT(Room().AccumulatedMoney(), 0);
 }
 
@@ -218,10 +204,7 @@ TEST_F(Interrogations, GoOnWhileThePlayerIsAway) {
         for (ZoneQuillanController* element : Zone(zone).hierarchy.Children()) element->build.LevelUpInstantly();
         Zone(zone).workers.HireWorkers();
     }
-    engine::AppEvents::The().quitting.Raise();
-    game.reset();
-    engine::Clock::The().Pass(2 * 3600);
-    game = std::make_unique<PlayedGame>();
+    Restart(2 * 3600);
     EXPECT_GT(Room().AccumulatedMoney(), 0);
     EXPECT_GT(Count("INTERROGATIONS_ANY"), 1);
     ASSERT_TRUE(Room().HasConfession());

@@ -1,22 +1,17 @@
-#include <gtest/gtest.h>
-
 #include "crime/case_views.h"
-#include "crime/criminal_cases_system.h"
 #include "engine/base/random.h"
-#include "game/zones/zones_system.h"
 #include "people/people_system.h"
 #include "people/people_view.h"
 #include "people/workers/worker.h"
-#include "support/played_game.h"
+#include "support/station.h"
 
 namespace game {
 namespace {
 
 /// A station with a bit of everything, whose player can't decide.
-class BusyStation {
-public:
+struct BusyStation : Station {
     BusyStation() {
-        for (const char* id : {"C01_INTERNS_LOCKER_01", "C01_DETECTIVES_DESK_01", "C01_DETECTIVES_DESK_02"})
+        for (const char* id : {"INTERNS_LOCKER_01", "DETECTIVES_DESK_01", "DETECTIVES_DESK_02"})
             Zone(id).build.LevelUpInstantly();
         for (const char* id : departments) Zone(id).workers.HireWorkers();
     }
@@ -28,13 +23,10 @@ public:
             case 1:
                 return department.workers.FireWorkers();
             case 2:
-                department.FindCabinetInTheHierachy() ? department.FindCabinetInTheHierachy()->build.LevelUp() : false;
+                if (auto* cabinet = department.FindCabinetInTheHierachy()) cabinet->build.LevelUp();
                 return;
             case 3:
-                engine::AppEvents::The().quitting.Raise();
-                game.reset();
-                game = std::make_unique<PlayedGame>();
-                return;
+                return Restart();
             default:
                 return department.workers.HireWorkers();
         }
@@ -42,14 +34,14 @@ public:
     /// As squads would.
     void ArrestSomebody() {
         const auto isSolved = [](const auto& file) { return file.model.IsCompleted(); };
-        const auto solved = Zone("C01_URBAN_SECURITY_FILECABINET").criminalCases.Find(isSolved);
-        if (!solved.empty()) Cases().Remove(solved[0]->model.id);
+        const auto solved = Zone("URBAN_SECURITY_FILECABINET").criminalCases.Find(isSolved);
+        if (!solved.empty()) game->Get<CriminalCasesSystem>().Remove(solved[0]->model.id);
         arrests += static_cast<int>(!solved.empty());
     }
 
     /// Whatever is open lies on its shelf, for everybody to see, or somebody has it.
     void CheckFiles() {
-        for (const CriminalCaseController* file : Cases().Find([](const auto&) { return true; })) {
+        for (const CriminalCaseController* file : Cases()) {
             const int id = file->model.id;
             const SlotController* slot = file->Storage.SlotStoredIn();
             if (!slot || !slot->IsPersonInSlot()) {
@@ -64,18 +56,16 @@ public:
         for (const auto& [name, zone] : game->Get<ZonesSystem>().All())
             for (const auto& slot : zone->slots.Slots())
                 if (slot->Type() == SlotType::CriminalCase && !slot->IsFree())
-                    EXPECT_TRUE(Cases().Find(slot->PersonId())) << name << " keeps a place for nothing";
+                    EXPECT_TRUE(game->Get<CriminalCasesSystem>().Find(slot->PersonId()))
+                        << name << " keeps a place for nothing";
     }
 
-    void Advance(double seconds) const { game->Advance(seconds); }
     int arrests = 0;
 
 private:
-    static constexpr const char* departments[] = {"C01_RECEPTION", "C01_INTERNS", "C01_DETECTIVES"};
+    static constexpr const char* departments[] = {"RECEPTION", "INTERNS", "DETECTIVES"};
 
     static int Draw(int below) { return engine::Random::The().Int(0, below); }
-    ZoneQuillanController& Zone(std::string_view id) const { return *game->Get<ZonesSystem>().Find(id); }
-    CriminalCasesSystem& Cases() const { return game->Get<CriminalCasesSystem>(); }
     bool IsInHand(const CriminalCaseController& file) const {
         return game->Get<PeopleSystem>().FindFirst<WorkerController>([&file](const WorkerController& worker) {
             const auto* study = worker.CriminalCaseProcess.CurrentOperation();
@@ -86,19 +76,16 @@ private:
                    (handled && *handled == file.model.id);
         });
     }
-
-    std::unique_ptr<PlayedGame> game = std::make_unique<PlayedGame>();
 };
 
-TEST(BusyStation, LosesNoCaseHoweverStaffComesAndGoes) {
-    BusyStation station;
-    for (int i = 0; i < 120 && !testing::Test::HasFailure(); ++i) {
-        station.Advance(engine::Random::The().Float(1, 20));
-        station.DoSomething();
-        station.CheckFiles();
-        station.ArrestSomebody();
+TEST_F(BusyStation, LosesNoCaseHoweverStaffComesAndGoes) {
+    for (int i = 0; i < 120 && !HasFailure(); ++i) {
+        game->Advance(engine::Random::The().Float(1, 20));
+        DoSomething();
+        CheckFiles();
+        ArrestSomebody();
     }
-    EXPECT_GT(station.arrests, 5);
+    EXPECT_GT(arrests, 5);
 }
 
 } // namespace

@@ -78,7 +78,7 @@ void BuySomething(const PlayedGame& game) {
     const auto& zones = game.Get<CitySystem>().CurrentCity()->zones.Zones();
     ZoneQuillanController& zone =
         *zones[static_cast<size_t>(engine::Random::The().Int(0, static_cast<int>(zones.size())))];
-    if (!zone.IsParentBuilt() || zone.build.IsBuilding() || !zone.HaveEnoughtToUpgrade()) return;
+    if (!zone.IsParentBuilt() || !zone.HaveEnoughtToUpgrade()) return;
     const double cost = zone.money.CalculateBuildCost(zone.model.level + 1);
     zone.build.LevelUp();
     game.Get<MoneyService>().SpendMoney(cost, "test");

@@ -163,16 +163,44 @@ TEST_F(StationMenusTest, WhoTravelsWithAMenuOpenFindsItAsGoodAsNew) {
     EXPECT_TRUE(ui.IsAnyMenuVisible());
 }
 
+TEST_F(StationMenusTest, TheListOpensWhereSomethingCanBeBuilt) {
+    const auto open = [this] {
+        ui.ShowManagementMenu();
+        game.Advance(1);
+        return At("ManagementMenu", "List").Need<engine::ScrollView>().Offset().y;
+    };
+    money.SpendMoney(money.Money(), "test");
+    EXPECT_EQ(open(), 0);
+    ui.HideTopMostMenu();
+    game.Advance(1);
+    money.AddMoney(Zone("C01_ENERGY").money.CalculateBuildCost(1), "test");
+    EXPECT_GT(open(), 0);
+}
+
+TEST_F(StationMenusTest, AWorkingDepartmentInTheListLeadsThere) {
+    money.SpendMoney(money.Money(), "test"); // so the list begins at its top
+    ui.ShowManagementMenu();
+    game.Advance(1);
+    Tap("DepartmentBuilt");
+    game.Advance(1);
+    EXPECT_EQ(Find("TitleLabel").Need<engine::Label>().Text(), "Reception");
+    ui.HideTopMostMenu();
+    game.Advance(1);
+    EXPECT_FALSE(ui.IsAnyMenuVisible()) << "the list went when the department came";
+}
+
 // The map and the cities
 
 TEST_F(StationMenusTest, ADistrictIsBoughtOnTheMap) {
     const auto read = [](const char* path) { return At("MapMenu", path).Need<engine::Label>().Text(); };
     const auto isThere = [](const char* path) { return At("MapMenu", path).IsActive(); };
+    const auto isOffered = [] { return At("MapMenu", "District_02/Landmark/Offer").Need<engine::Image>().IsEnabled(); };
     CityDistrictController& district = *game.Get<CitySystem>().CurrentCity()->districts.FindCityDistrict(2);
     money.AddMoney(district.GetLevelUpCost(1), "test");
     for (int i = 0; i < 2; ++i) { // it is as good the second time
         Tap("Button_map");
         EXPECT_EQ(read("DistrictNumberLabel"), "District 1");
+        EXPECT_TRUE(isOffered());
         Tap("District_02");
         EXPECT_EQ(read("DistrictNumberLabel"), "District 2");
         if (i == 1) break;
@@ -184,6 +212,7 @@ TEST_F(StationMenusTest, ADistrictIsBoughtOnTheMap) {
     const std::string citizens = read("TotalCitizensLabel");
     Tap("MoneyButton");
     EXPECT_EQ(district.model.level, 1);
+    EXPECT_FALSE(isOffered());
     EXPECT_LT(before - price - money.Money(), 1);
     EXPECT_EQ(read("ProgressSlider/Label"), "1/5");
     EXPECT_NE(read("TotalCitizensLabel"), citizens);

@@ -169,7 +169,7 @@ TEST(Travel, EveryCityCanBeBuiltToTheEnd) {
         bool hasGrown = true;
         while (std::exchange(hasGrown, false))
             for (ZoneQuillanController* zone : city->zones.Zones()) {
-                if (!zone->build.CanLevelUp() || !zone->HaveEnoughtToUpgrade()) continue;
+                if (!zone->HaveEnoughtToUpgrade()) continue;
                 zone->build.LevelUp();
                 if (zone->build.IsBuilding()) zone->build.FinishBuildingProcess();
                 hasGrown = true;

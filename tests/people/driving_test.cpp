@@ -141,6 +141,21 @@ TEST_F(Roads, ACarGoesRoundItsCornerWithoutAJump) {
     EXPECT_LT(glm::degrees(sharpest), 10);
 }
 
+/// Where nothing else says who waits.
+TEST_F(Roads, WhoeverComesFromTheRightGoesFirst) {
+    const Car& left = Drive({{-20, 0, 0}, {20, 0, 0}});
+    const Car& right = Drive({{0, 0, 20}, {0, 0, -20}});
+    int crashes = 0;
+    Frames(20 * 6, [&] {
+        crashes += Crashes();
+        EXPECT_TRUE(left.Position().x < 0 || right.Position().z < 0) << "it didn't wait";
+    });
+    EXPECT_EQ(crashes, 0);
+    EXPECT_LT(right.longest, 0.5f);
+    Frames(20 * 6, [] {});
+    EXPECT_GE(left.rounds, 1);
+}
+
 /// Four roads where each car may have to wait for the next, round in a circle.
 TEST_F(Roads, CarsDontTouchAndNeverWaitForEachOtherForEver) {
     for (int i = 0; i < 4; ++i) {

@@ -1,21 +1,18 @@
 #include <gmock/gmock.h>
 
-#include "crime/criminal_cases_system.h"
 #include "engine/base/log.h"
 #include "engine/base/random.h"
 #include "engine/canvas/label.h"
-#include "engine/frame.h"
 #include "game/city/city_system.h"
 #include "game/zones/zone_cells.h"
 #include "game/zones/zone_kinds.h"
-#include "game/zones/zones_system.h"
 #include "people/criminal.h"
 #include "people/groups/people_groups_system.h"
 #include "people/people_system.h"
 #include "people/people_view.h"
 #include "people/vehicles/vehicles_system.h"
 #include "people/workers/worker.h"
-#include "support/played_game.h"
+#include "support/station.h"
 
 namespace game {
 namespace {
@@ -23,39 +20,25 @@ namespace {
 using testing::IsEmpty;
 using testing::SizeIs;
 
-const auto anybody = [](const auto&) { return true; };
-
 /// The first station with two officers, and a cell.
-struct Squads : testing::Test {
+struct Squads : Station {
     Squads() {
         for (const char* element : {"URBAN_SECURITY_LOCKER_01", "DUNGEON_CELL_01"})
             while (!Zone(element).IsBuilt()) Zone(element).build.LevelUpInstantly();
         Zone("URBAN_SECURITY").workers.HireWorkers();
         game->Advance(3);
     }
-    ZoneQuillanController& Zone(const std::string& id) const { return *game->Get<ZonesSystem>().Find("C01_" + id); }
     ZoneCellController& Cell() const { return dynamic_cast<ZoneCellController&>(Zone("DUNGEON_CELL_01")); }
     const auto& Groups() const { return game->Get<PeopleGroupsSystem>().All(); }
-    std::vector<CriminalCaseController*> Cases() const { return game->Get<CriminalCasesSystem>().Find(anybody); }
     std::vector<CriminalController*> Criminals() const {
         return game->Get<PeopleSystem>().FindAll<CriminalController>(anybody);
     }
-    void File() const {
-        ZoneCriminalCaseSubController& files = Zone("URBAN_SECURITY_FILECABINET").criminalCases;
-        files.StoreCriminalCase(*game->Get<CriminalCasesSystem>().Create(CriminalCaseType::Traffic),
-                                files.FindSlotIndexToStoreCriminalCase());
-    }
-    template <class Condition>
-    bool Within(int seconds, Condition&& condition) const {
-        for (; seconds > 0 && !condition(); --seconds) game->Advance(1);
-        return condition();
-    }
-
-    std::unique_ptr<PlayedGame> game = std::make_unique<PlayedGame>();
+    /// Something to do for them.
+    void FindCulprits() const { File(CriminalCaseType::Traffic, "URBAN_SECURITY_FILECABINET"); }
 };
 
 TEST_F(Squads, BringTheCulpritsOfACaseToTheCellAndTheySitThereAfterARestart) {
-    File();
+    FindCulprits();
     ASSERT_TRUE(Within(10, [this] { return Groups().Size() == 1; }));
     game->Advance(1);
     const PeopleGroupController& squad = *Groups().begin()->second;
@@ -69,10 +52,8 @@ TEST_F(Squads, BringTheCulpritsOfACaseToTheCellAndTheySitThereAfterARestart) {
     EXPECT_GT(Cell().CalculateMoneyGenerated(), 0);
     for (const CriminalController* criminal : Cell().CriminalsInside()) EXPECT_TRUE(criminal->sentence.IsSentenced());
 
-    engine::AppEvents::The().quitting.Raise();
     const int timeLeft = Cell().CriminalsInside()[0]->sentence.SentenceRemainingGameTime();
-    game.reset();
-    game = std::make_unique<PlayedGame>();
+    Restart();
     ASSERT_THAT(Cell().CriminalsInside(), SizeIs(prisoners));
     const CriminalSentenceSubController& sentence = Cell().CriminalsInside()[0]->sentence;
     EXPECT_TRUE(sentence.IsSentenced());
@@ -81,17 +62,15 @@ TEST_F(Squads, BringTheCulpritsOfACaseToTheCellAndTheySitThereAfterARestart) {
 }
 
 TEST_F(Squads, LoseNoFileWhenTheGameEndsDuringTheirRaid) {
-    File();
+    FindCulprits();
     ASSERT_TRUE(Within(60, [this] { return Cases().size() == 1 && !Cases()[0]->Storage.SlotStoredIn(); }));
-    engine::AppEvents::The().quitting.Raise();
-    game.reset();
-    game = std::make_unique<PlayedGame>();
+    Restart();
     ASSERT_THAT(Cases(), SizeIs(1));
     EXPECT_EQ(Cases()[0]->Storage.SlotStoredIn()->ownerZone.model.id, "C01_URBAN_SECURITY_FILECABINET");
 }
 
 TEST_F(Squads, GoOnWithoutAMemberWhoIsDismissed) {
-    File();
+    FindCulprits();
     ASSERT_TRUE(Within(10, [this] { return Groups().Size() == 1; }));
     const PeopleGroupController& squad = *Groups().begin()->second;
     game->Advance(engine::Random::The().Float(1, 60));
@@ -185,7 +164,7 @@ There:  PeopleGroupAssignVehicle(-5) | end
 TEST_F(Squads, EndWellWheneverAnOfficerIsDismissed) {
     for (int round = 0; round < 12; ++round) {
         if (Zone("URBAN_SECURITY").workers.WorkersHired() == 0) Zone("URBAN_SECURITY").workers.HireWorkers();
-        if (Cases().empty()) File();
+        if (Cases().empty()) FindCulprits();
         game->Advance(engine::Random::The().Float(2, 110), 0.2);
         Zone("URBAN_SECURITY").workers.FireWorkers();
         game->Advance(0.5);

@@ -2,24 +2,20 @@
 
 #include <glm/geometric.hpp>
 
-#include "crime/criminal_cases_system.h"
 #include "engine/base/random.h"
-#include "engine/frame.h"
 #include "game/city/city_system.h"
 #include "game/city/travel.h"
 #include "game/zones/zone_kinds.h"
-#include "game/zones/zones_system.h"
 #include "people/groups/people_groups_system.h"
 #include "people/people_system.h"
 #include "people/vehicles/vehicles_system.h"
 #include "people/workers/worker.h"
-#include "support/played_game.h"
+#include "support/station.h"
 
 namespace game {
 namespace {
 
-struct Vehicles : testing::Test {
-    ZoneQuillanController& Zone(const std::string& id) const { return *game->Get<ZonesSystem>().Find(id); }
+struct Vehicles : Station {
     /// Those of the parking.
     std::vector<VehicleController*> Parked() const {
         std::vector<VehicleController*> found;
@@ -42,13 +38,6 @@ struct Vehicles : testing::Test {
             EXPECT_GT(std::abs(glm::dot(vehicle->View()->Rotation(), place.Rotation())), 0.99f) << vehicle->id;
         }
     }
-    template <class Condition>
-    bool Within(double seconds, Condition&& condition) const {
-        for (; seconds > 0 && !condition(); seconds -= 0.1) game->Advance(0.1);
-        return condition();
-    }
-
-    std::unique_ptr<PlayedGame> game = std::make_unique<PlayedGame>();
 };
 
 TEST_F(Vehicles, OfAllKindsLeaveTheirCityAndComeHome) {
@@ -110,17 +99,15 @@ TEST_F(Vehicles, DriveWithoutAJump) {
 
 /// Whatever it was doing for them.
 TEST_F(Vehicles, ComeHomeWhenTheirSquadLosesItsLeader) {
-    for (const char* element : {"C01_URBAN_SECURITY_LOCKER_01", "C01_DUNGEON_CELL_01"})
+    for (const char* element : {"URBAN_SECURITY_LOCKER_01", "DUNGEON_CELL_01"})
         if (!Zone(element).IsBuilt()) Zone(element).build.LevelUpInstantly();
     for (int round = 0; round < 8; ++round) {
-        Zone("C01_URBAN_SECURITY").workers.HireWorkers();
-        ZoneCriminalCaseSubController& files = Zone("C01_URBAN_SECURITY_FILECABINET").criminalCases;
-        if (files.CapacityLeft() > 0)
-            files.StoreCriminalCase(*game->Get<CriminalCasesSystem>().Create(CriminalCaseType::Traffic),
-                                    files.FindSlotIndexToStoreCriminalCase());
+        Zone("URBAN_SECURITY").workers.HireWorkers();
+        ZoneQuillanController& cabinet = Zone("URBAN_SECURITY_FILECABINET");
+        if (cabinet.criminalCases.CapacityLeft() > 0) File(CriminalCaseType::Traffic, cabinet);
         ASSERT_TRUE(Within(60, [&] { return !Parked().front()->IsFree(); })) << "round " << round;
         game->Advance(engine::Random::The().Float(0, 45));
-        Zone("C01_URBAN_SECURITY").workers.FireWorkers();
+        Zone("URBAN_SECURITY").workers.FireWorkers();
         EXPECT_TRUE(Within(90, [&] { return Parked().front()->IsFree(); })) << "round " << round;
         ExpectAllAtHome();
     }
@@ -129,9 +116,7 @@ TEST_F(Vehicles, ComeHomeWhenTheirSquadLosesItsLeader) {
 TEST_F(Vehicles, StandAtTheirPlacesAfterARestartInTheMiddleOfADrive) {
     Parked().front()->Navigation.DriveToExitMap([] {});
     game->Advance(2);
-    engine::AppEvents::The().quitting.Raise();
-    game.reset();
-    game = std::make_unique<PlayedGame>();
+    Restart();
     ExpectAllAtHome();
 }
 

@@ -118,14 +118,15 @@ TEST_F(Walking, RoundCornersAreSmoothHoweverShortTheLegs) {
         const vec3 corner(length, 0, 0);
         Go({vec3(0), corner, corner + turned * length, corner + turned * length * 2.0f});
         float nearest = length, longest = 0;
+        vec3 ahead(1, 0, 0);
         for (int i = 0; i < 2000 && walker->Walk.IsWalking(); ++i) {
             const vec3 before = walker->place;
             Frames(1, 1 / 64.0f);
             const vec3 step = walker->place - before;
             longest = std::max(longest, glm::length(step));
-            if (walker->Walk.IsWalking() && glm::length(step) > 0.001f) {
-                const vec3 look = walker->Walk.GetCurrentSegment().GetDirectionAt(Clock::The().Played());
-                if (length > 1) EXPECT_GT(glm::dot(glm::normalize(step), look), 0.9f);
+            if (length > 1 && glm::length(step) > 0.001f) {
+                const vec3 last = std::exchange(ahead, glm::normalize(step));
+                EXPECT_GT(glm::dot(last, ahead), 0.9f) << "it turns at once";
             }
             nearest = std::min(nearest, glm::distance(corner, walker->place));
         }

@@ -2,17 +2,15 @@
 
 #include <gmock/gmock.h>
 
-#include "crime/criminal_cases_system.h"
 #include "engine/base/random.h"
 #include "game/city/city_system.h"
 #include "game/gamedata/quillan_game_models.h"
 #include "game/money/money_balance.h"
 #include "game/zones/zone_kinds.h"
 #include "game/zones/zone_stats.h"
-#include "game/zones/zones_system.h"
 #include "people/people_system.h"
 #include "people/people_view.h"
-#include "support/played_game.h"
+#include "support/station.h"
 
 namespace game {
 namespace {
@@ -20,29 +18,17 @@ namespace {
 using testing::IsEmpty;
 using testing::SizeIs;
 
-const auto anybody = [](const auto&) { return true; };
-
 /// The first station with places for some staff.
-struct Workers : testing::Test {
-    Workers() { Furnish(); }
-    void Furnish() {
+struct Workers : Station {
+    Workers() {
         for (const char* element : {"RECEPTION_WINDOW_02", "INTERNS_LOCKER_01", "INTERNS_LOCKER_02",
                                     "DETECTIVES_DESK_01", "DETECTIVES_DESK_02", "URBAN_SECURITY_LOCKER_01"})
             Zone(element).build.LevelUpInstantly();
     }
-    ZoneQuillanController& Zone(const std::string& id) const { return *game->Get<ZonesSystem>().Find("C01_" + id); }
     std::vector<WorkerController*> Staff() const {
         return game->Get<PeopleSystem>().FindAll<WorkerController>(anybody);
     }
-    std::vector<CriminalCaseController*> Cases() const { return game->Get<CriminalCasesSystem>().Find(anybody); }
-    void File(CriminalCaseType type, const std::string& cabinet) const {
-        ZoneCriminalCaseSubController& files = Zone(cabinet).criminalCases;
-        files.StoreCriminalCase(*game->Get<CriminalCasesSystem>().Create(type),
-                                files.FindSlotIndexToStoreCriminalCase());
-    }
     double Expenses() const { return game->Get<MoneyBalanceCalculatorService>().MoneyExpenses(); }
-
-    std::unique_ptr<PlayedGame> game = std::make_unique<PlayedGame>();
 };
 
 TEST_F(Workers, AreHiredByGroupsForTheirSalaryUntilAllPlacesAreTaken) {
@@ -133,20 +119,17 @@ TEST_F(Workers, BringACaseFromTheReceptionToTheOfficers) {
 TEST_F(Workers, BringFilesWhereThereIsAFreePlace) {
     const auto travel = game->Get<CitySystem>().GoToCity(2);
     while (travel.IsRunning()) game->Advance(0.1);
-    const auto zone = [this](const char* id) -> auto& { return *game->Get<ZonesSystem>().Find(id); };
+    const auto zone = [this](const char* id) -> auto& {
+        return *game->Get<ZonesSystem>().Find(id);
+    };
     zone("C02_FORENSICS").build.LevelUpInstantly();
     zone("C02_DETECTIVES").workers.FireWorkers();
-    const auto file = [&](const char* cabinet) {
-        ZoneCriminalCaseSubController& files = zone(cabinet).criminalCases;
-        files.StoreCriminalCase(*game->Get<CriminalCasesSystem>().Create(CriminalCaseType::Theft),
-                                files.FindSlotIndexToStoreCriminalCase());
-    };
-    file("C02_FORENSICS_FILECABINET"); // there is less room than at the detectives', where all places are kept
+    File(CriminalCaseType::Theft,
+         zone("C02_FORENSICS_FILECABINET")); // there is less room than at the detectives', where all places are kept
     auto& cases = game->Get<CriminalCasesSystem>();
     for (const auto& slot : zone("C02_DETECTIVES_FILECABINET").slots.Slots())
-        if (slot->Type() == SlotType::CriminalCase)
-            cases.Create(CriminalCaseType::Theft)->Storage.KeepPlace(*slot);
-    file("C02_RECEPTION_FILECABINET");
+        if (slot->Type() == SlotType::CriminalCase) cases.Create(CriminalCaseType::Theft)->Storage.KeepPlace(*slot);
+    File(CriminalCaseType::Theft, zone("C02_RECEPTION_FILECABINET"));
     game->Advance(60);
     EXPECT_THAT(zone("C02_FORENSICS_FILECABINET").criminalCases.StoredCriminalCases(), SizeIs(testing::Ge(2u)));
 }
@@ -155,17 +138,15 @@ TEST_F(Workers, BringFilesWhereThereIsAFreePlace) {
 TEST_F(Workers, StudyACaseOnIfNoCabinetHasRoomForIt) {
     const auto travel = game->Get<CitySystem>().GoToCity(2);
     while (travel.IsRunning()) game->Advance(0.1);
-    const auto files = [this](const char* cabinet) -> auto& {
-        return game->Get<ZonesSystem>().Find(cabinet)->criminalCases;
+    const auto zone = [this](const char* id) -> auto& {
+        return *game->Get<ZonesSystem>().Find(id);
     };
-    ZoneCriminalCaseSubController& waiting = files("C02_DETECTIVES_FILECABINET");
+    ZoneQuillanController& cabinet = zone("C02_DETECTIVES_FILECABINET");
     size_t solved = 0; // squads take them away again
     for (int second = 0; second < 200; ++second) {
-        while (waiting.CapacityLeft() > 0)
-            waiting.StoreCriminalCase(*game->Get<CriminalCasesSystem>().Create(CriminalCaseType::Forgery),
-                                      waiting.FindSlotIndexToStoreCriminalCase());
+        while (cabinet.criminalCases.CapacityLeft() > 0) File(CriminalCaseType::Forgery, cabinet);
         game->Advance(1);
-        solved = std::max(solved, files("C02_URBAN_SECURITY_FILECABINET").StoredCriminalCases().size());
+        solved = std::max(solved, zone("C02_URBAN_SECURITY_FILECABINET").criminalCases.StoredCriminalCases().size());
     }
     EXPECT_GT(solved, 0);
 }
@@ -207,9 +188,7 @@ TEST_F(Workers, ComeBackWithTheSavedGame) {
         Zone(department).workers.HireWorkers();
     game->Advance(5);
     const double expenses = Expenses();
-    engine::AppEvents::The().quitting.Raise();
-    game.reset();
-    game = std::make_unique<PlayedGame>();
+    Restart();
     EXPECT_THAT(Staff(), SizeIs(5));
     EXPECT_EQ(Zone("RECEPTION").workers.WorkersHired(), 2);
     EXPECT_DOUBLE_EQ(Expenses(), expenses);

@@ -102,9 +102,9 @@ TEST_F(StationStatisticsTest, TheServerHearsOnceOfADepartmentAndOfItsCompletion)
 TEST_F(StationStatisticsTest, GoalsAreDescribedByWhatTheyCount) {
     const auto& statistics = container->Get<GameplayStatisticsService>();
     for (const auto& [id, expected] :
-         {std::pair{"ZONE_QUANTITY_LVL_3_RECEPTION_SEAT", "Raise 4 × Waiting seats to level 3 (Reception)"},
+         {std::pair{"ZONE_QUANTITY_LVL_3_RECEPTION_SEAT", "Raise 4 × Waiting seats to level\u00a03 (Reception)"},
           {"ZONE_QUANTITY_RECEPTION_SEAT", "Have 4 × Waiting seats (Reception)"},
-          {"ZONE_LEVEL_RECEPTION_SEAT", "Raise Waiting seats to level 4 (Reception)"},
+          {"ZONE_LEVEL_RECEPTION_SEAT", "Raise Waiting seats to level\u00a04 (Reception)"},
           {"CRIMINAL_CASES_FINISHED_THEFT", "Lock up 4 culprits (Theft)"},
           {"CRIMINAL_CASES_FINISHED_ANY", "Lock up 4 culprits (any crime)"},
           {"INTERROGATIONS_ANY", "Interrogations to hold: 4"},

@@ -269,8 +269,9 @@ TEST_F(ButtonsTest, ASwitchTellsOfAChangeWhenItHasBeenSeen) {
     Pass(1);
     EXPECT_EQ(listener.told, "") << "what code sets isn't the player's choice";
     Tap("Switch");
-    Pass(0.1);
+    Pass(0.05);
     EXPECT_FALSE(toggle.isOn);
+    EXPECT_TRUE(engine::Scenes::The().Persistent().GetBelow<engine::AudioSource>()->IsPlaying());
     EXPECT_EQ(listener.told, "");
     Pass(0.3);
     EXPECT_EQ(listener.told, "off ");

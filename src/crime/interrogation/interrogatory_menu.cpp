@@ -9,8 +9,8 @@
 #include "engine/reports.h"
 #include "engine/scene/scenes.h"
 #include "kernel/text/words.h"
+#include "people/criminal.h"
 #include "people/groups/people_group.h"
-#include "people/person.h"
 #include "ui/menu/ui_animations.h"
 #include "ui/sound/muffling.h"
 
@@ -158,9 +158,8 @@ engine::Flow<> InterrogatoryMiniGameMenuController::ShowMenu(ConfessionControlle
     _confession = confession;
     _party = party;
     constexpr int looks = 2; // of each crime
-    const auto isPrisoner = [](const auto* person) { return KindOf(person->model.peopleType) == PeopleKind::Criminal; };
-    const auto prisoner = std::ranges::find_if(party.People(), isPrisoner);
-    const int look = prisoner == party.People().end() ? 0 : (*prisoner)->model.id % looks;
+    const CriminalController* prisoner = party.Interrogation.Prisoner();
+    const int look = prisoner ? prisoner->model.id % looks : 0;
     const std::string type(engine::EnumName(confession.type));
     menu->ShowSuspect(fmt::format("criminals/suspect_{}_{}", ToLower(type), look + 1));
     menu->Machine().SetInt("ConfessionId", confession.id);

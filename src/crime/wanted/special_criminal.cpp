@@ -129,7 +129,7 @@ bool SpecialCriminalController::IsSpecialCriminalDetected() const {
 ZoneCellController* SpecialCriminalController::FindCellToArrest() {
     const auto find = [this](const auto& passes) {
         return _zonesSystem->FindFirst<ZoneCellController>(
-            [&](const ZoneCellController& cell) { return cell.ZoneType() == "CellSpecial" && passes(cell); });
+            [&](const ZoneCellController& cell) { return cell.IsSpecial() && passes(cell); });
     };
     if (ZoneCellController* own = sentence.Cell()) return own;
     ZoneCellController* cell =

@@ -52,6 +52,13 @@ public:
         const int index = _file ? _file->FindVariable(name) : -1;
         return index < 0 ? nullptr : std::get_if<T>(&_variables[static_cast<size_t>(index)]);
     }
+    /// False, and nothing has changed, if there is none.
+    template <class T>
+    bool Set(std::string_view name, T value) {
+        T* variable = Variable<T>(name);
+        if (variable) *variable = std::move(value);
+        return variable != nullptr;
+    }
     /// In the order of the file's.
     const std::vector<Value>& Variables() const { return _variables; }
     /// Gives all variables their first values, for an object that is used again.

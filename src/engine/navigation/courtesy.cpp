@@ -31,6 +31,21 @@ bool ReachesSoon(const Collider& car, const glm::vec3& place) {
     return false;
 }
 
+/// A list for all whom somebody can mind at a time. It asks for no memory; whoever comes later is left out.
+template <class T, size_t most>
+class Few {
+public:
+    void Add(const T& item) {
+        if (_count < most) _items[_count++] = item;
+    }
+    auto begin() const { return _items.begin(); }
+    auto end() const { return _items.begin() + _count; }
+
+private:
+    std::array<T, most> _items;
+    size_t _count = 0;
+};
+
 /// Somebody else, as seen by who walks: x to the right, y ahead.
 struct Other {
     glm::vec2 place, velocity;
@@ -60,6 +75,15 @@ float Trouble(const glm::vec2& other, const glm::vec2& velocity) {
 
 } // namespace
 
+struct Courtesy::Surroundings {
+    glm::vec3 place, body; // where the way is by now, and who walks it
+    glm::vec3 forward, right{glm::cross(forward, glm::vec3(0, 1, 0))};
+    Few<Other, 8> others{};
+    Few<const Collider*, 4> parked{}; // cars
+
+    glm::vec2 See(const glm::vec3& way) const { return {glm::dot(way, right), glm::dot(way, forward)}; }
+};
+
 void Courtesy::Step(const Collider& self, const glm::vec3& place, const glm::vec3& forward, float speed) {
     const double now = Clock::The().Now();
     if (_looked < 0 || now - _looked >= attention) {
@@ -79,57 +103,58 @@ void Courtesy::Step(const Collider& self, const glm::vec3& place, const glm::vec
 }
 
 void Courtesy::LookRound(const Collider& self, const glm::vec3& place, const glm::vec3& forward, float speed) {
-    const glm::vec3 right = glm::cross(forward, glm::vec3(0, 1, 0)), body = self.Place();
-    const auto seen = [&](const glm::vec3& way) { return glm::vec2(glm::dot(way, right), glm::dot(way, forward)); };
-    std::array<Other, 8> others;
-    std::array<const Collider*, 4> parked;
-    size_t count = 0, countParked = 0;
+    Surroundings seen{place, self.Place(), forward};
+    const glm::vec3& body = seen.body;
     _isBeforeCar = _isCarMoving = false;
     Collider::Near(body + forward, sight, [&](const Collider& other) {
         if (!other.isSolid || &other == &self) return;
-        if (other.size.z > large) {
-            const bool isMoving = glm::length(other.Velocity()) > 0.3f;
-            if (!isMoving && countParked < parked.size()) parked[countParked++] = &other;
-            if (!ReachesSoon(other, body + forward * 0.6f) || other.DistanceTo(body) <= 0) return;
-            _isBeforeCar = true;
-            _isCarMoving |= isMoving;
-        } else if (count < others.size())
-            others[count++] = {seen(other.Place() - body), seen(other.Velocity())};
+        if (other.size.z <= large) return seen.others.Add({seen.See(other.Place() - body), seen.See(other.Velocity())});
+        const bool isMoving = glm::length(other.Velocity()) > 0.3f;
+        if (!isMoving) seen.parked.Add(&other);
+        if (!ReachesSoon(other, body + forward * 0.6f) || other.DistanceTo(body) <= 0) return;
+        _isBeforeCar = true;
+        _isCarMoving |= isMoving;
     });
+    ChooseStep(seen, ChooseLine(seen, speed), speed);
+}
 
-    // First the line beside the way that leads past everybody.
-    const float now = glm::dot(_aside, right);
-    std::array<Meeting, 8> meetings;
-    for (size_t i = 0; i < count; ++i) meetings[i] = MeetingWith(others[i], now, speed);
+/// The line beside the way that leads past everybody, by how far it is to the right.
+float Courtesy::ChooseLine(const Surroundings& seen, float speed) const {
+    const float now = glm::dot(_aside, seen.right);
+    Few<Meeting, 8> meetings;
+    for (const Other& other : seen.others) meetings.Add(MeetingWith(other, now, speed));
     const auto isFree = [&](const glm::vec3& spot) {
-        return Navigation::The().IsFree(spot) && Navigation::The().IsFree(spot + forward * 0.3f);
+        return Navigation::The().IsFree(spot) && Navigation::The().IsFree(spot + seen.forward * 0.3f);
     };
     const auto isBlocked = [&](float aside) { // by a car that stands: there is room round its bonnet, mostly
-        const glm::vec3 spot = body + right * (aside - now) + forward * 0.6f;
-        return std::any_of(parked.begin(), parked.begin() + countParked,
-                           [&spot](const Collider* car) { return car->DistanceTo(spot) < 0.2f; });
+        const glm::vec3 spot = seen.body + seen.right * (aside - now) + seen.forward * 0.6f;
+        return std::ranges::any_of(seen.parked, [&](const Collider* car) { return car->DistanceTo(spot) < 0.2f; });
     };
     float line = 0, least = std::numeric_limits<float>::max();
     for (const float aside : lines) {
         float cost = std::abs(aside - lines[0]) + 0.4f * std::abs(aside - now) + (isBlocked(aside) ? 4.0f : 0.0f);
-        for (size_t i = 0; i < count && cost < least; ++i)
-            cost += meetings[i].weight * std::max(0.0f, room - std::abs(meetings[i].beside - aside));
-        if (cost >= least || (aside != 0 && !isFree(place + right * aside))) continue;
+        for (const Meeting& meeting : meetings)
+            cost += meeting.weight * std::max(0.0f, room - std::abs(meeting.beside - aside));
+        if (cost >= least || (aside != 0 && !isFree(seen.place + seen.right * aside))) continue;
         least = cost;
         line = aside;
     }
+    return line;
+}
 
-    // Then how fast to go, there and on, without touching anybody. Who was held up long enough pushes through.
-    const float towards = std::clamp((line - now) * 4, -sidestep, sidestep);
+/// How fast to go, to that line and on, without touching anybody. Who was held up long enough pushes through.
+void Courtesy::ChooseStep(const Surroundings& seen, float line, float speed) {
+    const float towards = std::clamp((line - glm::dot(_aside, seen.right)) * 4, -sidestep, sidestep);
     const glm::vec2 own(_sideways, _pace * speed);
-    least = std::numeric_limits<float>::max();
+    float least = std::numeric_limits<float>::max();
     for (const float sideways : {towards, towards / 2, 0.0f})
         for (const float pace : {1.0f, 0.6f, 0.25f, 0.0f}) {
             const glm::vec2 step(sideways, pace * speed);
             float cost = (0.25f + _held) * (1 - pace) + 0.25f * std::abs(sideways - towards);
-            for (size_t i = 0; i < count && cost < least; ++i) {
-                const bool doesHalf = glm::length(others[i].velocity) > 0.2f; // who walks gives way, too
-                cost += 5 * Trouble(others[i].place, (doesHalf ? step * 2.0f - own : step) - others[i].velocity);
+            for (const Other& other : seen.others) {
+                if (cost >= least) break;
+                const bool doesHalf = glm::length(other.velocity) > 0.2f; // who walks gives way, too
+                cost += 5 * Trouble(other.place, (doesHalf ? step * 2.0f - own : step) - other.velocity);
             }
             if (cost >= least) continue;
             least = cost;

@@ -19,7 +19,10 @@ public:
     float Pace() const { return _pace; }
 
 private:
+    struct Surroundings;
     void LookRound(const Collider& self, const glm::vec3& place, const glm::vec3& forward, float speed);
+    float ChooseLine(const Surroundings& seen, float speed) const;
+    void ChooseStep(const Surroundings& seen, float line, float speed);
 
     glm::vec3 _aside{0};
     float _pace = 1;

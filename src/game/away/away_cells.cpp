@@ -18,7 +18,7 @@ AwayCells::AwayCells(CityController& city, PeopleSystem& people) : _city(city) {
     }
     for (ZoneQuillanController* zone : city.zones.Zones()) {
         auto* cell = dynamic_cast<ZoneCellController*>(zone);
-        if (!cell || cell->ZoneType() == "CellSpecial") continue;
+        if (!cell || cell->IsSpecial()) continue;
         for (CriminalController* criminal : cell->CriminalsInside()) {
             const int left = criminal->sentence.SentenceRemainingGameTime();
             const Crime crime{criminal->criminalType, &criminal->model.quillanStaticModel};
@@ -33,8 +33,8 @@ AwayCells::AwayCells(CityController& city, PeopleSystem& people) : _city(city) {
 void AwayCells::Dispose() {
     for (const Prisoner& prisoner : _prisoners) {
         const CriminalCaseSaveModel crime{std::string(engine::EnumName(prisoner.crime.type)), {}};
-        _cells[prisoner.cell].zone->SpawnCriminal(
-            _city.people, {prisoner.crime.criminal->id, crime, prisoner.timeLeft});
+        _cells[prisoner.cell].zone->SpawnCriminal(_city.people,
+                                                  {prisoner.crime.criminal->id, crime, prisoner.timeLeft});
     }
     _prisoners.clear();
 }

@@ -53,8 +53,7 @@ int AwayService::CalculateTimeAwayLimit() const {
 }
 
 bool AwayService::HasUnlimitedTime() const {
-    const CityController* city = citySystem->CurrentCity();
-    return city && city->IsEventCity() && eventMasterKey && eventMasterKey->HasEventMasterKey();
+    return citySystem->IsInEventCity() && eventMasterKey && eventMasterKey->HasEventMasterKey();
 }
 
 void AwayService::ProcessTimeAway() {
@@ -79,7 +78,7 @@ void AwayService::ProcessTimeAway() {
 void AwayService::BuildOn(float seconds) const {
     if (seconds < 1) return;
     for (ZoneQuillanController* zone : citySystem->CurrentCity()->zones.Zones())
-        if (zone->build.IsBuilding() && !zone->hierarchy.Children().empty()) zone->build.Tick(seconds);
+        if (zone->build.IsBuilding() && zone->IsDepartment()) zone->build.Tick(seconds);
 }
 
 void AwayService::PayResult() {

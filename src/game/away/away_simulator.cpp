@@ -43,8 +43,8 @@ CityController& AwaySimulatorService::City() const {
 SimulationResult AwaySimulatorService::SimulateGame(int64_t seconds) {
     SimulationResult result;
     const double moneyFactor = cardsSystem ? 1 + cardsSystem->SumBonuses("OFFLINE_MONEY") / 100 : 1;
-    const auto isArrest = [](const ZoneQuillanController* zone) { return zone->Category() == ZoneCategory::Arrest; };
-    const auto arrestZones = static_cast<float>(std::ranges::count_if(City().zones.Zones(), isArrest));
+    const auto arrestZones = static_cast<float>(
+        std::ranges::count(City().zones.Zones(), ZoneCategory::Arrest, &ZoneQuillanController::Category));
     const Rates rates = CalculateLimitedRates();
     const float criminalsFactor = CalculateOfflineCriminalsFactor();
     const float arrestsPerHour = criminalsFactor * rates.arrest * arrestZones;
@@ -98,7 +98,7 @@ float AwaySimulatorService::MeanProcessingPerHour(Filter&& filter) const {
     float sum = 0;
     int count = 0;
     for (const ZoneQuillanController* zone : City().zones.Zones()) {
-        if (!zone->IsBuilt() || zone->hierarchy.Children().empty() || !filter(*zone)) continue;
+        if (!zone->IsBuilt() || !zone->IsDepartment() || !filter(*zone)) continue;
         sum += zoneStatsService->CalculateProcessedCasesPerHour(*zone);
         ++count;
     }

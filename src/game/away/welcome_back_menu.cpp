@@ -118,6 +118,7 @@ void WelcomeBalanceWidget::ShowApplied(std::string_view text) {
     multiplyPanel->SetActive(false);
     appliedPanel->SetActive(true);
     appliedLabel->SetText(Text(text));
+    infoLabel->SetText(""); // offers what was just taken
     ShowAmounts();
 }
 

@@ -32,6 +32,7 @@ public:
     std::vector<ISavedCity*> AllCities() const override;
     /// Null until one is entered.
     CityController* CurrentCity() const override { return _currentCity; }
+    bool IsInEventCity() const { return _currentCity && _currentCity->IsEventCity(); }
     /// The one that was left last; 1 at first.
     int PreviousCityLevel() const { return _previousCityLevel; }
     /// Where the next travel or the next start leads; null until it is said.

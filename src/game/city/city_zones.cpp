@@ -36,7 +36,7 @@ void CityZonesSubController::CreateZones() {
 
 void CityZonesSubController::HireInitialWorkers() {
     for (ZoneQuillanController* zone : zonesInCity) {
-        if (!zone->HasWorkerType() || zone->hierarchy.Children().empty()) continue;
+        if (!zone->HasWorkerType() || !zone->IsDepartment()) continue;
         while (zone->workers.CanHireWorkers()) zone->workers.HireWorkers();
     }
 }

@@ -41,8 +41,7 @@ class DistrictMenuBadgeCondition final : public IBadgeConditional {
 class ManagementMenuBadgeCondition final : public IBadgeConditional {
     bool ShouldBadgeBeVisible() const override {
         return _zonesSystem->FindFirst([](const ZoneQuillanController& zone) {
-            return !zone.hierarchy.Children().empty() && !zone.IsBuilt() && !zone.build.IsBuilding() &&
-                   zone.HaveEnoughtToUpgrade();
+            return zone.IsDepartment() && !zone.IsBuilt() && zone.HaveEnoughtToUpgrade();
         }) != nullptr;
     }
     Injected<ZonesSystem> _zonesSystem;

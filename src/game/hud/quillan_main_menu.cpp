@@ -56,7 +56,7 @@ std::vector<std::pair<ButtonBase*, engine::Handler<>>> QuillanMainMenu::Buttons(
 
 std::vector<BaseWidget*> QuillanMainMenu::Widgets() const {
     return {&*gemsWidget, &*moneyWidget,    &*moneyBalanceWidget, &*energyWidget,
-            &*techWidget, &*progressWidget, &*incomeBonusWidget, &*pendingConfessionWidget};
+            &*techWidget, &*progressWidget, &*incomeBonusWidget,  &*pendingConfessionWidget};
 }
 
 void QuillanMainMenu::InitializeInternal() {
@@ -129,25 +129,20 @@ void QuillanMainMenu::SpawnMoneyLabel(double money) {
 
 // What is there, and what isn't
 
-bool QuillanMainMenu::IsInEventCity() const {
-    const CityController* city = citySystem->CurrentCity();
-    return city && city->IsEventCity();
-}
-
 void QuillanMainMenu::RefreshCriminalsButton() {
-    eventSummaryButton->Host().SetActive(IsInEventCity());
-    criminalsButton->Host().SetActive(!IsInEventCity());
+    eventSummaryButton->Host().SetActive(citySystem->IsInEventCity());
+    criminalsButton->Host().SetActive(!citySystem->IsInEventCity());
 }
 
 void QuillanMainMenu::RefreshProgressWidget() {
-    progressWidget->Host().SetActive(!IsInEventCity());
+    progressWidget->Host().SetActive(!citySystem->IsInEventCity());
     if (const CityController* city = citySystem->CurrentCity())
         cityIcon->SetSprite(assetProvider->ProvideResourceByName(
             fmt::format("Quillan/UI/Icons/CityIcons/{:02}_round", city->model.level)));
 }
 
 void QuillanMainMenu::RefreshMultiplierWidgets() {
-    incomeBonusWidget->Host().SetActive(!IsInEventCity());
+    incomeBonusWidget->Host().SetActive(!citySystem->IsInEventCity());
 }
 
 void QuillanMainMenu::RefreshNoAds() {

@@ -81,7 +81,6 @@ private:
     void OpenSettings();
     void OnGPGSButtonClicked();
     void OnSecondElapsed(const SecondElapsedEvent&) { RefreshAlertIndicators(); }
-    bool IsInEventCity() const;
 
     engine::Ref<MoneyWidget> moneyWidget;
     engine::Ref<MoneyDeltaWidget> moneyBalanceWidget;

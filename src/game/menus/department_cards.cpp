@@ -62,7 +62,7 @@ void DepartmentWidget::ShowCriminalCases() {
     _criminalCaseIndicatorsInScene.clear();
     for (const CriminalCaseType type : Zone->model.criminalCasesTypesProcessed) {
         const bool isProcessed = zonesSystem->FindFirst([type](const ZoneQuillanController& zone) {
-            return zone.IsBuilt() && std::ranges::count(zone.model.criminalCasesTypesProcessed, type);
+            return zone.IsBuilt() && zone.criminalCases.CanStoreCriminalCaseType(type);
         });
         CriminalCaseIndicator& indicator = _indicatorsPool->Spawn();
         indicator.Show(type, !isProcessed);
@@ -95,6 +95,10 @@ void DepartmentWidgetBuilt::Refresh() {
     RefreshCapacity();
     values->SetActive(givesEnergy || givesTech || moneyArea->IsActiveSelf() || bottomPanel->IsActiveSelf());
     RefreshProgress();
+}
+
+void DepartmentWidgetBuilt::OnPointerClick(engine::Pointer&) {
+    controller->OnDepartmentClicked(*Zone);
 }
 
 void DepartmentWidgetBuilt::RefreshMoney() {
@@ -162,12 +166,12 @@ void DepartmentWidgetBuilding::OnFinishNowClicked() {
 void DepartmentWidgetBuilding::Refresh() {
     const float remaining = Zone->build.RemainingTime();
     _remainingTimeLabel->SetText(ToShortReadableTime(remaining));
-    _gemsLabel->SetText(ToDotSeparated(ManagementMenuController::GemsToFinish(*gemsService, *Zone), "N0"));
+    _gemsLabel->SetText(ToDotSeparated(controller->GemsToFinish(*Zone), "N0"));
     _progressSlider->SetValue(Zone->build.Progress());
 }
 
 void DepartmentWidgetBuilding::RefreshButtons() {
-    const int price = ManagementMenuController::GemsToFinish(*gemsService, *Zone);
+    const int price = controller->GemsToFinish(*Zone);
     finishNowButton->SetInteractable(Zone->build.IsBuilding() && gemsService->HasEnoughtGems(price));
 }
 
@@ -194,7 +198,7 @@ void DepartmentWidgetNotBuilt::Refresh() {
 }
 
 void DepartmentWidgetNotBuilt::RefreshButtons() {
-    buildButton->SetInteractable(Zone->HaveEnoughtToUpgrade() && !Zone->build.IsBuilding());
+    buildButton->SetInteractable(Zone->HaveEnoughtToUpgrade());
 }
 
 } // namespace game

@@ -46,10 +46,11 @@ private:
     std::vector<engine::Ref<CriminalCaseIndicator>> _criminalCaseIndicatorsInScene;
 };
 
-/// A department that works: what it earns and costs, its staff, its files, and how far its elements are.
-class DepartmentWidgetBuilt final : public DepartmentWidget {
+/// A department that works: what it earns and costs, its staff, its files, and how far its elements are. It leads there.
+class DepartmentWidgetBuilt final : public DepartmentWidget, public engine::PointerListener {
 public:
     void Refresh() override;
+    void OnPointerClick(engine::Pointer& pointer) override;
 
     void List(engine::Fields& f) override;
 

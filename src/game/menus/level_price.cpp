@@ -26,14 +26,8 @@ void LevelPrice::OnMade() {
 }
 
 void LevelPrice::Show(const ZoneQuillanController& zone) {
-    const int level = zone.model.level, next = level + 1;
-    const auto added = [&](auto consumed, auto generated) {
-        const auto balance = [&](int at) { return (zone.model.*consumed)(at) - (zone.model.*generated)(at); };
-        return balance(next) - balance(level);
-    };
-    const double cost = zone.money.CalculateBuildCost(next);
-    const int moreEnergy = added(&ZoneQuillanModel::GetEnergyConsumed, &ZoneQuillanModel::GetEnergyGenerated);
-    const int moreTech = added(&ZoneQuillanModel::GetTechConsumed, &ZoneQuillanModel::GetTechGenerated);
+    const double cost = zone.money.CalculateBuildCost(zone.model.level + 1);
+    const int moreEnergy = zone.model.EnergyForNextLevel(), moreTech = zone.model.TechForNextLevel();
     Show(money, cost > 0, MoneyUtils::ToReadableMoney(cost), moneyService->Money() >= cost);
     Show(energy, moreEnergy > 0, ToDotSeparated(moreEnergy, "N0"), energyService->HasEnough(moreEnergy));
     Show(tech, moreTech > 0, ToDotSeparated(moreTech, "N0"), techService->HasEnough(moreTech));

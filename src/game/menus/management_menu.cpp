@@ -65,7 +65,15 @@ void ManagementMenu::PreShow() {
         card.widget->Refresh();
         card.widget->DisableInteraction();
     }
+    ShowOffer();
     totalBalanceWidget->Initialize();
+}
+
+void ManagementMenu::ShowOffer() {
+    const auto isOffered = [](const Card& card) { return card.form == NotBuilt && card.zone->HaveEnoughtToUpgrade(); };
+    const auto offered = std::ranges::find_if(_cards, isOffered);
+    if (offered != _cards.end())
+        _container->GetAbove<engine::ScrollView>()->Center(*offered->widget->Host().GetRect());
 }
 
 void ManagementMenu::PostShow() {
@@ -99,8 +107,7 @@ void ManagementMenu::Refresh() {
 }
 
 std::vector<ZoneQuillanController*> ManagementMenu::GetDepartments() const {
-    const auto isDepartment = [](const ZoneQuillanController& zone) { return !zone.hierarchy.Children().empty(); };
-    std::vector<ZoneQuillanController*> departments = _zonesSystem->FindAll(isDepartment);
+    auto departments = _zonesSystem->FindAll([](const ZoneQuillanController& zone) { return zone.IsDepartment(); });
     SortZones(departments);
     return departments;
 }
@@ -160,15 +167,22 @@ void ManagementMenuController::OnBuildButtonClicked(ZoneQuillanController& zone)
 
 void ManagementMenuController::OnFinishBuildButtonClicked(ZoneQuillanController& zone) {
     if (!zone.build.IsBuilding()) return;
-    _gemsService->SpendGems(GemsToFinish(*_gemsService, zone));
+    _gemsService->SpendGems(GemsToFinish(zone));
     zone.build.FinishBuildingProcess();
     _uiSystem->quillanMainMenu->RefreshAlertIndicators();
     PlayBuildAnimation(zone, true);
     _uiSystem->ShowPendingContructionNotifications();
 }
 
-int ManagementMenuController::GemsToFinish(const GemsService& gems, const ZoneQuillanController& zone) {
-    return gems.CalculateGemsCost(static_cast<int>(std::ceil(zone.build.RemainingTime())));
+int ManagementMenuController::GemsToFinish(const ZoneQuillanController& zone) const {
+    return _gemsService->CalculateGemsCost(static_cast<int>(std::ceil(zone.build.RemainingTime())));
+}
+
+void ManagementMenuController::OnDepartmentClicked(ZoneQuillanController& zone) {
+    if (menu->IsTransitioning() || menu->IsHiding()) return;
+    _soundService->PlaySound(Sounds::Click);
+    HideMenu().Detach();
+    _uiSystem->ShowZoneMenu(zone);
 }
 
 void ManagementMenuController::PlayBuildAnimation(const ZoneQuillanController& zone, bool usesGems) {

@@ -34,6 +34,8 @@ private:
     enum Form { NotBuilt, Building, Built };
     static Form FormFor(const ZoneQuillanController& zone);
 
+    /// Brings the first department into view that can be built now, as the button that led here promises one.
+    void ShowOffer();
     std::vector<ZoneQuillanController*> GetDepartments() const;
     /// A department's state has changed since it got its card, or the language has.
     bool IsOutdated() const;
@@ -68,7 +70,9 @@ public:
     /// Has it finished at once, for gems.
     void OnFinishBuildButtonClicked(ZoneQuillanController& zone);
     /// What that costs.
-    static int GemsToFinish(const GemsService& gems, const ZoneQuillanController& zone);
+    int GemsToFinish(const ZoneQuillanController& zone) const;
+    /// Leads to a department that works.
+    void OnDepartmentClicked(ZoneQuillanController& zone);
 
 private:
     /// In the world, over the department.
@@ -77,6 +81,7 @@ private:
     engine::Injected<QuillanUISystem> _uiSystem;
     engine::Injected<MoneyService> _moneyService;
     engine::Injected<GemsService> _gemsService;
+    engine::Injected<ISoundService> _soundService;
 };
 
 } // namespace game

@@ -164,6 +164,14 @@ void MapMenu::PostHide() {
     }
 }
 
+void MapMenu::TickInternal(float deltaTime) {
+    _cityDistrictWidget->Tick(deltaTime);
+    for (DistrictButton* button : Buttons()) {
+        const CityDistrictController* district = _citySystem->CurrentCity()->districts.FindCityDistrict(button->districtId);
+        button->ShowOffer(district && !district->model.IsUnlocked() && district->GetLevelUpCost(1) <= _moneyService->Money());
+    }
+}
+
 void MapMenu::Refresh() {
     const CityDistrictsSubController& districts = _citySystem->CurrentCity()->districts;
     for (DistrictButton* button : Buttons())
@@ -185,7 +193,7 @@ void MapMenu::OnDistrictSelected(DistrictButton& button) {
     if (selectedDistrict) selectedDistrict->Deselect();
     selectedDistrict = button;
     ShowDistrict(button.districtId);
-    _soundService->PlaySound("count_tokens");
+    _soundService->PlaySound(AudioConstants::ELEMENT_SELECTED);
 }
 
 void MapMenu::OnDistrictDeselected(DistrictButton& button) {

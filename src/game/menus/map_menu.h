@@ -71,7 +71,7 @@ private:
     void DisposeInternal() override;
     void PreShow() override;
     void PostHide() override;
-    void TickInternal(float deltaTime) override { _cityDistrictWidget->Tick(deltaTime); }
+    void TickInternal(float deltaTime) override;
 
     /// Of the map that is shown, in the order of their numbers.
     std::vector<DistrictButton*> Buttons() const;
@@ -85,6 +85,7 @@ private:
     engine::Ref<engine::Label> _totalCitizensLabel;
 
     engine::Injected<CitySystem> _citySystem;
+    engine::Injected<IMoneyBalance> _moneyService;
     engine::Injected<GameplayEventsListener> _gameplayEventsListener;
     engine::Injected<ISoundService> _soundService;
     std::optional<PrefabCollectionLoader> prefabLoader;

@@ -133,7 +133,7 @@ engine::Flow<> ZoneMenuController::Open(engine::Ref<ZoneQuillanController> zone)
 }
 
 void ZoneMenuController::OnZoneElementUpgradeButtonClicked(ZoneQuillanController& element) {
-    if (!element.build.CanLevelUp() || element.build.IsBuilding()) return;
+    if (!element.build.CanLevelUp()) return;
     const int level = element.model.level + 1;
     const double cost = element.money.CalculateBuildCost(level);
     element.build.LevelUp();

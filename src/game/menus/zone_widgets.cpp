@@ -51,6 +51,7 @@ void CenterOn(ICameraService& camera, const ZoneQuillanController& zone) {
 
 } // namespace
 
+/// As std::stable_sort, whose buffer the library has given up.
 void SortZones(std::vector<ZoneQuillanController*>& zones) {
     for (auto next = zones.begin(); next != zones.end(); ++next)
         std::rotate(std::upper_bound(zones.begin(), next, *next, CompareZonesByOrder), next, next + 1);
@@ -116,7 +117,7 @@ void BuildWidget::RefreshButtons() {
     price->Show(zone);
     buildButton->Host().SetActive(!zone.IsAtMaxLevel());
     maxFakeButton->SetActive(zone.IsAtMaxLevel());
-    buildButton->SetInteractable(zone.HaveEnoughtToUpgrade() && !zone.build.IsBuilding());
+    buildButton->SetInteractable(zone.HaveEnoughtToUpgrade());
 }
 
 void BuildWidget::OnBuildButtonClicked() {
@@ -148,13 +149,13 @@ void BuildWidget::RefreshStats() {
     capacityStat->ShowInt(model.GetWorkersCapacity(current), model.GetWorkersCapacity(next));
     speedStat->ShowPercentage(model.GetWorkerSpeedBonus(current) / 100, model.GetWorkerSpeedBonus(next) / 100);
 
-    const auto showSource = [&](StatDisplayerWidget& stat, auto generated, auto consumed) {
-        const auto given = [&](int level) { return (model.*generated)(level) - (model.*consumed)(level); };
-        const bool isSource = given(current) > 0 || given(next) > 0;
-        stat.ShowInt(isSource ? given(current) : 0, isSource ? given(next) : 0);
+    const auto showSource = [&](StatDisplayerWidget& stat, auto used) {
+        const int given = -(model.*used)(current), givenNext = -(model.*used)(next);
+        const bool isSource = given > 0 || givenNext > 0;
+        stat.ShowInt(isSource ? given : 0, isSource ? givenNext : 0);
     };
-    showSource(*energyStat, &ZoneQuillanModel::GetEnergyGenerated, &ZoneQuillanModel::GetEnergyConsumed);
-    showSource(*techStat, &ZoneQuillanModel::GetTechGenerated, &ZoneQuillanModel::GetTechConsumed);
+    showSource(*energyStat, &ZoneQuillanModel::EnergyUsed);
+    showSource(*techStat, &ZoneQuillanModel::TechUsed);
 }
 
 // An element in the row
@@ -191,7 +192,7 @@ void SelectZoneButton::SetSelected(bool value) {
 }
 
 void SelectZoneButton::RefreshData() {
-    const bool canGrow = zone->HaveEnoughtToUpgrade() && !zone->build.IsBuilding();
+    const bool canGrow = zone->HaveEnoughtToUpgrade();
     levelMaxPanel->SetActive(!canGrow);
     levelUpPanel->SetActive(canGrow && zone->IsBuilt());
     levelZeroPanel->SetActive(canGrow && !zone->IsBuilt());
@@ -252,7 +253,7 @@ void SelectSubzoneWidget::RefreshInternal() {
 }
 
 void SelectSubzoneWidget::OnButtonPressed(SelectZoneButton& button) {
-    soundService->PlaySound("count_tokens");
+    soundService->PlaySound(AudioConstants::ELEMENT_SELECTED);
     SelectButton(button);
 }
 

@@ -9,8 +9,7 @@
 namespace game {
 
 float MoneyMultiplierService::CalculateMultiplier() {
-    const CityController* city = _citySystem ? _citySystem->CurrentCity() : nullptr;
-    if (city && city->IsEventCity()) {
+    if (_citySystem && _citySystem->IsInEventCity()) {
         _multiplier = _eventMasterKey && _eventMasterKey->HasEventMasterKey() ? 2 : 1;
         return _multiplier;
     }

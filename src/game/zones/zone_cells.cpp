@@ -61,9 +61,9 @@ void ZoneCellController::Tick(float deltaTime) {
     if (!sentenced.empty()) (*std::ranges::min_element(sentenced, {}, timeLeft))->sentence.FinishSentence();
 }
 
-/// Special criminals have a cell each, which needs no number.
+/// Of a special one everybody sees whether somebody is there.
 void ZoneCellController::ShowSigns() const {
-    if (!View() || ZoneType() == "CellSpecial") return;
+    if (!View() || IsSpecial()) return;
     auto signs = View()->Host().AllBelow<CapacityDisplayer>(engine::Include::Inactive);
     if (signs.empty()) {
         engine::SceneObject& made = engine::Create("world/capacity", View()->Host());

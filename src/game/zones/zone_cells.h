@@ -12,6 +12,8 @@ class ZoneCellController final : public ZoneQuillanController {
 public:
     using ZoneQuillanController::ZoneQuillanController;
 
+    /// For one of the wanted criminals, who are the city's own.
+    bool IsSpecial() const { return ZoneType() == "CellSpecial"; }
     /// In the order in which they came.
     std::vector<CriminalController*> CriminalsInside() const;
     int Capacity() const;

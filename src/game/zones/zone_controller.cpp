@@ -61,14 +61,8 @@ std::vector<ZoneQuillanController*> ZoneQuillanController::GetAllSubControllersE
 
 bool ZoneQuillanController::HaveEnoughtToUpgrade() const {
     if (!build.CanLevelUp()) return false;
-    const int next = model.level + 1;
-    const auto energyUsed = [this](int level) {
-        return model.GetEnergyConsumed(level) - model.GetEnergyGenerated(level);
-    };
-    const auto techUsed = [this](int level) { return model.GetTechConsumed(level) - model.GetTechGenerated(level); };
-    return _moneyService->Money() >= money.CalculateBuildCost(next) &&
-           _energyService->HasEnough(energyUsed(next) - energyUsed(model.level)) &&
-           _techService->HasEnough(techUsed(next) - techUsed(model.level));
+    return _moneyService->Money() >= money.CalculateBuildCost(model.level + 1) &&
+           _energyService->HasEnough(model.EnergyForNextLevel()) && _techService->HasEnough(model.TechForNextLevel());
 }
 
 void ZoneQuillanController::BindView(ZoneView& view) {

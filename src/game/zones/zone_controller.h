@@ -46,6 +46,8 @@ public:
     ZoneWorkersSubController workers{*this};
     ZoneMoneySubController money{*this};
 
+    /// Things stand in it.
+    bool IsDepartment() const { return !hierarchy.Children().empty(); }
     /// It has a level, and so has all in which it stands.
     bool IsBuilt() const { return model.level > ZoneQuillanModel::NOT_BUILT_LEVEL && IsParentBuilt(); }
     bool IsParentBuilt() const { return !hierarchy.ParentZone() || hierarchy.ParentZone()->IsBuilt(); }
@@ -65,7 +67,7 @@ public:
     /// The first one in it; null if there is none.
     ZoneQuillanController* FindCabinetInTheHierachy() const;
     std::vector<ZoneQuillanController*> GetAllSubControllersExceptCabinet() const;
-    /// There is a next level, and enough money, energy and tech for it.
+    /// There is a next level that isn't being built yet, and enough money, energy and tech for it.
     bool HaveEnoughtToUpgrade() const;
 
     /// What shows it; null while its city isn't there.

@@ -37,6 +37,13 @@ public:
     double GetMoneyConsumed(int level) const { return GetValueFromArray(quillanStaticModel.moneyConsumed, level); }
     int GetWorkersCapacity(int level) const { return GetValueFromArray(quillanStaticModel.maxWorkers, level); }
 
+    // Of energy and tech: what it uses, less what it gives
+
+    int EnergyUsed(int level) const { return GetEnergyConsumed(level) - GetEnergyGenerated(level); }
+    int TechUsed(int level) const { return GetTechConsumed(level) - GetTechGenerated(level); }
+    int EnergyForNextLevel() const { return EnergyUsed(level + 1) - EnergyUsed(level); }
+    int TechForNextLevel() const { return TechUsed(level + 1) - TechUsed(level); }
+
     /// Nothing at level 0 or in an empty list; beyond its end the last value.
     template <class T>
     static T GetValueFromArray(const std::vector<T>& array, int level) {

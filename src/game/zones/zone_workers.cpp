@@ -16,13 +16,6 @@
 #include "people/workers/worker.h"
 
 namespace game {
-namespace {
-
-size_t RandomIndex(size_t count) {
-    return static_cast<size_t>(engine::Random::The().Int(0, static_cast<int>(count)));
-}
-
-} // namespace
 
 // How many there are, and could be
 
@@ -94,9 +87,9 @@ glm::vec3 ZoneWorkersSubController::FindSpawnPoint(const WorkerController& worke
     };
     const auto isSeen = [](const SlotController& slot) { return static_cast<bool>(slot.view); };
     const ZoneQuillanController* child = worker.AssociatedChildZone();
-    const auto places = child ? child->slots.FindSlots(isSeen) : zone.slots.FindSlots(isForStaff);
-    return places.empty() ? glm::vec3(0)
-                          : places[RandomIndex(std::max(places.size(), size_t{2}) - 1)]->view->Position();
+    auto places = child ? child->slots.FindSlots(isSeen) : zone.slots.FindSlots(isForStaff);
+    if (places.size() > 1) places.pop_back();
+    return places.empty() ? glm::vec3(0) : (*engine::Random::The().Any(places))->view->Position();
 }
 
 // They go
@@ -104,8 +97,7 @@ glm::vec3 ZoneWorkersSubController::FindSpawnPoint(const WorkerController& worke
 void ZoneWorkersSubController::FireWorkers() {
     const auto size = static_cast<size_t>(GroupSize());
     auto leaving = FindWorkers([](const WorkerController& worker) { return !worker.Group.IsOnGroup(); });
-    const auto dropOne = [&leaving] { leaving.erase(leaving.begin() + static_cast<int>(RandomIndex(leaving.size()))); };
-    while (leaving.size() > size) dropOne();
+    while (leaving.size() > size) leaving.erase(engine::Random::The().Any(leaving));
     if (const auto groups = FindWorkerGroups(); leaving.size() < size && !groups.empty()) { // its leader last
         for (PeopleQuillanController* person : std::views::reverse(groups.front()->People()))
             if (auto* worker = dynamic_cast<WorkerController*>(person)) leaving.push_back(worker);

@@ -62,7 +62,7 @@ void Fsm::SendEvent(std::string_view eventName) {
 }
 
 void Fsm::SetGameObject(std::string_view name, engine::SceneObject& value) {
-    SetIfThere<std::any>(name, engine::Ref<engine::SceneObject>(value));
+    _fsm->Set<std::any>(name, engine::Ref<engine::SceneObject>(value));
 }
 
 void Fsm::ReportMissing(std::string_view variable) const {

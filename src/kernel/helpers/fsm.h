@@ -47,8 +47,8 @@ public:
     void SetGlobalBool(std::string_view name, bool value) { SetGlobal(name, value); }
 
     /// These are set only where they exist, without a word.
-    void SetVector3(std::string_view name, const glm::vec3& value) { SetIfThere(name, value); }
-    void SetQuaternion(std::string_view name, const glm::quat& value) { SetIfThere(name, value); }
+    void SetVector3(std::string_view name, const glm::vec3& value) { _fsm->Set(name, value); }
+    void SetQuaternion(std::string_view name, const glm::quat& value) { _fsm->Set(name, value); }
     void SetGameObject(std::string_view name, engine::SceneObject& value);
 
     /// What a scene doesn't name, Initialize finds.
@@ -66,8 +66,6 @@ private:
     void SetReferences();
     Fsm* EnabledChild() const;
     void ReportMissing(std::string_view variable) const;
-    template <class T>
-    bool SetIfThere(std::string_view name, T value);
     template <class T>
     void Set(std::string_view name, T value);
     template <class T>
@@ -87,15 +85,8 @@ using IFsm = Fsm;
 // How it is done.
 
 template <class T>
-bool Fsm::SetIfThere(std::string_view name, T value) {
-    T* variable = _fsm->Variable<T>(name);
-    if (variable) *variable = std::move(value);
-    return variable != nullptr;
-}
-
-template <class T>
 void Fsm::Set(std::string_view name, T value) {
-    if (!SetIfThere(name, std::move(value))) ReportMissing(name);
+    if (!_fsm->Set(name, std::move(value))) ReportMissing(name);
 }
 
 template <class T>

@@ -12,6 +12,8 @@ namespace game {
 /// finishes.
 class GroupAction : public engine::Action {
 public:
+    using Subject = PeopleGroupController;
+
     void List(engine::Parameters& p) override { p("groupId", groupId); }
     void OnEnter() final {
         if (PeopleGroupController* group = FindGroup()) return OnEnterInternal(*group);

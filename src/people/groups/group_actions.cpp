@@ -13,6 +13,7 @@
 #include "people/people_view.h"
 #include "people/vehicles/vehicles_system.h"
 #include "people/verbs/person_action.h"
+#include "people/verbs/simple_actions.h"
 #include "people/workers/worker.h"
 
 /// What machines do with squads. data/machines/actions.txt explains it to those who write machines.
@@ -26,25 +27,6 @@ using engine::MachineEvent;
 using engine::Out;
 using engine::Parameters;
 using engine::log::Error;
-
-// What all have in common
-
-/// One that needs to know no more.
-template <auto Do>
-struct Simple final : GroupAction {
-    void OnEnterInternal(PeopleGroupController& group) override { Do(group); }
-};
-
-/// A yes or no, with the names of its events.
-template <auto IsSo, const char* yes, const char* no>
-struct Question final : GroupAction {
-    MachineEvent yesEvent, noEvent;
-    void List(Parameters& p) override {
-        GroupAction::List(p);
-        p(yes, yesEvent)(no, noEvent);
-    }
-    void OnEnterInternal(PeopleGroupController& group) override { Send(IsSo(group) ? yesEvent : noEvent); }
-};
 
 /// One that tells machines something.
 template <auto Tell>
@@ -236,6 +218,9 @@ struct PeopleGroupPrepareArrestOperation final : GroupAction {
     }
 };
 
+void StartArrest(PeopleGroupController& group) {
+    group.Arrest.StartOperation();
+}
 void ShowArrestProgress(PeopleGroupController& group) {
     if (group.Arrest.CurrentOperation() && group.Locker())
         group.Arrest.CurrentOperation()->ShowProgress(*group.Locker());
@@ -284,8 +269,8 @@ private:
     }
 };
 
-/// Nothing happens without the vehicle.
-struct VehicleAction : GroupAction {
+/// What a group does with a vehicle. Nothing happens if that is gone.
+struct BoardingAction : GroupAction {
     In<int> vehicleId;
     Injected<VehiclesSystem> vehiclesSystem;
 
@@ -315,18 +300,18 @@ struct VehicleAction : GroupAction {
     }
 };
 
-struct PeopleGroupAssignVehicle final : VehicleAction {
+struct PeopleGroupAssignVehicle final : BoardingAction {
     void Do(PeopleGroupController& group, VehicleController& vehicle) override { vehicle.Assign(group); }
 };
-struct PeopleGroupFreeVehicle final : VehicleAction {
+struct PeopleGroupFreeVehicle final : BoardingAction {
     void Do(PeopleGroupController&, VehicleController& vehicle) override { vehicle.Free(); }
 };
 
-struct PeopleGroupMoveToVehicle final : VehicleAction {
+struct PeopleGroupMoveToVehicle final : BoardingAction {
     In<bool> hasToChangeSpeed;
     In<float> speed; // theirs is the leader's
     void List(Parameters& p) override {
-        VehicleAction::List(p);
+        BoardingAction::List(p);
         p("hasToChangeSpeed", hasToChangeSpeed)("speed", speed);
     }
     void Do(PeopleGroupController& group, VehicleController& vehicle) override {
@@ -348,9 +333,9 @@ struct PeopleGroupEnterVehicle final : GroupAction {
 };
 
 /// They are seen again, also if the vehicle is gone.
-struct PeopleGroupExitVehicle final : VehicleAction {
+struct PeopleGroupExitVehicle final : BoardingAction {
     void OnEnterInternal(PeopleGroupController& group) override {
-        VehicleAction::OnEnterInternal(group);
+        BoardingAction::OnEnterInternal(group);
         for (const PeopleQuillanController* person : group.People())
             if (person->View()) person->View()->Show();
     }
@@ -425,7 +410,7 @@ struct PeopleGroupFindCellForPrisoners final : GroupAction {
     void OnEnterInternal(PeopleGroupController&) override {
         const ZoneCellController* best = nullptr;
         for (const ZoneCellController* cell : zonesSystem->FindAll<ZoneCellController>(
-                 [](const auto& zone) { return zone.IsBuilt() && zone.ZoneType() != "CellSpecial"; }))
+                 [](const auto& zone) { return zone.IsBuilt() && !zone.IsSpecial(); }))
             if (!best || cell->CapacityLeft() > best->CapacityLeft()) best = cell;
         if (!best) return Send(onCellNotFoundEvent);
         storeCellId = best->model.id;
@@ -448,13 +433,12 @@ struct PeopleGroupAssignCriminalsToCell final : GroupAction {
     }
 };
 
-constexpr char yesEvent[] = "yesEvent", noEvent[] = "noEvent";
 constexpr char onFinishedEvent[] = "onFinishedEvent", onNotFinishedEvent[] = "onNotFinishedEvent";
+using HasFinished = Question<GroupAction, HasFinishedArrest, onFinishedEvent, onNotFinishedEvent>;
 
 const ActionType* const actions[] = {
-    &ActionType::Of<Simple<StartThinkingAsGroup>>("PeopleGroupStartThinkingAsGroup"),
-    &ActionType::Of<Simple<[](PeopleGroupController& group) { group.DespawnFromWorld(); }>>(
-        "PeopleGroupStopThinkingAsGroup"),
+    &ActionType::Of<Simple<GroupAction, StartThinkingAsGroup>>("PeopleGroupStartThinkingAsGroup"),
+    &ActionType::Of<Simple<GroupAction, &PeopleGroupController::DespawnFromWorld>>("PeopleGroupStopThinkingAsGroup"),
     &ActionType::Of<PeopleGroupDisband>("PeopleGroupDisband"),
     &ActionType::Of<PeopleGroupGetLeader>("PeopleGroupGetLeader"),
     &ActionType::Of<Telling<&PeopleGroupController::SendEvent>>("PeopleGroupSendEventToGroupFSM"),
@@ -468,14 +452,12 @@ const ActionType* const actions[] = {
     &ActionType::Of<WorkerFindFreeVehicle>("WorkerFindFreeVehicle"),
     &ActionType::Of<PeopleGroupAddGroupMembersForCriminalCase>("PeopleGroupAddGroupMembersForCriminalCase"),
     &ActionType::Of<PeopleGroupPrepareArrestOperation>("PeopleGroupPrepareArrestOperation"),
-    &ActionType::Of<Simple<[](PeopleGroupController& group) { group.Arrest.StartOperation(); }>>(
-        "PeopleGroupStartArrestOperation"),
-    &ActionType::Of<Simple<ShowArrestProgress>>("PeopleGroupShowArrestProgress"),
-    &ActionType::Of<Simple<HideArrestProgress>>("PeopleGroupHideArrestProgress"),
-    &ActionType::Of<Question<HasFinishedArrest, onFinishedEvent, onNotFinishedEvent>>("PeopleGroupHasFinishedArrest"),
-    &ActionType::Of<Question<HasFinishedArrest, onFinishedEvent, onNotFinishedEvent>>(
-        "PeopleGroupHasFinishedInterrogation"),
-    &ActionType::Of<Question<HasLocker, yesEvent, noEvent>>("PeopleGroupHasLockerAssigned"),
+    &ActionType::Of<Simple<GroupAction, StartArrest>>("PeopleGroupStartArrestOperation"),
+    &ActionType::Of<Simple<GroupAction, ShowArrestProgress>>("PeopleGroupShowArrestProgress"),
+    &ActionType::Of<Simple<GroupAction, HideArrestProgress>>("PeopleGroupHideArrestProgress"),
+    &ActionType::Of<HasFinished>("PeopleGroupHasFinishedArrest"),
+    &ActionType::Of<HasFinished>("PeopleGroupHasFinishedInterrogation"),
+    &ActionType::Of<Question<GroupAction, HasLocker>>("PeopleGroupHasLockerAssigned"),
 
     &ActionType::Of<PeopleGroupFindVehicleAvailable>("PeopleGroupFindVehicleAvailable"),
     &ActionType::Of<PeopleGroupAssignVehicle>("PeopleGroupAssignVehicle"),

@@ -21,13 +21,6 @@ using engine::Parameters;
 using engine::log::Error;
 using engine::log::Warning;
 
-/// The first one of them; null if there is none.
-CriminalController* FindCriminal(const PeopleGroupController& group) {
-    for (PeopleQuillanController* person : group.People())
-        if (auto* criminal = dynamic_cast<CriminalController*>(person)) return criminal;
-    return nullptr;
-}
-
 // Whoever has time founds a party
 
 /// The one who has most time left.
@@ -113,7 +106,7 @@ struct GetCriminalFromInterrogationGroup final : GroupAction {
         p("criminalId", criminalId);
     }
     void OnEnterInternal(PeopleGroupController& group) override {
-        if (const CriminalController* criminal = FindCriminal(group))
+        if (const CriminalController* criminal = group.Interrogation.Prisoner())
             criminalId = criminal->model.id;
         else
             Warning("Failed to find criminal inside the group");

@@ -7,6 +7,7 @@
 #include "engine/base/log.h"
 #include "engine/record/enum_names.h"
 #include "game/zones/zone_kinds.h"
+#include "people/criminal.h"
 #include "people/groups/people_groups_system.h"
 #include "people/people_view.h"
 #include "people/vehicles/vehicles_system.h"
@@ -62,6 +63,12 @@ void PeopleGroupInterrogationSubController::AssignInterrogationRoom(
     group.SetVariable("InterrogationRoomId", interrogationRoom.model.id);
 }
 
+CriminalController* PeopleGroupInterrogationSubController::Prisoner() const {
+    for (PeopleQuillanController* person : group.People())
+        if (auto* criminal = dynamic_cast<CriminalController*>(person)) return criminal;
+    return nullptr;
+}
+
 bool PeopleGroupInterrogationSubController::TakeChairs() {
     const auto refuse = [](const char* reason) {
         engine::log::Warning("{}", reason); // an officer may have been dismissed meanwhile
@@ -71,15 +78,15 @@ bool PeopleGroupInterrogationSubController::TakeChairs() {
     const auto find = [this](SlotType type) {
         return _interrogationRoom->slots.FindSlots([type](const SlotController& slot) { return slot.Type() == type; });
     };
-    const auto isPrisoner = [](const auto* person) { return KindOf(person->model.peopleType) == PeopleKind::Criminal; };
     const auto chairs = find(SlotType::Use), stools = find(SlotType::CriminalCase);
+    const PeopleQuillanController* prisoner = Prisoner();
     const auto& people = group.People();
-    if (std::ranges::none_of(people, isPrisoner)) return refuse("The group needs a criminal to play this action");
+    if (!prisoner) return refuse("The group needs a criminal to play this action");
     if (people.size() != 3) return refuse("The group need 2 quillanmen to play this action");
     if (chairs.size() < 2) return refuse("The room needs 2 quillan slots at least.");
     if (stools.empty()) return refuse("The room needs 1 criminal slot at least.");
     for (auto chair = chairs.begin(); PeopleQuillanController* person : people)
-        person->Slots.AssignSlot(isPrisoner(person) ? *stools[0] : **chair++);
+        person->Slots.AssignSlot(person == prisoner ? *stools[0] : **chair++);
     return true;
 }
 

@@ -8,6 +8,7 @@ namespace game {
 
 class ConfessionController;
 class ConfessionService;
+class CriminalController;
 class PeopleGroupViewsPool;
 class PeopleQuillanController;
 class VehiclesSystem;
@@ -49,6 +50,8 @@ public:
     /// Null if there is none.
     ZoneInterrogationRoomController* InterrogationRoom() const { return _interrogationRoom.Get(); }
     void AssignInterrogationRoom(ZoneInterrogationRoomController& interrogationRoom);
+    /// Whom they question; null if there is nobody.
+    CriminalController* Prisoner() const;
     /// Two officers and a prisoner get a chair each, and have yet to go there. False, with the reason in the log, if
     /// somebody or something is missing.
     bool TakeChairs();
@@ -119,8 +122,7 @@ private:
     void Remove(PeopleQuillanController& person);
     template <class T>
     void SetVariable(std::string_view name, const T& value) const {
-        T* variable = _view ? _view->Variable<T>(name) : nullptr;
-        if (variable) *variable = value;
+        if (_view) _view->Set(name, value);
     }
 
     std::vector<PeopleQuillanController*> _people;

@@ -23,11 +23,11 @@ constexpr float distance = 0.9f;               // units that stay free before th
 constexpr float beside = 0.15f;                // and on both sides
 constexpr float foresight = 1;                 // seconds: who comes later isn't minded yet
 constexpr float standing = 0.3f;               // units a second, below which somebody waits
-constexpr float patience = 10;                 // seconds that it waits for others, who may all wait for it in a circle,
-constexpr float rush = 4;                      // before it drives on for so long round those who stand in its way
+constexpr size_t toReverse = 6;                // places that stay free behind who may want to reverse
 
-constexpr int lastRush = 3; // when it still hasn't got anywhere it minds no vehicles at all: nobody is stuck for ever
-constexpr size_t toReverse = 6; // places that stay free behind who may want to reverse
+// Others may all wait for it in a circle. So it waits for some seconds, rushes round those who stand in its way for some,
+// and so on; the third time it minds no vehicles at all.
+constexpr float patience = 10, rush = 4, lastRush = 3 * patience + 2 * rush;
 
 constexpr float half = 1.4f;                  // of a crossing of two lanes
 constexpr double green = 6, untilEmptied = 1; // seconds
@@ -134,16 +134,15 @@ void Driving::Drive(UnitWalkController& way) {
         std::min({way.Speed(), FastestRoundBend(way), std::sqrt(2 * braking * std::max(0.0f, _room - distance))});
     _speed = std::max(0.0f, _speed + std::clamp(wanted - _speed, -2 * braking * seconds, accelerating * seconds));
     _room -= _speed * seconds;
-    _waited = _waited >= 0 && _speed > standing ? 0 : _waited + seconds;
-    if (_waited == 0) _rushes = 0;
-    if (_waited > patience) {
-        _waited = -rush;
-        ++_rushes;
-    }
+    _waited = _speed > standing && !IsRushing() ? 0 : _waited + seconds;
 
     const float length = std::max(0.01f, _speed * seconds), before = -way.Speed() * seconds;
     const float hurry = glm::distance(way.PointAhead(before), way.PointAhead(before + length)) / length; // in curves
     way.Hold(seconds - _speed * seconds / (way.Speed() * std::max(0.5f, hurry)));
+}
+
+bool Driving::IsRushing() const {
+    return std::fmod(_waited, patience + rush) > patience;
 }
 
 float Driving::FindRoom(const UnitWalkController& way) {
@@ -160,7 +159,7 @@ float Driving::FindRoom(const UnitWalkController& way) {
         free = count;
         hasToStop = !IsVehicle(other) || glm::length(other.Velocity()) < way.Speed() * 0.6f; // else it drives on, too
     });
-    return static_cast<float>(hasToStop && _waited >= 0 ? KeepClear(free) : free) * step;
+    return static_cast<float>(hasToStop && !IsRushing() ? KeepClear(free) : free) * step;
 }
 
 /// Until a place that somebody takes, or will have taken when it comes there.
@@ -175,7 +174,7 @@ size_t Driving::CountFree(const Collider& other) const {
     if (hasOneWay && glm::dot(between, forward + itsForward) < 0) return _ahead.size();
     // With its nose at this one's side it waits until that is gone. Else both would stand there.
     if (driving && !isMoving && _body->DistanceTo(driving->_ahead[0]) < other.size.x / 2) return _ahead.size();
-    if (driving && _waited < 0 && (_rushes >= lastRush || (!hasOneWay && !isMoving))) return _ahead.size();
+    if (driving && IsRushing() && (_waited > lastRush || (!hasOneWay && !isMoving))) return _ahead.size();
 
     const bool isFromRight = !hasOneWay && glm::dot(velocity, right) < -standing;
     const bool goesFirst = !driving || (isFromRight && !isOnDuty && !_crossroads->IsOn(_ahead[0]));

@@ -54,6 +54,7 @@ public:
 private:
     static constexpr float step = 0.5f; // units from one of the next places to another
 
+    bool IsRushing() const;
     float FindRoom(const UnitWalkController& way);
     size_t CountFree(const engine::Collider& other) const;
     bool LetsGo(const Driving& other, const glm::vec3& place) const;
@@ -63,9 +64,8 @@ private:
     std::array<glm::vec3, 16> _ahead{}; // the next places of its way, the first at its nose
     float _speed = 0;
     float _room = 0;      // units that it may drive
-    float _waited = 0;    // seconds; below 0 it has lost its patience
+    float _waited = 0;    // seconds, also while it rushes
     glm::vec3 _course{0}; // the direction in which it came to the crossing that it is on
-    int _rushes = 0;      // how often it has, since it drove last
     double _looked = -1;  // when it looked round
     double _drove = 0;    // when it drove last, on the clock of the time played
     engine::Ref<engine::Collider> _body;

@@ -64,7 +64,7 @@ void VehicleNavigationSubController::DriveToExitMap(Listener listener) {
     Append(path, out.CalculatePath(out.FindClosestNode(place), out.EndNodeIndex()));
     const RoadView& exit = city->View()->ExitRoad();
     Append(path, exit.CalculatePath(exit.StartNodeIndex(), exit.EndNodeIndex()));
-    if (vehicle.View()->movementType == VehicleMovementType::Roads) EndUnseen(path);
+    EndUnseen(path);
     Begin(Trip::Leaving, path, std::move(listener));
 }
 
@@ -102,55 +102,52 @@ void VehicleNavigationSubController::ParkInSlot(float seconds, Listener listener
     const glm::vec3 corner = in.GetPosition(in.FindClosestNode(to));
     constexpr int steps = 12;
     std::vector<glm::vec3> path;
-    float length = 0;
     for (int step = 0; step <= steps; ++step) {
         const float t = static_cast<float>(step) / steps;
         path.push_back(glm::mix(glm::mix(from, corner, t), glm::mix(corner, to, t), t));
-        if (step > 0) length += glm::distance(path[path.size() - 2], path.back());
     }
-    vehicle.View()->movementSpeed = length / seconds;
+    vehicle.View()->movementSpeed = LengthOf(path) / seconds;
     vehicle.View()->isReversing = true;
     Begin(Trip::Parking, path, std::move(listener));
 }
 
 void VehicleNavigationSubController::DriveRandomDecoRoad(bool isUnderWay) {
+    if (!vehicle.View()) return;
+    std::vector<glm::vec3> path = ChooseDecoRoad(isUnderWay);
+    if (path.empty() && isUnderWay) path = ChooseDecoRoad(false); // the streets are full
+    if (path.empty()) return vehicle.View()->Hide();
+    ComeOntoRoad(path);
+    vehicle.View()->Show(); // there may have been no road for it before
+    MoveThrough(path);
+}
+
+/// The one with most room where it begins, of some; empty if there is none. Out of sight it may wait behind others.
+std::vector<glm::vec3> VehicleNavigationSubController::ChooseDecoRoad(bool isUnderWay) const {
     const CityController* city = citySystem->CurrentCity();
-    if (!vehicle.View() || !city) return;
-    const auto& roads = city->View()->DecorationRoads();
-    if (roads.empty()) return vehicle.View()->Hide();
     std::vector<glm::vec3> path;
-    float room = -1;
-    const float least = isUnderWay ? taken : 0; // out of sight it may wait behind others
-    for (int i = 0; i < choices || (room < least && i < patience); ++i) {
-        const RoadView& road = *engine::Random::The().Any(roads);
+    if (!city || city->View()->DecorationRoads().empty()) return path;
+    float most = -1;
+    for (int i = 0; i < choices || (path.empty() && i < patience); ++i) {
+        const RoadView& road = *engine::Random::The().Any(city->View()->DecorationRoads());
         std::vector<glm::vec3> way = road.CalculatePath(road.StartNodeIndex(), road.EndNodeIndex());
         if (!BeginUnseen(way)) continue;
         EndUnseen(way);
         if (isUnderWay) Shorten(way, engine::Random::The().Float(0, LengthOf(way)));
-        const float itsRoom = IsTaken(way.front()) ? 0 : vehiclesSystem->RoomAt(way.front(), vehicle);
-        if (itsRoom <= room) continue;
-        room = itsRoom;
+        const float room = IsTaken(way.front()) ? 0 : vehiclesSystem->RoomAt(way.front(), vehicle);
+        if (room <= most || (isUnderWay && room == 0)) continue;
+        most = room;
         path = std::move(way);
     }
-    if (path.empty()) return vehicle.View()->Hide();
-    if (room < least) return DriveRandomDecoRoad(false);
-    ComeOntoRoad(path);
-    MoveThrough(path);
+    return path;
 }
 
 /// As near as nobody can see it, on the way or before it. False if all of that is out of sight.
 bool VehicleNavigationSubController::BeginUnseen(std::vector<glm::vec3>& path) const {
-    const auto back = [&path] { return glm::normalize(path[0] - path[1]); };
-    if (camera->CanShow(path.front())) {
-        for (int i = 0; i < patience && camera->CanShow(path.front()); ++i) path.front() += back();
-    } else {
-        std::vector<glm::vec3> rest = path;
-        for (; !camera->CanShow(rest.front()); Shorten(rest, 1)) {
-            if (LengthOf(rest) < 2) return false;
-            path = rest;
-        }
-    }
-    path.front() += back() * hidden;
+    for (; !camera->CanShow(path.front()); Shorten(path, 1))
+        if (LengthOf(path) < 2) return false;
+    const glm::vec3 back = glm::normalize(path[0] - path[1]);
+    for (int i = 0; i < patience && camera->CanShow(path.front()); ++i) path.front() += back;
+    path.front() += back * hidden;
     return true;
 }
 
@@ -165,7 +162,6 @@ void VehicleNavigationSubController::ComeOntoRoad(std::vector<glm::vec3>& path) 
     const glm::vec3 ahead = glm::normalize(path[1] - path[0]);
     while (IsTaken(path.front())) path.front() -= ahead * queued;
     Teleport(path.front(), glm::angleAxis(std::atan2(ahead.x, ahead.z), glm::vec3(0, 1, 0)));
-    vehicle.View()->Show(); // there may have been no road for it before
 }
 
 bool VehicleNavigationSubController::IsTaken(const glm::vec3& place) const {
@@ -239,9 +235,8 @@ VehicleView* VehicleController::SpawnInWorld() {
     _view->Initialize(fmt::format("{} {}", engine::EnumName(type), id));
     _view->Walk.listener = Navigation;
     engine::Machine& machine = _view->Fsm();
-    if (int* vehicleId = machine.Variable<int>("VehicleId")) *vehicleId = id;
-    if (std::any* animator = machine.Variable<std::any>("Animator"))
-        *animator = engine::Ref<engine::SceneObject>(_view->Host());
+    machine.Set("VehicleId", id);
+    machine.Set<std::any>("Animator", engine::Ref<engine::SceneObject>(_view->Host()));
     machine.Enable();
     return View();
 }

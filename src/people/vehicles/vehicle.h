@@ -46,6 +46,7 @@ private:
     void OnNavigationError(const std::string& errorMessage) override;
     /// Instead of whoever waits for it by now.
     void ListenToArrival(Listener listener) { _listener = std::move(listener); }
+    std::vector<glm::vec3> ChooseDecoRoad(bool isUnderWay) const;
     bool BeginUnseen(std::vector<glm::vec3>& path) const;
     void EndUnseen(std::vector<glm::vec3>& path) const;
     void ComeOntoRoad(std::vector<glm::vec3>& path);

@@ -1,6 +1,7 @@
 #include "engine/base/log.h"
 #include "engine/machine/action.h"
 #include "people/vehicles/vehicles_system.h"
+#include "people/verbs/simple_actions.h"
 
 /// What machines do with vehicles. data/machines/actions.txt explains it to those who write machines.
 namespace game {
@@ -13,6 +14,8 @@ using engine::Parameters;
 
 /// Nothing happens if the vehicle is gone, and the action finishes.
 struct VehicleAction : engine::Action {
+    using Subject = VehicleController;
+
     void List(Parameters& p) override { p("vehicleId", vehicleId); }
     void OnEnter() final {
         if (VehicleController* vehicle = vehicleSystem->Find(vehicleId)) return OnEnterInternal(*vehicle);
@@ -23,12 +26,6 @@ struct VehicleAction : engine::Action {
 
     In<int> vehicleId;
     engine::Injected<VehiclesSystem> vehicleSystem;
-};
-
-/// One that needs to know no more.
-template <auto Do>
-struct Simple final : VehicleAction {
-    void OnEnterInternal(VehicleController& vehicle) override { Do(vehicle); }
 };
 
 struct VehicleNavigateRandomDecoRoad final : VehicleAction {
@@ -64,7 +61,7 @@ struct VehicleCheckMovementType final : VehicleAction {
 
 /// A drive whose end is told by an event.
 template <auto Drive>
-struct Driving final : VehicleAction {
+struct VehicleDrive final : VehicleAction {
     MachineEvent onTargetPointReachedEvent;
     void List(Parameters& p) override {
         VehicleAction::List(p);
@@ -86,19 +83,23 @@ struct VehicleParkInSlot final : VehicleAction {
     }
 };
 
+void CompleteNavigation(VehicleController& vehicle) {
+    vehicle.Navigation.OnNavigationCompleted();
+}
+void RandomizeVisuals(VehicleController& vehicle) {
+    if (vehicle.View()) vehicle.View()->ShowRandomVisual();
+}
+
 const ActionType* const actions[] = {
-    &ActionType::Of<Simple<[](VehicleController& vehicle) { vehicle.StartEngine(); }>>("VehicleStartEngine"),
-    &ActionType::Of<Simple<[](VehicleController& vehicle) { vehicle.TurnOffEngine(); }>>("VehicleTurnOffEngine"),
-    &ActionType::Of<Simple<[](VehicleController& vehicle) { vehicle.Navigation.OnNavigationCompleted(); }>>(
-        "VehicleCompleteNavigation"),
-    &ActionType::Of<Simple<[](VehicleController& vehicle) {
-        if (vehicle.View()) vehicle.View()->ShowRandomVisual();
-    }>>("VehicleRandomizeVisuals"),
+    &ActionType::Of<Simple<VehicleAction, &VehicleController::StartEngine>>("VehicleStartEngine"),
+    &ActionType::Of<Simple<VehicleAction, &VehicleController::TurnOffEngine>>("VehicleTurnOffEngine"),
+    &ActionType::Of<Simple<VehicleAction, CompleteNavigation>>("VehicleCompleteNavigation"),
+    &ActionType::Of<Simple<VehicleAction, RandomizeVisuals>>("VehicleRandomizeVisuals"),
     &ActionType::Of<VehicleNavigateRandomDecoRoad>("VehicleNavigateRandomDecoRoad"),
     &ActionType::Of<VehicleChangeSpeed>("VehicleChangeSpeed"),
     &ActionType::Of<VehicleCheckMovementType>("VehicleCheckMovementType"),
-    &ActionType::Of<Driving<&VehicleNavigationSubController::DriveToParking>>("VehicleDriveToParking"),
-    &ActionType::Of<Driving<&VehicleNavigationSubController::DriveToExitMap>>("VehicleDriveToExitMap"),
+    &ActionType::Of<VehicleDrive<&VehicleNavigationSubController::DriveToParking>>("VehicleDriveToParking"),
+    &ActionType::Of<VehicleDrive<&VehicleNavigationSubController::DriveToExitMap>>("VehicleDriveToExitMap"),
     &ActionType::Of<VehicleParkInSlot>("VehicleParkInSlot"),
 };
 

@@ -153,10 +153,9 @@ struct CityAction : PersonAction<> {
 
     void OnEnterInternal(PeopleQuillanController&) final {
         const CityController* city = citySystem->CurrentCity();
-        if (city && city->View())
-            Do(*city->View());
-        else
-            Warning("{}", city ? "City has no view." : "No city is currently loaded.");
+        if (!city) return engine::log::Info("No city is currently loaded."); // it is being left
+        if (!city->View()) return Warning("City has no view.");
+        Do(*city->View());
     }
     virtual void Do(CityView& city) = 0;
 };

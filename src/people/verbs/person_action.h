@@ -16,6 +16,8 @@ class CriminalController;
 template <class Person = PeopleQuillanController>
 class PersonAction : public engine::Action {
 public:
+    using Subject = Person;
+
     void List(engine::Parameters& p) override {
         p(std::is_same_v<Person, CriminalController> ? "criminalId" : "peopleId", _peopleId);
     }

@@ -24,11 +24,6 @@ vec3 Normalised(const vec3& way) {
     return length > 1e-6f ? way / length : vec3(0);
 }
 
-float ShareOf(const UnitWalkSegment& leg, double time) {
-    const double duration = leg.EndTime - leg.StartTime;
-    return duration > 0 ? static_cast<float>(std::clamp((time - leg.StartTime) / duration, 0.0, 1.0)) : 0.0f;
-}
-
 } // namespace
 
 vec3 UnitWalkSegment::Direction() const {
@@ -36,13 +31,10 @@ vec3 UnitWalkSegment::Direction() const {
 }
 
 vec3 UnitWalkSegment::GetPositionAt(double time) const {
-    const float t = ShareOf(*this, time), left = 1 - t;
+    const double duration = EndTime - StartTime;
+    const float t = duration > 0 ? static_cast<float>(std::clamp((time - StartTime) / duration, 0.0, 1.0)) : 0.0f;
+    const float left = 1 - t;
     return isCurve ? left * left * Start + 2 * t * left * curvePivotPoint + t * t * End : Start + (End - Start) * t;
-}
-
-vec3 UnitWalkSegment::GetDirectionAt(double time) const {
-    const float t = ShareOf(*this, time);
-    return isCurve ? Normalised((1 - t) * (curvePivotPoint - Start) + t * (End - curvePivotPoint)) : Direction();
 }
 
 // A unit

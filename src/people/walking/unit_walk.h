@@ -36,8 +36,6 @@ struct UnitWalkSegment {
 
     glm::vec3 Direction() const; ///< of length 1; 0 if it leads nowhere
     glm::vec3 GetPositionAt(double time) const;
-    /// Which way a unit looks there.
-    glm::vec3 GetDirectionAt(double time) const;
 };
 
 class UnitWalkSystem;

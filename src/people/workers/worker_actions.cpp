@@ -5,6 +5,7 @@
 #include "live/cards_system.h"
 #include "people/people_view.h"
 #include "people/verbs/person_action.h"
+#include "people/verbs/simple_actions.h"
 #include "people/workers/worker.h"
 
 /// What machines do with the staff and its cases. data/machines/actions.txt explains it to those who write machines.
@@ -35,23 +36,6 @@ struct WorkerAction : PersonAction<WorkerController> {
             if (fits(*zone) && (!best || comesFirst(*zone, *best))) best = zone.get();
         return best;
     }
-};
-
-/// One that needs to know no more.
-template <void (*Do)(WorkerController&)>
-struct Simple final : WorkerAction {
-    void OnEnterInternal(WorkerController& worker) override { Do(worker); }
-};
-
-template <bool (*IsSo)(const WorkerController&)>
-struct Question final : WorkerAction {
-    MachineEvent yesEvent, noEvent;
-
-    void List(Parameters& p) override {
-        WorkerAction::List(p);
-        p("yesEvent", yesEvent)("noEvent", noEvent);
-    }
-    void OnEnterInternal(WorkerController& worker) override { Send(IsSo(worker) ? yesEvent : noEvent); }
 };
 
 /// One that needs a case, with what is said if that is gone.
@@ -370,6 +354,14 @@ void StartTransport(WorkerController& worker) {
     worker.CriminalCasesTransport.StartOperation();
 }
 
+void FinishTransport(WorkerController& worker) {
+    worker.CriminalCasesTransport.FinishOperation();
+}
+
+void UnprepareTransport(WorkerController& worker) {
+    worker.CriminalCasesTransport.UnprepareOperation();
+}
+
 // Cases that a guest solves beside their own
 
 /// They leave the game.
@@ -423,6 +415,10 @@ struct WorkerPutAdditionalCriminalCases final : engine::Action {
     }
 };
 
+void RefreshSpeed(WorkerController& worker) {
+    worker.Speed.Refresh();
+}
+
 const ActionType* const actions[] = {
     &ActionType::Of<WithCase<Grab, nothingToGrab>>("WorkerGrabCriminalCase"),
     &ActionType::Of<WithCase<Drop, nothingToDrop>>("WorkerDropCriminalCase"),
@@ -430,23 +426,21 @@ const ActionType* const actions[] = {
     &ActionType::Of<WorkerSelectCriminalCase>("WorkerSelectCriminalCase"),
     &ActionType::Of<WorkerSelectCriminalCaseFromAnyZone>("WorkerSelectCriminalCaseFromAnyZone"),
     &ActionType::Of<WithCase<PrepareProcess, nothingToStudy>>("WorkerPrepareCriminalCaseProcess"),
-    &ActionType::Of<Simple<StartProcess>>("WorkerStartCriminalCaseProcess"),
-    &ActionType::Of<Question<HasStartedProcess>>("WorkerHasStartedCriminalCaseProcess"),
-    &ActionType::Of<Question<HasFinishedProcess>>("WorkerHasFinishedCriminalCaseProcess"),
-    &ActionType::Of<Simple<FinishProcess>>("WorkerFinishCriminalCaseProcess"),
+    &ActionType::Of<Simple<WorkerAction, StartProcess>>("WorkerStartCriminalCaseProcess"),
+    &ActionType::Of<Question<WorkerAction, HasStartedProcess>>("WorkerHasStartedCriminalCaseProcess"),
+    &ActionType::Of<Question<WorkerAction, HasFinishedProcess>>("WorkerHasFinishedCriminalCaseProcess"),
+    &ActionType::Of<Simple<WorkerAction, FinishProcess>>("WorkerFinishCriminalCaseProcess"),
     &ActionType::Of<WorkerFindBestZoneToProcessCriminalCase>("WorkerFindBestZoneToProcessCriminalCase"),
 
     &ActionType::Of<InternFindBestFilecabinetAction>("InternFindBestFilecabinetAction"),
     &ActionType::Of<WorkerGetMostCriminalCasesInZone>("WorkerGetMostCriminalCasesInZone"),
     &ActionType::Of<WorkerFindBestZoneToStoreCriminalCases>("WorkerFindBestZoneToStoreCriminalCases"),
     &ActionType::Of<WorkerPrepareCriminalCasesTransport>("WorkerPrepareCriminalCasesTransport"),
-    &ActionType::Of<Simple<StartTransport>>("WorkerStartCriminalCasesTransport"),
-    &ActionType::Of<Simple<[](WorkerController& worker) { worker.CriminalCasesTransport.FinishOperation(); }>>(
-        "WorkerFinishCriminalCasesTransport"),
-    &ActionType::Of<Simple<[](WorkerController& worker) { worker.CriminalCasesTransport.UnprepareOperation(); }>>(
-        "WorkerUnprepareCrimnalCasesTransport"),
+    &ActionType::Of<Simple<WorkerAction, StartTransport>>("WorkerStartCriminalCasesTransport"),
+    &ActionType::Of<Simple<WorkerAction, FinishTransport>>("WorkerFinishCriminalCasesTransport"),
+    &ActionType::Of<Simple<WorkerAction, UnprepareTransport>>("WorkerUnprepareCrimnalCasesTransport"),
 
-    &ActionType::Of<Simple<[](WorkerController& worker) { worker.Speed.Refresh(); }>>("WorkerRefreshSpeed"),
+    &ActionType::Of<Simple<WorkerAction, RefreshSpeed>>("WorkerRefreshSpeed"),
     &ActionType::Of<WorkerGrabAdditionalCriminalCases>("WorkerGrabAdditionalCriminalCases"),
     &ActionType::Of<WorkerPutAdditionalCriminalCases>("WorkerPutAdditionalCriminalCases"),
 };

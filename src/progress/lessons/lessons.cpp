@@ -21,14 +21,8 @@ namespace {
 
 constexpr int firstDistrictToBuy = 2, secondCity = 2;
 
-/// If the machine declares such a variable.
-template <class T>
-void Set(engine::Machine& machine, std::string_view name, T value) {
-    if (T* variable = machine.Variable<T>(name)) *variable = std::move(value);
-}
-
 void SetObject(engine::Machine& machine, std::string_view name, engine::SceneObject* object) {
-    if (object) Set(machine, name, std::any(engine::Ref<engine::SceneObject>(*object)));
+    if (object) machine.Set<std::any>(name, engine::Ref<engine::SceneObject>(*object));
 }
 
 bool IsWaiting(const SpecialCriminalController& criminal) {
@@ -171,11 +165,11 @@ void Lessons::ShowPrice(engine::Machine& machine) const {
     double highest = 0;
     for (const SpecialCriminalController* criminal : _specialCriminals->FindAll(IsWaiting))
         highest = std::max(highest, criminal->StaticModel().revealMoneyCost);
-    Set(machine, "REVEAL_PRICE", static_cast<float>(highest));
+    machine.Set("REVEAL_PRICE", static_cast<float>(highest));
 }
 
 void Lessons::ShowCity(engine::Machine& machine) const {
-    Set(machine, "UNLOCKED", _progressService->IsUnlocked(secondCity));
+    machine.Set("UNLOCKED", _progressService->IsUnlocked(secondCity));
 }
 
 void Lessons::SetZone(engine::Machine& machine, const std::string& zoneId) const {
@@ -195,7 +189,7 @@ void Lessons::SetBuilt(engine::Machine& machine, std::string_view name, std::str
     const auto isBuilt = [templateId](const ZoneQuillanController* element) {
         return element->model.quillanStaticModel.id == templateId && element->IsBuilt();
     };
-    Set(machine, name, zone && std::ranges::any_of(zone->GetAllSubControllersExceptCabinet(), isBuilt));
+    machine.Set(name, zone && std::ranges::any_of(zone->GetAllSubControllersExceptCabinet(), isBuilt));
 }
 
 void Lessons::EnsureCriminalCaseExistsInZone(std::string_view zoneId) const {

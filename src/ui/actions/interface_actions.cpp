@@ -1,4 +1,4 @@
-#include <algorithm>
+#include <array>
 
 #include "engine/base/log.h"
 #include "engine/canvas/controls.h"
@@ -85,15 +85,9 @@ struct UIAnimateTextAction final : Action {
             Finish();
             return;
         }
-        const std::string text = message;
-        const auto isLetter = [](char byte) { return (byte & 0xC0) != 0x80; };
-        const auto letters = static_cast<int>(std::ranges::count_if(text, isLetter));
-        shown->SetText(text);
-        shown->SetVisibleCharacters(0);
-        Animate(*shown, &Label::VisibleCharacters, &Label::SetVisibleCharacters, letters,
-                static_cast<float>(letters) / charactersPerSecond)
-            .SetEase(Ease::Linear)
-            .Listen([visit = ThisVisit()] { visit.Finish(); });
+        UIAnimations::Type(*shown, message.Get(), charactersPerSecond).Listen([visit = ThisVisit()] {
+            visit.Finish();
+        });
     }
 };
 

@@ -30,7 +30,7 @@ void ChangeAlpha(Image& image, float alpha) {
 
 void DistrictButton::List(engine::Fields& f) {
     ButtonBase::List(f);
-    f("lockImage", lockImage)("selectionHighlight", selectionHighlight)("districtId", districtId);
+    f("lockImage", lockImage)("offerImage", offerImage)("selectionHighlight", selectionHighlight)("districtId", districtId);
 }
 
 void DistrictButton::Select() {
@@ -56,6 +56,10 @@ void DistrictButton::ShowAsLocked() {
 
 void DistrictButton::ShowAsUnlocked() {
     ChangeAlpha(*lockImage, 0);
+}
+
+void DistrictButton::ShowOffer(bool isOffered) {
+    offerImage->SetEnabled(isOffered);
 }
 
 // MoneyButton

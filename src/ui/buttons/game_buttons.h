@@ -20,13 +20,15 @@ public:
     void Deselect();
     void ShowAsLocked();
     void ShowAsUnlocked();
+    /// A mark that it could be bought now.
+    void ShowOffer(bool isOffered);
 
     void List(engine::Fields& f) override;
 
 private:
     void OnClickDetected() override { onClicked.Raise(*this); }
 
-    engine::Ref<engine::Image> lockImage, selectionHighlight;
+    engine::Ref<engine::Image> lockImage, offerImage, selectionHighlight;
 };
 
 /// What a price is compared with.

@@ -48,6 +48,7 @@ void ToggleButton::List(engine::Fields& f) {
 }
 
 void ToggleButton::OnPointerClick(engine::Pointer&) {
+    soundService->PlaySound(Sounds::Click);
     Toggle();
 }
 

@@ -30,8 +30,30 @@ eSide operator|(eSide a, eSide b) {
     return static_cast<eSide>(static_cast<unsigned>(a) | static_cast<unsigned>(b));
 }
 
-eSide If(bool reachesPast, eSide side) {
-    return reachesPast ? side : None;
+/// The share of the view's width that keeps the limits.
+float LimitedWidth() {
+    const glm::vec2 screen = engine::Screen::The().Size();
+    return std::min(1.0f, widestView * screen.y / screen.x);
+}
+
+/// Left, right, down, up.
+using Planes = CameraInsideVolume3d::Walls;
+
+/// The sides of that part of the view. Their fronts look inwards.
+Planes SidesOf(const engine::Camera& camera) {
+    const glm::mat4 rows = glm::transpose(camera.ToScreen());
+    const glm::vec4 width = rows[3] * LimitedWidth();
+    return {width + rows[0], width - rows[0], rows[3] + rows[1], rows[3] - rows[1]};
+}
+
+/// The planes with the lower or the upper point before them.
+eSide SidesFacing(const Planes& planes, const glm::vec4& lower, const glm::vec4& upper) {
+    const auto& [left, right, down, up] = planes;
+    const auto ifFacing = [](const glm::vec4& plane, const glm::vec4& point, eSide side) {
+        return glm::dot(plane, point) > 0 ? side : None;
+    };
+    return ifFacing(left, lower, Left) | ifFacing(right, upper, Right) | ifFacing(down, lower, Down) |
+           ifFacing(up, upper, Up);
 }
 
 } // namespace
@@ -267,12 +289,7 @@ glm::vec3 CameraBounds3d::GroundUnder(const glm::vec2& screenPoint) const {
 eSide CameraBounds3d::RefreshBounds() const {
     if (!lowerBound || !upperBound) return None;
     const glm::vec4 lower(lowerBound->WorldPosition(), 1), upper(upperBound->WorldPosition(), 1);
-    const glm::vec2 screen = engine::Screen::The().Size();
-    const float sides = std::min(1.0f, widestView * screen.y / screen.x);
-    const glm::mat4 rows = glm::transpose(_currentCamera->ToScreen());
-    return If(glm::dot(rows[3] * sides + rows[0], lower) > 0, Left) |
-           If(glm::dot(rows[3] * sides - rows[0], upper) > 0, Right) |
-           If(glm::dot(rows[3] + rows[1], lower) > 0, Down) | If(glm::dot(rows[3] - rows[1], upper) > 0, Up);
+    return SidesFacing(SidesOf(*_currentCamera), lower, upper);
 }
 
 bool CameraBounds3d::IsValidPosition(bool testX, bool testY) const {
@@ -284,16 +301,14 @@ bool CameraBounds3d::IsValidPosition(bool testX, bool testY) const {
 bool CameraBounds3d::CanShow(const glm::vec3& ground) const {
     if (!lowerBound || !upperBound) return true;
     const glm::vec3 lower = lowerBound->WorldPosition(), upper = upperBound->WorldPosition();
-    const glm::vec2 screen = engine::Screen::The().Size();
-    const float sides = std::min(1.0f, widestView * screen.y / screen.x);
-    const float beyond = std::abs(glm::dot(upper - lower, horizontalAxis)) * 0.5f * (1 / sides - 1);
-    const glm::mat4 rows = glm::transpose(_currentCamera->ToScreen());
+    const float width = std::abs(glm::dot(upper - lower, horizontalAxis));
+    const glm::vec3 beyond = horizontalAxis * width * 0.5f * (1 / LimitedWidth() - 1); // the limits, in a wide view
+    const auto [left, right, down, up] = SidesOf(*_currentCamera);
     const auto isWithin = [&ground](const glm::vec3& inwards, const glm::vec3& limit) {
         return glm::dot(inwards, ground - limit) > 0;
     };
-    return isWithin(rows[3] * sides + rows[0], lower - horizontalAxis * beyond) &&
-           isWithin(rows[3] * sides - rows[0], upper + horizontalAxis * beyond) && isWithin(rows[3] + rows[1], lower) &&
-           isWithin(rows[3] - rows[1], upper);
+    return isWithin(left, lower - beyond) && isWithin(right, upper + beyond) && isWithin(down, lower) &&
+           isWithin(up, upper);
 }
 
 void CameraBounds3d::RepositionCamera() {
@@ -417,9 +432,7 @@ void CameraInsideVolume3d::SetVolumePlanesFromTransforms(const std::array<engine
 
 eSide CameraInsideVolume3d::RefreshBounds() const {
     const glm::vec4 position(Host().WorldPosition(), 1);
-    const auto [left, right, down, up] = _volumePlanes;
-    return If(glm::dot(left, position) > 0, Left) | If(glm::dot(right, position) > 0, Right) |
-           If(glm::dot(down, position) > 0, Down) | If(glm::dot(up, position) > 0, Up);
+    return SidesFacing(_volumePlanes, position, position);
 }
 
 } // namespace game

@@ -1,7 +1,5 @@
 #include "ui/lessons/dialog_menu.h"
 
-#include <algorithm>
-
 #include "engine/record/enum_names.h"
 #include "engine/text/localization.h"
 #include "ui/menu/ui_animations.h"
@@ -13,10 +11,6 @@ const auto& menuType = engine::ComponentType::Of<DialogMenu>("DialogMenu");
 
 constexpr float boxHidden = -100, boxShown = 108; // above the lower edge
 constexpr const char* restingFace = "Rest";       // before anything is said
-
-int CountLetters(std::string_view text) {
-    return static_cast<int>(std::ranges::count_if(text, [](char c) { return (c & 0xC0) != 0x80; }));
-}
 
 } // namespace
 
@@ -74,17 +68,11 @@ void DialogMenu::HideInstantlyInternal() {
 }
 
 void DialogMenu::StartDialog() {
-    const int letters = CountLetters(_currentText);
-    const float speed = static_cast<float>(_charactersPerSecond);
     _lineSequence.Kill();
     _nextMessageArrow->SetActive(false);
     ShowFace(engine::EnumName(_currentFace));
-    _messageLabel->SetText(_currentText);
-    _messageLabel->SetVisibleCharacters(0);
     Sequence line(*this);
-    line.Append(engine::Animate(*_messageLabel, &engine::Label::VisibleCharacters, &engine::Label::SetVisibleCharacters,
-                                letters, speed > 0 ? static_cast<float>(letters) / speed : 0)
-                    .SetEase(engine::Ease::Linear));
+    line.Append(UIAnimations::Type(*_messageLabel, _currentText, static_cast<float>(_charactersPerSecond)));
     line.AppendCallback([this] { _nextMessageArrow->SetActive(true); });
     _lineSequence = line;
 }

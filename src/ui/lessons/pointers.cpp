@@ -15,10 +15,11 @@ const ComponentType* const types[] = {
     &ComponentType::Of<TutorialWorldPointer>("TutorialWorldPointer"),
 };
 
-constexpr double restBetweenPlaces = 0.5; // seconds
-constexpr float worldPointerTime = 1;     // seconds that it takes to come or go, with a moment to be noticed
+// Seconds
+constexpr double restBetweenPlaces = 0.5;
+constexpr float worldPointerTime = 1; // to come or go, with a moment to be noticed
+constexpr double patience = 3;        // with whoever looks elsewhere
 
-constexpr double patience = 3;                               // seconds, with whoever looks elsewhere
 constexpr engine::Box inView{{0.16f, 0.15f}, {0.84f, 0.8f}}; // what the HUD leaves of the screen
 
 } // namespace

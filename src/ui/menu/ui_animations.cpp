@@ -1,5 +1,7 @@
 #include "ui/menu/ui_animations.h"
 
+#include <algorithm>
+
 #include "engine/canvas/layout.h"
 
 namespace game::UIAnimations {
@@ -131,6 +133,17 @@ Sequence BouncyScaleIn(CanvasGroup& group, float bounciness, float duration) {
 }
 Sequence BouncyScaleOut(CanvasGroup& group, float bounciness, float duration) {
     return Scale(group, 1, 0, Ease::InBack, bounciness, duration);
+}
+
+Tween Type(engine::Label& label, std::string_view text, float lettersPerSecond) {
+    const auto isLetter = [](char byte) { return (byte & 0xC0) != 0x80; };
+    const auto letters = static_cast<int>(std::ranges::count_if(text, isLetter));
+    label.SetText(text);
+    label.SetVisibleCharacters(0);
+    const float duration = lettersPerSecond > 0 ? static_cast<float>(letters) / lettersPerSecond : 0;
+    return engine::Animate(label, &engine::Label::VisibleCharacters, &engine::Label::SetVisibleCharacters, letters,
+                           duration)
+        .SetEase(Ease::Linear);
 }
 
 void BounceIn(SceneObject& element) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/canvas/canvas.h"
+#include "engine/canvas/label.h"
 #include "engine/tween/tween.h"
 
 /// The standard transitions of the interface. Each takes the element as its canvas group, remembers the places and
@@ -37,6 +38,9 @@ Sequence DisappearResizingHorizontal(CanvasGroup& group, float startWidth, float
 /// From nothing to its size, a little beyond it on the way, and back to nothing.
 Sequence BouncyScaleIn(CanvasGroup& group, float bounciness = usualBounciness, float duration = usualDuration);
 Sequence BouncyScaleOut(CanvasGroup& group, float bounciness = usualBounciness, float duration = usualDuration);
+
+/// Writes a text letter by letter; at no speed all of it at once.
+engine::Tween Type(engine::Label& label, std::string_view text, float lettersPerSecond);
 
 /// For a small thing that comes into sight.
 void BounceIn(engine::SceneObject& element);

@@ -570,7 +570,7 @@ TEST_F(CanvasTest, ATextFollowsTheLanguageThoughItReadsAlike) {
     const glm::vec2 japanese = letter(LanguageCode::JA);
     EXPECT_NE(letter(LanguageCode::ZH), japanese);
     EXPECT_EQ(letter(LanguageCode::JA), japanese);
-    Localization::The().SwitchLanguage(LanguageCode::EN);
+    letter(LanguageCode::EN); // the fonts follow when a text is drawn
 }
 
 TEST_F(CanvasTest, WhatALayoutLeavesFreeCanBeMoved) {
