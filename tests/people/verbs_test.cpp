@@ -133,7 +133,8 @@ TEST_F(Verbs, MakeAVisitorsStory) {
     EXPECT_FALSE(game.Get<PeopleSystem>().Find(id));
     EXPECT_THAT(story, testing::ContainsRegex("-> Look YES -> ToWindow .*C01_RECEPTION_WINDOW_01(.|\n)*"
                                               "NAVIGATION_COMPLETED -> AtWindow(.|\n)*READY -> Tell(.|\n)*"
-                                              "-> Told\nREADY -> Sign -> Filed\nREADY -> Leave\nNAVIGATION_COMPLETED -> Gone"));
+                                              "-> Told\nREADY -> Sign -> Filed\n"
+                                              "READY -> Leave\nNAVIGATION_COMPLETED -> Gone"));
 }
 
 } // namespace

@@ -166,9 +166,11 @@ void MapMenu::PostHide() {
 
 void MapMenu::TickInternal(float deltaTime) {
     _cityDistrictWidget->Tick(deltaTime);
+    const CityDistrictsSubController& districts = _citySystem->CurrentCity()->districts;
+    const double money = _moneyService->Money();
     for (DistrictButton* button : Buttons()) {
-        const CityDistrictController* district = _citySystem->CurrentCity()->districts.FindCityDistrict(button->districtId);
-        button->ShowOffer(district && !district->model.IsUnlocked() && district->GetLevelUpCost(1) <= _moneyService->Money());
+        const CityDistrictController* district = districts.FindCityDistrict(button->districtId);
+        button->ShowOffer(district && !district->model.IsUnlocked() && district->GetLevelUpCost(1) <= money);
     }
 }
 

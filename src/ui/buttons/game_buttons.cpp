@@ -30,7 +30,8 @@ void ChangeAlpha(Image& image, float alpha) {
 
 void DistrictButton::List(engine::Fields& f) {
     ButtonBase::List(f);
-    f("lockImage", lockImage)("offerImage", offerImage)("selectionHighlight", selectionHighlight)("districtId", districtId);
+    f("districtId", districtId)("lockImage", lockImage)("offerImage", offerImage);
+    f("selectionHighlight", selectionHighlight);
 }
 
 void DistrictButton::Select() {
