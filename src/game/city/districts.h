@@ -56,6 +56,8 @@ public:
     void LevelUp();
     /// What it costs to get to this level from the one below: `GetLevelUpCost(model.level + 1)`.
     double GetLevelUpCost(int level) const;
+    /// It is locked, and costs less than there is.
+    bool IsOffered(double money) const { return !model.IsUnlocked() && GetLevelUpCost(1) < money; }
 
 private:
     engine::Injected<GameplayStatisticsService> statisticsService;

@@ -25,12 +25,12 @@ class CitiesMenuBadgeCondition final : public IBadgeConditional {
     Injected<CitySystem> _citySystem;
 };
 
-/// A locked district costs less than there is.
+/// A district can be bought.
 class DistrictMenuBadgeCondition final : public IBadgeConditional {
     bool ShouldBadgeBeVisible() const override {
         const CityController* city = _citySystem->CurrentCity();
         return city && std::ranges::any_of(city->districts.Districts(), [this](const auto& district) {
-                   return !district->model.IsUnlocked() && district->GetLevelUpCost(1) < _moneyService->Money();
+                   return district->IsOffered(_moneyService->Money());
                });
     }
     Injected<CitySystem> _citySystem;

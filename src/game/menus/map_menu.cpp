@@ -170,7 +170,7 @@ void MapMenu::TickInternal(float deltaTime) {
     const double money = _moneyService->Money();
     for (DistrictButton* button : Buttons()) {
         const CityDistrictController* district = districts.FindCityDistrict(button->districtId);
-        button->ShowOffer(district && !district->model.IsUnlocked() && district->GetLevelUpCost(1) <= money);
+        button->ShowOffer(district && district->IsOffered(money));
     }
 }
 
