@@ -20,10 +20,10 @@
 #include "engine/scene/scenes.h"
 #include "engine/world/camera.h"
 #include "engine/world/pose.h"
-#include "kernel/start/app.h"
-#include "people/people_system.h"
-#include "people/people_view.h"
-#include "progress/lessons/tutorial_progress.h"
+#include "framework/start/app.h"
+#include "game/lessons/tutorial_progress.h"
+#include "game/people/people_system.h"
+#include "game/people/people_view.h"
 
 using namespace engine;
 

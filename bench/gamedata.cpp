@@ -11,8 +11,8 @@
 
 #include "engine/base/log.h"
 #include "engine/record/fields.h"
+#include "framework/gamedata/authored.h"
 #include "game/gamedata/quillan_game_models.h"
-#include "kernel/gamedata/authored.h"
 
 namespace {
 

@@ -11,8 +11,8 @@
 #include "engine/draw/window.h"
 #include "engine/frame.h"
 #include "engine/scene/scenes.h"
+#include "framework/start/app.h"
 #include "game/hud/quillan_ui_system.h"
-#include "kernel/start/app.h"
 
 using game::QuillanUISystem;
 

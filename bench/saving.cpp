@@ -11,7 +11,7 @@
 #include "../tests/support/online_game.h"
 #include "engine/base/files.h"
 #include "engine/base/log.h"
-#include "server/calls/catalogue.h"
+#include "framework/server/calls/catalogue.h"
 
 namespace {
 

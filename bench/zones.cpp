@@ -8,9 +8,9 @@
 #include "engine/base/log.h"
 #include "engine/frame.h"
 #include "engine/scene/scenes.h"
+#include "framework/start/app.h"
 #include "game/city/city_view.h"
-#include "game/zones/zones_system.h"
-#include "kernel/start/app.h"
+#include "game/station/zones_system.h"
 
 using namespace engine;
 using namespace game;

@@ -6,8 +6,8 @@
 #include "engine/base/files.h"
 #include "engine/base/log.h"
 #include "engine/web/web.h"
-#include "server/calls/catalogue.h"
-#include "server/core_server_settings.h"
+#include "framework/server/calls/catalogue.h"
+#include "framework/server/core_server_settings.h"
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     engine::log::SetEnabled(false);

@@ -12,7 +12,7 @@
 #include "engine/flow/flow.h"
 #include "engine/text/content.h"
 #include "engine/tween/tween.h"
-#include "progress/lessons/tutorial_progress.h"
+#include "game/lessons/tutorial_progress.h"
 
 namespace {
 

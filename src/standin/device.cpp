@@ -1,11 +1,11 @@
-#include "server/accounts/device.h"
+#include "framework/server/accounts/device.h"
 
 #include "engine/crypto.h"
 #include "engine/inject/installer.h"
 #include "engine/preferences.h"
 #include "engine/record/settings.h"
 #include "engine/scene/scenes.h"
-#include "ui/popups/popups.h"
+#include "framework/ui/menu/popups.h"
 
 /// What a phone and its platform would tell.
 namespace game::standin {

@@ -8,7 +8,7 @@
 #include "engine/base/files.h"
 #include "engine/base/log.h"
 #include "engine/crypto.h"
-#include "kernel/gamedata/authored.h"
+#include "framework/gamedata/authored.h"
 
 namespace game::standin {
 namespace {

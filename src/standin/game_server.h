@@ -5,8 +5,8 @@
 #include <map>
 
 #include "engine/web/web.h"
+#include "framework/server/error_codes.h"
 #include "game/gamedata/quillan_game_models.h"
-#include "server/error_codes.h"
 
 /// The game server that this program answers itself: a function that gets what the network would bring, and gives what
 /// it would bring back. It trusts nothing that it is asked; files are found by what it knows, never by what an address

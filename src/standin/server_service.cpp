@@ -2,7 +2,7 @@
 
 #include "engine/base/files.h"
 #include "engine/inject/installer.h"
-#include "server/core_server_settings.h"
+#include "framework/server/core_server_settings.h"
 
 namespace game::standin {
 

@@ -3,9 +3,9 @@
 #include "engine/inject/installer.h"
 #include "engine/preferences.h"
 #include "engine/scene/scenes.h"
-#include "kernel/start/restart_manager.h"
-#include "ui/sound/music_service.h"
-#include "ui/sound/sound_service.h"
+#include "framework/start/restart_manager.h"
+#include "framework/ui/sound/music_service.h"
+#include "framework/ui/sound/sound_service.h"
 
 namespace game::standin {
 namespace {

@@ -2,8 +2,8 @@
 
 #include "engine/canvas/controls.h"
 #include "engine/record/settings.h"
-#include "ui/buttons/game_buttons.h"
-#include "ui/popups/popups.h"
+#include "framework/ui/menu/popups.h"
+#include "game/hud/game_buttons.h"
 
 namespace game {
 

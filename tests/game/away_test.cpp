@@ -8,9 +8,9 @@
 #include "game/away/welcome_back_menu.h"
 #include "game/city/city_system.h"
 #include "game/money/money_service.h"
-#include "game/zones/zone_cells.h"
-#include "game/zones/zones_system.h"
-#include "people/criminal.h"
+#include "game/people/criminal.h"
+#include "game/station/zone_cells.h"
+#include "game/station/zones_system.h"
 #include "support/folder.h"
 #include "support/played_game.h"
 

@@ -4,8 +4,8 @@
 #include "engine/inject/installer.h"
 #include "engine/record/fields.h"
 #include "engine/text/content.h"
+#include "framework/gamedata/authored.h"
 #include "game/gamedata/quillan_game_models.h"
-#include "kernel/gamedata/authored.h"
 
 namespace game {
 namespace {

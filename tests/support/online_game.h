@@ -2,12 +2,12 @@
 
 #include "engine/frame.h"
 #include "engine/inject/installer.h"
-#include "kernel/game_settings.h"
-#include "kernel/gamedata/game_static_model.h"
-#include "kernel/kernel.h"
+#include "framework/game_settings.h"
+#include "framework/gamedata/game_static_model.h"
+#include "framework/server/accounts/login.h"
+#include "framework/server/accounts/user_model.h"
+#include "framework/start/kernel.h"
 #include "late_game.h"
-#include "server/accounts/login.h"
-#include "server/accounts/user_model.h"
 
 namespace game {
 

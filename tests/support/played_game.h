@@ -4,10 +4,10 @@
 
 #include "engine/frame.h"
 #include "engine/scene/scenes.h"
+#include "framework/start/app.h"
+#include "framework/ui/menu/ui_system.h"
 #include "game/away/welcome_back_menu.h"
-#include "game/root/game_system.h"
-#include "kernel/start/app.h"
-#include "ui/menu/ui_system.h"
+#include "game/game_system.h"
 
 namespace game {
 

@@ -4,9 +4,9 @@
 
 #include <memory>
 
-#include "crime/criminal_cases_system.h"
 #include "engine/base/clock.h"
-#include "game/zones/zones_system.h"
+#include "game/cases/criminal_cases_system.h"
+#include "game/station/zones_system.h"
 #include "support/played_game.h"
 
 namespace game {

@@ -4,10 +4,10 @@
 #include "engine/record/enum_names.h"
 #include "game/away/away_service.h"
 #include "game/city/city_controller.h"
-#include "game/zones/zone_cells.h"
-#include "kernel/time_service.h"
-#include "people/criminal.h"
-#include "people/people_system.h"
+#include "game/clock/time_service.h"
+#include "game/people/criminal.h"
+#include "game/people/people_system.h"
+#include "game/station/zone_cells.h"
 
 namespace game {
 

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "crime/criminal_case_type.h"
+#include "game/cases/criminal_case_type.h"
 
 namespace game {
 

@@ -2,16 +2,16 @@
 
 #include <map>
 
-#include "crime/interrogation/confession_service.h"
 #include "engine/base/random.h"
 #include "game/city/city_system.h"
-#include "game/zones/zone_kinds.h"
-#include "game/zones/zones_system.h"
-#include "kernel/time_service.h"
-#include "people/criminal.h"
-#include "people/groups/people_groups_system.h"
-#include "people/workers/worker.h"
-#include "progress/gameplay_statistics.h"
+#include "game/clock/time_service.h"
+#include "game/interrogation/confession_service.h"
+#include "game/people/criminal.h"
+#include "game/people/workers/worker.h"
+#include "game/quests/gameplay_statistics.h"
+#include "game/squads/people_groups_system.h"
+#include "game/station/zone_kinds.h"
+#include "game/station/zones_system.h"
 
 namespace game {
 

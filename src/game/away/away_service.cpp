@@ -10,12 +10,12 @@
 #include "game/away/away_interrogations.h"
 #include "game/away/away_simulator.h"
 #include "game/city/city_system.h"
+#include "game/clock/time_service.h"
+#include "game/lessons/tutorial.h"
 #include "game/money/money_balance.h"
 #include "game/money/money_service.h"
 #include "game/save/save_service.h"
-#include "game/zones/zone_controller.h"
-#include "kernel/time_service.h"
-#include "progress/tutorial.h"
+#include "game/station/zone_controller.h"
 
 namespace game {
 namespace {

@@ -3,9 +3,9 @@
 #include <optional>
 #include <string>
 
-#include "crime/criminal_case_type.h"
 #include "engine/base/ordered_map.h"
 #include "engine/inject/container.h"
+#include "game/cases/criminal_case_type.h"
 
 namespace game {
 

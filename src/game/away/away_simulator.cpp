@@ -7,16 +7,16 @@
 #include "engine/base/random.h"
 #include "game/away/away_cells.h"
 #include "game/away/away_interrogations.h"
+#include "game/cards/cards_system.h"
 #include "game/city/city_system.h"
+#include "game/clock/time_service.h"
 #include "game/money/income_bonus.h"
 #include "game/money/money_balance.h"
-#include "game/zones/zone_controller.h"
-#include "game/zones/zone_stats.h"
-#include "kernel/time_service.h"
-#include "live/cards_system.h"
-#include "people/citizen.h"
-#include "people/people_system.h"
-#include "progress/gameplay_statistics.h"
+#include "game/people/citizen.h"
+#include "game/people/people_system.h"
+#include "game/quests/gameplay_statistics.h"
+#include "game/station/zone_controller.h"
+#include "game/station/zone_stats.h"
 
 namespace game {
 namespace {

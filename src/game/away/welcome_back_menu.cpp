@@ -4,17 +4,17 @@
 #include "engine/scene/scenes.h"
 #include "engine/text/localization.h"
 #include "engine/text/numbers.h"
+#include "framework/start/tasks.h"
+#include "framework/text/durations.h"
 #include "game/away/away_service.h"
+#include "game/hud/ui_fx_service.h"
 #include "game/hud/values.h"
+#include "game/lessons/tutorial.h"
 #include "game/money/gems.h"
 #include "game/money/increase_income_menu.h"
 #include "game/money/money_balance.h"
+#include "game/money/money_utils.h"
 #include "game/save/save_service.h"
-#include "kernel/start/tasks.h"
-#include "kernel/text/durations.h"
-#include "progress/tutorial.h"
-#include "ui/effects/ui_fx_service.h"
-#include "ui/money_utils.h"
 
 namespace game {
 namespace {

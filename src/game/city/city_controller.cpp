@@ -1,15 +1,15 @@
 #include "game/city/city_controller.h"
 
-#include "crime/wanted/special_criminals.h"
 #include "engine/base/log.h"
 #include "engine/scene/scenes.h"
 #include "game/city/city_events.h"
 #include "game/clock/time_scheduled.h"
 #include "game/money/money_balance.h"
 #include "game/money/money_service.h"
-#include "game/zones/zone_controller.h"
-#include "progress/quests/quests.h"
-#include "progress/statistics.h"
+#include "game/quests/quests.h"
+#include "game/quests/statistics.h"
+#include "game/station/zone_controller.h"
+#include "game/wanted/special_criminals.h"
 
 namespace game {
 

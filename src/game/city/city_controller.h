@@ -5,8 +5,8 @@
 #include "game/city/city_view.h"
 #include "game/city/city_zones.h"
 #include "game/city/districts.h"
+#include "game/people/city_people.h"
 #include "game/save/saved_features.h"
-#include "people/city_people.h"
 
 namespace game {
 

@@ -2,20 +2,20 @@
 
 #include <fmt/format.h>
 
-#include "crime/wanted/special_criminals.h"
 #include "game/city/city_controller.h"
-#include "game/city/decoration.h"
 #include "game/hud/quillan_main_menu.h"
 #include "game/money/money_balance.h"
 #include "game/money/money_service.h"
 #include "game/money/resources.h"
-#include "game/zones/zone_controller.h"
-#include "people/groups/people_groups_system.h"
-#include "people/vehicles/vehicles_system.h"
-#include "progress/gameplay_statistics.h"
-#include "progress/goals.h"
-#include "progress/quests/quests.h"
-#include "progress/statistics.h"
+#include "game/quests/gameplay_statistics.h"
+#include "game/quests/goals.h"
+#include "game/quests/quests.h"
+#include "game/quests/statistics.h"
+#include "game/squads/people_groups_system.h"
+#include "game/station/zone_controller.h"
+#include "game/streets/decoration.h"
+#include "game/vehicles/vehicles_system.h"
+#include "game/wanted/special_criminals.h"
 
 namespace game {
 

@@ -3,11 +3,11 @@
 #include <algorithm>
 #include <ranges>
 
-#include "crime/wanted/special_criminals.h"
 #include "game/city/city_events.h"
 #include "game/city/city_system.h"
 #include "game/save/save_service.h"
-#include "game/zones/zone_controller.h"
+#include "game/station/zone_controller.h"
+#include "game/wanted/special_criminals.h"
 
 namespace game {
 namespace {

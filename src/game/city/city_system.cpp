@@ -10,10 +10,10 @@
 #include "engine/reports.h"
 #include "engine/scene/scenes.h"
 #include "game/city/city_events.h"
-#include "game/city/world_fx.h"
 #include "game/gamedata/quillan_game_models.h"
 #include "game/save/save_service.h"
-#include "game/zones/zone_controller.h"
+#include "game/station/work/world_fx.h"
+#include "game/station/zone_controller.h"
 
 namespace game {
 

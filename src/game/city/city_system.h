@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/record/json.h"
+#include "framework/ui/covers/city_levels.h"
 #include "game/city/city_controller.h"
-#include "ui/start/city_levels.h"
 
 namespace game {
 

@@ -7,8 +7,8 @@
 
 #include "engine/navigation/navigation.h"
 #include "engine/scene/template.h"
-#include "game/city/door_view.h"
 #include "game/clock/time_scheduled.h"
+#include "game/streets/door_view.h"
 
 namespace game {
 

@@ -2,9 +2,9 @@
 
 #include <optional>
 
-#include "game/city/road_view.h"
-#include "game/zones/zone_view.h"
-#include "ui/display/random_numbers_box.h"
+#include "framework/random_numbers_box.h"
+#include "game/station/zone_view.h"
+#include "game/streets/road_view.h"
 
 namespace game {
 

@@ -4,8 +4,8 @@
 
 #include "engine/base/log.h"
 #include "game/city/city_controller.h"
-#include "game/zones/zone_cells.h"
-#include "game/zones/zones_system.h"
+#include "game/station/zone_cells.h"
+#include "game/station/zones_system.h"
 
 namespace game {
 

@@ -7,10 +7,10 @@
 
 #include "engine/base/log.h"
 #include "engine/record/enum_names.h"
+#include "game/cards/cards_system.h"
 #include "game/city/city_controller.h"
 #include "game/gamedata/quillan_game_models.h"
-#include "live/cards_system.h"
-#include "progress/gameplay_statistics.h"
+#include "game/quests/gameplay_statistics.h"
 
 namespace game {
 namespace {

@@ -4,8 +4,8 @@
 #include <string>
 #include <vector>
 
-#include "crime/criminal_case_type.h"
 #include "engine/inject/container.h"
+#include "game/cases/criminal_case_type.h"
 #include "game/gamedata/records.h"
 #include "game/save/city_records.h"
 

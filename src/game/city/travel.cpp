@@ -3,10 +3,10 @@
 #include "engine/inject/installer.h"
 #include "engine/scene/scenes.h"
 #include "game/city/city_system.h"
+#include "game/game_system.h"
 #include "game/hud/quillan_ui_system.h"
-#include "game/root/game_system.h"
+#include "game/quests/gameplay_events.h"
 #include "game/save/save_service.h"
-#include "progress/gameplay_events.h"
 
 namespace game {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/scene/template.h"
-#include "kernel/time_service.h"
+#include "game/clock/time_service.h"
 
 namespace game {
 

@@ -1,9 +1,9 @@
 #pragma once
 
+#include "framework/gamedata/game_dynamic_model.h"
+#include "framework/gamedata/game_static_model.h"
+#include "framework/server/accounts/user_model.h"
 #include "game/gamedata/records.h"
-#include "kernel/gamedata/game_dynamic_model.h"
-#include "kernel/gamedata/game_static_model.h"
-#include "server/accounts/user_model.h"
 
 namespace game {
 

@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
-#include "crime/wanted/special_criminals.h"
 #include "engine/tween/tween.h"
+#include "framework/ui/menu/ui_animations.h"
 #include "game/city/city_system.h"
 #include "game/money/money_service.h"
-#include "game/zones/zones_system.h"
-#include "ui/menu/ui_animations.h"
+#include "game/station/zones_system.h"
+#include "game/wanted/special_criminals.h"
 
 namespace game {
 namespace {

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/canvas/image.h"
-#include "ui/buttons/button.h"
-#include "ui/menu/widget.h"
+#include "framework/ui/parts/button.h"
+#include "framework/ui/parts/widget.h"
 
 /// Marks on the HUD's buttons: there is something to do behind this one.
 namespace game {

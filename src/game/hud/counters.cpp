@@ -1,10 +1,10 @@
 #include "game/hud/counters.h"
 
 #include "engine/text/numbers.h"
+#include "framework/ui/menu/ui_animations.h"
 #include "game/hud/quillan_ui_system.h"
-#include "game/zones/zones_system.h"
-#include "ui/menu/ui_animations.h"
-#include "ui/money_utils.h"
+#include "game/money/money_utils.h"
+#include "game/station/zones_system.h"
 
 namespace game {
 namespace {

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "engine/canvas/label.h"
+#include "framework/ui/parts/button.h"
 #include "game/hud/sliding_widget.h"
 #include "game/money/gems.h"
-#include "ui/buttons/button.h"
 
 /// The numbers at the top of the HUD. A changed one jumps a little while it counts.
 namespace game {

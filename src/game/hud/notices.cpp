@@ -2,11 +2,11 @@
 
 #include "engine/base/clock.h"
 #include "engine/text/localization.h"
+#include "framework/ui/menu/ui_animations.h"
+#include "framework/ui/sound/sound_service.h"
 #include "game/hud/quillan_ui_system.h"
-#include "game/zones/zone_kinds.h"
-#include "game/zones/zones_system.h"
-#include "ui/menu/ui_animations.h"
-#include "ui/sound/sound_service.h"
+#include "game/station/zone_kinds.h"
+#include "game/station/zones_system.h"
 
 namespace game {
 namespace {

@@ -5,9 +5,9 @@
 
 #include "engine/canvas/image.h"
 #include "engine/canvas/label.h"
+#include "framework/assets/assets.h"
+#include "framework/ui/parts/button.h"
 #include "game/hud/sliding_widget.h"
-#include "kernel/assets/assets.h"
-#include "ui/buttons/button.h"
 
 /// Notices over the city. Those that come while one is seen wait for their turn.
 namespace game {

@@ -1,14 +1,14 @@
 #include "game/hud/quillan_main_menu.h"
 
-#include "crime/wanted/special_criminal_menu.h"
 #include "engine/base/log.h"
+#include "game/city/cities_menu.h"
 #include "game/city/city_system.h"
+#include "game/city/map_menu.h"
+#include "game/clock/time_service.h"
 #include "game/hud/settings_menu.h"
-#include "game/menus/cities_menu.h"
-#include "game/menus/management_menu.h"
-#include "game/menus/map_menu.h"
-#include "kernel/time_service.h"
-#include "ui/money_utils.h"
+#include "game/money/money_utils.h"
+#include "game/station/menus/management_menu.h"
+#include "game/wanted/special_criminal_menu.h"
 
 namespace game {
 namespace {

@@ -1,14 +1,14 @@
 #pragma once
 
+#include "framework/assets/assets.h"
+#include "framework/server/accounts/authentication.h"
+#include "framework/server/server_time.h"
+#include "framework/ui/menu/main_menu.h"
+#include "game/city/city_progress_widget.h"
 #include "game/hud/badges.h"
-#include "game/hud/city_progress_widget.h"
 #include "game/hud/counters.h"
+#include "game/hud/game_buttons.h"
 #include "game/hud/notices.h"
-#include "kernel/assets/assets.h"
-#include "server/accounts/authentication.h"
-#include "server/server_time.h"
-#include "ui/buttons/game_buttons.h"
-#include "ui/menu/main_menu.h"
 
 namespace game {
 

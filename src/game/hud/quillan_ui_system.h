@@ -1,10 +1,10 @@
 #pragma once
 
+#include "framework/fsm.h"
+#include "framework/ui/covers/loading_screen.h"
+#include "framework/ui/menu/popups.h"
 #include "game/hud/notices.h"
 #include "game/hud/quillan_main_menu.h"
-#include "kernel/helpers/fsm.h"
-#include "ui/popups/popups.h"
-#include "ui/start/loading_screen.h"
 
 namespace game {
 

@@ -4,13 +4,13 @@
 #include "engine/base/log.h"
 #include "engine/preferences.h"
 #include "engine/text/localization.h"
+#include "framework/server/accounts/user_model.h"
+#include "framework/server/calls/catalogue.h"
+#include "framework/server/error_codes.h"
+#include "framework/start/restart_manager.h"
+#include "framework/ui/menu/popups.h"
+#include "framework/ui/sound/music_service.h"
 #include "game/hud/quillan_main_menu.h"
-#include "kernel/start/restart_manager.h"
-#include "server/accounts/user_model.h"
-#include "server/calls/catalogue.h"
-#include "server/error_codes.h"
-#include "ui/popups/popups.h"
-#include "ui/sound/music_service.h"
 
 namespace game {
 namespace {

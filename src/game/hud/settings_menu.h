@@ -1,10 +1,10 @@
 #pragma once
 
-#include "server/accounts/authentication.h"
-#include "ui/buttons/toggles.h"
-#include "ui/menu/menu_controller.h"
-#include "ui/menu/sliding_menu.h"
-#include "ui/menu/widget.h"
+#include "framework/server/accounts/authentication.h"
+#include "framework/ui/menu/menu_controller.h"
+#include "framework/ui/menu/sliding_menu.h"
+#include "framework/ui/parts/toggles.h"
+#include "framework/ui/parts/widget.h"
 
 /// Music, sounds, the player's account at the games service, and help.
 namespace game {

@@ -1,6 +1,6 @@
 #include "game/hud/sliding_widget.h"
 
-#include "ui/menu/ui_animations.h"
+#include "framework/ui/menu/ui_animations.h"
 
 namespace game {
 

@@ -4,7 +4,7 @@
 
 #include "engine/canvas/canvas.h"
 #include "engine/tween/tween.h"
-#include "ui/menu/widget.h"
+#include "framework/ui/parts/widget.h"
 
 namespace game {
 

@@ -5,7 +5,7 @@
 #include "engine/scene/template.h"
 #include "engine/text/numbers.h"
 #include "game/money/money_balance.h"
-#include "ui/money_utils.h"
+#include "game/money/money_utils.h"
 
 namespace game {
 namespace {

@@ -1,11 +1,11 @@
 #pragma once
 
-#include "crime/criminal_case_type.h"
 #include "engine/canvas/canvas.h"
 #include "engine/canvas/image.h"
 #include "engine/canvas/label.h"
-#include "game/hud/criminal_cases_ui_settings.h"
-#include "ui/menu/widget.h"
+#include "framework/ui/parts/widget.h"
+#include "game/cases/criminal_case_type.h"
+#include "game/cases/criminal_cases_ui_settings.h"
 
 /// Small parts of which menus show values.
 namespace game {

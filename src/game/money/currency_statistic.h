@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/money/currency.h"
-#include "progress/statistics.h"
+#include "game/quests/statistics.h"
 
 namespace game {
 

@@ -2,10 +2,10 @@
 
 #include "engine/base/log.h"
 #include "engine/inject/installer.h"
+#include "framework/server/accounts/user_model.h"
+#include "framework/server/calls/call_factory.h"
 #include "game/hud/quillan_main_menu.h"
 #include "game/money/currency_statistic.h"
-#include "server/accounts/user_model.h"
-#include "server/calls/call_factory.h"
 
 namespace game {
 namespace {

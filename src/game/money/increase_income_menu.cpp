@@ -5,10 +5,10 @@
 #include "engine/inject/installer.h"
 #include "engine/scene/scenes.h"
 #include "engine/text/numbers.h"
+#include "framework/text/durations.h"
+#include "framework/ui/menu/ui_animations.h"
 #include "game/money/income_bonus.h"
 #include "game/money/money_balance.h"
-#include "kernel/text/durations.h"
-#include "ui/menu/ui_animations.h"
 
 namespace game {
 namespace {

@@ -4,10 +4,10 @@
 
 #include "engine/canvas/controls.h"
 #include "engine/canvas/label.h"
-#include "ui/buttons/game_buttons.h"
-#include "ui/menu/menu_controller.h"
-#include "ui/menu/sliding_menu.h"
-#include "ui/menu/widget.h"
+#include "framework/ui/menu/menu_controller.h"
+#include "framework/ui/menu/sliding_menu.h"
+#include "framework/ui/parts/widget.h"
+#include "game/hud/game_buttons.h"
 
 /// What the player sees of the income bonus.
 namespace game {

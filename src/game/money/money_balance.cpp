@@ -4,7 +4,7 @@
 #include "game/city/city_system.h"
 #include "game/hud/quillan_main_menu.h"
 #include "game/money/income_bonus.h"
-#include "game/zones/zone_controller.h"
+#include "game/station/zone_controller.h"
 
 namespace game {
 

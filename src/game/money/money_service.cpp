@@ -2,13 +2,13 @@
 
 #include "engine/base/random.h"
 #include "engine/inject/installer.h"
+#include "framework/ui/sound/sound_service.h"
+#include "game/hud/game_buttons.h"
 #include "game/hud/quillan_main_menu.h"
+#include "game/hud/ui_fx_service.h"
+#include "game/lessons/tutorial.h"
 #include "game/money/gems.h"
 #include "game/money/money_balance.h"
-#include "progress/tutorial.h"
-#include "ui/buttons/game_buttons.h"
-#include "ui/effects/ui_fx_service.h"
-#include "ui/sound/sound_service.h"
 
 namespace game {
 namespace {

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "framework/message_bus.h"
 #include "game/save/city_records.h"
-#include "kernel/message_bus.h"
 
 namespace game {
 

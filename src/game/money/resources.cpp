@@ -4,7 +4,7 @@
 
 #include "engine/inject/installer.h"
 #include "game/hud/quillan_main_menu.h"
-#include "game/zones/zones_system.h"
+#include "game/station/zones_system.h"
 
 namespace game {
 

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "engine/record/fields.h"
-#include "kernel/gamedata/dynamic_records.h"
+#include "framework/gamedata/dynamic_records.h"
 
 /// What is kept of a city. Members are named as in the saved document. A member that an older document lacks keeps the
 /// value that it has here. Times are seconds since 1970; durations of the game clock are hour × 100 + minute.

@@ -1,7 +1,7 @@
 #include "game/save/save_model_generator.h"
 
 #include "engine/inject/installer.h"
-#include "ui/effects/ui_fx_service.h"
+#include "game/hud/ui_fx_service.h"
 
 namespace game {
 

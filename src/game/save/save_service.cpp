@@ -5,9 +5,9 @@
 #include "engine/base/files.h"
 #include "engine/base/log.h"
 #include "engine/inject/installer.h"
-#include "kernel/time_service.h"
-#include "server/accounts/user_model.h"
-#include "server/saving/save_remote_service.h"
+#include "framework/server/accounts/user_model.h"
+#include "framework/server/saving/save_remote_service.h"
+#include "game/clock/time_service.h"
 
 namespace game {
 namespace {

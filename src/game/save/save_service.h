@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/record/settings.h"
+#include "framework/server/saving/save_controller.h"
 #include "game/save/game_save_model.h"
-#include "server/saving/save_controller.h"
 
 namespace game {
 

@@ -1,18 +1,18 @@
 #include <gtest/gtest.h>
 
-#include "crime/criminal_cases_system.h"
+#include "game/cases/criminal_cases_system.h"
 #include "game/city/city_system.h"
 #include "game/gamedata/quillan_game_models.h"
 #include "game/money/income_bonus.h"
 #include "game/money/money_balance.h"
 #include "game/money/money_service.h"
 #include "game/money/resources.h"
-#include "game/zones/zone_kinds.h"
-#include "game/zones/zones_system.h"
+#include "game/people/criminal.h"
+#include "game/people/people_system.h"
+#include "game/quests/statistics.h"
+#include "game/station/zone_kinds.h"
+#include "game/station/zones_system.h"
 #include "installed.h"
-#include "people/criminal.h"
-#include "people/people_system.h"
-#include "progress/statistics.h"
 #include "support/played_game.h"
 
 namespace game {

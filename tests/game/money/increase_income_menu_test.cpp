@@ -1,11 +1,11 @@
 #include "game/money/increase_income_menu.h"
 
 #include "engine/text/localization.h"
+#include "framework/ui/screen.h"
 #include "game/gamedata/quillan_game_models.h"
 #include "game/money/income_bonus.h"
 #include "game/money/money_balance.h"
 #include "standin/videos.h"
-#include "ui/screen.h"
 
 namespace game {
 namespace {

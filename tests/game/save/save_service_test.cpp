@@ -10,10 +10,10 @@
 #include "engine/base/files.h"
 #include "engine/base/log.h"
 #include "engine/base/random.h"
-#include "game/save/quest_persistence.h"
-#include "kernel/time_service.h"
-#include "server/accounts/user_model.h"
-#include "server/crypt/secrets.h"
+#include "framework/server/accounts/user_model.h"
+#include "framework/server/crypt/secrets.h"
+#include "game/clock/time_service.h"
+#include "game/quests/quest_persistence.h"
 #include "support/late_game.h"
 
 namespace game {

@@ -1,0 +1,113 @@
+#include "framework/server/accounts/authentication.h"
+
+#include "engine/preferences.h"
+#include "framework/analytics.h"
+#include "framework/server/accounts/account_events.h"
+#include "framework/server/accounts/device.h"
+#include "framework/server/accounts/login.h"
+#include "framework/server/accounts/user_model.h"
+#include "framework/server/calls/catalogue.h"
+#include "framework/server/core_server_settings.h"
+#include "framework/server/error_codes.h"
+
+namespace game {
+namespace {
+
+using engine::On;
+using engine::Preferences;
+
+constexpr std::string_view hasBeenAuthenticated = "HasBeenAuthenticated";
+constexpr std::string_view hasTriedAuthentication = "HasTriedAuthentication";
+
+/// Asks for the token for messages from outside. Nobody has to answer.
+class TaskDemandToken final : public Task {
+    void DoStart() override {
+        _messageBus->Notify(EventRequestToken());
+        Complete();
+    }
+    engine::Injected<IMessageBusGlobalSubscriber> _messageBus;
+};
+
+const auto& authenticate = engine::ComponentType::Of<TaskAuthenticate>("TaskAuthenticate");
+const auto& demandToken = engine::ComponentType::Of<TaskDemandToken>("TaskDemandToken");
+
+} // namespace
+
+// AndroidAuthenticationSystem
+
+void AndroidAuthenticationSystem::Authenticate(Callback onSucceed, Callback onError) {
+    _service->Activate();
+    _service->Authenticate([self = engine::Ref(this), onSucceed, onError](bool isGood, const std::string& text) {
+        if (!self) return;
+        Preferences::The().SetInt(hasBeenAuthenticated, isGood);
+        self->Report(isGood ? "Success" : "Fail");
+        (isGood ? onSucceed : onError)(text);
+    });
+}
+
+void AndroidAuthenticationSystem::Report(const char* outcome) {
+    _analyticsProvider->SendEvent(DesignEvent(outcome, {}, {"Social", "Google Play Game Services", "Authentication"}));
+}
+
+bool AndroidAuthenticationSystem::IsAuthenticated() const {
+    return _service->IsAuthenticated();
+}
+
+std::string AndroidAuthenticationSystem::GetUserId() const {
+    return IsAuthenticated() ? _service->UserId() : "";
+}
+
+void AndroidAuthenticationSystem::SignOff() {
+    _service->SignOut();
+    Preferences::The().SetInt(hasBeenAuthenticated, false);
+}
+
+void AndroidAuthenticationSystem::ShowAchievements() {
+    _service->ShowAchievements([self = engine::Ref(this)] {
+        if (self) Preferences::The().SetInt(hasBeenAuthenticated, self->IsAuthenticated());
+    });
+}
+
+// TaskAuthenticate
+
+void TaskAuthenticate::DoStart() {
+    auto& preferences = Preferences::The();
+    const bool wasSignedOut = preferences.GetInt(hasBeenAuthenticated) == 1 && !_authenticateSystem->IsAuthenticated();
+    const bool isOffered = wasSignedOut || preferences.GetInt(hasTriedAuthentication) != 1;
+    if (serverSettings->AvoidSocialLinking() || !isOffered) {
+        Complete();
+        return;
+    }
+    if (!wasSignedOut) preferences.SetInt(hasTriedAuthentication, true);
+    const engine::Ref self = this;
+    _authenticateSystem->Authenticate(
+        [self](const std::string&) {
+            if (self) self->OnAuthenticateSuccess();
+        },
+        [self](const std::string&) {
+            if (self) self->Complete();
+        });
+}
+
+void TaskAuthenticate::OnAuthenticateSuccess() {
+    _messageBus->Subscribe(On<&TaskAuthenticate::OnLoginOk>(*this));
+    Complete();
+}
+
+void TaskAuthenticate::OnLoginOk(const LoginOkEvent&) {
+    _messageBus->UnSubscribe(On<&TaskAuthenticate::OnLoginOk>(*this));
+    if (_userModel->IsUserModelLinked() || !_authenticateSystem->IsAuthenticated()) return;
+    const auto call = _callFactory->Create(CallCheckLink);
+    call->Set("id", _authenticateSystem->GetUserId());
+    call->Call({}, On<&TaskAuthenticate::OnNoLink>(*this));
+}
+
+void TaskAuthenticate::OnNoLink(CallBase& call) {
+    if (call.errorCode != ErrorCodes::SocialNetworkLinkDoesNotExist) return;
+    const auto link = _callFactory->Create(CallUpdateLink);
+    link->Set("idUser", _userModel->id_user).Set("id", _authenticateSystem->GetUserId());
+    link->Set("socialNetwork", IAuthenticationSystem::SocialNetworkName);
+    link->Call();
+}
+
+} // namespace game

@@ -1,0 +1,148 @@
+#include "framework/server/accounts/login.h"
+
+#include "engine/base/log.h"
+#include "engine/text/localization.h"
+#include "framework/analytics.h"
+#include "framework/gamedata/game_static_model.h"
+#include "framework/server/accounts/account_events.h"
+#include "framework/server/accounts/authentication.h"
+#include "framework/server/accounts/device.h"
+#include "framework/server/accounts/user_model.h"
+#include "framework/server/calls/call_events.h"
+#include "framework/server/calls/catalogue.h"
+#include "framework/server/calls/downloader.h"
+#include "framework/server/calls/geo_ip.h"
+#include "framework/server/core_server_settings.h"
+#include "framework/server/error_codes.h"
+#include "framework/server/server_time.h"
+
+namespace game {
+namespace {
+
+using engine::On;
+
+const auto& loginOrRegister = engine::ComponentType::Of<TaskLoginOrRegister>("TaskLoginOrRegister");
+
+constexpr int downloadTries = 3;
+
+/// What the server names must not lead anywhere else.
+bool IsFileName(std::string_view name) {
+    constexpr std::string_view allowed = "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789_-.";
+    return !name.empty() && name.find_first_not_of(allowed) == name.npos && name.find("..") == name.npos;
+}
+
+/// "PT_BR" is "PT".
+std::string Language() {
+    const std::string_view name = engine::EnumName(engine::Localization::The().Current().code);
+    return std::string(name.substr(0, name.find('_')));
+}
+
+} // namespace
+
+// CallUserRegisterLogin
+
+void CallUserRegisterLogin::List(engine::Fields& f) {
+    CallBase::List(f);
+    f("gameDataBundle", gameDataBundle)("time_reference", time_reference);
+    f("first_session_of_day", first_session_of_day);
+}
+
+void CallUserRegisterLogin::OnTerminatedOk() {
+    _serverSettings->session = session;
+    _serverTime->SetServerReferenceTime(time_reference);
+    if (gameData->UseBundleInCache(*this, gameDataBundle.bundleName, gameDataBundle.crc))
+        Finish();
+    else if (IsFileName(gameDataBundle.bundleName))
+        Download();
+    else
+        AskForGameData(0);
+}
+
+void CallUserRegisterLogin::Download() {
+    const auto self = std::static_pointer_cast<CallUserRegisterLogin>(shared_from_this());
+    _genericDownloader->DownloadText(
+        _serverSettings->S3URL() + gameDataBundle.bundleName, downloadTries,
+        [self](const std::string& text) { self->OnDownloaded(text); },
+        [self](int status) { self->AskForGameData(status); });
+}
+
+void CallUserRegisterLogin::OnDownloaded(const std::string& text) {
+    if (gameData->SetAndSave(*this, gameDataBundle.bundleName, text))
+        Finish();
+    else
+        AskForGameData(0);
+}
+
+void CallUserRegisterLogin::AskForGameData(int status) {
+    const auto self = std::static_pointer_cast<CallUserRegisterLogin>(shared_from_this());
+    _callFactory->Create(CallGameDataRefresh)
+        ->Call([self](CallBase&) { self->Finish(); },
+               [self, status](CallBase&) {
+                   engine::log::Error(
+                       "FATAL ERROR: Unable to download gameData bundle {}{} error code {} and unable "
+                       "to get from server",
+                       self->_serverSettings->S3URL(), self->gameDataBundle.bundleName, status);
+                   self->result = ErrorCodes::ResultFatalError;
+                   self->errorCode = ErrorCodes::ErrorDownloadingGameData;
+                   self->OnTerminatedFail();
+               });
+}
+
+void CallUserRegisterLogin::Finish() {
+    const bool isRegistration = Kind().command == CallUserRegister.command;
+    if (isRegistration) gameData->SetLocalUserId(player->id_user);
+    player->isfirstSessionOfDay = isRegistration || first_session_of_day;
+    CallBase::OnTerminatedOk();
+}
+
+// TaskLoginOrRegister
+
+void TaskLoginOrRegister::OnMade() {
+    _messageBus->SubscribeToGlobalBus(On<&TaskLoginOrRegister::OnAnotherDevice>(*this));
+}
+
+void TaskLoginOrRegister::OnAnotherDevice(const OnCallAnotherDeviceError& event) {
+    OnFail(event.CallObject);
+}
+
+void TaskLoginOrRegister::DoStart() {
+    _callGeoIp->Localize(On<&TaskLoginOrRegister::AfterGeoIp>(*this));
+}
+
+void TaskLoginOrRegister::AfterGeoIp() {
+    Ask(_gameData->LocalUserId().empty() ? CallUserRegister : CallUserLogin);
+}
+
+void TaskLoginOrRegister::Ask(const CallKind& kind) {
+    const auto call = _callFactory->Create<CallUserRegisterLogin>(kind);
+    if (&kind == &CallUserLogin)
+        call->Set("id_user", _gameData->LocalUserId());
+    else
+        call->Set("device", _device->Name() + " " + _device->Model());
+    call->Set("lang", Language()).Set("country", _callGeoIp->geoData().geoplugin_countryCode);
+    call->Set("IDFA", _device->AdvertisingId().value_or(_device->Model())).Set("IDFV", _device->UniqueId());
+    if (&kind == &CallUserRegister && _authenticationSystem->IsAuthenticated())
+        call->Set("socialNetworkId", _authenticationSystem->GetUserId())
+            .Set("socialNetwork", IAuthenticationSystem::SocialNetworkName);
+    call->Call(On<&TaskLoginOrRegister::OnOk>(*this), On<&TaskLoginOrRegister::OnFail>(*this));
+}
+
+void TaskLoginOrRegister::OnOk(CallBase& call) {
+    if (call.Kind().command == CallUserRegister.command) ReportRegistration();
+    _messageBus->Notify(LoginOkEvent());
+    Complete();
+    _messageBus->Notify(EventUserLoaded());
+}
+
+void TaskLoginOrRegister::ReportRegistration() {
+    for (const auto& [id, resource] : _gameData->resources)
+        if (const auto* amount = _userModel->resources.Find(id); amount && *amount > 0)
+            _analyticsProvider->SendEvent(ResourceEvent(ResourceEvent::EType::Addition, "START", "START", *amount, id));
+    _analyticsProvider->SendEvent(CompleteRegistrationEvent());
+}
+
+void TaskLoginOrRegister::OnFail(CallBase& call) {
+    _messageBus->Notify(LoginErrorEvent{.result = call.result, .errorCode = call.errorCode});
+}
+
+} // namespace game

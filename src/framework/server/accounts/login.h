@@ -1,0 +1,78 @@
+#pragma once
+
+#include "framework/server/calls/call_factory.h"
+#include "framework/start/tasks.h"
+
+/// How a player gets a session, their record and the game's data. The device keeps the player's id and the data, so it
+/// registers and downloads once.
+namespace game {
+
+class CallGeoIp;
+class GenericDownloader;
+class AndroidAuthenticationSystem;
+struct IDeviceInfo;
+struct OnCallAnotherDeviceError;
+
+/// The session, the player and the game's data are there.
+struct LoginOkEvent : IMessageBusEvent {};
+struct EventUserLoaded : IMessageBusEvent {};
+
+inline constexpr CallKind CallUserRegister{"User/Register",
+                                           "device lang country IDFA IDFV socialNetworkId socialNetwork",
+                                           "session player dynamicData gameData", CallKind::NoSession},
+    CallUserLogin{"User/Login", "id_user lang country IDFA IDFV", "session player dynamicData gameData",
+                  CallKind::NoSession};
+
+/// Either of the two. It succeeds once the game's data are in place: from the device, else from the server's files, else
+/// by a call.
+class CallUserRegisterLogin final : public CallBase {
+public:
+    using CallBase::CallBase;
+
+    struct GameDataBundle {
+        std::string bundleName;
+        std::string crc; ///< MD5
+        void List(engine::Fields& f) { f("bundleName", bundleName)("crc", crc); }
+    };
+    GameDataBundle gameDataBundle;
+    int time_reference = 0; ///< the server's clock, in seconds since 1970
+    bool first_session_of_day = false;
+
+    void List(engine::Fields& f) override;
+
+private:
+    void OnTerminatedOk() override;
+    void Download();
+    void OnDownloaded(const std::string& text);
+    void AskForGameData(int status);
+    void Finish();
+
+    engine::Injected<CallFactory> _callFactory;
+    engine::Injected<GenericDownloader> _genericDownloader;
+    engine::Injected<ServerTimeController> _serverTime;
+};
+
+/// Logs in, or registers whoever plays for the first time, as soon as it knows the player's country. A failure leaves it
+/// open: the start screen says what is wrong (LoginErrorEvent), and only another start tries again. Who loses the session
+/// later, to another device, is told in the same way.
+class TaskLoginOrRegister final : public Task {
+    void OnMade() override;
+    void OnAnotherDevice(const OnCallAnotherDeviceError& event);
+    void DoStart() override;
+    void AfterGeoIp();
+    void Ask(const CallKind& kind);
+    void OnOk(CallBase& call);
+    void OnFail(CallBase& call);
+    void ReportRegistration();
+
+    engine::Injected<GameStaticModel> _gameData;
+    engine::Injected<UserModel> _userModel;
+    engine::Injected<CallFactory> _callFactory;
+    engine::Injected<CallGeoIp> _callGeoIp;
+    engine::Injected<AndroidAuthenticationSystem> _authenticationSystem;
+    engine::Injected<IDeviceInfo> _device;
+    engine::Injected<IMessageBusGlobalSubscriber> _messageBus;
+    engine::Injected<IAnalyticsProvider> _analyticsProvider;
+};
+
+} // namespace game

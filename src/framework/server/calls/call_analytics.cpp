@@ -1,0 +1,130 @@
+#include "framework/server/calls/call_analytics.h"
+
+#include <algorithm>
+
+#include "framework/analytics.h"
+#include "framework/assertion_system.h"
+#include "framework/server/calls/call.h"
+#include "framework/server/calls/call_events.h"
+#include "framework/server/error_codes.h"
+#include "framework/text/words.h"
+
+namespace game {
+namespace {
+
+using engine::On;
+using Severity = ErrorEvent::ESeverity;
+
+/// With any of them somebody could play in the player's name.
+constexpr std::string_view secrets[] = {"\"session\"", "\"id_user\"", "\"idUser\""};
+
+const std::string proxyReply = "Your ISP or proxy is blocking the connection to the game servers.";
+
+/// "/Spin/Launch" is SPIN_LAUNCH.
+std::string EventName(const CallBase& call) {
+    std::string name = ToUpper(call.Command());
+    std::ranges::replace(name, '/', '_');
+    if (name.starts_with('_')) name.erase(0, 1);
+    return name;
+}
+
+std::string SentText(const CallBase& call) {
+    engine::Json::Object parameters = call.callParameters();
+    std::erase_if(parameters, [](const auto& parameter) { return parameter.first == "session"; });
+    return WithoutSecrets(engine::Json(std::move(parameters)).Write());
+}
+
+DesignEvent::Texts Received(std::string_view reply) {
+    return {{"Received", WithoutSecrets(reply)}};
+}
+
+/// An error's text may quote what stands in the answer: where that has a secret, the quotation is left out.
+std::string Reason(const CallClientErrorEvent& event) {
+    const std::string reason = event.Exception.what();
+    const bool hasSecret =
+        std::ranges::any_of(secrets, [&](std::string_view key) { return event.Reply.find(key) != std::string::npos; });
+    return hasSecret ? reason.substr(0, reason.find_first_of("\"'")) : reason;
+}
+
+/// The same text with every value of this member empty.
+std::string Without(std::string_view key, std::string_view from) {
+    std::string text;
+    for (size_t found; (found = from.find(key)) != from.npos;) {
+        size_t at = std::min(from.find_first_not_of(" \t\r\n:", found + key.size()), from.size());
+        text += from.substr(0, at);
+        from.remove_prefix(at);
+        if (!from.starts_with('"')) continue;
+        for (at = 1; at < from.size() && from[at] != '"'; ++at)
+            if (from[at] == '\\') ++at;
+        from.remove_prefix(std::min(at + 1, from.size()));
+        text += "\"\"";
+    }
+    return text.append(from);
+}
+
+/// The states of an account's link are no failures either.
+bool IsExpected(int errorCode) {
+    return ErrorCodes::IsNoError(errorCode) ||
+           (errorCode >= ErrorCodes::SocialNetworkLinkNone && errorCode <= ErrorCodes::SocialNetworkLinkDoesNotExist);
+}
+
+} // namespace
+
+std::string WithoutSecrets(std::string_view from) {
+    std::string text(from);
+    for (const std::string_view key : secrets) text = Without(key, text);
+    return text;
+}
+
+void WebCallJsonEngineEventsHandler::Initialize() {
+    ForEachHandler([this](const auto& handler) { _messageBus->SubscribeToGlobalBus(handler); });
+}
+
+void WebCallJsonEngineEventsHandler::Dispose() {
+    ForEachHandler([this](const auto& handler) { _messageBus->UnSubscribeFromGlobalBus(handler); });
+}
+
+void WebCallJsonEngineEventsHandler::ForEachHandler(auto&& act) {
+    act(On<&WebCallJsonEngineEventsHandler::OnCallStarted>(*this));
+    act(On<&WebCallJsonEngineEventsHandler::OnCallSuccess>(*this));
+    act(On<&WebCallJsonEngineEventsHandler::OnCallServerError>(*this));
+    act(On<&WebCallJsonEngineEventsHandler::OnCallClientError>(*this));
+    act(On<&WebCallJsonEngineEventsHandler::OnCallProxyError>(*this));
+}
+
+void WebCallJsonEngineEventsHandler::OnCallStarted(const CallStartedEvent& event) {
+    _analyticsProvider->SendEvent(
+        DesignEvent(EventName(event.Call), {{"Sent", SentText(event.Call)}}, {"Server", "Calls", "Started"}));
+}
+
+void WebCallJsonEngineEventsHandler::OnCallSuccess(const CallSuccessEvent& event) {
+    _analyticsProvider->SendEvent(
+        DesignEvent(EventName(event.Call), Received(event.Reply), {"Server", "Calls", "Success"}));
+}
+
+void WebCallJsonEngineEventsHandler::OnCallClientError(const CallClientErrorEvent& event) {
+    _analyticsProvider->SendEvent(ErrorEvent(
+        "CLIENT_ERROR_" + event.Call.Command(), Severity::Critical,
+        fmt::format("Client failed to process reply for call {}.\nException:{}\nStack Trace:\n{}\nReply:\n{}",
+                    event.Call.Command(), Reason(event), "", WithoutSecrets(event.Reply))));
+    _analyticsProvider->SendEvent(
+        DesignEvent(EventName(event.Call), Received(event.Reply), {"Server", "Calls", "Client Critical Failure"}));
+}
+
+void WebCallJsonEngineEventsHandler::OnCallServerError(const CallServerErrorEvent& event) {
+    if (IsExpected(event.ErrorCode)) return;
+    _assertion->IsEqual(0, event.ErrorCode,
+                        fmt::format("Server call {} failed with error {}.", event.Call.Command(), event.ErrorCode));
+    _analyticsProvider->SendEvent(DesignEvent(ErrorCodesInverse::GetStringFromCode(event.ErrorCode, "Unknown"),
+                                              Received(event.Reply),
+                                              {"Server", "Calls", "Server Failure", EventName(event.Call)}));
+}
+
+void WebCallJsonEngineEventsHandler::OnCallProxyError(const CallProxyErrorEvent& event) {
+    _assertion->IsEqual(0, ErrorCodes::ConnectionError,
+                        fmt::format("Server call {} failed due to proxy or ISP error.", event.Call.Command()));
+    _analyticsProvider->SendEvent(DesignEvent("PROXY_ERROR", {{"Received", proxyReply}},
+                                              {"Server", "Calls", "Proxy Error", EventName(event.Call)}));
+}
+
+} // namespace game

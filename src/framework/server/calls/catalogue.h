@@ -1,0 +1,83 @@
+#pragma once
+
+#include "framework/server/calls/call.h"
+
+/// Every kind of call that only asks and reads: its command, its parameters, and what is read of the answer. All names
+/// are the server's, as they are.
+namespace game {
+
+inline constexpr std::string_view purchase = "price inApp idfa quantity quantityStrign currencyCode packName",
+                                  buildingReply = "player dynamicData buildingId message",
+                                  chestReply = "dynamicData gameData player prizes";
+
+// clang-format off
+
+// What this game asks
+
+inline constexpr CallKind
+    CallGameDataRefresh{"GameData/Refresh", "id_user", "gameData"},
+    CallProgressSet{"Progress/Set", "chapter current_level", "dynamicData", CallKind::AtStart},
+    CallSpinLaunch{"/Spin/Launch", "spin", "prizes dynamicData gameData player", CallKind::AtCreation, true},
+    CallInApp{"Buy/InApp", purchase, "player dynamicData prizes tid"},
+    CallQuestsClaim{"/Quests/Claim", "quest_group quest_id", "player dynamicData questGachaReward"},
+    CallQuestsRefresh{"/Quests/Refresh", "", "player dynamicData"};
+
+// The player's account
+
+inline constexpr CallKind
+    CallCheckLink{"User/CheckLink", "id", "playerLevel"},
+    CallUpdateLink{"User/UpdateLink", "id idUser socialNetwork realName email extra forceOverride", "player"},
+    CallUpdateNick{"User/UpdateNick", "nick", "player"},
+    CallUserUpdateToken{"User/UpdateToken", "id_user platform token language", "session"};
+
+// What the server offers and this game has no use for
+
+inline constexpr CallKind
+    CallCreate{"BuildingService/Create", "Time# Id templateId", buildingReply},
+    CallCreateInstantly{"/BuildingService/CreateInstantly", "Time# Id templateId", buildingReply},
+    CallCreateMainBuilding{"/BuildingService/CreateMainBuilding", "Time# Id", buildingReply},
+    CallLevelUp{"/BuildingService/LevelUp", "Time# Id", buildingReply},
+    CallLevelUpInstantly{"/BuildingService/LevelUpInstantly", "Time# Id", buildingReply},
+    CallCancelLevelUp{"/BuildingService/CancelLevelUp", "Time# Id", buildingReply},
+    CallFinishLevelUp{"/BuildingService/FinishLevelUp", "Time# Id", buildingReply},
+    CallFinishLevelUpInstantly{"/BuildingService/FinishLevelUpInstantly", "Time# Id", buildingReply},
+    CallProduce{"/BuildingService/Produce", "Time# Id", buildingReply},
+    CallCollect{"/BuildingService/Collect", "Time# Id", "player dynamicData buildingId message productionValue"},
+    CallBoost{"/BuildingService/Boost", "Time# Id", buildingReply},
+    CallStartOpen{"/ChestsService/StartOpen", "time# id", "dynamicData gameData player"},
+    CallOpenInstantly{"/ChestsService/OpenInstantly", "time# id", chestReply, CallKind::AtCreation, true},
+    CallFinishOpen{"/ChestsService/FinishOpen", "time# id", chestReply, CallKind::AtCreation, true},
+    CallFinishOpenFree{"/FreeChestsService/FinishOpen", "time# id", chestReply, CallKind::AtCreation, true},
+    CallFinishOpenInstantly{"/ChestsService/FinishOpenInstantly", "time# id", chestReply, CallKind::AtCreation, true},
+    CallCharacterEvolve{"/CharacterService/EvolveCharacter", "time# id", "message dynamicData id"},
+    CallCraftItem{"Item/Craft", "", "message model dynamicData"},
+    CallImproveItem{"/ItemService/ImproveItem", "", "message model dynamicData"},
+    CallMove{"/InventoryService/Move", "dynamicInventoryId time#", "dynamicData message inventoryId"},
+    CallRemove{"/InventoryService/Remove", "dynamicInventoryId time#", "dynamicData message inventoryId"},
+    CallSwap{"/InventoryService/Swap", "dynamicInventoryId time#", "dynamicData message inventoryId"},
+    CallInBoxRefresh{"/InBox/Refresh", "", "player dynamicData"},
+    CallInBoxClaim{"/InBox/Claim", "message_id", "player dynamicData prizes"},
+    CallInBoxDelete{"/InBox/Delete", "message_id", "player dynamicData"},
+    CallAddMessage{"/ChatService/AddMessage", "channel message", ""},
+    CallGetHistory{"/ChatService/GetHistory", "channel", "chat_history"},
+    CallInvite{"Friends/Invite", "nick", ""},
+    CallAccept{"Friends/Accept", "message_id nick", "player dynamicData"},
+    CallCancel{"Friends/Cancel", "message_id nick", "player dynamicData"},
+    CallRefreshFriends{"Friends/Refresh", "", "player dynamicData"},
+    CallRemoveFriends{"Friends/Delete", "nicks", "player dynamicData"},
+    CallSendGift{"Friends/SendGift", "nick", "player dynamicData"},
+    CallRefreshRanking{"/User/RefreshRanking", "", ""},
+    CallChangeAvatar{"User/ChangeAvatar", "avatar", "player"},
+    CallUserConvertResource{"User/ConvertResource", "resource amount", "player", CallKind::AtStart},
+    CallUserFillWarehouse{"User/FillWarehouse", "resource percentage", "player", CallKind::AtStart},
+    CallInGame{"Buy/InGame", "inGame", "player dynamicData prizes", CallKind::AtStart},
+    CallPurchaseSale{"Sales/Purchase", purchase, "player dynamicData prizes tid noSales"},
+    CallRefreshSales{"Sales/Refresh", "", "player dynamicData noSales"},
+    CallPurchaseIncrementalSale{"IncrementalSales/Purchase", "incrementalSaleId",
+        "player dynamicData noIncrementalSales characters_created items_created"},
+    CallRefreshIncrementalSales{"IncrementalSales/Refresh", "", "player dynamicData noIncrementalSales"},
+    CallEcho{"echo", "voice", "message", CallKind::NoSession};
+
+// clang-format on
+
+} // namespace game

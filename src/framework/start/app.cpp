@@ -1,0 +1,104 @@
+#include "framework/start/app.h"
+
+#include "engine/base/files.h"
+#include "engine/base/log.h"
+#include "engine/scene/scenes.h"
+#include "engine/scene/template.h"
+#include "framework/start/kernel.h"
+
+namespace game {
+
+using engine::Container;
+using engine::SceneObject;
+using engine::Scenes;
+using engine::Template;
+
+const std::string projectScene = "Project";
+
+App::App() : _project(engine::MakeOwned<Container>()) {
+    SceneObject& persistent = Scenes::The().Persistent();
+    persistent.SetHome(*_project);
+    if (const auto project = Template::Get("scenes/" + projectScene)) {
+        project->Install(*_project);
+        project->CreateAll(persistent);
+    }
+    auto& settings = _project->Get<KernelSettings>();
+    const SceneModel* start = settings.GetSceneById(settings.initialSceneId);
+    if (!start) throw std::runtime_error("KernelSettings has no scene with the initialSceneId");
+    Scenes::The().Load(start->sceneName, Scenes::Mode::Replace, *_project);
+    _project->Start();
+}
+
+App::~App() {
+    Scenes::The().UnloadAll();
+    _project->Dispose();
+    Scenes::The().Clear();
+    _project.reset();
+    engine::FreeDestroyed();
+}
+
+namespace {
+
+/// Builds a scene's objects asleep and looks them over.
+void CheckScene(const std::string& name, Container& container) {
+    const std::string file = "scenes/" + name + ".txt";
+    const auto scene = Template::Get("scenes/" + name);
+    if (!scene) return;
+    scene->Install(container);
+    SceneObject& holder = Scenes::The().Make(name, container);
+    holder.SetActive(false);
+    const auto missingNeeds = container.Check([&] {
+        scene->CreateAll(holder);
+        // The machines of people and vehicles run where the game's own services are.
+        if (scene->HasInstallers() && name != projectScene) Container::MakeProbes(container);
+    });
+    CheckTaskSets(holder, file);
+    for (const std::string& missing : missingNeeds)
+        engine::ReportContent(engine::ContentError(file, 0, missing + ", which nothing answers"));
+}
+
+void ReportSettings(const std::string& fault) {
+    engine::ReportContent(engine::ContentError("settings/KernelSettings.txt", 0, fault));
+}
+
+void CheckSceneController(const SceneModel& model) {
+    const SceneObject* scene = Scenes::The().Find(model.sceneName);
+    if (!scene) return ReportSettings(model.sceneName + " has no file");
+    if (model.sceneControllerName.empty()) return;
+    const SceneObject* controller = scene->Find(model.sceneControllerName, engine::Include::Inactive);
+    if (!controller || !controller->Get<SceneController>())
+        ReportSettings(model.sceneName + " has no such SceneController");
+}
+
+/// What the kernel can enter, and what the game loads beside itself. Their containers have to outlive the scenes.
+void CheckOtherScenes(KernelSettings& settings, Container& project, std::vector<engine::Owned<Container>>& containers) {
+    Container* game = &project;
+    for (const SceneModel& scene : settings.scenes) {
+        containers.push_back(engine::MakeOwned<Container>(&project));
+        CheckScene(scene.sceneName, *containers.back());
+        if (scene.IsAdditive()) game = containers.back().get();
+    }
+    for (const std::string& file : engine::DataFiles("scenes", ".txt")) {
+        const std::string name = std::filesystem::path(file).stem();
+        if (name == projectScene || Scenes::The().IsLoaded(name)) continue;
+        containers.push_back(engine::MakeOwned<Container>(game));
+        CheckScene(name, *containers.back());
+    }
+    for (const SceneModel& scene : settings.scenes) CheckSceneController(scene);
+    if (!settings.GetSceneById(settings.initialSceneId)) ReportSettings("no scene has the initialSceneId");
+}
+
+} // namespace
+
+void CheckScenes() {
+    auto project = engine::MakeOwned<Container>();
+    std::vector<engine::Owned<Container>> containers;
+    CheckScene(projectScene, *project);
+    if (auto* settings = project->Find<KernelSettings>()) CheckOtherScenes(*settings, *project, containers);
+    Scenes::The().Clear();
+    containers.clear();
+    project.reset();
+    engine::FreeDestroyed();
+}
+
+} // namespace game

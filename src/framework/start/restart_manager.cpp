@@ -1,0 +1,83 @@
+#include "framework/start/restart_manager.h"
+
+#include "engine/base/log.h"
+#include "engine/frame.h"
+#include "engine/input/input.h"
+
+namespace game {
+
+using engine::Clock;
+using engine::On;
+
+const auto& restartManagerType = engine::ComponentType::Of<RestartManager>("RestartManager");
+
+void RestartManager::OnMade() {
+    _messageBus->SubscribeToGlobalBus(On<&RestartManager::OnSyncError>(*this));
+    engine::AppEvents::The().paused.Add(On<&RestartManager::OnApplicationPause>(*this));
+}
+
+void RestartManager::OnDestroy() {
+    _messageBus->UnSubscribeFromGlobalBus(On<&RestartManager::OnSyncError>(*this));
+    engine::AppEvents::The().paused.Remove(On<&RestartManager::OnApplicationPause>(*this));
+}
+
+void RestartManager::Restart() {
+    isMinimizedCheckDisabled = false;
+    SetInactivityCheckDisabled(true);
+    restartTasks->StartTasks();
+}
+
+bool RestartManager::IsRestarting() const {
+    return (restartTasks && restartTasks->IsRunning()) || (inactivityTasks && inactivityTasks->IsRunning());
+}
+
+void RestartManager::SetInactivityCheckDisabled(bool disabled) {
+    _isInactivityCheckDisabled = disabled;
+    if (!disabled) _lastTouchTime = Clock::The().Now();
+}
+
+void RestartManager::SetChecksDisabled(bool disabled) {
+    isMinimizedCheckDisabled = disabled;
+    SetInactivityCheckDisabled(disabled);
+}
+
+void RestartManager::OnSyncError(const SyncErrorEvent&) {
+    engine::log::Error("Sync Error event received");
+    Restart();
+}
+
+bool RestartManager::FollowTouches() {
+    using Kind = engine::InputEvent::Kind;
+    bool changed = false;
+    for (const engine::InputEvent& event : engine::Input::The().Events()) {
+        const std::optional<int> before = _finger;
+        if (event.kind == Kind::Down && !_finger) _finger = event.finger;
+        if (event.kind == Kind::Cancel || (event.kind == Kind::Up && _finger == event.finger)) _finger.reset();
+        changed |= _finger != before;
+    }
+    return changed;
+}
+
+void RestartManager::OnUpdate() {
+    _lastFrame = Clock::The().RealPassed();
+    const bool wasTouched = FollowTouches();
+    if (_isInactivityCheckDisabled || !_user) return;
+    const double now = Clock::The().Now();
+    if (wasTouched) _lastTouchTime = now;
+    if (_finger || _user->IsTutorialRunning()) return;
+    if (now - _lastTouchTime < _kernelSettings->maxInactivityDuration) return;
+    _isInactivityCheckDisabled = true;
+    inactivityTasks->StartTasks();
+}
+
+void RestartManager::OnApplicationPause(bool paused) {
+    if (paused) return;
+    // A desktop also tells of a return when a window only gets smaller again.
+    const double now = Clock::The().RealPassed(), away = now - std::exchange(_lastFrame, now);
+    if (!isMinimizedCheckDisabled && away >= _kernelSettings->maxMinimizedDuration)
+        Restart();
+    else
+        _lastTouchTime = Clock::The().Now();
+}
+
+} // namespace game

@@ -1,0 +1,142 @@
+#include "framework/ui/covers/loading_screen.h"
+
+#include "engine/application.h"
+#include "engine/base/random.h"
+#include "engine/text/localization.h"
+#include "framework/ui/menu/ui_animations.h"
+
+namespace game {
+namespace {
+
+using engine::Sequence;
+using namespace UIAnimations;
+
+constexpr float versionSlide = 50; // how far the version comes in from the right
+constexpr float rise = 500;        // how far a city's screen comes up and goes down
+
+const auto& splashScreen = engine::ComponentType::Of<SplashScreen>("SplashScreen");
+const auto& cityLoadingScreen = engine::ComponentType::Of<CityLoadingScreen>("CityLoadingScreen");
+const auto& loadingScreen = engine::ComponentType::Of<LoadingScreen>("DefaultLoadingScreen");
+
+} // namespace
+
+// LoadingScreen
+
+void LoadingScreen::List(engine::Fields& f) {
+    Menu::List(f);
+    f("_progressBar", _progressBar);
+}
+
+engine::Flow<> LoadingScreen::HideWhenReady() {
+    while (IsShowing() || _progressBar->IsMoving()) co_await engine::NextFrame();
+    if (!IsHiding()) Menu::Hide();
+}
+
+float LoadingScreen::Progress() const {
+    return _progressBar->Value();
+}
+
+void LoadingScreen::SetProgress(float progress) {
+    _progressBar->SetValue(progress);
+}
+
+// SplashScreen
+
+void SplashScreen::List(engine::Fields& f) {
+    LoadingScreen::List(f);
+    f("progressBarArea", progressBarArea)("tipArea", tipArea)("versionArea", versionArea);
+    f("downloadingText", downloadingText)("versionLabel", versionLabel)("userIdLabel", userIdLabel);
+    f("tipLabel", tipLabel)("tipsCount", tipsCount)("secondsBetweenTips", secondsBetweenTips);
+}
+
+void SplashScreen::InitializeInternal() {
+    _sceneModel = _kernelSettings->GetSceneById(gameSceneId);
+    _versionAreaReferencePosition = versionArea->Host().Need<engine::Rect>().Position();
+    userIdLabel->SetText(userModel ? engine::FillText(engine::Text("UI_PLAYER_FORMAT"), userModel->IdUser()) : "");
+    versionLabel->SetText(engine::application::Version());
+    _progressBar->moved.Add(engine::On<&SplashScreen::ShowPercentage>(*this));
+    ShowRandomTip();
+}
+
+engine::Tween SplashScreen::ShowInternal() {
+    const float x = _versionAreaReferencePosition.x;
+    return BouncyScaleOut(*progressBarArea, usualBounciness, 0)
+        .Join(BouncyScaleOut(*tipArea, usualBounciness, 0))
+        .Append(FadeIn(Group()))
+        .Append(BouncyScaleIn(*progressBarArea))
+        .Append(BouncyScaleIn(*tipArea))
+        .Join(AppearHorizontal(*versionArea, x + versionSlide, x));
+}
+
+engine::Tween SplashScreen::HideInternal() {
+    return BouncyScaleOut(*progressBarArea)
+        .Join(BouncyScaleOut(*tipArea))
+        .AppendInterval(usualDuration)
+        .Append(FadeOut(Group()));
+}
+
+/// The picture stays, since the owner shows the screen again at once: only what moves goes away.
+void SplashScreen::HideInstantlyInternal() {
+    FadeIn(Group(), 0).Complete();
+    BouncyScaleOut(*progressBarArea, usualBounciness, 0).Complete();
+    BouncyScaleOut(*tipArea, usualBounciness, 0).Complete();
+    const float x = _versionAreaReferencePosition.x;
+    DisappearHorizontal(*versionArea, x, x + versionSlide);
+}
+
+void SplashScreen::OnEnterButtonClick() {
+    Kernel->EnterScene(_sceneModel, this);
+}
+
+void SplashScreen::OnUpdate() {
+    // A change that is over forgets how far it got.
+    if (_sceneModel) SetProgress(std::max(Progress(), _sceneModel->loadProgress));
+    _secondsSinceLastTip += engine::Clock::The().Delta();
+    if (_secondsSinceLastTip < secondsBetweenTips) return;
+    _secondsSinceLastTip = 0;
+    ChangeTip();
+}
+
+void SplashScreen::ShowPercentage(float progress) {
+    downloadingText->SetText(engine::FillText("{0:P0}", progress));
+}
+
+void SplashScreen::ShowRandomTip() {
+    const int tip = engine::Random::The().Int(1, tipsCount + 1);
+    tipLabel->SetText(engine::Text("UI_TIP_" + std::to_string(tip)));
+}
+
+void SplashScreen::ChangeTip() {
+    BouncyScaleOut(*tipArea).AppendCallback([this] { ShowRandomTip(); }).Append(BouncyScaleIn(*tipArea));
+}
+
+// CityLoadingScreen
+
+void CityLoadingScreen::List(engine::Fields& f) {
+    LoadingScreen::List(f);
+    f("title", title)("cityIconImage", cityIconImage)("roadLines", roadLines);
+}
+
+void CityLoadingScreen::SetData(int targetCityLevel) {
+    if (!citySystem->HasCity(targetCityLevel)) return engine::log::Error("No city found.");
+    title->SetText(engine::Text(fmt::format("C{:02}_NAME", targetCityLevel), "DISTRICTS"));
+    const std::string icon = fmt::format("Quillan/UI/Icons/CityIcons/{:02}_round", targetCityLevel);
+    cityIconImage->SetSprite(assetProvider->ProvideResourceByName(icon));
+    _targetCity = targetCityLevel;
+}
+
+engine::Tween CityLoadingScreen::ShowInternal() {
+    return AppearVertical(Group(), -rise, 0);
+}
+
+engine::Tween CityLoadingScreen::HideInternal() {
+    return DisappearVertical(Group(), 0, -rise);
+}
+
+void CityLoadingScreen::OnUpdate() {
+    constexpr double speed = 420, fromLineToLine = 140;
+    const double passed = std::fmod(engine::Clock::The().Now() * speed, fromLineToLine);
+    roadLines->SetPosition({-passed, roadLines->Position().y});
+}
+
+} // namespace game

@@ -1,0 +1,103 @@
+#pragma once
+
+#include "engine/canvas/controls.h"
+#include "engine/canvas/label.h"
+#include "framework/assets/assets.h"
+#include "framework/start/kernel.h"
+#include "framework/ui/covers/city_levels.h"
+#include "framework/ui/menu/menu.h"
+
+/// What covers a change of scenes. None of these is ever on the menu stack.
+namespace game {
+
+/// Who plays, as far as the screens around the game show it.
+struct IPlayerId {
+    virtual ~IPlayerId() = default;
+    virtual std::string IdUser() const = 0;
+};
+
+class LoadingScreen : public Menu, public ILoadingScreen {
+public:
+    bool IsVisible() const final { return Menu::IsVisible(); }
+    void Show() final {
+        if (!IsShowing()) Menu::Show();
+    }
+    /// Goes as soon as it has come and its bar has got to where the progress is.
+    void Hide() final { HideWhenReady().Detach(); }
+    void SetProgress(float progress) final;
+    float Progress() const;
+    void AddProgress(float progressDelta) { SetProgress(Progress() + progressDelta); }
+
+    void List(engine::Fields& f) override;
+
+protected:
+    void PreShow() override { SetProgress(0); }
+    void PostShow() override { Kernel->MarksLoadingScreenAsShown(); }
+    void ShowInstantlyInternal() override { Group().SetAlpha(1); }
+    void HideInstantlyInternal() override { Group().SetAlpha(0); }
+
+    engine::Injected<game::Kernel> Kernel;
+
+    engine::Ref<engine::Slider> _progressBar;
+
+private:
+    engine::Flow<> HideWhenReady();
+};
+
+/// The start scene's: the game's name, a tip, and how far the first scene is loaded.
+class SplashScreen final : public LoadingScreen {
+public:
+    static constexpr int gameSceneId = 1;
+
+    /// Enters the game's scene behind this screen.
+    void OnEnterButtonClick();
+
+    void List(engine::Fields& f) override;
+
+private:
+    void InitializeInternal() override;
+    void PreShow() override {}
+    engine::Tween ShowInternal() override;
+    engine::Tween HideInternal() override;
+    void HideInstantlyInternal() override;
+    void OnUpdate() override;
+    void ShowPercentage(float progress);
+    void ShowRandomTip();
+    void ChangeTip();
+
+    engine::Ref<engine::CanvasGroup> progressBarArea, tipArea, versionArea;
+    engine::Ref<engine::Label> downloadingText, versionLabel, userIdLabel, tipLabel;
+    int tipsCount = 17;
+    float secondsBetweenTips = 5;
+
+    engine::Injected<KernelSettings> _kernelSettings;
+    engine::MaybeInjected<IPlayerId> userModel;
+    SceneModel* _sceneModel = nullptr;
+    float _secondsSinceLastTip = 0;
+    glm::vec2 _versionAreaReferencePosition{0};
+};
+
+/// What a traveller sees: the city's name and picture.
+class CityLoadingScreen final : public LoadingScreen {
+public:
+    /// A level without a city changes nothing.
+    void SetData(int targetCityLevel);
+    /// The level of the city that it shows.
+    std::optional<int> TargetCity() const { return _targetCity; }
+
+    void List(engine::Fields& f) override;
+
+private:
+    engine::Tween ShowInternal() override;
+    engine::Tween HideInternal() override;
+    void OnUpdate() override;
+
+    engine::Ref<engine::Label> title;
+    engine::Ref<engine::Image> cityIconImage;
+    engine::Ref<engine::Rect> roadLines; // pass below the car
+    engine::Injected<ICityLevels> citySystem;
+    engine::Injected<IAssetProvider> assetProvider;
+    std::optional<int> _targetCity;
+};
+
+} // namespace game

@@ -1,0 +1,81 @@
+#pragma once
+
+#include "framework/game_settings.h"
+#include "framework/server/accounts/account_events.h"
+#include "framework/start/tasks.h"
+#include "framework/ui/covers/loading_screen.h"
+
+/// What stands between a player and the game at the start. Both popups stay until their owner hides them.
+namespace game {
+
+/// They fade in over the splash screen while their content bounces in.
+class StartPopup : public Menu {
+public:
+    void List(engine::Fields& f) override;
+
+private:
+    engine::Tween ShowInternal() override;
+    engine::Tween HideInternal() override;
+    void ShowInstantlyInternal() override { Group().SetAlpha(1); }
+    void HideInstantlyInternal() override { Group().SetAlpha(0); }
+
+    engine::Ref<engine::CanvasGroup> contentArea;
+};
+
+class LoginErrorPopup final : public StartPopup {
+public:
+    void SetData(int errorCode);
+    void List(engine::Fields& f) override;
+
+private:
+    engine::Ref<engine::Label> errorCodeLabel, errorMessageLabel;
+};
+
+/// The server wants a newer game: the way to the store.
+class NewVersionPopup final : public StartPopup {
+public:
+    void List(engine::Fields& f) override;
+
+private:
+    void InitializeInternal() override { downloadButton->Initialize(); }
+    void DisposeInternal() override { downloadButton->Dispose(); }
+    void SubscribeToEventsInternal() override;
+    void UnSubscribeToEventsInternal() override;
+    void OnDownloadButtonClicked();
+
+    engine::Ref<ButtonBase> downloadButton;
+    engine::Injected<GameSettings> _gameSettings;
+};
+
+/// Shows the splash screen and has it enter the game; a broken one keeps nobody out. Before that, and after, it answers
+/// failed logins by a popup.
+class TaskRefreshSplashScreen final : public Task {
+public:
+    void List(engine::Fields& f) override;
+
+private:
+    void OnMade() override;
+    void DoStart() override;
+    void OnDestroy() override;
+    void OnLoginError(const LoginErrorEvent& event);
+
+    engine::Ref<SplashScreen> splashScreen;
+    engine::Ref<NewVersionPopup> _newVersionPopup;
+    engine::Ref<LoginErrorPopup> _errorPopup;
+    engine::Injected<IMessageBusGlobalSubscriber> _messageBus;
+    engine::Injected<Kernel> _kernel;
+};
+
+/// Lets the splash screen fade from the game, then unloads the scene that it stands in.
+class TaskUnloadStartScene final : public Task {
+public:
+    void List(engine::Fields& f) override;
+
+private:
+    void DoStart() override { HideAndUnload().Detach(); }
+    engine::Flow<> HideAndUnload();
+
+    engine::SceneName scene{"Start"};
+};
+
+} // namespace game

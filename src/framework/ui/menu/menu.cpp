@@ -1,0 +1,175 @@
+#include "framework/ui/menu/menu.h"
+
+#include "engine/base/log.h"
+
+namespace game {
+
+using engine::Sequence;
+namespace log = engine::log;
+
+int Menu::SortingOrder() const {
+    return _canvas->SortingOrder();
+}
+
+void Menu::Initialize() {
+    if (_isInitialized) return;
+    _canvas = Host().Get<engine::Canvas>();
+    _canvasGroup = Host().Get<engine::CanvasGroup>();
+    if (closeButton) closeButton->Initialize();
+    InitializeInternal();
+    _isVisible = Host().IsActive();
+    _isInitialized = true;
+    engine::Canvases::The().Expect(Host());
+}
+
+void Menu::Dispose() {
+    UnSubscribeToEvents();
+    if (closeButton) closeButton->Dispose();
+    DisposeInternal();
+    _isInitialized = false;
+    if (!_transition.IsActive()) return;
+    _transition.Kill();
+    _change = Change::None;
+    _isTransitioning = false;
+    Host().SetActive(false);
+}
+
+void Menu::SubscribeToEvents() {
+    UnSubscribeToEvents();
+    if (closeButton) closeButton->onClick.Add(engine::On<&Menu::OnCloseButtonClicked>(*this));
+    SubscribeToEventsInternal();
+    _isSubscribedToEvents = true;
+}
+
+void Menu::UnSubscribeToEvents() {
+    if (!_isSubscribedToEvents) return;
+    UnSubscribeToEventsInternal();
+    if (closeButton) closeButton->onClick.Remove(engine::On<&Menu::OnCloseButtonClicked>(*this));
+    _isSubscribedToEvents = false;
+}
+
+void Menu::GainFocus() {
+    _hasFocus = true;
+    SubscribeToEvents();
+    GainFocusInternal();
+}
+
+void Menu::LoseFocus() {
+    _hasFocus = false;
+    UnSubscribeToEvents();
+    LoseFocusInternal();
+}
+
+Sequence Menu::Show() {
+    log::Info("#UI# Showing menu {}", Host().Name());
+    if (_isTransitioning) return Refuse("is transitioning. Show operation ignored.");
+    if (_isVisible) return Refuse("is already visible. Show operation ignored.");
+    return Play(Change::Show);
+}
+
+Sequence Menu::Hide() {
+    log::Info("#UI# Hidding menu {}", Host().Name());
+    if (_isTransitioning) return Refuse("is transitioning. Hide operation ignored.");
+    if (!_isVisible) return Refuse("is already hidden. Hide operation ignored.");
+    return Play(Change::Hide);
+}
+
+Sequence Menu::Refuse(const char* why) const {
+    Sequence sequence(*this);
+    sequence.AppendCallback([this, why] { log::Warning("#UI# Menu {} {}", Host().Name(), why); });
+    return sequence;
+}
+
+Sequence Menu::Play(Change change) {
+    const bool shows = change == Change::Show;
+    Sequence sequence(*this);
+    sequence.AppendCallback([this, shows] { shows ? StartShow() : StartHide(); });
+    sequence.Append(shows ? ShowInternal() : HideInternal());
+    sequence.AppendCallback([this, shows] { shows ? EndShow() : EndHide(); });
+    _transition = sequence;
+    _change = change;
+    return sequence;
+}
+
+void Menu::StartShow() {
+    log::Info("#UI# Starting to show menu {}", Host().Name());
+    PreShow();
+    _isTransitioning = true;
+    _canvasGroup->interactable = false;
+    _canvasGroup->blocksRaycasts = true;
+    Host().SetActive(true);
+}
+
+void Menu::EndShow() {
+    log::Info("#UI# Menu {} finished showing.", Host().Name());
+    _change = Change::None;
+    _isVisible = true;
+    _isTransitioning = false;
+    _canvasGroup->interactable = true;
+    _canvasGroup->blocksRaycasts = true;
+    _visibleElapsedTime = 0;
+    PostShow();
+    onShow.Raise(*this);
+}
+
+void Menu::StartHide() {
+    log::Info("#UI# Starting to hide menu {}", Host().Name());
+    PreHide();
+    _isTransitioning = true;
+    _canvasGroup->interactable = false;
+    _canvasGroup->blocksRaycasts = true;
+}
+
+void Menu::EndHide() {
+    log::Info("#UI# Menu {} finished hidding.", Host().Name());
+    _change = Change::None;
+    _isVisible = false;
+    _isTransitioning = false;
+    _canvasGroup->interactable = false;
+    _canvasGroup->blocksRaycasts = false;
+    Host().SetActive(false);
+    PostHide();
+    onHide.Raise(*this);
+}
+
+void Menu::ShowInstantly() {
+    PreShow();
+    _isVisible = true;
+    _isTransitioning = false;
+    Host().SetActive(true);
+    ShowInstantlyInternal();
+    PostShow();
+}
+
+void Menu::HideInstantly() {
+    PreHide();
+    _isVisible = false;
+    _isTransitioning = false;
+    Host().SetActive(false);
+    HideInstantlyInternal();
+    PostHide();
+}
+
+void Menu::ChangeSortOrder(std::string_view layerName, int order) {
+    const int shift = order - _canvas->SortingOrder();
+    if (shift != 0)
+        for (engine::Canvas* canvas : Host().AllBelow<engine::Canvas>(engine::Include::Inactive))
+            if (canvas != _canvas.Get() && canvas->OverridesSorting())
+                canvas->SetSortingOrder(canvas->SortingOrder() + shift);
+    _canvas->SetSorting(layerName, order);
+}
+
+void Menu::Tick(float deltaTime) {
+    if (!_isVisible) return;
+    _visibleElapsedTime += deltaTime;
+    TickInternal(deltaTime);
+}
+
+void Menu::OnAndroidBackButtonClicked() {
+    if (closeButton)
+        closeButton->onClick.Raise();
+    else
+        OnCloseButtonClicked();
+}
+
+} // namespace game

@@ -1,0 +1,104 @@
+#pragma once
+
+#include "engine/canvas/canvas.h"
+#include "engine/scene/template.h"
+#include "engine/tween/tween.h"
+#include "framework/ui/parts/button.h"
+
+namespace game {
+
+class Menu;
+using MenuEvent = engine::Event<Menu&>;
+
+/// The view of a menu, a popup, a loading screen or the HUD: a component beside a canvas and a canvas group. It knows
+/// its own state and how it comes and goes, and nothing of other menus; UISystem stacks them.
+class Menu : public engine::Component {
+public:
+    MenuEvent onShow; ///< an animated show has finished
+    MenuEvent onHide; ///< an animated hide has finished
+    MenuEvent onCloseButtonClicked;
+    engine::Ref<ButtonBase> closeButton;
+
+    bool IsInitialized() const { return _isInitialized; }
+    bool IsSubscribedToEvents() const { return _isSubscribedToEvents; }
+    /// Shown, also while it hides; not yet while it appears.
+    bool IsVisible() const { return _isVisible; }
+    /// An animated show or hide runs: from the frame after it was asked for.
+    bool IsTransitioning() const { return _isTransitioning; }
+    /// From the call that asks for an animated show or hide to its end.
+    bool IsShowing() const { return _change == Change::Show; }
+    bool IsHiding() const { return _change == Change::Hide; }
+    bool HasFocus() const { return _hasFocus; }
+    int SortingOrder() const;
+
+    /// Once; again only after Dispose.
+    void Initialize();
+    /// A transition that still runs is cut short and leaves the menu hidden.
+    void Dispose();
+    void SubscribeToEvents();
+    void UnSubscribeToEvents();
+    void GainFocus();
+    void LoseFocus();
+
+    /// The transition plays by itself from the next frame on. One that is refused only logs, but still completes.
+    engine::Sequence Show();
+    engine::Sequence Hide();
+    void ShowInstantly();
+    void HideInstantly();
+
+    /// Puts it on a sorting layer. Canvases and effects inside it keep their distance to it.
+    void ChangeSortOrder(std::string_view layerName, int order);
+    /// Whoever shows a menu ticks it.
+    void Tick(float deltaTime);
+    void OnAndroidBackButtonClicked();
+
+    void List(engine::Fields& f) override { f("closeButton", closeButton); }
+
+protected:
+    virtual void InitializeInternal() {}
+    virtual void DisposeInternal() {}
+    virtual void SubscribeToEventsInternal() {}
+    virtual void UnSubscribeToEventsInternal() {}
+    /// What moves while it appears and disappears; nothing by default.
+    virtual engine::Tween ShowInternal() { return {}; }
+    virtual engine::Tween HideInternal() { return {}; }
+    virtual void ShowInstantlyInternal() {}
+    virtual void HideInstantlyInternal() {}
+    // Around every show and hide, instant or not. They also run at start-up, for menus that never were shown.
+    virtual void PreShow() {}
+    virtual void PostShow() {}
+    virtual void PreHide() {}
+    virtual void PostHide() {}
+    /// Every frame while it is visible.
+    virtual void TickInternal(float /*deltaTime*/) {}
+    virtual void GainFocusInternal() {}
+    virtual void LoseFocusInternal() {}
+    virtual void OnCloseButtonClicked() { onCloseButtonClicked.Raise(*this); }
+
+    engine::CanvasGroup& Group() const { return *_canvasGroup; }
+    /// Seconds it has been ticked since its last animated show.
+    float VisibleElapsedTime() const { return _visibleElapsedTime; }
+
+private:
+    enum class Change { None, Show, Hide };
+
+    engine::Sequence Refuse(const char* why) const;
+    engine::Sequence Play(Change change);
+    void StartShow();
+    void EndShow();
+    void StartHide();
+    void EndHide();
+
+    engine::Ref<engine::Canvas> _canvas;
+    engine::Ref<engine::CanvasGroup> _canvasGroup;
+    engine::Tween _transition;
+    Change _change = Change::None;
+    bool _isInitialized = false;
+    bool _isSubscribedToEvents = false;
+    bool _isVisible = false;
+    bool _isTransitioning = false;
+    bool _hasFocus = false;
+    float _visibleElapsedTime = 0;
+};
+
+} // namespace game

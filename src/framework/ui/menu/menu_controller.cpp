@@ -1,0 +1,49 @@
+#include "framework/ui/menu/menu_controller.h"
+
+namespace game {
+
+void MenuControllerBase::Initialize() {
+    View().Initialize();
+    InitializeInternal();
+    View().HideInstantly();
+}
+
+void MenuControllerBase::Dispose() {
+    engine::StopAllOf(*this);
+    UnSubscribeToEvents();
+    DisposeInternal();
+    View().Dispose();
+}
+
+void MenuControllerBase::SubscribeToEvents() {
+    UnSubscribeToEvents();
+    SubscribeToEventsInternal();
+    isSubscribedToEvents = true;
+}
+
+void MenuControllerBase::UnSubscribeToEvents() {
+    if (!isSubscribedToEvents) return;
+    UnSubscribeToEventsInternal();
+    isSubscribedToEvents = false;
+}
+
+engine::Flow<> MenuControllerBase::WaitForRest() {
+    while (View().IsTransitioning() || View().IsHiding()) co_await engine::Seconds(pollInterval);
+}
+
+engine::Flow<> MenuControllerBase::ShowMenu() {
+    co_await WaitForRest();
+    PreShow();
+    SubscribeToEvents();
+    uiSystem->ShowMenu(View()).Listen([this] { PostShow(); });
+}
+
+engine::Flow<> MenuControllerBase::HideMenu() {
+    while (View().IsTransitioning() || View().IsShowing()) co_await engine::Seconds(pollInterval);
+    PreHide();
+    UnSubscribeToEvents();
+    if (uiSystem->IsOnStack(View())) uiSystem->HideTopMostMenu(); // else it was closed already
+    PostHide();
+}
+
+} // namespace game

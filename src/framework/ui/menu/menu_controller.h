@@ -1,0 +1,56 @@
+#pragma once
+
+#include "framework/ui/menu/ui_system.h"
+
+namespace game {
+
+/// What all menu controllers share; derive from MenuController.
+class MenuControllerBase : public engine::Object {
+public:
+    void Initialize();
+    /// Whatever it still waits for ends, and so do those who wait for that.
+    void Dispose();
+    void SubscribeToEvents();
+    void UnSubscribeToEvents();
+
+    /// Waits until a hide that is under way has ended, then asks the stack to open the menu. Over as soon as that is
+    /// asked, before the menu appears.
+    engine::Flow<> ShowMenu();
+    /// Waits until the menu has appeared, then asks the stack to close the menu on top, unless its own is closed.
+    engine::Flow<> HideMenu();
+
+protected:
+    virtual void InitializeInternal() {}
+    virtual void DisposeInternal() {}
+    /// To the services that it needs while its menu is open.
+    virtual void SubscribeToEventsInternal() {}
+    virtual void UnSubscribeToEventsInternal() {}
+    virtual void PreShow() {}  ///< before the menu is put on the stack
+    virtual void PostShow() {} ///< the menu has appeared
+    virtual void PreHide() {}  ///< before the stack is asked
+    virtual void PostHide() {} ///< right after it was asked
+
+    /// Waits until the menu neither comes nor goes. One that goes still shows what it was opened with.
+    engine::Flow<> WaitForRest();
+
+    static constexpr double pollInterval = 0.1; ///< seconds between two looks at a menu that is waited for
+
+    engine::Injected<UISystem> uiSystem;
+
+private:
+    virtual Menu& View() = 0;
+
+    bool isSubscribedToEvents = false;
+};
+
+/// The other half of a menu: fills its view with data, answers its buttons, and opens and closes it through the stack.
+template <class T>
+class MenuController : public MenuControllerBase {
+protected:
+    engine::Injected<T> menu;
+
+private:
+    Menu& View() override { return *menu; }
+};
+
+} // namespace game

@@ -1,0 +1,37 @@
+#include "engine/inject/installer.h"
+#include "engine/scene/scenes.h"
+#include "framework/start/tasks.h"
+#include "framework/ui/menu/input_filter.h"
+#include "framework/ui/menu/ui_system.h"
+
+/// What a scene needs to have menus.
+namespace game {
+namespace {
+
+using engine::Container;
+using engine::InScene;
+
+/// Keeps the width of the canvas beside it on phones and its height on tablets, as the screen is shaped at first. A
+/// canvas without one follows a window that changes its shape.
+class iPadCanvasScaler final : public engine::Component {
+public:
+    void AdjustForMobile() { Host().Need<engine::Canvas>().SetMatchWidthOrHeight(0); }
+    void AdjustForTablet() { Host().Need<engine::Canvas>().SetMatchWidthOrHeight(1); }
+
+private:
+    void OnAwake() override {
+        Host().Need<engine::Canvas>().MatchWidthOrHeight() == 0 ? AdjustForMobile() : AdjustForTablet();
+    }
+};
+const auto& scaler = engine::ComponentType::Of<iPadCanvasScaler>("iPadCanvasScaler");
+
+const auto& initialize = engine::ComponentType::Of<TaskCalling<&UISystem::Initialize>>("TaskInitializeUi");
+
+const engine::Installer installers[] = {
+    {"DIUIInstaller", [](Container& container) { container.Bind<UISystem>().From(&InScene<UISystem>); }},
+    {"DIEventSystemInstaller",
+     [](Container& container) { container.Bind<FilteredInputModule>().To<FilteredInputModule>(); }},
+};
+
+} // namespace
+} // namespace game

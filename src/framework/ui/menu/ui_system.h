@@ -1,0 +1,81 @@
+#pragma once
+
+#include <functional>
+
+#include "framework/ui/menu/menu.h"
+
+namespace game {
+
+class FilteredInputModule;
+
+/// The menus of a scene: the HUD, which is always below, and a stack of menus over it, each drawn above the one before.
+/// The stack changes within the call that asks for it; focus, sorting and looks follow from the next frame on.
+class UISystem : public engine::Component {
+public:
+    void Initialize();
+    /// Whatever is still open goes with it; Initialize begins with an empty stack.
+    void Dispose();
+    /// Every frame, also while the game is paused.
+    void Tick(float deltaTime);
+
+    // What can't be done is refused: it only logs, and the transition still completes.
+
+    engine::Sequence ShowMenu(Menu& menu);
+    /// Only the menu on top can be hidden.
+    engine::Sequence HideMenu(Menu& menu);
+    void HideTopMostMenu();
+    bool IsOnStack(const Menu& menu) const;
+    /// None while no menu is open.
+    Menu* TopMostMenu() const { return _menusStack.empty() ? nullptr : _menusStack.back().Get(); }
+
+    /// A loading screen stands over everything, so nothing behind it may react.
+    static bool IsCovered();
+
+    // The shape of the screen
+
+    static bool HasNotch() { return HasLargeSafeAreaAtTop(); }
+    /// It loses more than a frame's width at its top.
+    static bool HasLargeSafeAreaAtTop();
+    /// As narrow as those that have a notch.
+    static bool IsScreenIphoneXResolution();
+    /// The pixels that are lost to notches and corners.
+    static float CalculateSafeResolutionVerticalDelta();
+    static float CalculateSafeResolutionHorizontalDelta();
+
+    void ShowMainMenu(std::function<void()> onFinished = {});
+    /// Over when the main menu is gone.
+    engine::Flow<> HideMainMenu(std::function<void()> onFinished = {});
+
+    void List(engine::Fields& f) override;
+    void OnMade() override;
+
+protected:
+    /// Lays the top bar and the menus out for screens with a notch, where the bar starts at the safe area's edge, and
+    /// for those without, where it moves up by the room that a notch would take.
+    virtual void AdjustForNotch();
+    /// The back key was pressed with no menu open.
+    virtual void ShowCloseGamePopup() {}
+    virtual void InitializeInternal() {}
+    virtual void DisposeInternal() {}
+    virtual void TickInternal(float /*deltaTime*/) {}
+    virtual void OnMenuShowStarted(Menu& /*menu*/) {}
+    virtual void OnMenuShowFinished(Menu& /*menu*/) {} ///< it has focus
+    /// The top menu is already the one below it.
+    virtual void OnMenuHideStarted(Menu& /*menu*/) {}
+    virtual void OnMenuHideFinished(Menu& /*menu*/) {}
+    /// The stack has just become empty; the last menu has yet to disappear.
+    virtual void OnLastMenuClosed() {}
+
+    int _menusInitialSortOrder = 100;
+    engine::Ref<engine::Rect> _uiContainer, _menusContainer, _topBarRect;
+    engine::Ref<Menu> _mainMenu;
+    engine::Injected<FilteredInputModule> InputModule;
+
+private:
+    void OnMenuCloseButtonClicked(Menu& menu);
+    void Report(engine::Json& menus);
+
+    std::vector<engine::Ref<Menu>> _menusStack; // the last one is on top
+};
+
+} // namespace game

@@ -1,0 +1,96 @@
+#include "framework/ui/sound/music_service.h"
+
+#include "engine/base/log.h"
+#include "engine/base/random.h"
+#include "engine/scene/scenes.h"
+#include "engine/tween/tween.h"
+
+namespace game {
+
+const auto playMusic = engine::ComponentType::Of<PlayMusic>("PlayMusic");
+
+void PlayMusic::OnStart() {
+    if (!useCustomSong)
+        musicService->PlayMusic();
+    else if (song)
+        musicService->PlayMusicOneShot(*song);
+}
+
+MusicService::~MusicService() {
+    if (_player) _player->Host().Destroy();
+}
+
+void MusicService::OnMade() {
+    WithVolume::OnMade();
+    _player = engine::Scenes::The().Persistent().AddChild("Music").Add<engine::AudioSource>();
+    _player->group = "MusicVolume";
+    _songIndex = engine::Random::The().Int(0, static_cast<int>(_settings->songs.size()));
+}
+
+void MusicService::PlayMusic() {
+    _shouldBePlaying = true;
+    _forcedSong = nullptr;
+    PlayNext();
+}
+
+void MusicService::PlayMusicOneShot(const engine::AudioClip& song) {
+    _forcedSong = nullptr;
+    CrossFadeTo(song);
+}
+
+void MusicService::PlayMusicLoop(const engine::AudioClip& song) {
+    _forcedSong = &song;
+    CrossFadeTo(song);
+}
+
+void MusicService::PauseMusic() {
+    _shouldBePlaying = false;
+    _player->Pause();
+}
+
+void MusicService::ResumeMusic() {
+    _shouldBePlaying = true;
+    _player->Resume();
+}
+
+void MusicService::StopMusic() {
+    _shouldBePlaying = false;
+    _player->Stop();
+}
+
+void MusicService::Tick(float) {
+    if (_shouldBePlaying && !_player->IsPlaying()) PlayNext();
+}
+
+void MusicService::PlayNext() {
+    const auto& songs = _settings->songs;
+    if (!_forcedSong && songs.empty()) return;
+    if (!_forcedSong) _songIndex = (_songIndex + 1) % static_cast<int>(songs.size());
+    const engine::AudioClip& song = _forcedSong ? *_forcedSong : *songs[static_cast<size_t>(_songIndex)];
+    if (_player->IsPlaying())
+        engine::log::Info("#Audio# Music is already playing. Crossfading to play {}", song.Name());
+    CrossFadeTo(song);
+}
+
+void MusicService::CrossFadeTo(const engine::AudioClip& song) {
+    if (!_player->IsPlaying()) {
+        PlaySong(song);
+        return;
+    }
+    engine::Sequence fade(*this);
+    fade.Append(Fade(1, 0)).AppendCallback([this, &song] { PlaySong(song); }).Append(Fade(0, 1));
+}
+
+void MusicService::PlaySong(const engine::AudioClip& song) {
+    engine::log::Info("#Audio# Playing {}", song.Name());
+    _player->clip = &song;
+    _player->loop = &song == _forcedSong; // without a gap between its rounds
+    _player->Play();
+    SetVolume(1);
+}
+
+engine::Tween MusicService::Fade(float from, float to) {
+    return engine::Animate(*this, [from] { return from; }, [this](float volume) { SetVolume(volume); }, to, 1);
+}
+
+} // namespace game

@@ -1,0 +1,68 @@
+#pragma once
+
+#include "engine/record/settings.h"
+#include "engine/sound/sound.h"
+#include "engine/tween/tween.h"
+#include "framework/ui/sound/volume.h"
+
+namespace game {
+
+/// Background music: songs one after the other, or one that was asked for. A song that begins while another plays fades
+/// in after that has faded out.
+struct IMusicService : IVolume {
+    /// The playlist, from its next song on.
+    virtual void PlayMusic() = 0;
+    /// One song; then the playlist goes on, if it was playing.
+    virtual void PlayMusicOneShot(const engine::AudioClip& song) = 0;
+    /// One song over and over.
+    virtual void PlayMusicLoop(const engine::AudioClip& song) = 0;
+    virtual void PauseMusic() = 0;
+    virtual void ResumeMusic() = 0;
+    virtual void StopMusic() = 0;
+    /// Every frame, also while the game is paused.
+    virtual void Tick(float deltaTime) = 0;
+};
+
+struct MusicSettings : engine::Settings<MusicSettings> {
+    std::vector<const engine::AudioClip*> songs; ///< the playlist
+    void List(engine::Fields& f) { f("songs", songs); }
+};
+
+class MusicService final : public WithVolume<IMusicService> {
+public:
+    MusicService() : WithVolume("MusicVolume") {}
+    ~MusicService() override;
+
+    void PlayMusic() override;
+    void PlayMusicOneShot(const engine::AudioClip& song) override;
+    void PlayMusicLoop(const engine::AudioClip& song) override;
+    void PauseMusic() override;
+    void ResumeMusic() override;
+    void StopMusic() override;
+    void Tick(float deltaTime) override;
+
+private:
+    void OnMade() override;
+    void PlayNext();
+    void CrossFadeTo(const engine::AudioClip& song);
+    void PlaySong(const engine::AudioClip& song);
+    engine::Tween Fade(float from, float to);
+
+    engine::Injected<MusicSettings> _settings;
+    engine::Ref<engine::AudioSource> _player;
+    int _songIndex = 0;
+    bool _shouldBePlaying = false;
+    const engine::AudioClip* _forcedSong = nullptr;
+};
+
+/// Starts the music of its scene.
+struct PlayMusic final : engine::Component {
+    bool useCustomSong = false;
+    const engine::AudioClip* song = nullptr;
+    engine::Injected<IMusicService> musicService;
+
+    void List(engine::Fields& f) override { f("useCustomSong", useCustomSong)("song", song); }
+    void OnStart() override;
+};
+
+} // namespace game

@@ -1,0 +1,77 @@
+#include "game/analytics/analytics_controller.h"
+
+#include "engine/crypto.h"
+#include "engine/frame.h"
+#include "engine/inject/installer.h"
+#include "framework/gamedata/game_static_model.h"
+#include "framework/server/accounts/user_controller.h"
+#include "framework/start/tasks.h"
+
+namespace game {
+
+const engine::Installer installer("DIAnalyticsControllerInstaller", [](engine::Container& container) {
+    container.Bind<GameMetricsAnalyticsProvider>().To<GameMetricsAnalyticsProvider>();
+    container.Bind<SocialAnalyticsProvider>().To<SocialAnalyticsProvider>();
+    container.Bind<AttributionAnalyticsProvider>().To<AttributionAnalyticsProvider>();
+    container.Bind<AttributionSettings>().To<AttributionSettings>();
+    container.Bind<AttributionCallbacks>().To<AttributionCallbacks>();
+    container.Bind<CloudAnalyticsProvider>().To<CloudAnalyticsProvider>();
+    container.Bind<EditorAnalyticsProvider>().To<EditorAnalyticsProvider>();
+    container.Bind<AnalyticsController, IAnalyticsProvider>().To<AnalyticsController>();
+    container.Bind<AnalyticsSettings>().To<AnalyticsSettings>();
+});
+
+void AnalyticsController::Initialize() {
+    GameMetricsAnalytics->Initialize();
+    SocialAnalytics->Initialize();
+    AttributionAnalytics->SetupAndroid();
+}
+
+bool AnalyticsController::SendEvent(const IEvent& event) {
+    if (!_analyticsSettings->areAnalyticsEnabled()) return true;
+    GameMetricsAnalytics->SendEvent(event);
+    if (dynamic_cast<const DesignEvent*>(&event)) return true;
+    const bool isDelivered = SocialAnalytics->SendEvent(event);
+    AttributionAnalytics->SendEvent(event);
+    return isDelivered;
+}
+
+class TaskInitAnalytics final : public Task {
+    void OnEnable() override { engine::AppEvents::The().paused.Add(engine::On<&TaskInitAnalytics::OnPause>(*this)); }
+    void OnDisable() override {
+        engine::AppEvents::The().paused.Remove(engine::On<&TaskInitAnalytics::OnPause>(*this));
+    }
+    void DoStart() override {
+        dontRunAgain = true;
+        _analyticsController->Initialize();
+        Complete();
+    }
+    void OnPause(bool isPaused) {
+        if (!isPaused) _analyticsController->Resume();
+    }
+    engine::Injected<IAnalyticsProvider> _analyticsController;
+};
+const auto& initAnalytics = engine::ComponentType::Of<TaskInitAnalytics>("TaskInitAnalytics");
+
+/// Tells who plays and, once a day, what they own.
+class TaskTrackAppLaunch final : public Task {
+    void DoStart() override {
+        // The id itself is all that a login needs.
+        _analyticsController->SetUserId(engine::ToHex(engine::Sha256(_gameStaticModel->LocalUserId())));
+        if (_user->isfirstSessionOfDay) {
+            DesignEvent::Texts amounts;
+            for (const std::string& resource : _gameStaticModel->Resources())
+                amounts[resource] = std::to_string(_userController->GetResourceAmount(resource));
+            _attribution->SendEvent(DesignEvent("SESSION", std::move(amounts), {}, 0.0f));
+        }
+        Complete();
+    }
+    engine::Injected<IAnalyticsProvider> _analyticsController;
+    engine::Injected<GameStaticModel> _gameStaticModel;
+    engine::Injected<UserController> _userController;
+    engine::Injected<UserModel> _user;
+    engine::Injected<AttributionAnalyticsProvider> _attribution;
+};
+const auto& trackAppLaunch = engine::ComponentType::Of<TaskTrackAppLaunch>("TaskTrackAppLaunch");
+
+} // namespace game

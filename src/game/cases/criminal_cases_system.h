@@ -1,0 +1,45 @@
+#pragma once
+
+#include "engine/record/json.h"
+#include "game/cases/criminal_case.h"
+#include "game/game_system.h"
+
+namespace game {
+
+class CitySystem;
+class QuillanGameStaticModel;
+
+/// All open cases, by id and in the order in which they were opened.
+class CriminalCasesSystem final : public engine::Object, public GamePart<CriminalCasesSystem> {
+public:
+    using Filter = std::function<bool(const CriminalCaseController&)>;
+
+    /// Null, with an error in the log, if there are no such crimes in this city. Whoever asks for it takes it.
+    CriminalCaseController* Create(CriminalCaseType type);
+    /// Of a type that every city has.
+    CriminalCaseController* CreateRandom();
+    void Remove(int id);
+
+    /// Null if there is none.
+    CriminalCaseController* Find(int id) const;
+    std::vector<CriminalCaseController*> Find(const Filter& filter) const;
+    /// What this city's game data says of a type; null if nothing.
+    const CriminalCaseStaticModel* FindStaticModel(CriminalCaseType type) const;
+
+    void Initialize() override { _lastGeneratedId = _solvedAndGone = _dropped = 0; }
+    void Dispose() override;
+
+private:
+    void OnMade() override;
+    void Report(engine::Json& report);
+
+    engine::OrderedMap<int, engine::Owned<CriminalCaseController>> criminalCasesInScene;
+    int _lastGeneratedId = 0;
+    int _solvedAndGone = 0;
+    int _dropped = 0;
+    engine::Injected<CitySystem> citySystem;
+    engine::Injected<QuillanGameStaticModel> gameStaticModel;
+    engine::Injected<engine::Container> container;
+};
+
+} // namespace game

@@ -1,0 +1,279 @@
+#include "game/city/cities_menu.h"
+
+#include "engine/inject/installer.h"
+#include "engine/scene/scenes.h"
+#include "engine/text/localization.h"
+#include "framework/text/amounts.h"
+#include "framework/text/durations.h"
+#include "framework/ui/menu/popups.h"
+#include "game/away/away_service.h"
+#include "game/city/city_progress_widget.h"
+#include "game/city/city_system.h"
+#include "game/city/map_menu.h"
+#include "game/city/travel.h"
+#include "game/clock/time_service.h"
+#include "game/quests/gameplay_events.h"
+#include "game/save/save_service.h"
+
+namespace game {
+namespace {
+
+using engine::ComponentType;
+using engine::On;
+using engine::Text;
+
+const ComponentType* const types[] = {
+    &ComponentType::Of<CitiesMenu>("CitiesMenu"),
+    &ComponentType::Of<CityInfoWidget>("CityInfoWidget"),
+    &ComponentType::Of<CityOfflineWidget>("CityOfflineWidget"),
+    &ComponentType::Of<EventCityWidget>("EventCityWidget"),
+};
+
+const engine::Installer installer("CityMenusInstaller", [](engine::Container& container) {
+    container.Bind<CitiesMenu>().From(&engine::InScene<CitiesMenu>);
+    container.Bind<CitiesMenuController>().To<CitiesMenuController>();
+    container.Bind<MapMenu>().From(&engine::InScene<MapMenu>);
+    container.Bind<MapMenuController>().To<MapMenuController>();
+});
+
+constexpr const char* HELP_TITLE = "UI_CITIES_HELP_TITLE_POPUP";
+constexpr const char* HELP_DESCRIPTION = "UI_CITIES_HELP_DESCRIPTION_POPUP";
+
+std::string CityText(int level, const char* what) {
+    return Text(fmt::format("C{:02}_{}", level, what), "DISTRICTS");
+}
+
+void ShowFirst(const std::vector<engine::Ref<engine::SceneObject>>& objects, int count) {
+    for (const auto& object : objects) object->SetActive(count-- > 0);
+}
+
+} // namespace
+
+// How much longer a city earns
+
+void CityOfflineWidget::List(engine::Fields& f) {
+    f("openContainer", openContainer)("closedContainer", closedContainer)("remainingTimeLabel", remainingTimeLabel);
+}
+
+void CityOfflineWidget::SetData(const CityController& city) {
+    const CitySaveModel* saved = _saveService->SaveModel().GetCitySaveModel(city.Level());
+    const bool isShown = saved && city.IsVisited() && _citySystem->CurrentCity() != &city;
+    Host().SetActive(isShown);
+    if (!isShown) return;
+    const int64_t end = int64_t{saved->timeLastPlay} + _awayService->CalculateTimeAwayLimit();
+    const int64_t left = std::max<int64_t>(end - _timeService->RealTime(), 0);
+    openContainer->SetActive(left > 0);
+    closedContainer->SetActive(left == 0);
+    remainingTimeLabel->SetText(fmt::format("{:02}h {:02}m", left / 3600, left / 60 % 60));
+}
+
+// A city
+
+void CityInfoWidget::List(engine::Fields& f) {
+    f("nameLabel", nameLabel)("descriptionLabel", descriptionLabel)("icon", icon);
+    f("progressWidget", progressWidget)("offlineWidget", offlineWidget)("lockedCard", lockedCard)("footer", footer);
+    f("currentIndicator", currentIndicator)("departmentsArea", departmentsArea)("completeArea", completeArea);
+    f("unlockButton", unlockButton)("travelButton", travelButton)("completeButton", completeButton);
+    f("normalStepsContainer", normalStepsContainer)("specialStepsContainer", specialStepsContainer);
+    f("normalStepsValue", normalStepsValue)("specialStepsValue", specialStepsValue);
+    f("buttonShields", buttonShields)("completedShields", completedShields);
+}
+
+void CityInfoWidget::InitializeInternal() {
+    progressWidget->Initialize();
+    offlineWidget->Initialize();
+    Use(*travelButton, On<&CityInfoWidget::OnTravelButtonClicked>(*this));
+    Use(*unlockButton, On<&CityInfoWidget::OnUnlockButtonClicked>(*this));
+    Use(*completeButton, On<&CityInfoWidget::OnCompleteButtonClicked>(*this));
+}
+
+void CityInfoWidget::DisposeInternal() {
+    progressWidget->Dispose();
+    offlineWidget->Dispose();
+}
+
+void CityInfoWidget::SetData(CityController& city) {
+    City = city;
+    Refresh();
+}
+
+void CityInfoWidget::OnTravelButtonClicked() {
+    listener->OnTravelToCityClicked(*City);
+}
+void CityInfoWidget::OnUnlockButtonClicked() {
+    listener->OnUnlockCityClicked(*City);
+    Refresh();
+}
+void CityInfoWidget::OnCompleteButtonClicked() {
+    listener->OnCompleteButtonClicked(*City);
+}
+
+void CityInfoWidget::Refresh() {
+    const CityProgressSubController& progress = City->progress;
+    const bool isCurrent = citySystem->CurrentCity() == City.Get();
+    const bool isUnlocked = progress.IsUnlocked(), isCompleted = progress.IsCompleted();
+    const bool isOpen = isUnlocked && !isCompleted;
+    const bool canBeCompleted = isOpen && progress.IsVisited() && progress.CanBeCompleted();
+    RefreshInfo();
+    RefreshSteps();
+    offlineWidget->SetData(*City);
+    lockedCard->SetActive(!isUnlocked);
+    currentIndicator->SetActive(isCurrent);
+    departmentsArea->SetActive(isOpen);
+    completeArea->SetActive(isCompleted);
+    travelButton->Host().SetActive(isOpen && !isCurrent && !canBeCompleted);
+    unlockButton->Host().SetActive(!isUnlocked);
+    unlockButton->SetInteractable(progressService->CanBeUnlocked(City->Level()));
+    footer->SetActive(travelButton->Host().IsActiveSelf() || unlockButton->Host().IsActiveSelf());
+    completeButton->Host().SetActive(canBeCompleted);
+}
+
+void CityInfoWidget::RefreshInfo() {
+    const bool isKnown = City->IsUnlocked();
+    nameLabel->SetText(isKnown ? CityText(City->Level(), "NAME") : Text("UNKNOWN_NAME", "DISTRICTS"));
+    descriptionLabel->SetText(isKnown ? CityText(City->Level(), "DESCRIPTION")
+                                      : Text("UNKNOWN_DESCRIPTION", "DISTRICTS"));
+    const std::string picture = isKnown ? fmt::format("{:02}", City->Level()) : "unknown";
+    icon->SetSprite(assetProvider->ProvideResourceByName("Quillan/UI/Icons/CityIcons/" + picture));
+}
+
+void CityInfoWidget::RefreshSteps() {
+    const CityProgressSubController& progress = City->progress;
+    progressWidget->SetData(progress.MaxNormalSteps());
+    progressWidget->ShowProgress(progress.Progress(), false);
+    ShowFirst(buttonShields, progress.MaxSpecialSteps());
+    ShowFirst(completedShields, progress.SpecialStepsUnlocked());
+    const int normal = progress.NormalStepsRequired(), special = progress.SpecialStepsRequired();
+    normalStepsContainer->SetActive(normal > 0);
+    specialStepsContainer->SetActive(special > 0);
+    normalStepsValue->SetText(ToDotSeparated(normal, "N0"));
+    specialStepsValue->SetText(ToDotSeparated(special, "N0"));
+}
+
+// The live event's city
+
+void EventCityWidget::List(engine::Fields& f) {
+    f("travelButton", travelButton)("nameLabel", nameLabel)("descriptionLabel", descriptionLabel);
+    f("timeLeftLabel", timeLeftLabel)("quillanLineLabel1", quillanLineLabel1)("quillanLineLabel2", quillanLineLabel2);
+}
+
+void EventCityWidget::InitializeInternal() {
+    Use(*travelButton, On<&EventCityWidget::OnTravelButtonClicked>(*this));
+}
+
+void EventCityWidget::OnTravelButtonClicked() {
+    if (city) citiesMenuEventsListener->OnTravelToCityClicked(*city);
+}
+
+void EventCityWidget::SetData(CityController& eventCity) {
+    city = eventCity;
+    nameLabel->SetText(CityText(city->Level(), "NAME"));
+    descriptionLabel->SetText(CityText(city->Level(), "DESCRIPTION"));
+    const std::string line = Text("UI_QUILLAN_LINE");
+    for (const auto& tape : {quillanLineLabel1, quillanLineLabel2}) tape->SetText(line + "     " + line);
+    Refresh();
+}
+
+void EventCityWidget::Refresh() {
+    const bool isActive = city && rotatingEventService && rotatingEventService->IsEventActive();
+    Host().SetActive(isActive);
+    if (!isActive) return;
+    constexpr int parts = 2;
+    timeLeftLabel->SetText(ToShortReadableTime(rotatingEventService->TimeToFinish(), parts));
+    travelButton->Host().SetActive(citySystem->CurrentCity() != city.Get());
+}
+
+// The menu
+
+void CitiesMenu::List(engine::Fields& f) {
+    SlidingMenu::List(f);
+    f("normalStepsUnlockedLabel", normalStepsUnlockedLabel);
+    f("specialStepsUnlockedLabel", specialStepsUnlockedLabel)("unknownCity", unknownCity);
+    f("eventCityWidget", eventCityWidget)("helpButton", helpButton)("widgetPrefab", widgetPrefab);
+    f("widgetsContainer", widgetsContainer)("widgetsScrollRect", widgetsScrollRect);
+}
+
+void CitiesMenu::InitializeInternal() {
+    constexpr size_t usualAmount = 4;
+    pool.emplace(widgetPrefab, *widgetsContainer, usualAmount);
+    eventCityWidget->Initialize();
+    helpButton->Initialize();
+}
+
+void CitiesMenu::DisposeInternal() {
+    DisposePreviousCells();
+    pool.reset();
+    eventCityWidget->Dispose();
+    helpButton->Dispose();
+}
+
+void CitiesMenu::SubscribeToEventsInternal() {
+    _messageBus->Subscribe(On<&CitiesMenu::OnSecondElapsed>(*this));
+    helpButton->onClick.Add(On<&CitiesMenu::OnHelpButtonClicked>(*this));
+}
+
+void CitiesMenu::UnSubscribeToEventsInternal() {
+    _messageBus->UnSubscribe(On<&CitiesMenu::OnSecondElapsed>(*this));
+    helpButton->onClick.Remove(On<&CitiesMenu::OnHelpButtonClicked>(*this));
+}
+
+void CitiesMenu::OnHelpButtonClicked() {
+    listener->OnHelpButtonClicked();
+}
+
+void CitiesMenu::DisposePreviousCells() {
+    for (const auto& card : std::exchange(widgetsInScene, {})) {
+        card->Dispose();
+        pool->Despawn(*card);
+    }
+}
+
+CityInfoWidget& CitiesMenu::AddCard(CityController& city) {
+    CityInfoWidget& card = pool->Spawn();
+    card.Host().SetSiblingIndex(widgetsContainer->Children().size() - 1);
+    card.Initialize();
+    card.SetData(city);
+    return *widgetsInScene.emplace_back(card);
+}
+
+void CitiesMenu::RefreshData() {
+    DisposePreviousCells();
+    normalStepsUnlockedLabel->SetText(ToDotSeparated(progressService->NormalStepsUnlocked(), "N0"));
+    specialStepsUnlockedLabel->SetText(ToDotSeparated(progressService->SpecialStepsUnlocked(), "N0"));
+    const CityInfoWidget* newest = nullptr; // of the cities that the player may enter
+    for (const auto& city : citySystem->Cities()) {
+        if (city->IsEventCity()) {
+            eventCityWidget->SetData(*city);
+            continue;
+        }
+        const CityInfoWidget& card = AddCard(*city);
+        if (!newest || city->IsUnlocked() || progressService->CanBeUnlocked(city->Level())) newest = &card;
+    }
+    unknownCity->SetSiblingIndex(widgetsContainer->Children().size() - 1);
+    if (newest) widgetsScrollRect->Center(*newest->Host().GetRect());
+}
+
+// The controller
+
+void CitiesMenuController::OnTravelToCityClicked(CityController& city) {
+    travelService->TravelToCity(city.Level()).Detach(); // this menu ends on the way
+    HideMenu().Detach();
+}
+
+void CitiesMenuController::OnUnlockCityClicked(CityController& city) {
+    if (!progressService->CanBeUnlocked(city.Level())) return;
+    city.progress.Unlock();
+    gameplayEventsListener->OnCityUnlocked();
+}
+
+void CitiesMenuController::OnCompleteButtonClicked(CityController& city) {
+    if (city.IsCompleted()) return;
+    city.progress.Complete();
+    menu->RefreshData();
+}
+
+void CitiesMenuController::OnHelpButtonClicked() {
+    simplePopupController->ShowMenu(Text(HELP_TITLE), Text(HELP_DESCRIPTION)).Detach();
+}
+
+} // namespace game

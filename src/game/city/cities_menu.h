@@ -1,0 +1,160 @@
+#pragma once
+
+#include <optional>
+
+#include "engine/canvas/scroll_view.h"
+#include "framework/assets/assets.h"
+#include "framework/server/server_time.h"
+#include "framework/ui/menu/menu_controller.h"
+#include "framework/ui/menu/sliding_menu.h"
+#include "framework/ui/parts/button.h"
+#include "framework/ui/parts/widget.h"
+#include "framework/views/pools.h"
+
+namespace game {
+
+class AwayService;
+class CitiesMenuController;
+class CityController;
+class CityProgressWidget;
+class CitySystem;
+class GameplayEventsListener;
+class ProgressService;
+class SimplePopupController;
+class TravelService;
+struct ISaveService;
+struct ITimeService;
+
+/// The live event, as far as the way to its city shows it.
+struct ILiveEvent {
+    virtual ~ILiveEvent() = default;
+    virtual bool IsEventActive() const = 0;
+    virtual int TimeToFinish() const = 0; ///< seconds
+};
+
+/// How much longer a city earns that the player has left.
+class CityOfflineWidget final : public BaseWidget {
+public:
+    void SetData(const CityController& city);
+
+    void List(engine::Fields& f) override;
+
+private:
+    engine::Ref<engine::SceneObject> openContainer, closedContainer;
+    engine::Ref<engine::Label> remainingTimeLabel;
+    engine::Injected<AwayService> _awayService;
+    engine::Injected<CitySystem> _citySystem;
+    engine::Injected<ISaveService> _saveService;
+    engine::Injected<ITimeService> _timeService;
+};
+
+/// The card of a city: how far the player has got there, and the way to go there, to open or to complete it.
+class CityInfoWidget final : public BaseWidget {
+public:
+    void SetData(CityController& city);
+
+    void List(engine::Fields& f) override;
+
+private:
+    void InitializeInternal() override;
+    void DisposeInternal() override;
+    void Refresh();
+    void RefreshInfo();
+    void RefreshSteps();
+    void OnTravelButtonClicked();
+    void OnUnlockButtonClicked();
+    void OnCompleteButtonClicked();
+
+    using Objects = std::vector<engine::Ref<engine::SceneObject>>;
+
+    engine::Ref<engine::Label> nameLabel, descriptionLabel;
+    engine::Ref<engine::Image> icon;
+    engine::Ref<CityProgressWidget> progressWidget;
+    engine::Ref<CityOfflineWidget> offlineWidget;
+    engine::Ref<engine::SceneObject> lockedCard, footer, currentIndicator, departmentsArea, completeArea;
+    engine::Ref<ButtonBase> unlockButton, travelButton, completeButton;
+    engine::Ref<engine::SceneObject> normalStepsContainer, specialStepsContainer; // what unlocking takes
+    engine::Ref<engine::Label> normalStepsValue, specialStepsValue;
+    Objects buttonShields, completedShields; // what completing brings, and has brought
+
+    engine::Injected<CitiesMenuController> listener;
+    engine::Injected<CitySystem> citySystem;
+    engine::Injected<IAssetProvider> assetProvider;
+    engine::Injected<ProgressService> progressService;
+    engine::Ref<CityController> City;
+};
+
+/// The card of the live event's city.
+class EventCityWidget final : public BaseWidget {
+public:
+    void SetData(CityController& city);
+    /// Only there while the event is.
+    void Refresh();
+
+    void List(engine::Fields& f) override;
+
+private:
+    void InitializeInternal() override;
+    void OnTravelButtonClicked();
+
+    engine::Ref<ButtonBase> travelButton;
+    engine::Ref<engine::Label> nameLabel, descriptionLabel, timeLeftLabel, quillanLineLabel1, quillanLineLabel2;
+    engine::MaybeInjected<ILiveEvent> rotatingEventService;
+    engine::Injected<CitySystem> citySystem;
+    engine::Injected<CitiesMenuController> citiesMenuEventsListener;
+    engine::Ref<CityController> city;
+};
+
+/// All cities, and what the steps earned in them open.
+class CitiesMenu final : public SlidingMenu {
+public:
+    /// Makes the cards anew.
+    void RefreshData();
+
+    void List(engine::Fields& f) override;
+
+private:
+    void InitializeInternal() override;
+    void DisposeInternal() override;
+    void SubscribeToEventsInternal() override;
+    void UnSubscribeToEventsInternal() override;
+    void PreShow() override { RefreshData(); }
+    void PostHide() override { DisposePreviousCells(); }
+
+    void DisposePreviousCells();
+    CityInfoWidget& AddCard(CityController& city);
+    void OnSecondElapsed(const SecondElapsedEvent&) { eventCityWidget->Refresh(); }
+    void OnHelpButtonClicked();
+
+    engine::Ref<engine::Label> normalStepsUnlockedLabel, specialStepsUnlockedLabel;
+    engine::Ref<engine::SceneObject> unknownCity; // of the cities to come
+    engine::Ref<EventCityWidget> eventCityWidget;
+    engine::Ref<ButtonBase> helpButton;
+    engine::TemplateName widgetPrefab;
+    engine::Ref<engine::SceneObject> widgetsContainer;
+    engine::Ref<engine::ScrollView> widgetsScrollRect;
+
+    engine::Injected<IMessageBus> _messageBus;
+    engine::Injected<CitiesMenuController> listener;
+    engine::Injected<CitySystem> citySystem;
+    engine::Injected<ProgressService> progressService;
+    std::optional<InternalPool<CityInfoWidget>> pool;
+    std::vector<engine::Ref<CityInfoWidget>> widgetsInScene;
+};
+
+/// Does what the player asks for on the cards.
+class CitiesMenuController final : public MenuController<CitiesMenu> {
+public:
+    void OnTravelToCityClicked(CityController& city);
+    void OnUnlockCityClicked(CityController& city);
+    void OnCompleteButtonClicked(CityController& city);
+    void OnHelpButtonClicked();
+
+private:
+    engine::Injected<GameplayEventsListener> gameplayEventsListener;
+    engine::Injected<ProgressService> progressService;
+    engine::Injected<TravelService> travelService;
+    engine::Injected<SimplePopupController> simplePopupController;
+};
+
+} // namespace game

@@ -1,0 +1,127 @@
+#include "engine/navigation/navigation.h"
+#include "framework/debug.h"
+#include "framework/start/restart_manager.h"
+#include "framework/start/tasks.h"
+#include "game/away/away_service.h"
+#include "game/city/city_system.h"
+#include "game/game_system.h"
+#include "game/hud/quillan_ui_system.h"
+#include "game/lessons/tutorial.h"
+#include "game/money/income_bonus.h"
+#include "game/save/save_service.h"
+
+/// How the game is entered and left.
+namespace game {
+namespace {
+
+using engine::ComponentType;
+using engine::Flow;
+using engine::Injected;
+
+class TaskDisableLogs final : public Task {
+    void DoStart() override {
+        if (!Debug::isDebugBuild) Debug::DisableLogs();
+        Complete();
+    }
+};
+
+/// Complete when the game was loaded or saved, or can't be.
+class SaveTask : public Task, public ISaveEventsListener {
+protected:
+    Injected<ISaveService> saveService;
+
+private:
+    void OnSaveDataLoadFinished(const GameSaveModel&) override { Complete(); }
+    void OnSaveDataLoadFailed() override { Complete(); }
+    void OnSaveDataSaveFinished() override { Complete(); }
+    void OnSaveDataSaveFailed() override { Complete(); }
+};
+
+class TaskLoadSaveData final : public SaveTask {
+    void DoStart() override {
+        saveService->Initialize();
+        saveService->Load(*this);
+    }
+};
+
+/// A game that is restarted was left long ago, or isn't the player's any more.
+class TaskSaveGame final : public SaveTask {
+    void DoStart() override { restartManager->IsRestarting() ? Complete() : saveService->Save(*this); }
+    Injected<RestartManager> restartManager;
+};
+
+/// Who can't enter a city goes on in the one that they played last. Without any the start ends here: a new game would
+/// take the place of the old one.
+class TaskLoadCurrentCity final : public Task {
+    void DoStart() override { Load().Detach(); }
+    Flow<> Load() {
+        const int wanted = ChooseCity();
+        const CityController* city = co_await Enter(wanted);
+        const std::optional<int> played = city ? std::nullopt : LastPlayedCity(wanted);
+        if (played) city = co_await Enter(*played);
+        if (!city) {
+            engine::log::Error("The city to load was null. Aborting.");
+            co_return;
+        }
+        if (played) citySystem->SetCityToLoad(*played);
+        incomeBonusService->LoadRemainingTime(saveService->SaveModel().incomeBonusRemainingSeconds);
+        co_await engine::Until([] { return !engine::Navigation::The().IsBuilding(); });
+        Complete();
+    }
+    /// Where the player travels to, or else where the game was left. Whoever was in the event city after its event goes
+    /// on in the first city that is still open.
+    int ChooseCity() const {
+        if (const CityController* chosen = citySystem->CityToLoad()) return chosen->Level();
+        const int savedLevel = saveService->SaveModel().currentCityLevel;
+        if (savedLevel != EVENT_CITY_LEVEL) return savedLevel;
+        for (const auto& city : citySystem->Cities())
+            if (!city->IsEventCity() && city->IsUnlocked() && !city->IsCompleted()) return city->Level();
+        return savedLevel;
+    }
+    std::optional<int> LastPlayedCity(int except) const {
+        const CitySaveModel* last = nullptr;
+        for (const int level : saveService->SaveModel().cities.Keys()) {
+            const CitySaveModel* city = saveService->SaveModel().GetCitySaveModel(level);
+            if (city && level != except && (!last || city->timeLastPlay > last->timeLastPlay)) last = city;
+        }
+        return last ? std::optional(last->level) : std::nullopt;
+    }
+    /// Null if that fails.
+    Flow<CityController*> Enter(int level) {
+        try {
+            co_return co_await citySystem->GoToCity(level);
+        } catch (const std::exception& error) {
+            engine::log::Error("City {} can't be entered: {}", level, error.what());
+        }
+        co_return nullptr;
+    }
+    Injected<CitySystem> citySystem;
+    Injected<ISaveService> saveService;
+    Injected<IncomeBonusService> incomeBonusService;
+};
+
+class TaskShowInitialUi final : public Task {
+    void DoStart() override {
+        uiSystem->ShowMainMenu([self = engine::Ref(*this)] {
+            if (self) self->Complete();
+        });
+    }
+    Injected<QuillanUISystem> uiSystem;
+};
+
+const ComponentType* const tasks[] = {
+    &ComponentType::Of<TaskDisableLogs>("TaskDisableLogs"),
+    &ComponentType::Of<TaskLoadSaveData>("TaskLoadSaveData"),
+    &ComponentType::Of<TaskCalling<&GameSystem::Initialize>>("TaskInitializeGame"),
+    &ComponentType::Of<TaskLoadCurrentCity>("TaskLoadCurrentCity"),
+    &ComponentType::Of<TaskCalling<&AwayService::ProcessTimeAway>>("TaskProcessAwayTime"),
+    &ComponentType::Of<TaskShowInitialUi>("TaskShowInitialUi"),
+    &ComponentType::Of<TaskCalling<&GameSystem::Resume>>("TaskStartGame"),
+    &ComponentType::Of<TaskCalling<&ITutorialService::TryStartAnyTutorial>>("TaskTryStartTutorial"),
+    &ComponentType::Of<TaskSaveGame>("TaskSaveGame"),
+    &ComponentType::Of<TaskCalling<&GameSystem::Pause>>("TaskPauseGame"),
+    &ComponentType::Of<TaskCalling<&GameSystem::Dispose>>("TaskCleanGame"),
+};
+
+} // namespace
+} // namespace game

@@ -1,0 +1,161 @@
+#include "game/interrogation/confession_service.h"
+
+#include <algorithm>
+#include <climits>
+#include <cmath>
+
+#include "engine/base/log.h"
+#include "engine/base/random.h"
+#include "engine/inject/installer.h"
+#include "framework/analytics.h"
+#include "game/cards/cards_system.h"
+#include "game/cases/criminal_cases_system.h"
+#include "game/city/city_system.h"
+#include "game/clock/time_service.h"
+#include "game/gamedata/quillan_game_models.h"
+#include "game/quests/gameplay_statistics.h"
+#include "game/quests/quests.h"
+#include "game/quests/statistics.h"
+#include "game/wanted/special_criminals.h"
+
+namespace game {
+namespace {
+
+constexpr size_t steps = 3;
+
+const engine::Installer installer("ConfessionGameInstaller", [](engine::Container& container) {
+    container.Bind<ConfessionService, GamePart<ConfessionService>>().To<ConfessionService>();
+});
+
+} // namespace
+
+std::string ConfessionGoal::VisualProgress() const {
+    return fmt::format("{}/{}", std::min(amount, target), target);
+}
+
+float ConfessionGoal::NormalizedProgress() const {
+    return IsReached() ? 1 : static_cast<float>(amount) / static_cast<float>(target);
+}
+
+// Who wants them
+
+std::optional<ConfessionGoal> ConfessionService::FindGoal(CriminalCaseType type) const {
+    const std::string counter = StatisticNames::GenerateConfession(type);
+    const auto isKnown = [type](const SpecialCriminalController& criminal) {
+        return criminal.IsRevealed() && criminal.StaticModel().criminalCaseType == engine::EnumName(type);
+    };
+    std::optional<ConfessionGoal> goal;
+    for (const SpecialCriminalController* criminal : specialCriminalSystem->FindAll(isKnown)) {
+        for (int i = 0; i < criminal->progress.QuestsCount(); ++i) {
+            const QuestController* quest = criminal->progress.FindQuest(i);
+            if (!quest || quest->GetStaticModel().goal_parameter.empty()) continue;
+            if (quest->GetStaticModel().goal_parameter[0] != counter) continue;
+            // The quest itself is measured anew, and told of, when the player is back in the city.
+            const int amount = statisticsSystem->GetInt(counter) - quest->GetDynamicModel().goal_start_amount.at(0);
+            goal.emplace(*criminal, amount, quest->GetStaticModel().goal_value.at(0));
+            if (!goal->IsReached()) return goal;
+        }
+    }
+    return goal;
+}
+
+// When there is one
+
+const CriminalCaseStaticModel* ConfessionService::FindCrime(CriminalCaseType type, const char* wanted) const {
+    const CriminalCaseStaticModel* record = criminalCasesSystem->FindStaticModel(type);
+    if (!record)
+        engine::log::Error("Failed to find criminal case static model with id {}. Using default value for `{}`.",
+                           engine::EnumName(type), wanted);
+    return record;
+}
+
+int ConfessionService::GetMinDelayForConfession(CriminalCaseType type) const {
+    const CriminalCaseStaticModel* record = FindCrime(type, "Min delay for confession");
+    return record ? record->confessionMinDelay : 0;
+}
+
+int ConfessionService::GetMaxDelayForConfession(CriminalCaseType type) const {
+    const CriminalCaseStaticModel* record = FindCrime(type, "Max delay for confession");
+    if (!record) return INT_MAX;
+    return static_cast<int>(
+        std::nearbyint(static_cast<float>(record->confessionMaxDelay) / InterrogatorCardFactor(cardsSystem.Get())));
+}
+
+/// That of the last one, else since when there are such crimes. Seconds since 1970.
+int64_t ConfessionService::ReferenceTime(CriminalCaseType type) const {
+    const auto last = _lastConfessionGenerationTime.find(type);
+    if (last != _lastConfessionGenerationTime.end()) return last->second;
+    const CityController* city = citySystem->CurrentCity();
+    const int* discovered = city ? city->model.criminalCasesUnlocked.Find(engine::EnumName(type)) : nullptr;
+    return discovered ? *discovered : -1;
+}
+
+bool ConfessionService::CanGenerateConfession(CriminalCaseType type) const {
+    const std::optional<ConfessionGoal> goal = FindGoal(type);
+    if (GetCurrentConfession(type) || !goal || goal->IsReached()) return false;
+    const int64_t elapsed = timeService->RealTime() - ReferenceTime(type);
+    const int min = GetMinDelayForConfession(type), max = GetMaxDelayForConfession(type);
+    if (elapsed < min) return false;
+    if (elapsed > max || min >= max) return true;
+    return engine::Random::The().Float() <= static_cast<float>(elapsed - min) / static_cast<float>(max - min);
+}
+
+int ConfessionService::CalculateTimeForConfession(CriminalCaseType type) const {
+    const int64_t left = ReferenceTime(type) + GetMaxDelayForConfession(type) - timeService->RealTime();
+    return static_cast<int>(std::clamp<int64_t>(left, 0, INT_MAX));
+}
+
+// Confessions
+
+ConfessionController* ConfessionService::GetCurrentConfession(CriminalCaseType type) const {
+    const auto found = _currentConfessions.find(type);
+    return found == _currentConfessions.end() ? nullptr : found->second.get();
+}
+
+ConfessionController& ConfessionService::GenerateConfession(CriminalCaseType type) {
+    if (ConfessionController* current = GetCurrentConfession(type)) {
+        engine::log::Error("Failed to create new confession for {}. There is already a confession, remove it before "
+                           "creating a new one.",
+                           engine::EnumName(type));
+        return *current;
+    }
+    auto& confession = _currentConfessions[type] =
+        container->Make<ConfessionController>(++_lastIdGenerated, type, DrawSteps(type));
+    _lastConfessionGenerationTime[type] = timeService->RealTime();
+    SendOutcome("Started");
+    SendOutcome("Generated");
+    return *confession;
+}
+
+std::vector<ConfessionStepModel> ConfessionService::DrawSteps(CriminalCaseType type) const {
+    std::vector<const ConfessionStepStaticModel*> candidates;
+    for (const auto& [id, step] : gameStaticModel->interrogations)
+        if (step.type == "Any" || step.type == engine::EnumName(type)) candidates.push_back(&step);
+    std::vector<ConfessionStepModel> drawn;
+    while (drawn.size() < steps && !candidates.empty()) {
+        const auto one = engine::Random::The().Any(candidates);
+        drawn.emplace_back(**one);
+        candidates.erase(one);
+    }
+    return drawn;
+}
+
+void ConfessionService::RemoveConfession(CriminalCaseType type) {
+    const ConfessionController* confession = GetCurrentConfession(type);
+    if (!confession) return;
+    SendOutcome(confession->IsSuccessful() ? "Win" : "Lose");
+    for (const ConfessionStepModel& step : confession->Steps())
+        analyticsProvider->SendEvent(DesignEvent(std::string(engine::EnumName(step.SelectedChoiceType())), {},
+                                                 {"Confession", "Steps", step.staticModel.id}));
+    _currentConfessions.erase(type);
+}
+
+void ConfessionService::Dispose() {
+    while (!_currentConfessions.empty()) RemoveConfession(_currentConfessions.begin()->first);
+}
+
+void ConfessionService::SendOutcome(const char* name) const {
+    analyticsProvider->SendEvent(DesignEvent(name, {}, {"Confession", "Global"}));
+}
+
+} // namespace game

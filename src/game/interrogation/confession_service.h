@@ -1,0 +1,76 @@
+#pragma once
+
+#include <map>
+
+#include "game/game_system.h"
+#include "game/interrogation/confession.h"
+
+namespace game {
+
+class CitySystem;
+class CriminalCasesSystem;
+class QuillanGameStaticModel;
+class SpecialCriminalController;
+class SpecialCriminalSystem;
+class StatisticsSystem;
+struct IAnalyticsProvider;
+struct ITimeService;
+
+/// Whom confessions to a crime bring closer, and how far.
+struct ConfessionGoal {
+    const SpecialCriminalController& criminal;
+    int amount = 0, target = 0; ///< confessions
+
+    bool IsReached() const { return amount >= target; }
+    /// "1/2"
+    std::string VisualProgress() const;
+    /// From 0 to 1.
+    float NormalizedProgress() const;
+};
+
+/// Confessions, one of each crime at a time. After one of them the next of that crime takes a while.
+class ConfessionService final : public engine::Object, public GamePart<ConfessionService> {
+public:
+    /// Drawn anew at each call: the longer the last one is ago, the more likely.
+    bool CanGenerateConfession(CriminalCaseType type) const;
+    /// The current one, with an error in the log, if there is one.
+    ConfessionController& GenerateConfession(CriminalCaseType type);
+    /// Null if there is none.
+    ConfessionController* GetCurrentConfession(CriminalCaseType type) const;
+    /// It is over: won or lost by the answers that were chosen so far.
+    void RemoveConfession(CriminalCaseType type);
+    /// Seconds from now until there certainly is a next one.
+    int CalculateTimeForConfession(CriminalCaseType type) const;
+
+    /// The next one that isn't reached, else the last. None if no revealed criminal has a quest for such confessions.
+    std::optional<ConfessionGoal> FindGoal(CriminalCaseType type) const;
+    /// Seconds between two confessions.
+    int GetMinDelayForConfession(CriminalCaseType type) const;
+    int GetMaxDelayForConfession(CriminalCaseType type) const;
+
+    void Initialize() override { Dispose(); }
+    void Dispose() override;
+
+private:
+    std::vector<ConfessionStepModel> DrawSteps(CriminalCaseType type) const;
+    /// Null, with an error in the log, if there are no such crimes in this city.
+    const CriminalCaseStaticModel* FindCrime(CriminalCaseType type, const char* wanted) const;
+    int64_t ReferenceTime(CriminalCaseType type) const;
+    void SendOutcome(const char* name) const;
+
+    std::map<CriminalCaseType, engine::Owned<ConfessionController>> _currentConfessions;
+    std::map<CriminalCaseType, int> _lastConfessionGenerationTime; // seconds since 1970
+    int _lastIdGenerated = 0;
+
+    engine::Injected<CitySystem> citySystem;
+    engine::Injected<CriminalCasesSystem> criminalCasesSystem;
+    engine::Injected<QuillanGameStaticModel> gameStaticModel;
+    engine::Injected<SpecialCriminalSystem> specialCriminalSystem;
+    engine::Injected<StatisticsSystem> statisticsSystem;
+    engine::Injected<ITimeService> timeService;
+    engine::Injected<IAnalyticsProvider> analyticsProvider;
+    engine::MaybeInjected<ICardsSystem> cardsSystem;
+    engine::Injected<engine::Container> container;
+};
+
+} // namespace game

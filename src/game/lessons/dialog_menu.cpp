@@ -1,0 +1,108 @@
+#include "game/lessons/dialog_menu.h"
+
+#include "engine/record/enum_names.h"
+#include "engine/text/localization.h"
+#include "framework/ui/menu/ui_animations.h"
+
+namespace game {
+namespace {
+
+const auto& menuType = engine::ComponentType::Of<DialogMenu>("DialogMenu");
+
+constexpr float boxHidden = -100, boxShown = 108; // above the lower edge
+constexpr const char* restingFace = "Rest";       // before anything is said
+
+} // namespace
+
+using engine::Sequence;
+
+void DialogMenu::List(engine::Fields& f) {
+    Menu::List(f);
+    f("_charactersPerSecond", _charactersPerSecond)("_backgroundContainer", _backgroundContainer);
+    f("_backgroundButton", _backgroundButton)("_nextMessageArrow", _nextMessageArrow);
+    f("_messageContainer", _messageContainer)("_labelCanvasGroup", _labelCanvasGroup)("_messageLabel", _messageLabel);
+    f("_renderCanvasGroup", _renderCanvasGroup)("_character", _character);
+}
+
+void DialogMenu::SubscribeToEventsInternal() {
+    _backgroundButton->onClick.Add(engine::On<&DialogMenu::OnContinueButtonClicked>(*this));
+}
+void DialogMenu::UnSubscribeToEventsInternal() {
+    _backgroundButton->onClick.Remove(engine::On<&DialogMenu::OnContinueButtonClicked>(*this));
+}
+
+void DialogMenu::SetDialog(const DialogData& dialog) {
+    _currentText = engine::Text(dialog.messageKey, dialog.messageSheet);
+    _currentFace = dialog.face;
+    _isDismissed = false;
+    if (!IsVisible()) return;
+    _transitionSequence.Kill();
+    Sequence change(*this);
+    change.Append(UIAnimations::FadeOut(*_labelCanvasGroup)).AppendCallback([this] { StartDialog(); });
+    change.Append(UIAnimations::FadeIn(*_labelCanvasGroup));
+    _transitionSequence = change;
+}
+
+void DialogMenu::PreShow() {
+    _messageLabel->SetText("");
+    _nextMessageArrow->SetActive(false);
+    ShowFace(restingFace);
+}
+
+engine::Tween DialogMenu::ShowInternal() {
+    Sequence show(*this);
+    show.Append(UIAnimations::FadeIn(*_backgroundContainer)).AppendInterval(0.2f);
+    show.Append(UIAnimations::FadeIn(*_renderCanvasGroup));
+    return show.Join(UIAnimations::AppearVertical(*_messageContainer, boxHidden, boxShown));
+}
+
+engine::Tween DialogMenu::HideInternal() {
+    Sequence hide(*this);
+    hide.Append(UIAnimations::FadeOut(*_renderCanvasGroup));
+    hide.Join(UIAnimations::DisappearVertical(*_messageContainer, 0, boxHidden - boxShown));
+    return hide.Append(UIAnimations::FadeOut(*_backgroundContainer));
+}
+
+void DialogMenu::HideInstantlyInternal() {
+    for (const auto& part : {_backgroundContainer, _renderCanvasGroup, _messageContainer}) part->SetAlpha(0);
+}
+
+void DialogMenu::StartDialog() {
+    _lineSequence.Kill();
+    _nextMessageArrow->SetActive(false);
+    ShowFace(engine::EnumName(_currentFace));
+    Sequence line(*this);
+    line.Append(UIAnimations::Type(*_messageLabel, _currentText, static_cast<float>(_charactersPerSecond)));
+    line.AppendCallback([this] { _nextMessageArrow->SetActive(true); });
+    _lineSequence = line;
+}
+
+void DialogMenu::OnContinueButtonClicked() {
+    if (_lineSequence.IsActive())
+        _lineSequence.Complete();
+    else
+        _isDismissed = true;
+}
+
+void DialogMenu::ShowFace(std::string_view name) const {
+    for (const auto& face : _character->Children()) face->SetActive(face->Name() == name);
+}
+
+// The controller
+
+engine::Flow<> DialogMenuController::ShowDialog(DialogData dialog) {
+    co_await WaitForRest();
+    menu->SetDialog(dialog);
+    if (!uiSystem->IsOnStack(*menu)) co_await ShowMenu();
+    co_await engine::Until([this] { return menu->IsLineDismissed(); });
+}
+
+engine::Flow<> DialogMenuController::HideDialog() {
+    while (uiSystem->IsOnStack(*menu)) { // whatever has come up above it goes first
+        co_await HideMenu();
+        co_await engine::Seconds(pollInterval);
+    }
+    co_await WaitForRest();
+}
+
+} // namespace game

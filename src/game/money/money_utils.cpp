@@ -1,0 +1,39 @@
+#include "game/money/money_utils.h"
+
+#include "framework/text/amounts.h"
+
+namespace game::MoneyUtils {
+namespace {
+
+template <class Show>
+engine::Tween Count(engine::Label& label, double from, double to, float duration, Show show) {
+    return engine::Animate(label, [from] { return from; }, show, to, duration).SetEase(engine::Ease::OutQuad);
+}
+
+} // namespace
+
+std::string ToReadableMoney(double money) {
+    const auto [number, unit] = ToShortNeverDecimalsInUnit(money);
+    return number + unit;
+}
+
+std::string ToReadableMoneyDelta(double money) {
+    return (money < 0 ? "" : "+") + ToReadableMoney(money);
+}
+
+engine::Tween DOMoney(engine::Label& label, double initialMoney, double targetMoney, float duration) {
+    const auto show = [&label](double money) { label.SetText(ToReadableMoney(money)); };
+    return Count(label, initialMoney, targetMoney, duration, show);
+}
+
+engine::Tween DOMoneyBalance(engine::Label& label, double initialMoney, double targetMoney,
+                             const engine::Colour& possitiveColor, const engine::Colour& negativeColor,
+                             float duration) {
+    const auto show = [&label, possitiveColor, negativeColor](double money) {
+        label.SetColour(money < 0 ? negativeColor : possitiveColor);
+        label.SetText(ToReadableMoneyDelta(money));
+    };
+    return Count(label, initialMoney, targetMoney, duration, show);
+}
+
+} // namespace game::MoneyUtils

@@ -1,0 +1,68 @@
+#pragma once
+
+#include "engine/inject/container.h"
+#include "game/cases/criminal_case_type.h"
+
+namespace game {
+
+class CitizenController;
+class CityController;
+class CityDistrictController;
+class CriminalController;
+class PeopleQuillanController;
+class PeopleSystem;
+class QuillanGameStaticModel;
+struct CityDistrictModel;
+struct ITimeService;
+struct PeopleQuillanStaticModel;
+
+/// Those who come to a city and leave it again, by PeopleSystem::Remove. They are updated by it, too, so their machines go
+/// on twice a frame.
+class CityPeopleSubController {
+public:
+    explicit CityPeopleSubController(CityController& city) : city(city) {}
+
+    /// Stands in the world already. Null if the game data has no citizens for this city.
+    CitizenController* SpawnCitizen();
+    /// Null if the game data has no such criminals for this city.
+    const PeopleQuillanStaticModel* FindCriminalRecord(CriminalCaseType type) const;
+    /// Not in the world yet. Null as above.
+    CriminalController* CreateCriminal(CriminalCaseType type);
+
+    void Tick(float deltaTime);
+    /// Everybody who came is gone.
+    void Dispose();
+
+private:
+    std::string IdOf(std::string_view name) const;
+    template <class Person>
+    Person* Create(std::string_view name);
+
+    CityController& city;
+    std::vector<engine::Ref<PeopleQuillanController>> peopleInCity;
+    engine::Injected<PeopleSystem> peopleSystem;
+    engine::Injected<QuillanGameStaticModel> gameStaticModel;
+};
+
+/// Lets citizens come, from each unlocked district at its own rate and with crimes of its own.
+class CityCitizensAutoSpawnSubController {
+public:
+    explicit CityCitizensAutoSpawnSubController(CityController& city) : city(city) {}
+
+    bool IsSpawnEnabled = false;
+    void Tick();
+
+    /// Of the game's clock, hour × 100 + minute; none if nobody comes from there.
+    static std::optional<int> CalculateGameTimeBetweenSpawns(const CityDistrictModel& district);
+    /// The one whose share of the probabilities the chance falls in, 0 to 1; else the last.
+    static CriminalCaseType SelectRandomCriminalCaseType(const std::vector<float>& probabilities,
+                                                         const std::vector<CriminalCaseType>& crimes, float chance);
+
+private:
+    void SpawnCitizen(CityDistrictController& district);
+
+    CityController& city;
+    engine::Injected<ITimeService> timeService;
+};
+
+} // namespace game

@@ -1,0 +1,51 @@
+#pragma once
+
+#include <map>
+#include <string>
+#include <vector>
+
+#include "engine/record/settings.h"
+#include "framework/random_numbers_box.h"
+
+namespace engine {
+class Line;
+}
+
+namespace game {
+
+/// How busy the streets of a city are.
+struct DecorationSettings {
+    std::string cityId; ///< "DEFAULT": of all that aren't named
+    int vehiclesCount = 0;
+    int peopleCount = 0;
+    void List(engine::Fields& f) { f("cityId", cityId)("vehiclesCount", vehiclesCount)("peopleCount", peopleCount); }
+};
+
+/// How cities, and those who move in them, look. data/models/types.txt names everybody's models.
+class GameVisualSettings final : public engine::Settings<GameVisualSettings> {
+public:
+    void List(engine::Fields& f) { f("cityVisuals", cityVisuals); }
+
+    const DecorationSettings& FindDecoration(std::string_view cityId) const;
+
+    /// A model for somebody of this type. A crowd shows each of them before one comes again. Empty, with an error in the
+    /// log, if there is none.
+    std::string SelectRandomPrefab(std::string_view type);
+    /// The one of that name, for those who have a look of their own.
+    std::string FindPrefab(std::string_view type, std::string_view suffix);
+
+private:
+    struct Looks {
+        std::string prefix;
+        std::vector<std::string> suffixes;
+        RandomNumbersBox order;
+    };
+    void OnMade() override;
+    static Looks ReadLooks(engine::Line& line);
+    Looks* FindLooks(std::string_view type);
+
+    std::vector<DecorationSettings> cityVisuals;
+    std::map<std::string, Looks, std::less<>> _people; // by type
+};
+
+} // namespace game

@@ -1,0 +1,173 @@
+#include "game/people/people_view.h"
+
+#include <glm/geometric.hpp>
+
+#include "engine/base/clock.h"
+#include "engine/base/log.h"
+#include "engine/record/enum_names.h"
+#include "engine/scene/collider.h"
+#include "game/people/people_looks.h"
+
+namespace game {
+namespace {
+
+constexpr float lookAhead = 0.35f; // units: who walks looks there, and so takes corners round
+constexpr float turnHaste = 8;     // degrees a second, for each that is left to turn
+constexpr float fastestTurn = 500; // degrees a second
+constexpr float turnSwing = 0.04f; // seconds: nobody begins, ends or changes a turn at once
+constexpr float turnSteps = 0.7f;  // units a second, as which steps on the spot are played
+constexpr float straight = 0.8f;   // units at both ends of a way, within which nobody steps aside
+constexpr float beside = 0.6f;     // units from somebody who stands at the end of its way
+constexpr float inCrowd = 1.6f;    // the same, while others are in between
+constexpr float settling = 0.4f;   // the share of its speed with which it steps onto its place
+const glm::vec3 front(0, 0, 1);
+
+const auto peopleView = engine::ComponentType::Of<PeopleView>("PeopleView");
+const auto peopleViewsPoolService = engine::ComponentType::Of<PeopleViewsPoolService>("PeopleViewsPoolService");
+
+} // namespace
+
+PeopleView::PeopleView() : Walk(*this, *this, UnitWalkController::Corners::Sharp) {}
+
+void PeopleView::OnAwake() {
+    _fsm = &Host().Need<engine::Machine>();
+    _animator = &Host().Need<engine::Animator>();
+    _look = &Host().Need<engine::ModelView>();
+    _body = &Host().Need<engine::Collider>();
+    _fsm->Disable();
+}
+
+void PeopleView::Initialize(const std::string& name) {
+    Host().SetName(name);
+    _fsm->ResetVariables();
+    _animator->Rebind();
+    _isMoving = false;
+    _shownSpeed = 0;
+    ShowRandomVisual();
+}
+
+// How it looks
+
+void PeopleView::ShowRandomVisual() {
+    ShowModel(visualSettings->SelectRandomPrefab(engine::EnumName(type)));
+}
+
+void PeopleView::ShowPrefab(std::string_view suffix) {
+    ShowModel(visualSettings->FindPrefab(engine::EnumName(type), suffix));
+}
+
+void PeopleView::ShowModel(const std::string& model) {
+    _look->Show(model);
+    Show();
+}
+
+void PeopleView::SetVisible(bool isVisible) {
+    _look->SetEnabled(isVisible);
+    _body->SetEnabled(isVisible);
+}
+
+// How it moves
+
+void PeopleView::Place(const glm::vec3& position, const glm::quat& rotation) {
+    Host().SetPosition(position);
+    Host().SetRotation(rotation);
+}
+
+void PeopleView::Turn(const glm::quat& rotation) {
+    const float left = 1 - std::abs(glm::dot(Rotation(), rotation));
+    Host().SetRotation(rotation);
+    ShowSteps(left > 1e-6f ? turnSteps : 0);
+}
+
+void PeopleView::SetMoving(bool isMoving) {
+    _isMoving = isMoving;
+    _lookAtEnd.reset();
+    if (isMoving) {
+        _others.Forget();
+        _turning = 0;
+    } else {
+        ShowSteps(0);
+    }
+}
+
+void PeopleView::ShowSteps(float speed) {
+    if (speed > 0 ? std::abs(speed - _shownSpeed) < speed * 0.1f : _shownSpeed == 0) return;
+    if ((speed > 0) != (_shownSpeed > 0)) _animator->SetBool("isMoving", speed > 0);
+    _animator->SetFloat("walk_speed", speed);
+    _shownSpeed = speed;
+}
+
+void PeopleView::OnWalk(float deltaTime) {
+    const bool isSettling = _lookAtEnd && Walk.IsOnLastStep();
+    const glm::vec3 ahead = isSettling ? *_lookAtEnd * front : Walk.PointAhead(lookAhead) - Walk.Place();
+    const float length = glm::length(ahead);
+    const float pace = length > 0.01f ? ChoosePace(ahead / length, isSettling) : 1;
+    Walk.Hold((1 - pace) * deltaTime);
+    if (IsNearEnough(pace)) Walk.EndHere();
+
+    const glm::vec3 place = Walk.Place();
+    const float fromEnds = std::min(glm::distance(place, Walk.FirstPoint()), glm::distance(place, Walk.LastPoint()));
+    const glm::vec3 shown = place + _others.Aside() * std::min(1.0f, fromEnds / straight);
+    const glm::vec3 velocity = (shown - Position()) / std::max(deltaTime, 1e-3f);
+    Host().SetPosition(shown);
+    TurnTo(pace > 0.5f && !isSettling ? velocity : ahead, deltaTime);
+    const float speed = std::max(glm::length(velocity), std::abs(_turning) > 60 ? turnSteps : 0);
+    ShowSteps(speed > 0.2f ? speed : 0);
+}
+
+/// The share of its speed with which it can go that way now: nobody walks backwards, sideways or into others.
+float PeopleView::ChoosePace(const glm::vec3& direction, bool isSettling) {
+    if (!isSettling) _others.Step(*_body, Walk.Place(), direction, movementSpeed);
+    const float facing = std::clamp((glm::dot(Rotation() * front, direction) + 0.2f) / 0.5f, 0.0f, 1.0f);
+    return facing * (isSettling ? settling : _others.Pace());
+}
+
+/// Somebody stands where it wants to go, as before a cabinet that both use. Then beside them is near enough, and farther
+/// off for who gets no farther.
+bool PeopleView::IsNearEnough(float pace) const {
+    if (!Walk.listener || !Walk.listener->MayStopBeside()) return false;
+    if (glm::distance(Walk.Place(), Walk.LastPoint()) > (pace < 0.1f ? inCrowd : beside)) return false;
+    bool isTaken = false;
+    engine::Collider::Near(Walk.LastPoint() + _body->middle, 0, [&](const engine::Collider& other) {
+        isTaken |= other.isSolid && &other != _body && glm::length(other.Velocity()) < 0.1f;
+    });
+    return isTaken;
+}
+
+void PeopleView::TurnTo(const glm::vec3& direction, float deltaTime) {
+    const glm::vec3 facing = Rotation() * front;
+    const glm::vec2 seen(glm::dot(glm::cross(facing, direction), glm::vec3(0, 1, 0)), glm::dot(facing, direction));
+    const float left = glm::dot(direction, direction) < 1e-4f ? 0 : glm::degrees(std::atan2(seen.x, seen.y));
+    const float wanted = std::clamp(left * turnHaste, -fastestTurn, fastestTurn);
+    _turning += (wanted - _turning) * (1 - std::exp(-deltaTime / turnSwing));
+    Host().SetRotation(glm::angleAxis(glm::radians(_turning * deltaTime), glm::vec3(0, 1, 0)) * Rotation());
+}
+
+// All of them
+
+PeopleViewsPoolService::ViewsPool* PeopleViewsPoolService::FindPool(PeopleType type) {
+    if (const auto known = pools.find(type); known != pools.end()) return &known->second;
+    const std::string name(engine::EnumName(type));
+    for (const auto& [machine, peopleTypes] : poolsSetup) {
+        if (std::ranges::find(peopleTypes, type) == peopleTypes.end()) continue;
+        engine::SceneObject& container = Host().AddChild(name + "_Pool");
+        return &(pools[type] = {machine, engine::MakeOwned<InternalPool<PeopleView>>(prefab, container, 0)});
+    }
+    engine::log::Error("No setup provided for pool of people type {}", name);
+    return nullptr;
+}
+
+PeopleView* PeopleViewsPoolService::Spawn(PeopleType type) {
+    ViewsPool* pool = FindPool(type);
+    if (!pool) return nullptr;
+    PeopleView& view = pool->views->Spawn();
+    view.type = type;
+    if (view.Fsm().File() != pool->machine) view.Fsm().SetFile(pool->machine);
+    return &view;
+}
+
+void PeopleViewsPoolService::Despawn(PeopleView& view) {
+    pools.at(view.type).views->Despawn(view);
+}
+
+} // namespace game

@@ -1,0 +1,108 @@
+#pragma once
+
+#include "engine/machine/machine.h"
+#include "engine/navigation/courtesy.h"
+#include "engine/world/model_view.h"
+#include "framework/views/pools.h"
+#include "game/people/people_type.h"
+#include "game/people/walking/unit_walk.h"
+
+namespace game {
+
+class GameVisualSettings;
+
+/// Somebody as they are seen: a body that walks, and the machine that moves it. It is kept for the next one of its type.
+class PeopleView final : public engine::Component, public INavigationUnit {
+public:
+    PeopleView();
+
+    PeopleType type = PeopleType::Unknown;
+    float movementSpeed = 2;   ///< units a second
+    float rotationSpeed = 180; ///< degrees a second, on the spot
+    UnitWalkController Walk;
+
+    void List(engine::Fields& f) override { f("movementSpeed", movementSpeed)("rotationSpeed", rotationSpeed); }
+
+    engine::Machine& Fsm() const { return *_fsm; }
+    engine::Animator& Animator() const { return *_animator; }
+    /// It has points for what is carried: "Hand", "Carry_1", "Carry_2".
+    engine::ModelView& Look() const { return *_look; }
+
+    glm::vec3 Position() const override { return Host().Position(); }
+    glm::quat Rotation() const { return Host().Rotation(); }
+    void Place(const glm::vec3& position, const glm::quat& rotation);
+    /// On the spot, with small steps.
+    void Turn(const glm::quat& rotation);
+
+    float Speed() const override { return movementSpeed; }
+    /// It has somewhere to go, though it may have to wait on its way.
+    bool IsMoving() const { return _isMoving; }
+    void SetMoving(bool isMoving);
+    /// How it will stand or sit at the end. It turns before it steps onto a chair, not on it.
+    void SetLookAtEnd(const glm::quat& rotation) { _lookAtEnd = rotation; }
+
+    // Seen or not, it lives on; but nobody has to keep clear of somebody who is out of sight
+
+    void Show() { SetVisible(true); }
+    void Hide() { SetVisible(false); }
+    /// Another one of its type's looks.
+    void ShowRandomVisual();
+    /// The look of this name, for those who have their own.
+    void ShowPrefab(std::string_view suffix);
+
+    /// From now on it is somebody else. Their machine is still off.
+    void Initialize(const std::string& name);
+
+private:
+    void OnAwake() override;
+    void OnDisable() override { Walk.ForceStopWalk(); }
+    void OnWalk(float deltaTime) override;
+    float ChoosePace(const glm::vec3& direction, bool isSettling);
+    bool IsNearEnough(float pace) const;
+    void TurnTo(const glm::vec3& direction, float deltaTime);
+    /// Units a second; 0: it stands.
+    void ShowSteps(float speed);
+    void ShowModel(const std::string& model);
+    void SetVisible(bool isVisible);
+
+    // They live as long as it does
+    engine::Machine* _fsm = nullptr;
+    engine::Animator* _animator = nullptr;
+    engine::ModelView* _look = nullptr;
+    engine::Collider* _body = nullptr;
+
+    bool _isMoving = false;
+    std::optional<glm::quat> _lookAtEnd;
+    engine::Courtesy _others;
+    float _turning = 0;    // degrees a second, to the left
+    float _shownSpeed = 0; // with which its steps are played
+    engine::Injected<GameVisualSettings> visualSettings;
+};
+
+/// Keeps the views of each type of people.
+class PeopleViewsPoolService final : public engine::Component {
+public:
+    void List(engine::Fields& f) override { f("prefab", prefab)("poolsSetup", poolsSetup); }
+
+    /// Null, with an error in the log, for a type that isn't set up.
+    PeopleView* Spawn(PeopleType type);
+    void Despawn(PeopleView& view);
+
+private:
+    struct PoolSetup {
+        std::shared_ptr<const engine::MachineFile> machine; ///< how they behave
+        std::vector<PeopleType> peopleTypes;
+        void List(engine::Fields& f) { f("machine", machine)("peopleTypes", peopleTypes); }
+    };
+    struct ViewsPool {
+        std::shared_ptr<const engine::MachineFile> machine;
+        engine::Owned<InternalPool<PeopleView>> views;
+    };
+    ViewsPool* FindPool(PeopleType type);
+
+    engine::TemplateName prefab;
+    std::vector<PoolSetup> poolsSetup;
+    std::map<PeopleType, ViewsPool> pools;
+};
+
+} // namespace game

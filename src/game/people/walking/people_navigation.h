@@ -1,0 +1,64 @@
+#pragma once
+
+#include <glm/gtc/quaternion.hpp>
+
+#include "game/people/walking/unit_walk.h"
+
+namespace game {
+
+class PeopleQuillanController;
+class PeopleView;
+
+/// Whoever leads somebody about: a group, a film.
+struct IPeopleNavigationEventsListener {
+    virtual ~IPeopleNavigationEventsListener() = default;
+    virtual void OnTargetPointReached(PeopleQuillanController& person) = 0;
+    virtual void OnNavigationError(const std::string& errorMessage) = 0;
+};
+
+/// Walks and turns a person. At the end their machine hears NAVIGATION_COMPLETED, and then the listener. A way that can't
+/// be found tells the machine nothing. All of it does nothing while they aren't in the world.
+class PeopleNavigationSubController final : public engine::Object, public INavigationEventsListener {
+public:
+    explicit PeopleNavigationSubController(PeopleQuillanController& people);
+
+    engine::Ref<IPeopleNavigationEventsListener> externalListener; ///< at most one
+
+    void Teleport(const glm::vec3& worldPoint, const glm::quat& rotation);
+    void MoveTo(const glm::vec3& worldPoint);
+    /// They look that way before they count as arrived.
+    void MoveTo(const glm::vec3& worldPoint, const glm::quat& rotation);
+    void MoveThrough(std::span<const glm::vec3> path);
+    void Look(const glm::vec3& forward);
+    void Look(const glm::quat& rotation);
+    /// On their way. Who only turns goes on with that.
+    void Stop();
+
+    /// On their way, or on the way to it.
+    bool IsMoving() const;
+
+    void BindView(PeopleView& view);
+    void UnbindView();
+    void Tick() {
+        if (_isTurning) Turn();
+    }
+
+private:
+    void BeginMove();
+    void StandStill();
+    void Turn();
+    void OnNavigationCompleted() override;
+    void OnNavigationError(const std::string& errorMessage) override;
+    bool MayStopBeside() const override { return !externalListener; } // a squad's members all want to get there
+
+    PeopleQuillanController& people;
+    engine::Ref<PeopleView> _view;
+    std::optional<glm::quat> _finalRotation; // still to come, after the way
+
+    // A turn on the spot, on the clock of the time played
+    bool _isTurning = false;
+    glm::quat _turnFrom{1, 0, 0, 0}, _turnTo{1, 0, 0, 0};
+    double _turnStart = 0, _turnEnd = 0;
+};
+
+} // namespace game

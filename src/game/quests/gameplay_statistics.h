@@ -1,0 +1,62 @@
+#pragma once
+
+#include "engine/inject/container.h"
+#include "game/cases/criminal_case_type.h"
+
+/// What is counted of the game. Quests, lessons and live events compare it with their goals.
+namespace game {
+
+class CityDistrictController;
+class CitySystem;
+class GoalSystem;
+class StatisticsSystem;
+class ZoneQuillanController;
+class ZonesSystem;
+struct IEventMasterKey;
+
+/// The counters' names, as saves, quests and the server use them. Crimes include Any.
+namespace StatisticNames {
+std::string GenerateCriminalCasesFinished(CriminalCaseType type);
+std::string GenerateInterrogation(CriminalCaseType type);
+std::string GenerateConfession(CriminalCaseType type);
+std::string GenerateZoneLevel(std::string_view zoneType);
+std::string GenerateZoneLevel(std::string_view parentZoneType, std::string_view zoneType);
+std::string GenerateZoneQuantity(std::string_view parentZoneType, std::string_view zoneType);
+std::string GenerateZoneQuantityOfLevel(std::string_view parentZoneType, std::string_view zoneType, int level);
+std::string GenerateDistrictLevel(int districtNumber);
+} // namespace StatisticNames
+
+class GameplayStatisticsService final : public engine::Object {
+public:
+    int GetStatisticValue(std::string_view id) const;
+    /// "Arrest 5 thieves", in the player's language.
+    std::string GenerateStatisticRelatedGoalDescription(std::string_view id, int targetAmount) const;
+
+    /// A criminal was put into a cell.
+    void OnCriminalCaseFinished(CriminalCaseType type, int count = 1);
+    void OnInterrogationFinished(CriminalCaseType type, int count = 1);
+    /// The player has won one.
+    void OnConfession(CriminalCaseType type);
+    /// It has reached its level, or a new city begins with it. The same for districts.
+    void OnZoneLevelUp(const ZoneQuillanController& zone);
+    void OnCityDistrictLevelUp(const CityDistrictController& district);
+
+private:
+    using CrimeCounter = std::string (*)(CriminalCaseType);
+    /// Of this type, and of any.
+    void Count(CrimeCounter counter, CriminalCaseType type, int amount);
+    /// In the live event's city its key doubles what officers do.
+    int AmountOfDeed() const;
+    void OnDepartmentLevelUp(const ZoneQuillanController& zone);
+    void OnFurnitureLevelUp(const ZoneQuillanController& zone, const ZoneQuillanController& parent);
+    /// Of all built zones of its type; with a parent, of those that stand in a department of that one's type.
+    int BestLevel(const ZoneQuillanController& like, const ZoneQuillanController* parent) const;
+
+    engine::Injected<StatisticsSystem> _statistics;
+    engine::Injected<GoalSystem> _goals;
+    engine::Injected<ZonesSystem> _zonesSystem;
+    engine::Injected<CitySystem> _citySystem;
+    engine::MaybeInjected<IEventMasterKey> _eventMasterKey;
+};
+
+} // namespace game

@@ -1,0 +1,189 @@
+#include "game/quests/quests.h"
+
+#include <numeric>
+
+#include "engine/base/log.h"
+#include "engine/inject/installer.h"
+#include "framework/gamedata/game_dynamic_model.h"
+#include "framework/gamedata/game_static_model.h"
+#include "framework/server/calls/call_factory.h"
+#include "framework/server/calls/catalogue.h"
+#include "framework/server/error_codes.h"
+#include "game/quests/quest_persistence.h"
+#include "game/quests/statistics.h"
+
+namespace game {
+namespace {
+
+namespace log = engine::log;
+
+/// A counter of any kind. What isn't whole counts as far as it is complete.
+class GoalStatisticChecker final : public engine::Object, public IGoalChecker {
+    int GetActualValue(std::string_view parameter) const override {
+        if (const int whole = _statistics->GetInt(parameter)) return whole;
+        const double number = _statistics->GetFloat(parameter) != 0 ? _statistics->GetFloat(parameter)
+                                                                    : _statistics->GetDouble(parameter);
+        return static_cast<int>(std::clamp<double>(number, INT32_MIN, INT32_MAX));
+    }
+    engine::Injected<StatisticsSystem> _statistics;
+};
+
+const engine::Installer installer("QuestsInstaller", [](engine::Container& container) {
+    container.Bind<QuestSystem>().To<QuestSystem>();
+    container.Bind<IGoalChecker>("CHECK_STATISTIC").To<GoalStatisticChecker>();
+});
+
+std::string_view At(const std::vector<std::string>& texts, size_t index) {
+    return index < texts.size() ? std::string_view(texts[index]) : "";
+}
+
+} // namespace
+
+// A quest
+
+QuestController::QuestController(const QuestDynamicModel& model, const QuestStaticModel& definition)
+    : _definition(definition) {
+    _model = model;
+}
+
+void QuestController::OnMade() {
+    const bool isCountedHere = !_definition.resolved_at_server;
+    const QuestDynamicModel* saved = isCountedHere ? _saved->LoadQuest(_model.id) : nullptr;
+    if (saved) _model = *saved;
+
+    const size_t goals = _definition.goal_value.size(); // there may be more than when it was saved
+    _model.progress.resize(goals);
+    _model.visual_progress.resize(goals);
+    _model.goal_start_amount.resize(goals);
+    for (size_t i = 0; isCountedHere && i < goals; ++i) {
+        const std::string_view check = At(_definition.goal_check, i), context = At(_definition.goal_context, i);
+        if (!_checkers->Find<IGoalChecker>(check))
+            log::Error("QuestController GoalChecker {} can't be initialized (not found?), in quest {}", check,
+                       _definition.id);
+        if (saved) continue;
+        if (context == "GLOBAL") _model.goal_start_amount[i] = 0;
+        if (context == "QUEST") _model.goal_start_amount[i] = GetActualAmount(i);
+    }
+    RefreshProgressAll();
+}
+
+int QuestController::GetActualAmount(size_t goal) const {
+    const auto* checker = _checkers->Find<IGoalChecker>(At(_definition.goal_check, goal));
+    return checker ? checker->GetActualValue(At(_definition.goal_parameter, goal)) : 0;
+}
+
+float QuestController::MeanProgress() const {
+    const auto& goals = _model.progress;
+    return goals.empty() ? 0 : std::reduce(goals.begin(), goals.end()) / static_cast<float>(goals.size());
+}
+
+void QuestController::RefreshProgressAll() {
+    if (_definition.resolved_at_server) return;
+    bool isCompleted = true;
+    for (size_t i = 0; i < _model.progress.size(); ++i) isCompleted &= RefreshProgress(i);
+    _model.is_completed = isCompleted;
+}
+
+bool QuestController::RefreshProgress(size_t goal) {
+    const int target = _definition.goal_value[goal];
+    const int64_t value = std::min<int64_t>(int64_t{GetActualAmount(goal)} - _model.goal_start_amount[goal], target);
+    const float progress = target > 0 ? static_cast<float>(value) / static_cast<float>(target) : 1;
+    const float before = std::exchange(_model.progress[goal], progress);
+    _model.visual_progress[goal] = fmt::format("{}/{}", value, target);
+    if (progress >= 1 && before < 1 && _listener) _listener->OnQuestGoalCompleted(*this, static_cast<int>(goal));
+    return progress >= 1;
+}
+
+void QuestController::SyncWithServer(const QuestDynamicModel& model) {
+    if (_definition.resolved_at_server) _model = model;
+}
+
+void QuestController::Save(IQuestPersistentService& saved) const {
+    if (!_definition.resolved_at_server) saved.SaveQuest(_model.id, _model);
+}
+
+// A group
+
+void QuestGroupController::SyncWithServer() {
+    const QuestGroupDynamicModel* group = _dynamicModel->GetQuestGroup(_id);
+    if (!group) return log::Error("Unable to find {} in server data. Ignoring.", _id);
+    for (const std::string& questId : std::vector(group->quests)) Add(questId);
+}
+
+void QuestGroupController::Add(const std::string& questId) {
+    const QuestDynamicModel* model = _dynamicModel->GetQuest(questId);
+    if (!model) return log::Error("Unable to find quest {} defined in quest group {}. Ignoring", questId, _id);
+    if (const auto* known = _quests.Find(questId)) return (*known)->SyncWithServer(*model);
+    const QuestStaticModel* definition = _staticModel->quests.Find(model->template_id);
+    if (!definition)
+        return log::Error("Unable to create quest {}. No static model with id {} found.", questId, model->template_id);
+    _quests.Set(questId, _container->Make<QuestController>(*model, *definition));
+}
+
+void QuestGroupController::Refresh() {
+    for (const auto& [id, quest] : _quests) quest->RefreshProgressAll();
+}
+
+void QuestGroupController::Save(IQuestPersistentService& saved) const {
+    for (const auto& [id, quest] : _quests) quest->Save(saved);
+}
+
+engine::Flow<bool> QuestGroupController::Claim(std::string questId) {
+    if (!_quests.Has(questId)) co_return false;
+    const auto claim = _callFactory->Create(CallQuestsClaim);
+    claim->Set("quest_group", _id).Set("quest_id", questId);
+    int error = co_await Ask(claim);
+    // An earlier answer was lost on its way. So was what it said of the player.
+    if (error == ErrorCodes::QuestsAlreadyClaimed) error = co_await Ask(_callFactory->Create(CallQuestsRefresh));
+
+    if (error != ErrorCodes::None || !_quests.Remove(questId)) co_return false;
+    SyncWithServer();
+    co_return true;
+}
+
+engine::Flow<int> QuestGroupController::Ask(std::shared_ptr<CallBase> call) {
+    const auto answer = std::make_shared<std::optional<int>>();
+    call->Call([answer](CallBase&) { *answer = ErrorCodes::None; },
+               [answer](CallBase& failed) { *answer = failed.errorCode; });
+    co_await engine::Until([answer] { return answer->has_value(); });
+    co_return **answer;
+}
+
+// All groups
+
+void QuestSystem::Initialize() {
+    _groups.Clear();
+    for (const std::string& id : _dynamicModel->QuestsGroups())
+        _groups.Set(id, _container->Make<QuestGroupController>(id));
+    _isInitialized = true;
+}
+
+void QuestSystem::Dispose() {
+    _groups.Clear();
+    _isInitialized = false;
+}
+
+QuestGroupController* QuestSystem::GetQuestGroup(std::string_view groupId) const {
+    const auto* group = _groups.Find(groupId);
+    return group ? group->get() : nullptr;
+}
+
+bool QuestSystem::IsReadyTo(std::string_view what) const {
+    if (!_isInitialized)
+        log::Error("#Quests# Not an error really, but...trying to {} a disposed QuestSystem. Nothing happens.", what);
+    return _isInitialized;
+}
+
+void QuestSystem::RefreshAllGroups() {
+    if (!IsReadyTo("refresh all groups on")) return;
+    for (const auto& [id, group] : _groups) group->Refresh();
+}
+
+void QuestSystem::Save() {
+    if (!IsReadyTo("save")) return;
+    _saved->StartSave();
+    for (const auto& [id, group] : _groups) group->Save(*_saved);
+    _saved->EndSave();
+}
+
+} // namespace game

@@ -1,0 +1,60 @@
+#pragma once
+
+#include "engine/navigation/navigation.h"
+#include "game/people/walking/people_navigation.h"
+
+namespace game {
+
+class PeopleGroupController;
+
+/// Moves a group: in line behind a point, or each member to a place of their own. Once everybody has arrived, the group's
+/// machine hears NAVIGATION_COMPLETED; nothing if somebody finds no way.
+class PeopleGroupNavigationSubController final : public engine::Object, public IPeopleNavigationEventsListener {
+public:
+    struct Place {
+        glm::vec3 point;
+        glm::quat rotation;
+    };
+
+    explicit PeopleGroupNavigationSubController(PeopleGroupController& group);
+
+    /// In line along the way on which they come.
+    void MoveTo(const glm::vec3& point);
+    /// One after the other, in line behind the first, who looks that way; as all do at the end.
+    void MoveTo(const Place& front);
+    /// Each to the next place; there has to be one. Whoever comes after the last one begins again at the first.
+    void MoveTo(const std::vector<Place>& places);
+    // The same at once, without an event
+    void TeleportTo(const Place& front);
+    void TeleportTo(const std::vector<Place>& places);
+    /// Puts a member into line behind the leader, as they stand.
+    void FallIn(PeopleQuillanController& person) const;
+    void Stop();
+    /// Everybody walks as fast as the leader, if that is a worker.
+    void KeepPace();
+
+    void Tick(float deltaTime);
+    /// Somebody has left.
+    void Forget(PeopleQuillanController& person);
+
+private:
+    /// Who comes so late in line stands there.
+    static glm::vec3 CalculateFormationPoint(size_t index, const glm::vec3& point, const glm::vec3& backDirection);
+    void Lead(PeopleQuillanController& person);
+    void OnPathCalculated(const engine::Route& path);
+    void OnTargetPointReached(PeopleQuillanController& person) override;
+    void OnNavigationError(const std::string& errorMessage) override;
+
+    PeopleGroupController& group;
+    int _remaining = 0; // who was sent and hasn't arrived
+
+    engine::Wayfinder _wayfinder;
+    glm::vec3 _target{0}; // of the way that is being looked for
+
+    // Those in line start one after the other
+    std::optional<Place> _front;
+    size_t _nextMember = 0;
+    float _untilNext = 0; // seconds
+};
+
+} // namespace game

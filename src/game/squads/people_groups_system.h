@@ -1,0 +1,53 @@
+#pragma once
+
+#include "engine/scene/template.h"
+#include "framework/views/pools.h"
+#include "game/game_system.h"
+#include "game/squads/people_group.h"
+
+namespace game {
+
+/// All groups, by id and in the order in which they were founded. They aren't saved: after a load the staff begins anew.
+class PeopleGroupsSystem final : public engine::Object, public GamePart<PeopleGroupsSystem> {
+public:
+    /// It has no members yet, and its machine doesn't run.
+    PeopleGroupController& Create(GroupType type);
+    /// At the end of the next tick, as it may be the group's own machine that asks for it.
+    void Remove(int groupId);
+    /// Null if there is none.
+    PeopleGroupController* Find(int id) const;
+    const engine::OrderedMap<int, engine::Owned<PeopleGroupController>>& All() const { return groupsInScene; }
+
+    void Tick(float deltaTime) override;
+    void Dispose() override;
+
+private:
+    void RemovePendingGroups();
+
+    engine::OrderedMap<int, engine::Owned<PeopleGroupController>> groupsInScene;
+    std::vector<int> pendingToRemoveGroups;
+    int lastGeneratedId = 0;
+    engine::Injected<engine::Container> container;
+};
+
+/// Keeps the machines of groups, and says how each type of them behaves.
+class PeopleGroupViewsPool final : public engine::Component {
+public:
+    void List(engine::Fields& f) override { f("prefab", prefab)("poolsSetup", poolsSetup); }
+
+    /// Switched off, with its first values. Null, with an error in the log, for a type that isn't set up.
+    engine::Machine* Spawn(GroupType type);
+    void Despawn(engine::Machine& view);
+
+private:
+    struct GroupSetup {
+        GroupType type = GroupType::Unknown;
+        std::shared_ptr<const engine::MachineFile> machine;
+        void List(engine::Fields& f) { f("type", type)("machine", machine); }
+    };
+    engine::TemplateName prefab;
+    std::vector<GroupSetup> poolsSetup;
+    engine::Owned<InternalPool<engine::Machine>> _views;
+};
+
+} // namespace game

@@ -1,0 +1,45 @@
+#include "game/station/menus/level_price.h"
+
+#include "framework/text/amounts.h"
+#include "game/money/money_service.h"
+#include "game/money/money_utils.h"
+#include "game/money/resources.h"
+#include "game/station/zone_controller.h"
+
+namespace game {
+namespace {
+
+const auto& levelPrice = engine::ComponentType::Of<LevelPrice>("LevelPrice");
+
+} // namespace
+
+void LevelPrice::List(engine::Fields& f) {
+    f("needs", needs);
+    f("lackingPlate", lackingPlate)("lackingLabel", lackingLabel);
+}
+
+void LevelPrice::OnMade() {
+    for (Need& need : needs) {
+        need.enoughPlate = need.plate->Colour();
+        need.enoughLabel = need.label->Colour();
+    }
+}
+
+void LevelPrice::Show(const ZoneQuillanController& zone) {
+    const double cost = zone.money.CalculateBuildCost(zone.model.level + 1);
+    const int moreEnergy = zone.model.EnergyForNextLevel(), moreTech = zone.model.TechForNextLevel();
+    Show(money, cost > 0, MoneyUtils::ToReadableMoney(cost), moneyService->Money() >= cost);
+    Show(energy, moreEnergy > 0, ToDotSeparated(moreEnergy, "N0"), energyService->HasEnough(moreEnergy));
+    Show(tech, moreTech > 0, ToDotSeparated(moreTech, "N0"), techService->HasEnough(moreTech));
+}
+
+void LevelPrice::Show(Kind kind, bool isNeeded, const std::string& amount, bool isEnough) const {
+    if (kind >= needs.size()) return;
+    const Need& need = needs[kind];
+    need.panel->SetActive(isNeeded);
+    need.label->SetText(amount);
+    need.label->SetColour(isEnough ? need.enoughLabel : lackingLabel);
+    need.plate->SetColour(isEnough ? need.enoughPlate : lackingPlate);
+}
+
+} // namespace game

@@ -1,0 +1,200 @@
+#include "game/station/menus/management_menu.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/inject/installer.h"
+#include "engine/scene/scenes.h"
+#include "engine/text/localization.h"
+#include "framework/text/words.h"
+#include "game/hud/quillan_ui_system.h"
+#include "game/hud/values.h"
+#include "game/money/gems.h"
+#include "game/money/money_service.h"
+#include "game/station/menus/zone_widgets.h"
+#include "game/station/zone_view.h"
+#include "game/station/zones_system.h"
+
+namespace game {
+namespace {
+
+using engine::On;
+
+const auto& managementMenu = engine::ComponentType::Of<ManagementMenu>("ManagementMenu");
+
+} // namespace
+
+// The view
+
+void ManagementMenu::List(engine::Fields& f) {
+    SlidingMenu::List(f);
+    f("totalBalanceWidget", totalBalanceWidget)("_container", _container);
+    f("_notBuiltPrefab", _notBuiltPrefab)("_buildingPrefab", _buildingPrefab)("_builtPrefab", _builtPrefab);
+    f("_categoryPrefab", _categoryPrefab);
+}
+
+void ManagementMenu::InitializeInternal() {
+    if (_categoriesPool) return; // what they hold is used again in the next city
+    const auto makePool = [this]<class Widget>(engine::Owned<InternalPool<Widget>>& pool,
+                                               const engine::TemplateName& prefab, size_t initialSize) {
+        engine::SceneObject& spare = Host().AddChild(prefab.name);
+        spare.SetActive(false);
+        pool = engine::MakeOwned<InternalPool<Widget>>(prefab, spare, initialSize);
+    };
+    _pools.resize(3);
+    makePool(_pools[NotBuilt], _notBuiltPrefab, 5);
+    makePool(_pools[Building], _buildingPrefab, 5);
+    makePool(_pools[Built], _builtPrefab, 5);
+    makePool(_categoriesPool, _categoryPrefab, 4);
+}
+
+void ManagementMenu::SubscribeToEventsInternal() {
+    _messageBus->Subscribe(On<&ManagementMenu::OnMoneyEvent>(*this));
+}
+
+void ManagementMenu::UnSubscribeToEventsInternal() {
+    _messageBus->UnSubscribe(On<&ManagementMenu::OnMoneyEvent>(*this));
+}
+
+void ManagementMenu::PreShow() {
+    if (_cards.empty() || IsOutdated()) {
+        DespawnDepartments();
+        SpawnDepartments();
+    }
+    for (const Card& card : _cards) {
+        card.widget->Refresh();
+        card.widget->DisableInteraction();
+    }
+    ShowOffer();
+    totalBalanceWidget->Initialize();
+}
+
+void ManagementMenu::ShowOffer() {
+    const auto isOffered = [](const Card& card) { return card.form == NotBuilt && card.zone->HaveEnoughtToUpgrade(); };
+    const auto offered = std::ranges::find_if(_cards, isOffered);
+    if (offered != _cards.end())
+        _container->GetAbove<engine::ScrollView>()->Center(*offered->widget->Host().GetRect());
+}
+
+void ManagementMenu::PostShow() {
+    for (const Card& card : _cards) card.widget->RefreshButtons();
+}
+
+void ManagementMenu::PreHide() {
+    for (const Card& card : _cards) card.widget->DisableInteraction();
+}
+
+void ManagementMenu::PostHide() {
+    totalBalanceWidget->Dispose();
+}
+
+void ManagementMenu::TickInternal(float deltaTime) {
+    if (!IsHiding() && IsOutdated()) Refresh();
+    for (const Card& card : _cards) card.widget->Tick(deltaTime);
+}
+
+void ManagementMenu::OnMoneyEvent(const MoneyBusEvent&) {
+    for (const Card& card : _cards) {
+        card.widget->Refresh();
+        card.widget->RefreshButtons();
+    }
+}
+
+void ManagementMenu::Refresh() {
+    DespawnDepartments();
+    SpawnDepartments();
+    for (const Card& card : _cards) card.widget->RefreshButtons();
+}
+
+std::vector<ZoneQuillanController*> ManagementMenu::GetDepartments() const {
+    auto departments = _zonesSystem->FindAll([](const ZoneQuillanController& zone) { return zone.IsDepartment(); });
+    SortZones(departments);
+    return departments;
+}
+
+ManagementMenu::Form ManagementMenu::FormFor(const ZoneQuillanController& zone) {
+    return zone.IsBuilt() ? Built : zone.build.IsBuilding() ? Building : NotBuilt;
+}
+
+bool ManagementMenu::IsOutdated() const {
+    return _language != &engine::Localization::The().Current() ||
+           std::ranges::any_of(_cards, [](const Card& card) { return !card.zone || card.form != FormFor(*card.zone); });
+}
+
+void ManagementMenu::SpawnDepartments() {
+    _language = &engine::Localization::The().Current();
+    for (ZoneQuillanController* zone : GetDepartments()) {
+        const Form form = FormFor(*zone);
+        DepartmentWidget& widget = _pools[form]->Spawn();
+        GetCategoryWidget(zone->model.quillanStaticModel.category).AddWidget(widget);
+        widget.Initialize();
+        widget.SetData(*zone);
+        _cards.push_back({*zone, form, widget});
+    }
+}
+
+void ManagementMenu::DespawnDepartments() {
+    for (const Card& card : _cards) {
+        card.widget->Dispose();
+        _pools[card.form]->Despawn(*card.widget);
+    }
+    _cards.clear();
+    for (const auto& [name, category] : _categoriesByName) _categoriesPool->Despawn(*category);
+    _categoriesByName = {};
+}
+
+DepartmentCategoryWidget& ManagementMenu::GetCategoryWidget(const std::string& categoryName) {
+    auto& category = _categoriesByName[categoryName];
+    if (!category) {
+        category = _categoriesPool->Spawn();
+        category->Host().SetParent(*_container, engine::SceneObject::Keep::Local);
+        category->SetCategoryName(engine::Text("CATEGORY_" + ToUpper(categoryName), "ZONES"));
+    }
+    return *category;
+}
+
+// The controller
+
+void ManagementMenuController::OnBuildButtonClicked(ZoneQuillanController& zone) {
+    if (zone.IsBuilt() || zone.build.IsBuilding()) return;
+    _moneyService->SpendMoney(zone.money.CalculateBuildCost(zone.model.level + 1), "BUILD");
+    zone.build.LevelUp();
+    _uiSystem->quillanMainMenu->RefreshAlertIndicators();
+    _uiSystem->AddNewDepartmentBuiltNotification(zone);
+    _uiSystem->ShowPendingContructionNotifications();
+    PlayBuildAnimation(zone, false);
+}
+
+void ManagementMenuController::OnFinishBuildButtonClicked(ZoneQuillanController& zone) {
+    if (!zone.build.IsBuilding()) return;
+    _gemsService->SpendGems(GemsToFinish(zone));
+    zone.build.FinishBuildingProcess();
+    _uiSystem->quillanMainMenu->RefreshAlertIndicators();
+    PlayBuildAnimation(zone, true);
+    _uiSystem->ShowPendingContructionNotifications();
+}
+
+int ManagementMenuController::GemsToFinish(const ZoneQuillanController& zone) const {
+    return _gemsService->CalculateGemsCost(static_cast<int>(std::ceil(zone.build.RemainingTime())));
+}
+
+void ManagementMenuController::OnDepartmentClicked(ZoneQuillanController& zone) {
+    if (menu->IsTransitioning() || menu->IsHiding()) return;
+    _soundService->PlaySound(Sounds::Click);
+    HideMenu().Detach();
+    _uiSystem->ShowZoneMenu(zone);
+}
+
+void ManagementMenuController::PlayBuildAnimation(const ZoneQuillanController& zone, bool usesGems) {
+    const ZoneView* view = zone.View();
+    if (!view) return;
+    Fsm& effect = *_uiSystem->_buildZoneFSM;
+    effect.Disable(); // one that still plays begins anew
+    effect.Host().SetWorldPosition(view->BuildIndicatorPivot());
+    effect.Host().SetActive(true);
+    effect.SetGameObject("Zone", effect.Host());
+    effect.SetBool("UsesGems", usesGems);
+    effect.Enable();
+}
+
+} // namespace game

@@ -1,0 +1,87 @@
+#pragma once
+
+#include "framework/ui/menu/menu_controller.h"
+#include "framework/ui/menu/sliding_menu.h"
+#include "game/station/menus/department_cards.h"
+
+namespace game {
+
+struct MoneyBusEvent;
+class MoneyService;
+class QuillanUISystem;
+class TotalBalanceWidget;
+
+/// The station: its balance, and a card for each department below the headline of its category.
+class ManagementMenu final : public SlidingMenu {
+public:
+    /// Gives each department the card that goes with its state by now.
+    void Refresh();
+
+    void List(engine::Fields& f) override;
+
+private:
+    void InitializeInternal() override;
+    void DisposeInternal() override { DespawnDepartments(); }
+    void SubscribeToEventsInternal() override;
+    void UnSubscribeToEventsInternal() override;
+    void PreShow() override;
+    void PostShow() override;
+    void PreHide() override;
+    void PostHide() override;
+    void TickInternal(float deltaTime) override;
+
+    /// Of a card: the one that goes with the department's state.
+    enum Form { NotBuilt, Building, Built };
+    static Form FormFor(const ZoneQuillanController& zone);
+
+    /// Brings the first department into view that can be built now, as the button that led here promises one.
+    void ShowOffer();
+    std::vector<ZoneQuillanController*> GetDepartments() const;
+    /// A department's state has changed since it got its card, or the language has.
+    bool IsOutdated() const;
+    void SpawnDepartments();
+    void DespawnDepartments();
+    DepartmentCategoryWidget& GetCategoryWidget(const std::string& categoryName);
+    void OnMoneyEvent(const MoneyBusEvent& event);
+
+    engine::Ref<TotalBalanceWidget> totalBalanceWidget;
+    engine::Ref<engine::SceneObject> _container; // of what is shown
+    engine::TemplateName _notBuiltPrefab, _buildingPrefab, _builtPrefab, _categoryPrefab;
+
+    engine::Injected<ZonesSystem> _zonesSystem;
+    engine::Injected<IMessageBus> _messageBus;
+    std::vector<engine::Owned<InternalPool<DepartmentWidget>>> _pools; // one for each form
+    engine::Owned<InternalPool<DepartmentCategoryWidget>> _categoriesPool;
+    struct Card {
+        engine::Ref<ZoneQuillanController> zone;
+        Form form;
+        engine::Ref<DepartmentWidget> widget;
+    };
+    std::vector<Card> _cards;                    // in the order of the departments; kept while it is closed
+    const engine::Language* _language = nullptr; // theirs
+    engine::OrderedMap<std::string, engine::Ref<DepartmentCategoryWidget>> _categoriesByName;
+};
+
+/// Builds departments for whoever taps on their cards.
+class ManagementMenuController final : public MenuController<ManagementMenu> {
+public:
+    /// Buys a department's first level, unless it is built or being built.
+    void OnBuildButtonClicked(ZoneQuillanController& zone);
+    /// Has it finished at once, for gems.
+    void OnFinishBuildButtonClicked(ZoneQuillanController& zone);
+    /// What that costs.
+    int GemsToFinish(const ZoneQuillanController& zone) const;
+    /// Leads to a department that works.
+    void OnDepartmentClicked(ZoneQuillanController& zone);
+
+private:
+    /// In the world, over the department.
+    void PlayBuildAnimation(const ZoneQuillanController& zone, bool usesGems);
+
+    engine::Injected<QuillanUISystem> _uiSystem;
+    engine::Injected<MoneyService> _moneyService;
+    engine::Injected<GemsService> _gemsService;
+    engine::Injected<ISoundService> _soundService;
+};
+
+} // namespace game

@@ -1,0 +1,156 @@
+#include "game/station/menus/zone_menu.h"
+
+#include "engine/inject/installer.h"
+#include "engine/scene/scenes.h"
+#include "engine/text/localization.h"
+#include "framework/text/amounts.h"
+#include "framework/ui/camera/camera_service.h"
+#include "game/city/city_progress.h"
+#include "game/money/money_service.h"
+#include "game/people/workers/worker.h"
+#include "game/station/menus/management_menu.h"
+#include "game/station/work/world_fx.h"
+#include "game/station/zone_controller.h"
+#include "game/wanted/special_criminals.h"
+
+namespace game {
+namespace {
+
+using engine::On;
+
+const auto& zoneMenu = engine::ComponentType::Of<ZoneQuillanMenu>("ZoneQuillanMenu");
+
+const engine::Installer installer("StationMenusInstaller", [](engine::Container& container) {
+    container.Bind<ZoneQuillanMenu>().From(&engine::InScene<ZoneQuillanMenu>);
+    container.Bind<ZoneMenuController>().To<ZoneMenuController>();
+    container.Bind<ManagementMenu>().From(&engine::InScene<ManagementMenu>);
+    container.Bind<ManagementMenuController>().To<ManagementMenuController>();
+});
+
+constexpr float wayBackDuration = 0.5f; // seconds
+
+} // namespace
+
+// The view
+
+void ZoneQuillanMenu::List(engine::Fields& f) {
+    SlidingMenu::List(f);
+    f("titleLabel", titleLabel)("background", background);
+    f("workersWidget", workersWidget)("cabinetWidget", cabinetWidget);
+    f("selectSubzoneWidget", selectSubzoneWidget)("buildWidget", buildWidget);
+    f("resourcesWidget", resourcesWidget)("paginationWidget", paginationWidget);
+    f("overworkAlert", overworkAlert)("capacityAlert", capacityAlert);
+    f("progressSlider", progressSlider)("progressSliderFillImage", progressSliderFillImage);
+    f("progressLabel", progressLabel);
+    f("progressSliderInProgressColor", progressSliderInProgressColor);
+    f("progressSliderCompletedColor", progressSliderCompletedColor);
+}
+
+std::array<engine::Ref<ZoneQuillanControllerWidget>, 5> ZoneQuillanMenu::Sides() const {
+    return {resourcesWidget, workersWidget, cabinetWidget, paginationWidget, selectSubzoneWidget};
+}
+
+void ZoneQuillanMenu::InitializeInternal() {
+    buildWidget->Initialize();
+    for (const auto& side : Sides()) side->Initialize();
+}
+
+void ZoneQuillanMenu::DisposeInternal() {
+    LeaveDepartment();
+    buildWidget->Dispose();
+    for (const auto& side : Sides()) side->Dispose();
+}
+
+void ZoneQuillanMenu::SubscribeToEventsInternal() {
+    messageBus->Subscribe(On<&ZoneQuillanMenu::OnMoneyEvent>(*this));
+    background->onClick.Add(On<&ZoneQuillanMenu::OnBackgroundClicked>(*this));
+}
+
+void ZoneQuillanMenu::UnSubscribeToEventsInternal() {
+    messageBus->UnSubscribe(On<&ZoneQuillanMenu::OnMoneyEvent>(*this));
+    background->onClick.Remove(On<&ZoneQuillanMenu::OnBackgroundClicked>(*this));
+}
+
+void ZoneQuillanMenu::SetData(ZoneQuillanController& department) {
+    if (!zone) {
+        // While the camera still comes back from another department, it isn't where the player had it.
+        if (!_wayBack.IsRunning())
+            savedView = {cameraService->ViewportToWorldPoint({0.5f, 0.5f}), cameraService->ZoomFactor()};
+        cameraService->Lock();
+    }
+    zone = department;
+    titleLabel->SetText(engine::Text(department.NameKey(), "ZONES"));
+    for (const auto& side : Sides()) side->SetData(department);
+    ShowAlerts();
+    RefreshProgressSlider();
+}
+
+void ZoneQuillanMenu::Refresh() {
+    if (!zone) return;
+    buildWidget->RefreshButtons();
+    for (const auto& side : Sides()) side->Refresh();
+    ShowAlerts();
+    RefreshProgressSlider();
+}
+
+void ZoneQuillanMenu::ShowAlerts() const {
+    if (!zone) return;
+    const ZoneQuillanController* cabinet = zone->FindCabinetInTheHierachy();
+    const auto isOverworked = [](const WorkerController& worker) {
+        return worker.CriminalCaseProcess.IsWorking() && worker.CriminalCaseProcess.CurrentOperation()->IsOverwork();
+    };
+    capacityAlert->SetActive(cabinet && cabinet->criminalCases.IsFull());
+    overworkAlert->SetActive(!zone->workers.FindWorkers(isOverworked).empty());
+}
+
+void ZoneQuillanMenu::RefreshProgressSlider() {
+    const float progress = cityProgressCalculatorService->CalculateZoneProgress(*zone);
+    progressSlider->SetValue(progress);
+    progressSliderFillImage->SetColour(progress >= 1 ? progressSliderCompletedColor : progressSliderInProgressColor);
+    progressLabel->SetText(ToDotSeparated(progress, "P0"));
+}
+
+void ZoneQuillanMenu::LeaveDepartment() {
+    for (const auto& side : Sides()) side->DisposeData();
+    workersWidget->StatsAnimationEnabled = false;
+    zone = nullptr;
+}
+
+void ZoneQuillanMenu::PreHide() {
+    if (!zone) return;
+    _wayBack = cameraService->CenterOnPoint(savedView.position, savedView.zoom, 0, wayBackDuration);
+    cameraService->Unlock();
+    LeaveDepartment();
+}
+
+// The controller
+
+engine::Flow<> ZoneMenuController::Open(engine::Ref<ZoneQuillanController> zone) {
+    co_await WaitForRest();
+    if (!zone) co_return;
+    menu->SetData(*zone);
+    co_await MenuController::ShowMenu();
+}
+
+void ZoneMenuController::OnZoneElementUpgradeButtonClicked(ZoneQuillanController& element) {
+    if (!element.build.CanLevelUp()) return;
+    const int level = element.model.level + 1;
+    const double cost = element.money.CalculateBuildCost(level);
+    element.build.LevelUp();
+    moneyService->SpendMoney(cost, fmt::format("{}Level: {}", element.model.id, level));
+    if (const ZoneView* view = element.View()) worldFxService->AddBuildEffect(view->ZoomPoint().position);
+    menu->Refresh();
+    specialCriminalSystem->Refresh();
+}
+
+void ZoneMenuController::OnZoneHireWorkerButtonClicked(ZoneQuillanController& zone) {
+    zone.workers.HireWorkers();
+    menu->Refresh();
+}
+
+void ZoneMenuController::OnZoneFireWorkerButtonClicked(ZoneQuillanController& zone) {
+    zone.workers.FireWorkers();
+    menu->Refresh();
+}
+
+} // namespace game

@@ -1,0 +1,92 @@
+#pragma once
+
+#include "engine/canvas/controls.h"
+#include "framework/ui/camera/camera_service.h"
+#include "framework/ui/menu/menu_controller.h"
+#include "framework/ui/menu/sliding_menu.h"
+#include "game/station/menus/zone_widgets.h"
+
+namespace game {
+
+struct ICameraService;
+class IMessageBus;
+struct MoneyBusEvent;
+class CityProgressCalculatorService;
+class MoneyService;
+class SpecialCriminalSystem;
+class WorldFxService;
+
+/// A department: its elements, what the chosen one offers, its staff and its files. The camera looks at the chosen
+/// element meanwhile.
+class ZoneQuillanMenu final : public SlidingMenu {
+public:
+    /// Shows a department; also another one while it is open.
+    void SetData(ZoneQuillanController& zone);
+    /// Shows all that may have changed.
+    void Refresh();
+
+    void List(engine::Fields& f) override;
+
+private:
+    void InitializeInternal() override;
+    void DisposeInternal() override;
+    void SubscribeToEventsInternal() override;
+    void UnSubscribeToEventsInternal() override;
+    void PostShow() override {
+        Refresh(); // it hears of money from now on
+        workersWidget->StatsAnimationEnabled = true;
+    }
+    void PreHide() override;
+    void TickInternal(float) override { ShowAlerts(); }
+
+    /// The parts that show the department, in the order in which they get it.
+    std::array<engine::Ref<ZoneQuillanControllerWidget>, 5> Sides() const;
+    void LeaveDepartment();
+    void RefreshProgressSlider();
+    void ShowAlerts() const;
+    void OnMoneyEvent(const MoneyBusEvent&) { Refresh(); }
+    void OnBackgroundClicked() { OnAndroidBackButtonClicked(); }
+
+    engine::Ref<engine::Label> titleLabel, progressLabel;
+    engine::Ref<WorkersWidget> workersWidget;
+    engine::Ref<CabinetWidget> cabinetWidget;
+    engine::Ref<SelectSubzoneWidget> selectSubzoneWidget;
+    engine::Ref<BuildWidget> buildWidget;
+    engine::Ref<ZoneResourcesUsedWidget> resourcesWidget;
+    engine::Ref<PaginationWidget> paginationWidget;
+    engine::Ref<ZoneMenuBackground> background;
+    engine::Ref<engine::Slider> progressSlider;
+    engine::Ref<engine::Image> progressSliderFillImage;
+    engine::Colour progressSliderInProgressColor, progressSliderCompletedColor;
+    engine::Ref<engine::SceneObject> overworkAlert, capacityAlert;
+
+    engine::Injected<ICameraService> cameraService;
+    engine::Injected<IMessageBus> messageBus;
+    engine::Injected<CityProgressCalculatorService> cityProgressCalculatorService;
+    engine::Ref<ZoneQuillanController> zone;
+    ZoneZoomPoint savedView; // of the camera, before it went to the department
+    engine::Flow<> _wayBack; // to that
+};
+
+/// Does what the player asks for in a department's menu.
+class ZoneMenuController final : public MenuController<ZoneQuillanMenu> {
+public:
+    /// Opens it for a department.
+    void ShowMenu(ZoneQuillanController& zone) { Open(zone).Detach(); }
+    /// Turns to another department.
+    void OnZoneChanged(ZoneQuillanController& zone) { menu->SetData(zone); }
+    /// Buys an element's next level, unless one is being built or there is none.
+    void OnZoneElementUpgradeButtonClicked(ZoneQuillanController& childElement);
+    /// One group more or less; their salaries are paid by the hour.
+    void OnZoneHireWorkerButtonClicked(ZoneQuillanController& zone);
+    void OnZoneFireWorkerButtonClicked(ZoneQuillanController& zone);
+
+private:
+    engine::Flow<> Open(engine::Ref<ZoneQuillanController> zone);
+
+    engine::Injected<MoneyService> moneyService;
+    engine::Injected<WorldFxService> worldFxService;
+    engine::Injected<SpecialCriminalSystem> specialCriminalSystem;
+};
+
+} // namespace game

@@ -1,0 +1,65 @@
+#include "game/station/work/jobs.h"
+
+#include "game/cards/cards_system.h"
+#include "game/station/work/job_view.h"
+#include "game/station/zone_controller.h"
+
+namespace game {
+
+float JobController::Progress() const {
+    return _duration > 0 ? static_cast<float>(std::clamp(_elapsedTime / _duration, 0.0, 1.0)) : 1;
+}
+
+void JobController::Start() {
+    _state = State::Working;
+    _elapsedTime = 0;
+    if (_view) _view->ShowStart();
+    if (_listener) _listener->OnJobStarted(*this);
+}
+
+void JobController::Tick(float deltaTime) {
+    if (!IsWorking()) return;
+    _elapsedTime += deltaTime;
+    if (_elapsedTime >= _duration) return Finish();
+    if (_view) _view->ShowProgress(Progress());
+    if (_listener) _listener->OnJobProgress(*this);
+}
+
+void JobController::Finish() {
+    if (IsFinished()) return;
+    _state = State::Finished;
+    if (_view) _view->ShowFinish();
+    if (_listener) _listener->OnJobFinished(*this);
+}
+
+void JobController::BindView(JobView& view) {
+    _view = view;
+    if (IsWorking()) view.ShowStart();
+}
+
+void ZoneJobsSubController::RefreshSpeedFactor() {
+    const auto bonus = [](const ZoneQuillanController& by) {
+        return by.model.GetWorkerSpeedBonus(by.model.level) / 100;
+    };
+    _speedFactor = 1 + bonus(zone);
+    if (const ZoneQuillanController* department = zone.hierarchy.ParentZone())
+        for (const ZoneQuillanController* other : department->hierarchy.Children())
+            if (other->ZoneType() != zone.ZoneType() && other->IsBuilt()) _speedFactor += bonus(*other);
+    if (cardsSystem && zone.ZoneType() == "ServiceWindow")
+        _speedFactor += cardsSystem->SumBonuses("RECEPTION_SPEED") / 100;
+}
+
+JobController& ZoneJobsSubController::CreateJob(engine::Ref<IJobEventsListener> listener) {
+    RefreshSpeedFactor();
+    const float duration = zone.model.GetJobDuration(zone.model.level);
+    return *_jobs.emplace_back(engine::MakeOwned<JobController>(duration, std::move(listener)));
+}
+
+void ZoneJobsSubController::Tick(float deltaTime) {
+    if (_jobs.empty()) return;
+    for (size_t i = 0; i < _jobs.size(); ++i) _jobs[i]->Tick(_speedFactor * deltaTime); // one may begin another
+    const size_t ended = std::erase_if(_jobs, [](const auto& job) { return job->IsFinished(); });
+    if (ended > 0 && zone.View()) zone.View()->PlayOnce("job_done");
+}
+
+} // namespace game

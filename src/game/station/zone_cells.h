@@ -1,0 +1,51 @@
+#pragma once
+
+#include "game/station/zone_controller.h"
+
+namespace game {
+
+class CityPeopleSubController;
+class CriminalController;
+
+/// Where criminals serve their time. While they sit there they earn money.
+class ZoneCellController final : public ZoneQuillanController {
+public:
+    using ZoneQuillanController::ZoneQuillanController;
+
+    /// For one of the wanted criminals, who are the city's own.
+    bool IsSpecial() const { return ZoneType() == "CellSpecial"; }
+    /// In the order in which they came.
+    std::vector<CriminalController*> CriminalsInside() const;
+    int Capacity() const;
+    /// Below 0 if there are too many.
+    int CapacityLeft() const { return Capacity() - static_cast<int>(CriminalsInside().size()); }
+    /// A game hour.
+    double CalculateMoneyGenerated() const;
+    /// What cards multiply that by.
+    double MoneyFactor() const;
+
+    // Their sentence calls these
+
+    void Add(CriminalController& criminal);
+    void Remove(const CriminalController& criminal);
+
+    /// Whoever is too many may go, one a frame: those who have the least time left.
+    void Tick(float deltaTime) override;
+
+    /// Those of the saved game sit there again. To be called when the city's ways can be walked.
+    void SpawnCriminals(CityPeopleSubController& people);
+    /// One of them.
+    void SpawnCriminal(CityPeopleSubController& people, const CriminalSaveModel& saved);
+
+private:
+    /// How full it is.
+    void ShowSigns() const override;
+    std::unique_ptr<ZoneQuillanSaveModel> CreateSaveModel() const override;
+    void LoadInternal(const ZoneQuillanSaveModel& saved) override;
+
+    std::vector<engine::Ref<CriminalController>> criminalsInZone;
+    std::vector<CriminalSaveModel> _savedCriminals; ///< until they are there
+    engine::MaybeInjected<ICardsSystem> cardsSystem;
+};
+
+} // namespace game

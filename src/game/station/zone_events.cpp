@@ -1,0 +1,103 @@
+#include "engine/base/log.h"
+#include "engine/inject/installer.h"
+#include "engine/scene/scenes.h"
+#include "framework/ui/world/select_service.h"
+#include "game/city/city_progress.h"
+#include "game/hud/quillan_ui_system.h"
+#include "game/hud/ui_fx_service.h"
+#include "game/money/money_balance.h"
+#include "game/money/resources.h"
+#include "game/quests/gameplay_events.h"
+#include "game/quests/gameplay_statistics.h"
+#include "game/squads/people_group.h"
+#include "game/station/work/building_sign.h"
+#include "game/station/work/job_view.h"
+#include "game/station/zone_kinds.h"
+#include "game/station/zone_stats.h"
+#include "game/station/zones_system.h"
+#include "game/vehicles/vehicles_system.h"
+
+namespace game {
+namespace {
+
+/// What the rest of the game does when something happens to a zone.
+class ZonesEventsListenerProxy final : public engine::Object,
+                                       public IZonesEventsListenerProxy,
+                                       public ISelectServiceEventsListener {
+    void OnSceneObjectSelected(engine::SceneObject& tapped) override {
+        const auto* view = tapped.GetAbove<ZoneView>(); // a sign stands for its room
+        if (ZoneQuillanController* zone = view ? zonesSystem->Find(view->id) : nullptr) OnZoneClicked(*zone);
+    }
+
+    void OnZoneClicked(ZoneQuillanController& zone) {
+        engine::log::Info("Zone {} cliked.", zone.model.id);
+        auto* room = dynamic_cast<ZoneInterrogationRoomController*>(&zone);
+        if (room && HearOrCollect(*room)) return;
+        ZoneQuillanController* department = zone.hierarchy.ParentZone();
+        uiSystem->ShowZoneMenu(department ? *department : zone);
+    }
+
+    /// What waits for the player in an interrogation room. False if nothing does.
+    bool HearOrCollect(ZoneInterrogationRoomController& room) {
+        if (room.HasConfession()) {
+            if (PeopleGroupController* party = room.group.Group()) {
+                party->SendEvent("USER_INTERACTION_FINISHED");
+                room.RemoveConfessionPending();
+            }
+            return true;
+        }
+        if (room.AccumulatedMoney() <= 0) return false;
+        const double money = room.PayAccumulatedMoney();
+        fxService->ShowMoneyExplosion();
+        uiSystem->quillanMainMenu->SpawnMoneyLabel(money);
+        return true;
+    }
+
+    void OnZoneBuildFinished(ZoneQuillanController& zone) override {
+        if (const ZoneQuillanController* department = zone.hierarchy.ParentZone()) {
+            department->workers.RefreshWorkers();
+            for (ZoneQuillanController* neighbour : department->hierarchy.Children())
+                if (neighbour->IsBuilt()) neighbour->jobs.RefreshSpeedFactor();
+        } else {
+            uiSystem->AddNewDepartmentBuiltNotification(zone);
+        }
+        if (auto* parkingSlot = dynamic_cast<ZoneParkingSlotController*>(&zone))
+            vehiclesSystem->CreateVehicles(*parkingSlot);
+        moneyBalanceService->CalculateMoneyBalance();
+        energyService->RefreshData();
+        techService->RefreshData();
+        progressService->RefreshProgress();
+        statisticsService->OnZoneLevelUp(zone);
+        gameplayEventsListener->OnZoneBuilt(zone);
+        if (zone.View()) zone.View()->RefreshPathfinding(); // what is better takes more room
+    }
+
+    void OnWorkersHired() override {
+        moneyBalanceService->CalculateMoneyBalance();
+        gameplayEventsListener->OnZoneWorkersHired();
+    }
+    void OnWorkersFired() override { moneyBalanceService->CalculateMoneyBalance(); }
+
+    engine::Injected<ZonesSystem> zonesSystem;
+    engine::Injected<QuillanUISystem> uiSystem;
+    engine::Injected<UIFxService> fxService;
+    engine::Injected<MoneyBalanceCalculatorService> moneyBalanceService;
+    engine::Injected<EnergyService> energyService;
+    engine::Injected<TechService> techService;
+    engine::Injected<ProgressService> progressService;
+    engine::Injected<GameplayStatisticsService> statisticsService;
+    engine::Injected<VehiclesSystem> vehiclesSystem;
+    engine::Injected<GameplayEventsListener> gameplayEventsListener;
+};
+
+const engine::Installer installer("ZonesGameInstaller", [](engine::Container& container) {
+    container.Bind<ZoneSettings>().To<ZoneSettings>();
+    container.Bind<ZonesSystem>().To<ZonesSystem>();
+    container.Bind<ZoneGameplayStatsService>().To<ZoneGameplayStatsService>();
+    container.Bind<IZonesEventsListenerProxy, ISelectServiceEventsListener>().To<ZonesEventsListenerProxy>();
+    container.Bind<ZoneBuildJobViewsPool>().From(&engine::InScene<ZoneBuildJobViewsPool>);
+    container.Bind<JobViewsPool>().From(&engine::InScene<JobViewsPool>);
+});
+
+} // namespace
+} // namespace game

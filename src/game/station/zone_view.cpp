@@ -1,0 +1,172 @@
+#include "game/station/zone_view.h"
+
+#include "engine/base/log.h"
+#include "engine/navigation/navigation.h"
+#include "engine/record/enum_names.h"
+#include "engine/scene/collider.h"
+#include "engine/text/content.h"
+#include "engine/world/animator.h"
+#include "game/station/zone_model.h"
+
+namespace game {
+namespace {
+
+using engine::Model;
+using engine::ModelView;
+using engine::SceneObject;
+
+const auto zoneView = engine::ComponentType::Of<ZoneView>("ZoneView");
+
+/// What data/models/looks.txt says: by folder, the looks from level 1 on.
+const auto& Looks() {
+    static const auto looks = [] {
+        std::map<std::string, std::vector<std::string>> read;
+        for (engine::Line& line : engine::ReadDataLines("models/looks.txt"))
+            for (auto& levels = read[std::string(line.Word("a folder"))]; !line.AtEnd();)
+                levels.emplace_back(line.Word("a look"));
+        return read;
+    }();
+    return looks;
+}
+
+std::string LookOf(const std::string& folder, int level) {
+    if (level <= 0) return "00";
+    const auto looks = Looks().find(folder);
+    return looks == Looks().end() ? "1" : ZoneQuillanModel::GetValueFromArray(looks->second, level);
+}
+
+/// "desk" for zones/desk/3b.
+std::string FolderOf(const std::string& model) {
+    const size_t begin = std::string_view("zones/").size();
+    return model.substr(begin, model.rfind('/') - begin);
+}
+
+/// Large departments are looked at from farther away than what stands in them.
+constexpr float ELEMENT_ZOOM = 0.2f;
+
+/// Without the number of one of several.
+std::string TemplateOf(const std::string& id) {
+    const size_t number = id.rfind('_') + 1;
+    return std::isdigit(static_cast<unsigned char>(id[number])) ? id.substr(0, number - 1) : id;
+}
+
+} // namespace
+
+ZoneView* ZoneView::ParentZoneView() const {
+    return Host().Parent()->GetAbove<ZoneView>();
+}
+
+glm::vec3 ZoneView::BuildIndicatorPivot() const {
+    return Host().WorldPosition() + glm::vec3(0, 1, 0);
+}
+
+void ZoneView::ShowLook(std::string_view look) {
+    _look->Show("zones/" + _folder + "/" + std::string(look));
+    _slots.clear();
+    if (!ParentZoneView()) {
+        auto& city = *Host().GetAbove<ModelView>();
+        AddSlots(city, city.Shape().FindPart(id));
+    }
+    AddSlots(*_look);
+}
+
+void ZoneView::AddSlots(ModelView& model, std::optional<int> part) {
+    SlotView* use = nullptr;
+    for (const Model::Point& point : model.Shape().points) {
+        const auto type = engine::EnumValue<SlotType>(point.name);
+        if (!type || (part && point.part != part)) continue;
+        SlotView& slot = *_slots.emplace_back(engine::MakeOwned<SlotView>(model, point, *type));
+        if (type == SlotType::Use && !use) use = &slot;
+        if (type == SlotType::CitizenOnlyUse) slot.slotDependency = use;
+    }
+}
+
+void ZoneView::ShowLevel(int level) {
+    ShowLook(LookOf(_folder, level));
+}
+void ZoneView::ShowBuilding() {
+    ShowLook("building");
+}
+void ZoneView::ShowLocked() {
+    ShowLook("locked");
+}
+
+void ZoneView::ShowBuildingProgress(float progress) {
+    constexpr float SECONDS = 20; // of the clip in which a room gets its floor
+    const SceneObject* floor = _look->Host().Find("Floor", engine::Include::Inactive);
+    auto* animator = floor ? floor->Get<engine::Animator>() : nullptr;
+    // It keeps time by itself, but for what was built before it was shown, or while the player was away.
+    if (animator && std::abs(animator->Rounds() - progress) > 0.05) animator->Play("floor_laid", SECONDS * progress);
+}
+
+void ZoneView::SetSwitch(std::string_view thing, std::string_view parameter, bool isOn) const {
+    const SceneObject* object = thing.empty() ? &_look->Host() : _look->Host().Find(thing, engine::Include::Inactive);
+    if (auto* animator = object ? object->Get<engine::Animator>() : nullptr) animator->SetBool(parameter, isOn);
+}
+
+void ZoneView::PlayOnce(std::string_view what) const {
+    if (auto* animator = _look->Host().Get<engine::Animator>()) animator->SetTrigger(what);
+}
+
+void ZoneView::RefreshPathfinding() const {
+    const glm::vec4 ball = _look->Shape().Bounds();
+    const auto middle = _look->Host().World() * glm::vec4(glm::vec3(ball), 1);
+    const glm::vec2 ground(middle.x, middle.z);
+    engine::Navigation::The().Refresh(ground - ball.w, ground + ball.w);
+}
+
+void ZoneView::ShowPlaceholder() {
+    ShowLevel(1);
+    Paint("placeholder");
+}
+void ZoneView::HidePlaceholder() {
+    HideSelectionHighlight();
+    ShowLevel(0);
+}
+void ZoneView::ShowSelectionHighlight() {
+    Paint("highlight");
+}
+void ZoneView::HideSelectionHighlight() {
+    if (_paint) _paint->ResetMaterial();
+    _paint.reset();
+}
+
+void ZoneView::Paint(std::string_view material) {
+    HideSelectionHighlight();
+    _paint.emplace(_look->Host().AllBelow<ModelView>(engine::Include::Inactive)).ChangeMaterial(material);
+}
+
+std::vector<ZoneView*> AddZoneViews(ModelView& city, const std::vector<ZoneSetup>& setups) {
+    std::vector<ZoneView*> views;
+    const auto add = [&](SceneObject& object, SceneObject& look, float zoom) {
+        auto& view = object.Add<ZoneView>();
+        views.push_back(&view);
+        view.id = object.Name();
+        view.templateId = TemplateOf(view.id);
+        view._look = look.Need<ModelView>();
+        view._folder = FolderOf(view._look->ModelName());
+        view._zoom = zoom;
+        const auto setup = std::ranges::find(setups, view.id, &ZoneSetup::name);
+        if (setup == setups.end()) return;
+        view.initialLevel = setup->level;
+        if (setup->size.x <= 0) return;
+        object.layer = "Gameplay";
+        object.Add<engine::Collider>().size = {setup->size.x, 0.1f, setup->size.y};
+    };
+    for (const Model::Part& part : city.Shape().parts) {
+        const auto setup = std::ranges::find(setups, part.name, &ZoneSetup::name);
+        if (setup == setups.end()) continue;
+        SceneObject& department = *city.At(part.name);
+        SceneObject* room = department.Find("Room", engine::Include::Inactive);
+        if (!room) continue;
+        add(department, *room, setup->zoom);
+        for (const auto& child : department.Children())
+            if (child->Name().starts_with(part.name + "_")) add(*child, *child, std::min(setup->zoom, ELEMENT_ZOOM));
+    }
+    for (const ZoneSetup& setup : setups)
+        if (std::ranges::find(views, setup.name, &ZoneView::id) == views.end())
+            engine::log::Error("The city's model has no zone {}.", setup.name);
+    return views;
+}
+
+} // namespace game

@@ -1,0 +1,110 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "engine/world/model_view.h"
+#include "framework/ui/camera/camera_service.h"
+#include "framework/ui/world/materials.h"
+
+/// How the zones of a city look. Departments are parts of the city's model, and what stands in them is placed there by
+/// its zone's id. data/models/looks.txt says which model a level shows.
+namespace game {
+
+/// What a place in a zone is for. Models have points of these names.
+enum class SlotType {
+    Unknown,
+    Build,
+    Use, ///< to work there
+    Entrance,
+    CitizenOnlyUse,
+    Spawn,
+    CriminalCase, ///< where a case lies
+    InternOnlyUse,
+    Vesk, ///< to wait there
+    NoAds,
+};
+
+class SlotView final : public engine::Object {
+public:
+    SlotView(engine::ModelView& model, const engine::Model::Point& point, SlotType type)
+        : type(type), animationName(point.clip), _model(model), _point(point) {}
+
+    const SlotType type;
+    const std::string animationName;      ///< what somebody there plays; may be empty
+    engine::Ref<SlotView> slotDependency; ///< where somebody has to be first; may be none
+
+    glm::vec3 Position() const { return glm::vec3(_model->PointWorld(_point)[3]); }
+    glm::quat Rotation() const { return glm::quat_cast(glm::mat3(_model->PointWorld(_point))); }
+
+private:
+    engine::Ref<engine::ModelView> _model;
+    const engine::Model::Point& _point;
+};
+
+/// What a city's scene says of a zone beyond the model.
+struct ZoneSetup {
+    std::string name;   ///< the zone's id
+    glm::vec2 size{0};  ///< where it can be tapped; 0: nowhere
+    float zoom = 0.25f; ///< from where it is looked at
+    int level = 0;      ///< with which a new city begins
+    void List(engine::Fields& f) { f("name", name)("size", size)("zoom", zoom)("level", level); }
+};
+
+/// Shows a zone: what it is now, or what it could be.
+class ZoneView final : public engine::Component {
+public:
+    std::string id;
+    std::string templateId; ///< its record in the game data
+    int initialLevel = 0;
+
+    /// The department's, for what stands in one. Null for a department.
+    ZoneView* ParentZoneView() const;
+    const std::vector<engine::Owned<SlotView>>& Slots() const { return _slots; }
+    ZoneZoomPoint ZoomPoint() const { return {Host().WorldPosition(), _zoom}; }
+    /// Over this the progress of building it is shown.
+    glm::vec3 BuildIndicatorPivot() const;
+
+    void ShowLevel(int level);
+    void ShowBuilding();
+    void ShowLocked();
+    /// 0 to 1.
+    void ShowBuildingProgress(float progress);
+    void Show() { Host().SetActive(true); }
+    void Hide() { Host().SetActive(false); }
+    /// Switches what one of its things is doing: a sign that shows itself, a locker that opens. Nothing happens if there
+    /// is none of that name in its look; the empty name means the look itself.
+    void SetSwitch(std::string_view thing, std::string_view parameter, bool isOn) const;
+    /// Something has just happened there: its look may move for it, or be heard, once.
+    void PlayOnce(std::string_view what) const;
+    /// People find their ways round what stands here now.
+    void RefreshPathfinding() const;
+
+    // While it is chosen in its department's menu
+
+    /// Level 1 as if it were made of air, for what isn't built.
+    void ShowPlaceholder();
+    void HidePlaceholder();
+    void ShowSelectionHighlight();
+    void HideSelectionHighlight();
+
+private:
+    friend std::vector<ZoneView*> AddZoneViews(engine::ModelView& city, const std::vector<ZoneSetup>& setups);
+
+    void ShowLook(std::string_view look);
+    /// Those on one part, or on all of the model.
+    void AddSlots(engine::ModelView& model, std::optional<int> part = {});
+    void Paint(std::string_view material);
+
+    engine::Ref<engine::ModelView> _look; // what its levels change: itself, or a department's room
+    std::string _folder;                  // of its looks
+    float _zoom = 0.5f;
+    std::optional<MaterialChanger> _paint; // while it is chosen
+    std::vector<engine::Owned<SlotView>> _slots;
+};
+
+/// Adds a view to each zone that stands in the model of a city: every listed department, and what is in it, listed or
+/// not. Departments come in the order of the model, each followed by its elements.
+std::vector<ZoneView*> AddZoneViews(engine::ModelView& city, const std::vector<ZoneSetup>& setups);
+
+} // namespace game

@@ -1,0 +1,183 @@
+#include "game/station/zone_workers.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <ranges>
+
+#include "engine/base/log.h"
+#include "engine/base/random.h"
+#include "framework/text/words.h"
+#include "game/city/city_system.h"
+#include "game/people/people_system.h"
+#include "game/people/walking/unit_walk.h"
+#include "game/people/workers/worker.h"
+#include "game/squads/people_group.h"
+#include "game/station/zone_controller.h"
+
+namespace game {
+
+// How many there are, and could be
+
+int ZoneWorkersSubController::GroupSize() const {
+    return zone.model.quillanStaticModel.workerGroupSize;
+}
+
+int ZoneWorkersSubController::WorkerGroupsHired() const {
+    return zone.model.workersHiredCount;
+}
+
+int ZoneWorkersSubController::WorkerGroupsCapacity() const {
+    return GroupSize() > 0 ? WorkersCapacity() / GroupSize() : 0;
+}
+
+int ZoneWorkersSubController::WorkersCapacity() const {
+    if (!zone.IsBuilt()) return 0;
+    constexpr int64_t most = UnitWalkSystem::MAX_SIMULATENOUS_PEOPLE; // whatever the game data says
+    int64_t capacity = zone.model.GetWorkersCapacity(zone.model.level);
+    for (const ZoneQuillanController* child : zone.hierarchy.Children()) capacity += child->workers.WorkersCapacity();
+    return static_cast<int>(std::min(capacity, most));
+}
+
+// They come
+
+void ZoneWorkersSubController::HireWorkers() {
+    if (!CanHireWorkers()) return;
+    for (int i = 0; i < GroupSize(); ++i) SpawnWorker();
+    ++zone.model.workersHiredCount;
+    listener->OnWorkersHired();
+}
+
+void ZoneWorkersSubController::SpawnHiredWorkers() {
+    zone.model.workersHiredCount = std::clamp(WorkerGroupsHired(), 0, WorkerGroupsCapacity());
+    for (int i = 0; i < WorkersHired(); ++i) SpawnWorker();
+}
+
+void ZoneWorkersSubController::SpawnWorker() {
+    const CityController* city = citySystem->CurrentCity();
+    const std::string type = ToUpper(zone.model.quillanStaticModel.workerType);
+    auto* worker = dynamic_cast<WorkerController*>(
+        peopleSystem->Create(fmt::format("C{:02}_{}", city ? city->model.level : 0, type)));
+    if (!worker) return engine::log::Error("Failed to spawn worker.");
+    workersInScene.emplace_back(worker);
+    worker->SpawnInWorld();
+    worker->SetVariable("ZoneId", zone.model.id);
+    if (ZoneQuillanController* child = FindChildZoneWithRoom())
+        worker->AssociateWithChildZone(*child);
+    else
+        engine::log::Error("Failed to find child zone to associated with worker {}",
+                           worker->model.quillanStaticModel.type);
+    worker->Navigation.Teleport(FindSpawnPoint(*worker), {1, 0, 0, 0});
+}
+
+ZoneQuillanController* ZoneWorkersSubController::FindChildZoneWithRoom() const {
+    const auto hasRoom = [](const ZoneQuillanController* child) {
+        return child->IsBuilt() && !child->workers.HasAssociatedMaxAmountOfWorkers() &&
+               child->model.GetWorkersCapacity(child->model.level) > 0;
+    };
+    const auto& children = zone.hierarchy.Children();
+    const auto found = std::ranges::find_if(children, hasRoom);
+    return found == children.end() ? nullptr : *found;
+}
+
+/// The last place is for whoever waits there, or comes to them.
+glm::vec3 ZoneWorkersSubController::FindSpawnPoint(const WorkerController& worker) const {
+    const auto isForStaff = [](const SlotController& slot) {
+        return slot.Type() == SlotType::Spawn || slot.Type() == SlotType::Use || slot.Type() == SlotType::Vesk;
+    };
+    const auto isSeen = [](const SlotController& slot) { return static_cast<bool>(slot.view); };
+    const ZoneQuillanController* child = worker.AssociatedChildZone();
+    auto places = child ? child->slots.FindSlots(isSeen) : zone.slots.FindSlots(isForStaff);
+    if (places.size() > 1) places.pop_back();
+    return places.empty() ? glm::vec3(0) : (*engine::Random::The().Any(places))->view->Position();
+}
+
+// They go
+
+void ZoneWorkersSubController::FireWorkers() {
+    const auto size = static_cast<size_t>(GroupSize());
+    auto leaving = FindWorkers([](const WorkerController& worker) { return !worker.Group.IsOnGroup(); });
+    while (leaving.size() > size) leaving.erase(engine::Random::The().Any(leaving));
+    if (const auto groups = FindWorkerGroups(); leaving.size() < size && !groups.empty()) { // its leader last
+        for (PeopleQuillanController* person : std::views::reverse(groups.front()->People()))
+            if (auto* worker = dynamic_cast<WorkerController*>(person)) leaving.push_back(worker);
+        leaving.resize(std::min(leaving.size(), size));
+    }
+    if (leaving.empty()) return;
+    for (WorkerController* worker : leaving) DespawnWorker(*worker);
+    --zone.model.workersHiredCount;
+    listener->OnWorkersFired();
+}
+
+void ZoneWorkersSubController::DespawnWorker(WorkerController& worker) {
+    std::erase(workersInScene, &worker);
+    peopleSystem->Remove(worker.model.id);
+}
+
+void ZoneWorkersSubController::Dispose() {
+    while (!workersInScene.empty())
+        if (workersInScene.back())
+            DespawnWorker(*workersInScene.back());
+        else
+            workersInScene.pop_back();
+}
+
+// Who they are
+
+std::vector<WorkerController*> ZoneWorkersSubController::FindWorkers(const Filter& filter) const {
+    std::vector<WorkerController*> found;
+    for (const auto& worker : workersInScene)
+        if (worker && filter(*worker)) found.push_back(worker.Get());
+    return found;
+}
+
+std::vector<WorkerController*> ZoneWorkersSubController::FindFreeWorkers() const {
+    return FindWorkers([](const WorkerController& worker) { return !worker.IsWorking(); });
+}
+
+WorkerController* ZoneWorkersSubController::GetWorkerByIndex(int index) const {
+    return index >= 0 && index < std::ssize(workersInScene) ? workersInScene[static_cast<size_t>(index)].Get()
+                                                            : nullptr;
+}
+
+std::vector<PeopleGroupController*> ZoneWorkersSubController::FindWorkerGroups() const {
+    std::vector<PeopleGroupController*> groups;
+    for (const auto& worker : workersInScene)
+        if (PeopleGroupController* group = worker ? worker->Group.Group() : nullptr;
+            group && group->Leader() == worker.Get())
+            groups.push_back(group);
+    return groups;
+}
+
+double ZoneWorkersSubController::CalculateMoneySpentInSalaries() const {
+    double sum = 0;
+    for (const auto& worker : workersInScene)
+        if (worker) sum += worker->model.quillanStaticModel.moneyConsumed;
+    return sum;
+}
+
+void ZoneWorkersSubController::RefreshWorkers() const {
+    for (const auto& worker : workersInScene)
+        if (worker) worker->Speed.Refresh();
+}
+
+// Whose place it is
+
+void ZoneWorkersSubController::AssociateWorker(WorkerController& worker) {
+    if (!HasAssociatedWorker(worker)) workersAssociated.emplace_back(worker);
+}
+
+void ZoneWorkersSubController::FreeWorkerAssociation(const WorkerController& worker) {
+    std::erase(workersAssociated, &worker);
+}
+
+bool ZoneWorkersSubController::HasAssociatedWorker(const WorkerController& worker) const {
+    return std::ranges::count(workersAssociated, &worker, &engine::Ref<WorkerController>::Get) > 0;
+}
+
+bool ZoneWorkersSubController::HasAssociatedMaxAmountOfWorkers() const {
+    const ZoneQuillanController* department = zone.hierarchy.ParentZone();
+    return std::cmp_greater_equal(workersAssociated.size(), department ? department->workers.GroupSize() : 1);
+}
+
+} // namespace game

@@ -1,0 +1,33 @@
+#include "game/station/zones_system.h"
+
+#include "engine/base/log.h"
+#include "game/station/zone_kinds.h"
+
+namespace game {
+
+ZoneQuillanController* ZonesSystem::Create(const std::string& id, const std::string& templateId) {
+    if (ZoneQuillanController* known = Find(id); known || id.empty()) return known;
+    const ZoneQuillanStaticModel* staticModel = gameStaticModel->zones.Find(templateId);
+    if (!staticModel) {
+        engine::log::Error("Failed to create zone model {}. No static model {} found.", id, templateId);
+        return nullptr;
+    }
+    return (zonesInScene[id] = MakeZone(*container, id, *staticModel)).get();
+}
+
+void ZonesSystem::Remove(std::string_view id) {
+    if (ZoneQuillanController* zone = Find(id)) zone->Dispose();
+    zonesInScene.Remove(id);
+}
+
+void ZonesSystem::Dispose() {
+    for (const auto& [id, zone] : zonesInScene) zone->Dispose();
+    zonesInScene.Clear();
+}
+
+ZoneQuillanController* ZonesSystem::Find(std::string_view id) const {
+    const auto* found = zonesInScene.Find(id);
+    return found ? found->get() : nullptr;
+}
+
+} // namespace game

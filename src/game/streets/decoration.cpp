@@ -1,0 +1,37 @@
+#include "game/streets/decoration.h"
+
+#include "engine/inject/installer.h"
+#include "game/city/city_controller.h"
+#include "game/people/people_looks.h"
+#include "game/people/people_system.h"
+#include "game/vehicles/vehicles_system.h"
+
+namespace game {
+
+const engine::Installer installer("DecorationModuleInstaller", [](engine::Container& container) {
+    container.Bind<DecorationService>().To<DecorationService>();
+    container.Bind<Crossroads>().To<Crossroads>();
+});
+
+/// There people are until their machines begin, in the first frame that is played.
+constexpr glm::vec3 outOfSight(1000);
+
+void DecorationService::AddDecoration(const CityController& city) {
+    crossroads->Find(city.View()->DecorationRoads());
+    const DecorationSettings& settings = visualSettings->FindDecoration(city.model.staticModel.id);
+    for (int i = 0; i < settings.vehiclesCount; ++i) vehiclesSystem->Create(VehicleType::DecoCar).SpawnInWorld();
+    for (int i = 0; i < settings.peopleCount; ++i) {
+        PeopleQuillanController* person = peopleSystem->Create("DECOCITIZEN");
+        if (!person) continue;
+        person->SpawnInWorld();
+        person->Navigation.Teleport(outOfSight, {1, 0, 0, 0});
+        peopleInScene.emplace_back(*person);
+    }
+}
+
+void DecorationService::RemovePedestrians() {
+    for (const auto& person : std::exchange(peopleInScene, {}))
+        if (person) peopleSystem->Remove(person->model.id);
+}
+
+} // namespace game

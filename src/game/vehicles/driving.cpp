@@ -1,0 +1,230 @@
+#include "game/vehicles/driving.h"
+
+#include <algorithm>
+#include <glm/common.hpp>
+#include <glm/geometric.hpp>
+
+#include "engine/base/clock.h"
+#include "engine/navigation/navigation.h"
+#include "game/people/walking/unit_walk.h"
+#include "game/streets/road_view.h"
+
+namespace game {
+
+using engine::Collider;
+using glm::vec3;
+
+namespace {
+
+constexpr double attention = 0.05;             // seconds from look to look
+constexpr float accelerating = 4, braking = 8; // units a second, each second
+constexpr float agility = 2.2f;                // radians a second, in a bend
+constexpr float distance = 0.9f;               // units that stay free before the nose
+constexpr float beside = 0.15f;                // and on both sides
+constexpr float foresight = 1;                 // seconds: who comes later isn't minded yet
+constexpr float standing = 0.3f;               // units a second, below which somebody waits
+constexpr size_t toReverse = 6;                // places that stay free behind who may want to reverse
+
+// Others may all wait for it in a circle. So it waits for some seconds, rushes round those who stand in its way for some,
+// and so on; the third time it minds no vehicles at all.
+constexpr float patience = 10, rush = 4, lastRush = 3 * patience + 2 * rush;
+
+constexpr float half = 1.4f;                  // of a crossing of two lanes
+constexpr double green = 6, untilEmptied = 1; // seconds
+
+const vec3 front(0, 0, 1);
+
+bool IsVehicle(const Collider& other) {
+    return other.shape == Collider::Shape::Box;
+}
+
+/// Units a second, by how much the way turns where the vehicle is.
+float FastestRoundBend(const UnitWalkController& way) {
+    constexpr float leg = 1.2f; // units
+    const vec3 middle = way.PointAhead(leg / 2);
+    const vec3 in = middle - way.PointAhead(-leg / 2), out = way.PointAhead(leg * 1.5f) - middle;
+    const float lengths = glm::length(in) * glm::length(out);
+    if (lengths < 0.01f) return way.Speed(); // at an end of the way
+    const float turn = std::acos(std::clamp(glm::dot(in, out) / lengths, -1.0f, 1.0f));
+    return agility * leg / std::max(turn, 0.01f);
+}
+
+} // namespace
+
+// Crossroads
+
+void Crossroads::Find(std::span<const RoadView> roads) {
+    struct Leg {
+        const RoadView* road;
+        vec3 from, to;
+    };
+    std::vector<Leg> legs;
+    for (const RoadView& road : roads)
+        for (int i = 1; i <= road.EndNodeIndex(); ++i)
+            legs.push_back({&road, road.GetPosition(i - 1), road.GetPosition(i)});
+    const auto cross = [](const vec3& a, const vec3& b) { return a.x * b.z - a.z * b.x; };
+    _crossings.clear();
+    for (const auto& [road, a, aEnd] : legs)
+        for (const auto& [other, b, bEnd] : legs) {
+            if (road == other) continue; // a corner
+            const vec3 along = aEnd - a, across = bEnd - b;
+            const float angle = cross(along, across);
+            if (std::abs(angle) < 0.5f * glm::length(along) * glm::length(across)) continue;
+            const float onA = cross(b - a, across) / angle, onB = cross(b - a, along) / angle;
+            const auto isOn = [](float share, const vec3& leg) { // a road may also end at another one, or begin there
+                return std::abs(share - 0.5f) * glm::length(leg) < 0.5f * glm::length(leg) + 0.3f;
+            };
+            if (!isOn(onA, along) || !isOn(onB, across)) continue;
+            const vec3 middle = a + along * onA;
+            Crossing all{.from = middle - half, .to = middle + half};
+            std::erase_if(_crossings, [&all](const Crossing& other) { // lanes side by side are one crossing
+                if (other.from.x > all.to.x + half || other.to.x < all.from.x - half) return false;
+                if (other.from.z > all.to.z + half || other.to.z < all.from.z - half) return false;
+                all = {glm::min(all.from, other.from), glm::max(all.to, other.to)};
+                return true;
+            });
+            _crossings.push_back(all);
+        }
+}
+
+bool Crossroads::IsOn(const vec3& place, float distance) const {
+    return std::ranges::any_of(_crossings, [&](const Crossing& crossing) { return crossing.Has(place, distance); });
+}
+
+bool Crossroads::LetsIn(const vec3& place, const vec3& direction) {
+    const auto crossing = std::ranges::find_if(_crossings, [&place](const Crossing& one) { return one.Has(place); });
+    if (crossing == _crossings.end()) return true;
+    const double now = engine::Clock::The().Played();
+    const bool isAlongX = std::abs(direction.x) > std::abs(direction.z);
+    if (crossing->isAlongX != isAlongX && now > crossing->since + green) {
+        crossing->isAlongX = isAlongX;
+        crossing->since = now + untilEmptied;
+    }
+    const double last = isAlongX ? crossing->lastAlongZ : crossing->lastAlongX;
+    return crossing->isAlongX == isAlongX && now >= crossing->since && now > last + 3 * attention;
+}
+
+void Crossroads::Take(const vec3& place, const vec3& direction) {
+    for (Crossing& crossing : _crossings) {
+        if (!crossing.Has(place)) continue;
+        const bool isAlongX = std::abs(direction.x) > std::abs(direction.z);
+        (isAlongX ? crossing.lastAlongX : crossing.lastAlongZ) = engine::Clock::The().Played();
+    }
+}
+
+// A vehicle
+
+void Driving::Begin(float speed) {
+    _speed = speed;
+    _waited = 0;
+    _looked = -1;
+    _drove = engine::Clock::The().Played();
+}
+
+void Driving::Drive(UnitWalkController& way) {
+    const double now = engine::Clock::The().Now();
+    const float seconds = engine::Clock::The().Delta();
+    const double last = std::exchange(_drove, engine::Clock::The().Played());
+    way.Hold(std::max(0.0f, static_cast<float>(_drove - last) - seconds)); // the game began later than its way
+    if (_looked < 0 || now - _looked >= attention) {
+        _looked = now;
+        _room = FindRoom(way);
+    }
+    const float wanted =
+        std::min({way.Speed(), FastestRoundBend(way), std::sqrt(2 * braking * std::max(0.0f, _room - distance))});
+    _speed = std::max(0.0f, _speed + std::clamp(wanted - _speed, -2 * braking * seconds, accelerating * seconds));
+    _room -= _speed * seconds;
+    _waited = _speed > standing && !IsRushing() ? 0 : _waited + seconds;
+
+    const float length = std::max(0.01f, _speed * seconds), before = -way.Speed() * seconds;
+    const float hurry = glm::distance(way.PointAhead(before), way.PointAhead(before + length)) / length; // in curves
+    way.Hold(seconds - _speed * seconds / (way.Speed() * std::max(0.5f, hurry)));
+}
+
+bool Driving::IsRushing() const {
+    return std::fmod(_waited, patience + rush) > patience;
+}
+
+float Driving::FindRoom(const UnitWalkController& way) {
+    if (!_body) _body = Host().Need<Collider>();
+    const float nose = _body->size.z / 2 - way.Speed() * engine::Clock::The().Delta(); // the clock has moved on already
+    for (size_t i = 0; i < _ahead.size(); ++i) _ahead[i] = way.PointAhead(nose + static_cast<float>(i) * step);
+
+    size_t free = CountBeforeCrossing();
+    bool hasToStop = free < _ahead.size();
+    Collider::Near(_ahead[_ahead.size() / 2], static_cast<float>(_ahead.size()) * step, [&](const Collider& other) {
+        if (!other.isSolid || &other == _body.Get()) return;
+        const size_t count = CountFree(other);
+        if (count >= free) return;
+        free = count;
+        hasToStop = !IsVehicle(other) || glm::length(other.Velocity()) < way.Speed() * 0.6f; // else it drives on, too
+    });
+    return static_cast<float>(hasToStop && !IsRushing() ? KeepClear(free) : free) * step;
+}
+
+/// Until a place that somebody takes, or will have taken when it comes there.
+size_t Driving::CountFree(const Collider& other) const {
+    const vec3 forward = Host().Rotation() * front, right = glm::cross(forward, vec3(0, 1, 0));
+    const vec3& velocity = other.Velocity();
+    const bool isVehicle = IsVehicle(other), isMoving = glm::length(velocity) > standing;
+    const Driving* driving = isVehicle ? other.Host().Get<Driving>() : nullptr;
+    const vec3 between = other.Place() - _body->Place(), itsForward = other.Host().Rotation() * front;
+    const bool hasOneWay = driving && glm::dot(itsForward, forward) > 0.6f;
+    // Behind, or less before this one than this one is before it: else two that turn side by side wait for each other.
+    if (hasOneWay && glm::dot(between, forward + itsForward) < 0) return _ahead.size();
+    // With its nose at this one's side it waits until that is gone. Else both would stand there.
+    if (driving && !isMoving && _body->DistanceTo(driving->_ahead[0]) < other.size.x / 2) return _ahead.size();
+    if (driving && IsRushing() && (_waited > lastRush || (!hasOneWay && !isMoving))) return _ahead.size();
+
+    const bool isFromRight = !hasOneWay && glm::dot(velocity, right) < -standing;
+    const bool goesFirst = !driving || (isFromRight && !isOnDuty && !_crossroads->IsOn(_ahead[0]));
+    const size_t behind = hasOneWay && driving->isOnDuty ? toReverse : 0;
+    const float speed = std::max(_speed, 2.0f);
+    const float reach = _body->size.x / 2 + (isVehicle ? beside : -beside); // people stand close to the kerb
+    for (size_t i = 0; i < _ahead.size(); ++i) {
+        if (other.DistanceTo(_ahead[i]) < reach) return i - std::min(i, behind);
+        if (driving && i > 2 && LetsGo(*driving, _ahead[i])) return i;
+        const float seconds = static_cast<float>(i) * step / speed;
+        if (!isMoving || !goesFirst || seconds > foresight) continue;
+        if (other.DistanceTo(_ahead[i] - velocity * seconds) < reach) return i;
+    }
+    return _ahead.size();
+}
+
+/// One of the station is about to come there.
+bool Driving::LetsGo(const Driving& other, const vec3& place) const {
+    if (isOnDuty || !other.isOnDuty) return false;
+    const auto isNear = [&](const vec3& its) { return glm::distance(its, place) < _body->size.x + beside; };
+    return std::any_of(other._ahead.begin(), other._ahead.begin() + 8, isNear);
+}
+
+/// Until where it has to wait for its turn, if it can still stop there.
+size_t Driving::CountBeforeCrossing() {
+    const vec3 forward = Host().Rotation() * front;
+    const vec3 body[] = {Host().Position() + forward * (_body->size.z / 2), Host().Position(),
+                         Host().Position() - forward * (_body->size.z / 2)};
+    if (std::ranges::none_of(body, [this](const vec3& place) { return _crossroads->IsOn(place); })) _course = forward;
+    for (const vec3& place : body) _crossroads->Take(place, _course);
+    if (isOnDuty || _crossroads->IsOn(_ahead[0])) return _ahead.size();
+    const auto first = std::ranges::find_if(_ahead, [this](const vec3& place) { return _crossroads->IsOn(place); });
+    if (first == _ahead.end() || _crossroads->LetsIn(*first, forward)) return _ahead.size();
+    const auto count = static_cast<size_t>(first - _ahead.begin());
+    const bool canStop = static_cast<float>(count) * step >= _speed * _speed / (4 * braking);
+    return canStop ? count : _ahead.size();
+}
+
+/// If it had to stop where others cross, people or vehicles, until there.
+size_t Driving::KeepClear(size_t free) const {
+    const float nose = static_cast<float>(free) * step - distance, tail = nose - _body->size.z;
+    size_t first = free;
+    for (size_t i = 0; i < free && static_cast<float>(i) * step < nose; ++i) {
+        if (!_crossroads->IsOn(_ahead[i]) && !engine::Navigation::The().IsFree(_ahead[i])) continue;
+        // It is there already, and moves on if that clears the way.
+        if (i == 0 && (_speed > standing || nose > _body->size.z || _crossroads->IsOn(_ahead[0]))) return free;
+        first = std::min(first, i);
+        if (static_cast<float>(i) * step > tail) return first;
+    }
+    return free;
+}
+
+} // namespace game

@@ -1,0 +1,81 @@
+#include "game/vehicles/vehicles_system.h"
+
+#include <algorithm>
+#include <glm/geometric.hpp>
+#include <limits>
+
+#include "engine/inject/installer.h"
+#include "engine/record/enum_names.h"
+#include "engine/scene/scenes.h"
+#include "game/people/verbs/person_action.h"
+#include "game/station/zone_kinds.h"
+#include "game/station/zones_system.h"
+
+namespace game {
+
+const engine::Installer installer("VehiclesModuleInstaller", [](engine::Container& container) {
+    container.Bind<VehiclesSystem>().To<VehiclesSystem>();
+    container.Bind<VehicleViewsPool>().From(&engine::InScene<VehicleViewsPool>);
+});
+
+VehicleController& VehiclesSystem::Create(VehicleType type) {
+    const int id = _nextId++;
+    return *(vehiclesInScene[id] = container->Make<VehicleController>(id, type));
+}
+
+void VehiclesSystem::Remove(int id) {
+    VehicleController* vehicle = Find(id);
+    if (!vehicle) return;
+    vehicle->Dispose();
+    vehiclesInScene.Remove(id);
+}
+
+VehicleController* VehiclesSystem::Find(int id) const {
+    const auto* found = vehiclesInScene.Find(id);
+    return found ? found->get() : nullptr;
+}
+
+float VehiclesSystem::RoomAt(const glm::vec3& place, const VehicleController& except) const {
+    float room = std::numeric_limits<float>::max();
+    for (const auto& [id, vehicle] : vehiclesInScene)
+        if (id != except.id && vehicle->View() && vehicle->View()->Look().IsEnabled())
+            room = std::min(room, glm::distance(vehicle->View()->Position(), place));
+    return room;
+}
+
+VehicleController* VehiclesSystem::FindFree(VehicleType type, bool isRandom) const {
+    Choice<VehicleController> choice(isRandom);
+    for (const auto& [id, vehicle] : vehiclesInScene)
+        if (vehicle->type == type && vehicle->IsFree()) choice.Offer(*vehicle);
+    return choice.Chosen();
+}
+
+void VehiclesSystem::FreeFrom(const PeopleGroupController& group) {
+    for (const auto& [id, vehicle] : vehiclesInScene)
+        if (vehicle->Group() == &group) vehicle->Free();
+}
+
+// Those of the parking
+
+void VehiclesSystem::CreateVehicles() {
+    const auto isBuilt = [](const auto& zone) { return zone.IsBuilt(); };
+    for (ZoneParkingSlotController* zone : zonesSystem->FindAll<ZoneParkingSlotController>(isBuilt))
+        CreateVehicles(*zone);
+}
+
+void VehiclesSystem::CreateVehicles(ZoneParkingSlotController& zone) {
+    for (SlotController* slot :
+         zone.slots.FindSlots([](const SlotController& one) { return one.IsFree() && one.view; })) {
+        VehicleController& vehicle =
+            Create(engine::EnumValue<VehicleType>(zone.ZoneType()).value_or(VehicleType::Unknown));
+        vehicle.AssignParkingSlot(*slot);
+        vehicle.SpawnInWorld();
+        vehicle.Navigation.Teleport(slot->view->Position(), slot->view->Rotation());
+    }
+}
+
+void VehiclesSystem::DestroyVehicles() {
+    for (const int id : vehiclesInScene.Keys()) Remove(id);
+}
+
+} // namespace game

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "engine/base/ordered_map.h"
+#include "game/vehicles/vehicle.h"
+
+namespace game {
+
+class ZoneParkingSlotController;
+class ZonesSystem;
+
+/// All vehicles of the city that is played. None is saved: each place of the parking gets its own when the city is entered.
+class VehiclesSystem final : public engine::Object {
+public:
+    /// Not in the world yet.
+    VehicleController& Create(VehicleType type);
+    /// Frees all it holds. Nothing happens if there is none of that id.
+    void Remove(int id);
+    /// Null if there is none.
+    VehicleController* Find(int id) const;
+    const engine::OrderedMap<int, engine::Owned<VehicleController>>& All() const { return vehiclesInScene; }
+    /// Units from there to the middle of the next vehicle that can be seen.
+    float RoomAt(const glm::vec3& place, const VehicleController& except) const;
+    /// Any one that no squad has; null if there is none.
+    VehicleController* FindFree(VehicleType type, bool isRandom) const;
+    /// The squad is no more.
+    void FreeFrom(const PeopleGroupController& group);
+
+    /// One for each free place of all that is built, and standing there.
+    void CreateVehicles();
+    void CreateVehicles(ZoneParkingSlotController& zone);
+    /// All, also those that only pass.
+    void DestroyVehicles();
+
+private:
+    engine::OrderedMap<int, engine::Owned<VehicleController>> vehiclesInScene;
+    int _nextId = 0;
+    engine::Injected<engine::Container> container;
+    engine::Injected<ZonesSystem> zonesSystem;
+};
+
+} // namespace game

@@ -1,0 +1,60 @@
+#pragma once
+
+#include "engine/flow/flow.h"
+#include "game/quests/quests.h"
+
+namespace game {
+
+class GameSystem;
+class GoalSystem;
+class LoadingPopupController;
+class MoneyBalanceCalculatorService;
+class ProgressService;
+class QuillanGameStaticModel;
+class QuillanUISystem;
+class SimplePopupController;
+class SpecialCriminalController;
+class SpecialCriminalMenuController;
+class SpecialCriminalSystem;
+class UIFxService;
+struct ITutorialService;
+
+/// Asks the player, once, what they think of the game.
+struct IReviewService {
+    virtual ~IReviewService() = default;
+    virtual void AskForReview() = 0;
+};
+
+/// What the player sees, hears and gets when something happens to a wanted criminal.
+class SpecialCriminalEventsListener final : public engine::Object, public IQuestEventListener {
+public:
+    static constexpr const char* ARREST_LABEL = "SPECIAL_CRIMINAL"; ///< of the money
+
+    /// Nothing while the player is shown something else: they are detected another time then.
+    void OnSpecialCriminalDetected(SpecialCriminalController& criminal);
+    void OnSpecialCriminalQuestClaimStart();
+    /// The server has given these gems.
+    engine::Flow<> OnSpecialCriminalQuestClaimFinished(engine::Ref<SpecialCriminalController> criminal, int gems);
+    void OnSpecialCriminalArrestFinished(SpecialCriminalController& criminal);
+
+private:
+    void OnQuestGoalCompleted(const QuestController& quest, int goalIndex) override;
+    engine::Flow<> Present(engine::Ref<SpecialCriminalController> criminal);
+
+    engine::Flow<> _presenting;
+    engine::Injected<QuillanGameStaticModel> _gameStaticModel;
+    engine::Injected<SpecialCriminalSystem> _specialCriminals;
+    engine::Injected<SpecialCriminalMenuController> _menuController;
+    engine::Injected<SimplePopupController> _simplePopupController;
+    engine::Injected<LoadingPopupController> _loadingPopupController;
+    engine::Injected<GameSystem> _gameSystem;
+    engine::Injected<QuillanUISystem> _uiSystem;
+    engine::Injected<UIFxService> _uiFxService;
+    engine::Injected<GoalSystem> _goalSystem;
+    engine::Injected<ProgressService> _progressService;
+    engine::Injected<MoneyBalanceCalculatorService> _moneyBalanceService;
+    engine::MaybeInjected<ITutorialService> _tutorialService;
+    engine::MaybeInjected<IReviewService> _reviewService;
+};
+
+} // namespace game

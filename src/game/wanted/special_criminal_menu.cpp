@@ -1,0 +1,154 @@
+#include "game/wanted/special_criminal_menu.h"
+
+#include "engine/text/localization.h"
+#include "framework/ui/menu/popups.h"
+#include "framework/ui/world/select_service.h"
+#include "game/hud/quillan_ui_system.h"
+#include "game/lessons/tutorial.h"
+#include "game/money/money_service.h"
+#include "game/quests/gameplay_events.h"
+#include "game/wanted/special_criminals.h"
+
+namespace game {
+namespace {
+
+using engine::On;
+using engine::Text;
+
+const auto& type = engine::ComponentType::Of<SpecialCriminalMenu>("SpecialCriminalMenu");
+
+} // namespace
+
+// The menu
+
+void SpecialCriminalMenu::List(engine::Fields& f) {
+    SlidingMenu::List(f);
+    f("scrollView", scrollView)("criminalsContainer", criminalsContainer)("nobody", nobody);
+    f("notRevealedPrefab", notRevealedPrefab)("revealedPrefab", revealedPrefab)("arrestedPrefab", arrestedPrefab);
+}
+
+void SpecialCriminalMenu::InitializeInternal() {
+    if (!_pools.empty()) return; // what they hold is used again in the next city
+    constexpr size_t usualAmount = 4;
+    for (const auto& prefab : {notRevealedPrefab, revealedPrefab, arrestedPrefab}) {
+        engine::SceneObject& spare = Host().AddChild(prefab.name);
+        spare.SetActive(false);
+        _pools.push_back(engine::MakeOwned<InternalPool<SpecialCriminalBaseWidget>>(prefab, spare, usualAmount));
+    }
+}
+
+void SpecialCriminalMenu::SubscribeToEventsInternal() {
+    _messageBus->Subscribe(On<&SpecialCriminalMenu::OnMoneyEvent>(*this));
+}
+
+void SpecialCriminalMenu::UnSubscribeToEventsInternal() {
+    _messageBus->UnSubscribe(On<&SpecialCriminalMenu::OnMoneyEvent>(*this));
+}
+
+void SpecialCriminalMenu::OnMoneyEvent(const MoneyBusEvent&) {
+    for (const Card& card : _cards) card.widget->RefreshPrice();
+}
+
+std::optional<SpecialCriminalMenu::Form> SpecialCriminalMenu::FormFor(const SpecialCriminalController& criminal) {
+    if (criminal.IsArrested()) return Arrested;
+    if (criminal.IsRevealed()) return Revealed;
+    return criminal.IsDetected() ? std::optional(NotRevealed) : std::nullopt;
+}
+
+void SpecialCriminalMenu::Refresh() {
+    DespawnCards();
+    for (SpecialCriminalController* criminal : _specialCriminalSystem->All()) {
+        const auto form = FormFor(*criminal);
+        if (!form) continue;
+        SpecialCriminalBaseWidget& widget = _pools[*form]->Spawn();
+        widget.Host().SetParent(*criminalsContainer, engine::SceneObject::Keep::Local);
+        widget.Initialize();
+        widget.SetData(*criminal);
+        _cards.push_back({*form, widget});
+    }
+    nobody->SetActive(_cards.empty());
+}
+
+void SpecialCriminalMenu::DespawnCards() {
+    for (const Card& card : std::exchange(_cards, {})) {
+        card.widget->Dispose();
+        _pools[card.form]->Despawn(*card.widget);
+    }
+}
+
+void SpecialCriminalMenu::FocusOnCriminal(engine::Ref<SpecialCriminalController> criminal) {
+    _focus = std::move(criminal);
+}
+
+void SpecialCriminalMenu::PreShow() {
+    Refresh();
+    const auto focus = std::exchange(_focus, {});
+    for (const Card& card : _cards)
+        if (focus && card.widget->Criminal() == focus.Get()) scrollView->Center(*card.widget->Host().GetRect());
+}
+
+// The controller
+
+void SpecialCriminalMenuController::PostShow() {
+    if (_tutorialService) _tutorialService->TryStartSpecialCriminalRelatedTutorial();
+}
+
+engine::Flow<> SpecialCriminalMenuController::ShowMenuByCriminal(engine::Ref<SpecialCriminalController> criminal) {
+    menu->FocusOnCriminal(std::move(criminal));
+    co_await ShowMenu();
+}
+
+void SpecialCriminalMenuController::OnRevealCriminalButtonClicked(SpecialCriminalController& criminal) {
+    if (criminal.IsRevealed() || _moneyService->Money() < criminal.StaticModel().revealMoneyCost) return;
+    _moneyService->SpendMoney(criminal.StaticModel().revealMoneyCost, "REVEAL_CRIMINAL");
+    criminal.Reveal();
+    menu->Refresh();
+    _gameplayEventsListener->OnSpecialCriminalRevealed(criminal.Id());
+    _uiSystem->quillanMainMenu->RefreshAlertIndicators();
+}
+
+void SpecialCriminalMenuController::OnClaimQuestClicked(SpecialCriminalController& criminal, int questIndex) {
+    Claim(criminal, questIndex).Detach();
+}
+
+engine::Flow<> SpecialCriminalMenuController::Claim(engine::Ref<SpecialCriminalController> criminal, int questIndex) {
+    const bool isRewarded = co_await criminal->ClaimQuestReward(questIndex);
+    OnAnswered();
+    const bool isWaiting = menu->IsVisible(); // whoever does something else meanwhile isn't disturbed
+    if (!isRewarded && isWaiting)
+        _simplePopupController->ShowMenu(Text("UI_WARNING"), Text("UI_ERROR_MESSAGE")).Detach();
+}
+
+void SpecialCriminalMenuController::OnArrestCriminalButtonClicked(SpecialCriminalController& criminal) {
+    if (criminal.IsArrested() || !criminal.progress.CanBeArrested() || IsArresting()) return;
+    if (criminal.FindCellToArrest())
+        Arrest(criminal).Detach();
+    else
+        _simplePopupController->ShowMenu(Text("UI_NO_SPECIAL_CELL_TITLE"), Text("UI_NO_SPECIAL_CELL_MESSAGE")).Detach();
+}
+
+/// Nothing can be pressed until the film begins.
+engine::Flow<> SpecialCriminalMenuController::PlayArrestCinematic(std::string criminalId) {
+    _selectService->Lock(ISelectService::nothing);
+    co_await engine::NextFrame(); // so that whoever hears of the closed menu knows of the arrest
+    co_await HideMenu();
+    co_await WaitForRest();
+    if (_arrestCinematicService) co_await _arrestCinematicService->PlayCinematic(criminalId);
+    _selectService->Unlock();
+}
+
+engine::Flow<> SpecialCriminalMenuController::Arrest(engine::Ref<SpecialCriminalController> criminal) {
+    ShowFilm(criminal->Id());
+    co_await _film;
+    criminal->Refresh(); // whoever was in the film isn't in a cell yet
+    co_await criminal->Arrest();
+    OnAnswered();
+}
+
+/// The player may have closed the menu meanwhile, or opened it again.
+void SpecialCriminalMenuController::OnAnswered() {
+    if (menu->IsVisible()) menu->Refresh();
+    _uiSystem->quillanMainMenu->RefreshAlertIndicators();
+}
+
+} // namespace game

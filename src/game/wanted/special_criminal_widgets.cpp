@@ -1,0 +1,185 @@
+#include "game/wanted/special_criminal_widgets.h"
+
+#include "engine/record/enum_names.h"
+#include "engine/text/localization.h"
+#include "framework/gamedata/static_records.h"
+#include "framework/text/amounts.h"
+#include "game/cases/criminal_cases_ui_settings.h"
+#include "game/money/money_utils.h"
+#include "game/quests/gameplay_statistics.h"
+#include "game/quests/quests.h"
+#include "game/wanted/special_criminal_menu.h"
+#include "game/wanted/special_criminals.h"
+
+namespace game {
+namespace {
+
+using engine::ComponentType;
+using engine::On;
+
+const ComponentType* const types[] = {
+    &ComponentType::Of<CompletionBar>("CompletionBar"),
+    &ComponentType::Of<SpecialCriminalInfoWidget>("SpecialCriminalInfoWidget"),
+    &ComponentType::Of<SpecialCriminalRewardsWidget>("SpecialCriminalRewardsWidget"),
+    &ComponentType::Of<SpecialCriminalQuestWidget>("SpecialCriminalQuestWidget"),
+    &ComponentType::Of<SpecialCriminalNotRevealedWidget>("SpecialCriminalNotRevealedWidget"),
+    &ComponentType::Of<SpecialCriminalRevealedWidget>("SpecialCriminalRevealedWidget"),
+    &ComponentType::Of<SpecialCriminalArrestedWidget>("SpecialCriminalArrestedWidget"),
+};
+
+} // namespace
+
+// The parts of a card
+
+void CompletionBar::List(engine::Fields& f) {
+    f("slider", slider)("fill", fill)("label", label)("inProgress", inProgress)("completed", completed);
+}
+
+void CompletionBar::Show(float share, std::string_view text) const {
+    slider->SetValue(std::clamp(share, 0.0f, 1.0f));
+    fill->SetColour(share >= 1 ? completed : inProgress);
+    label->SetText(text);
+}
+
+void SpecialCriminalInfoWidget::List(engine::Fields& f) {
+    f("portrait", portrait)("crimeIcon", crimeIcon);
+    f("titleLabel", titleLabel)("subtitleLabel", subtitleLabel)("descriptionLabel", descriptionLabel);
+}
+
+void SpecialCriminalInfoWidget::SetData(const SpecialCriminalController& criminal) {
+    portrait->SetSprite(criminal.GetAvatar());
+    titleLabel->SetText(criminal.TextOf("_TITLE"));
+    subtitleLabel->SetText(criminal.TextOf("_SUBTITLE"));
+    descriptionLabel->SetText(criminal.TextOf("_DESCRIPTION"));
+    const auto crime = engine::EnumValue<CriminalCaseType>(criminal.StaticModel().criminalCaseType);
+    if (const auto* setup = crime ? _casesSettings->FindSetup(*crime) : nullptr) crimeIcon->SetSprite(setup->icon);
+}
+
+void SpecialCriminalRewardsWidget::List(engine::Fields& f) {
+    f("gemsLabel", gemsLabel)("moneyLabel", moneyLabel)("moneyPerHourLabel", moneyPerHourLabel);
+    f("progressBar", progressBar);
+}
+
+void SpecialCriminalRewardsWidget::SetData(const SpecialCriminalController& criminal) {
+    const SpecialCriminalProgressSubController& progress = criminal.progress;
+    const int done = progress.ClaimedQuestsCount(), total = progress.QuestsCount();
+    gemsLabel->SetText(ToDotSeparated(progress.CalculateReward(total, "gems"), "N0"));
+    moneyLabel->SetText(MoneyUtils::ToReadableMoney(criminal.GetArrestMoneyReward()));
+    moneyPerHourLabel->SetText(
+        engine::FillText(engine::Text("CM_PER_HOUR", "COMMON"),
+                         MoneyUtils::ToReadableMoneyDelta(criminal.StaticModel().moneyGenerated)));
+    progressBar->Show(total > 0 ? static_cast<float>(done) / static_cast<float>(total) : 1,
+                      fmt::format("{}/{}", done, total));
+}
+
+void SpecialCriminalQuestWidget::List(engine::Fields& f) {
+    f("titleLabel", titleLabel)("descriptionLabel", descriptionLabel)("gemsLabel", gemsLabel);
+    f("progressBar", progressBar)("completedArea", completedArea)("claimedPanel", claimedPanel);
+    f("notClaimedPanel", notClaimedPanel)("claimButton", claimButton);
+}
+
+void SpecialCriminalQuestWidget::InitializeInternal() {
+    Use(*claimButton, On<&SpecialCriminalQuestWidget::OnClaimClicked>(*this));
+}
+
+void SpecialCriminalQuestWidget::SetData(SpecialCriminalController& criminal, int questIndex) {
+    _criminal = criminal;
+    _questIndex = questIndex;
+    QuestController& quest = *criminal.progress.FindQuest(questIndex);
+    quest.RefreshProgressAll();
+
+    const QuestStaticModel& definition = quest.GetStaticModel();
+    const QuestDynamicModel& progress = quest.GetDynamicModel();
+    titleLabel->SetText(engine::Text(definition.id + "_TITLE", "QUESTS"));
+    gemsLabel->SetText(ToDotSeparated(criminal.progress.CalculateReward(questIndex, "gems"), "N0"));
+    const bool hasGoal = !definition.goal_parameter.empty() && !progress.progress.empty();
+    if (hasGoal) {
+        descriptionLabel->SetText(_statisticsService->GenerateStatisticRelatedGoalDescription(
+            definition.goal_parameter[0], definition.goal_value[0]));
+        progressBar->Show(progress.progress[0], progress.visual_progress[0]);
+    }
+    const bool isClaimed = criminal.progress.IsQuestClaimed(questIndex);
+    completedArea->SetActive(quest.IsCompleted());
+    claimedPanel->SetActive(isClaimed);
+    notClaimedPanel->SetActive(!isClaimed);
+    claimButton->SetInteractable(quest.IsCompleted() && !isClaimed);
+}
+
+void SpecialCriminalQuestWidget::OnClaimClicked() {
+    claimButton->SetInteractable(false);
+    if (_criminal) _listener->OnClaimQuestClicked(*_criminal, _questIndex);
+}
+
+// The cards
+
+void SpecialCriminalBaseWidget::SetData(SpecialCriminalController& criminal) {
+    SpecialCriminal = criminal;
+}
+
+const SpecialCriminalController* SpecialCriminalBaseWidget::Criminal() const {
+    return SpecialCriminal.Get();
+}
+
+void SpecialCriminalNotRevealedWidget::List(engine::Fields& f) {
+    f("titleLabel", titleLabel)("descriptionLabel", descriptionLabel)("revealButton", revealButton);
+}
+
+void SpecialCriminalNotRevealedWidget::InitializeInternal() {
+    Use(*revealButton, On<&SpecialCriminalNotRevealedWidget::OnRevealClicked>(*this));
+}
+
+void SpecialCriminalNotRevealedWidget::SetData(SpecialCriminalController& criminal) {
+    SpecialCriminalBaseWidget::SetData(criminal);
+    titleLabel->SetText(criminal.TextOf("_UNDETECTED_TITLE"));
+    descriptionLabel->SetText(criminal.TextOf("_UNDETECTED_DESCRIPTION"));
+    revealButton->SetPrice(criminal.StaticModel().revealMoneyCost);
+}
+
+void SpecialCriminalNotRevealedWidget::OnRevealClicked() {
+    _listener->OnRevealCriminalButtonClicked(*SpecialCriminal);
+}
+
+void SpecialCriminalRevealedWidget::List(engine::Fields& f) {
+    f("infoWidget", infoWidget)("rewardsWidget", rewardsWidget)("arrestButton", arrestButton);
+    f("questsContainer", questsContainer)("questPrefab", questPrefab);
+}
+
+void SpecialCriminalRevealedWidget::InitializeInternal() {
+    if (!_questsPool) _questsPool.emplace(questPrefab, *questsContainer, MAX_WIDGETS_PER_CRIMINAL);
+    Use(*arrestButton, On<&SpecialCriminalRevealedWidget::OnArrestClicked>(*this));
+}
+
+void SpecialCriminalRevealedWidget::SetData(SpecialCriminalController& criminal) {
+    SpecialCriminalBaseWidget::SetData(criminal);
+    infoWidget->SetData(criminal);
+    rewardsWidget->SetData(criminal);
+    arrestButton->SetInteractable(criminal.progress.CanBeArrested());
+    DespawnQuests();
+    for (int i = 0; i < criminal.progress.QuestsCount() && _quests.size() < MAX_WIDGETS_PER_CRIMINAL; ++i) {
+        if (!criminal.progress.FindQuest(i)) continue; // claimed
+        SpecialCriminalQuestWidget& quest = _questsPool->Spawn();
+        quest.Host().SetSiblingIndex(questsContainer->Children().size() - 1);
+        quest.Initialize();
+        quest.SetData(criminal, i);
+        _quests.emplace_back(quest);
+    }
+    questsContainer->SetActive(!_quests.empty());
+}
+
+void SpecialCriminalRevealedWidget::DespawnQuests() {
+    for (const auto& quest : std::exchange(_quests, {})) {
+        quest->Dispose();
+        _questsPool->Despawn(*quest);
+    }
+}
+
+void SpecialCriminalRevealedWidget::OnArrestClicked() {
+    _listener->OnArrestCriminalButtonClicked(*SpecialCriminal);
+}
+
+void SpecialCriminalArrestedWidget::SetData(SpecialCriminalController& criminal) {
+    SpecialCriminalBaseWidget::SetData(criminal);
+    infoWidget->SetData(criminal);
+}
+
+} // namespace game

@@ -1,0 +1,143 @@
+#pragma once
+
+#include "engine/canvas/controls.h"
+#include "framework/assets/assets.h"
+#include "framework/ui/parts/widget.h"
+#include "framework/views/pools.h"
+#include "game/hud/game_buttons.h"
+
+/// The cards of the wanted criminals, and what stands on them.
+namespace game {
+
+class GameplayStatisticsService;
+class SpecialCriminalController;
+class SpecialCriminalMenuController;
+struct CriminalCasesUISettings;
+
+/// A bar that has another colour once it is full.
+class CompletionBar final : public engine::Component {
+public:
+    /// The share may be below 0 or above 1.
+    void Show(float share, std::string_view text) const;
+
+    void List(engine::Fields& f) override;
+
+private:
+    engine::Ref<engine::Slider> slider;
+    engine::Ref<engine::Image> fill;
+    engine::Ref<engine::Label> label;
+    engine::Colour inProgress, completed;
+};
+
+/// Who somebody is.
+class SpecialCriminalInfoWidget final : public engine::Component {
+public:
+    void SetData(const SpecialCriminalController& criminal);
+
+    void List(engine::Fields& f) override;
+
+private:
+    engine::Ref<engine::Image> portrait, crimeIcon;
+    engine::Ref<engine::Label> titleLabel, subtitleLabel, descriptionLabel;
+    engine::Injected<CriminalCasesUISettings> _casesSettings;
+};
+
+/// What an arrest brings, and how much of the chain is done.
+class SpecialCriminalRewardsWidget final : public engine::Component {
+public:
+    void SetData(const SpecialCriminalController& criminal);
+
+    void List(engine::Fields& f) override;
+
+private:
+    engine::Ref<engine::Label> gemsLabel, moneyLabel, moneyPerHourLabel;
+    engine::Ref<CompletionBar> progressBar;
+};
+
+/// A quest of the chain.
+class SpecialCriminalQuestWidget final : public BaseWidget {
+public:
+    void SetData(SpecialCriminalController& criminal, int questIndex);
+
+    void List(engine::Fields& f) override;
+
+private:
+    void InitializeInternal() override;
+    void OnClaimClicked();
+
+    engine::Ref<engine::Label> titleLabel, descriptionLabel, gemsLabel;
+    engine::Ref<CompletionBar> progressBar;
+    engine::Ref<engine::SceneObject> completedArea, claimedPanel, notClaimedPanel;
+    engine::Ref<ButtonBase> claimButton;
+    engine::Injected<GameplayStatisticsService> _statisticsService;
+    engine::Injected<SpecialCriminalMenuController> _listener;
+    engine::Ref<SpecialCriminalController> _criminal;
+    int _questIndex = 0;
+};
+
+/// Somebody's card, in the form that goes with how much is known of them.
+class SpecialCriminalBaseWidget : public BaseWidget {
+public:
+    virtual void SetData(SpecialCriminalController& criminal);
+    /// The player has more money now, or less.
+    virtual void RefreshPrice() {}
+
+    const SpecialCriminalController* Criminal() const;
+
+protected:
+    engine::Ref<SpecialCriminalController> SpecialCriminal;
+    engine::Injected<SpecialCriminalMenuController> _listener;
+};
+
+/// Only the deeds are known. The file is opened for money.
+class SpecialCriminalNotRevealedWidget final : public SpecialCriminalBaseWidget {
+public:
+    void SetData(SpecialCriminalController& criminal) override;
+    void RefreshPrice() override { revealButton->Refresh(); }
+
+    void List(engine::Fields& f) override;
+
+private:
+    void InitializeInternal() override;
+    void OnRevealClicked();
+
+    engine::Ref<engine::Label> titleLabel, descriptionLabel;
+    engine::Ref<MoneyButton> revealButton;
+};
+
+/// The file is open: the next quests of the chain, and the arrest.
+class SpecialCriminalRevealedWidget final : public SpecialCriminalBaseWidget {
+public:
+    void SetData(SpecialCriminalController& criminal) override;
+
+    void List(engine::Fields& f) override;
+
+private:
+    static constexpr size_t MAX_WIDGETS_PER_CRIMINAL = 3;
+
+    void InitializeInternal() override;
+    void DisposeInternal() override { DespawnQuests(); }
+    void DespawnQuests();
+    void OnArrestClicked();
+
+    engine::Ref<SpecialCriminalInfoWidget> infoWidget;
+    engine::Ref<SpecialCriminalRewardsWidget> rewardsWidget;
+    engine::Ref<ButtonBase> arrestButton;
+    engine::Ref<engine::SceneObject> questsContainer;
+    engine::TemplateName questPrefab;
+    std::optional<InternalPool<SpecialCriminalQuestWidget>> _questsPool;
+    std::vector<engine::Ref<SpecialCriminalQuestWidget>> _quests;
+};
+
+/// They sit in a cell.
+class SpecialCriminalArrestedWidget final : public SpecialCriminalBaseWidget {
+public:
+    void SetData(SpecialCriminalController& criminal) override;
+
+    void List(engine::Fields& f) override { f("infoWidget", infoWidget); }
+
+private:
+    engine::Ref<SpecialCriminalInfoWidget> infoWidget;
+};
+
+} // namespace game

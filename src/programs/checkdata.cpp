@@ -1,0 +1,18 @@
+// Follows every reference in the data and prints what is wrong. Silent, and 0, when all is well.
+
+#include "engine/machine/machine_file.h"
+#include "engine/text/content.h"
+#include "engine/text/localization.h"
+#include "engine/world/check.h"
+#include "framework/gamedata/authored.h"
+#include "framework/start/app.h"
+#include "game/gamedata/quillan_game_models.h"
+
+int main() {
+    engine::CheckTexts();
+    engine::CheckWorld();
+    engine::MachineFile::CheckAll();
+    game::CheckGameData(game::QuillanGameStaticModel());
+    game::CheckScenes();
+    return engine::ReportedContentErrors() == 0 ? 0 : 1;
+}

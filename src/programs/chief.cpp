@@ -1,0 +1,107 @@
+#include <algorithm>
+#include <chrono>
+#include <cstdio>
+#include <cstdlib>
+#include <ctime>
+#include <string>
+#include <thread>
+#include <utility>
+
+#include "engine/base/clock.h"
+#include "engine/base/files.h"
+#include "engine/base/log.h"
+#include "engine/base/random.h"
+#include "engine/draw/window.h"
+#include "engine/frame.h"
+#include "engine/input/input.h"
+#include "engine/sound/sound.h"
+#include "framework/start/app.h"
+
+namespace {
+
+/// The game as the desktop sees it: frames while it is shown, none while it is minimised, an end when it is closed.
+class Desktop : public engine::Object {
+public:
+    Desktop() {
+        auto& app = engine::AppEvents::The();
+        app.paused.Add(engine::On<&Desktop::Pause>(*this));
+        app.quitting.Add(engine::On<&Desktop::Quit>(*this));
+    }
+
+    void Run() {
+        using engine::Clock;
+        engine::FrameLoop& loop = engine::FrameLoop::The();
+        double last = Clock::The().RealNow();
+        while (!_hasQuit) {
+            if (_isPaused) {
+                Sleep(0.05);
+                engine::Input::The().Listen(); // hears of the end of the pause
+                last = Clock::The().RealNow();
+                continue;
+            }
+            const double now = Clock::The().RealNow();
+            if (HasSlept()) engine::AppEvents::The().paused.Raise(false);
+            loop.Step(std::min(now - last, 0.1)); // after a hitch the world goes on, it doesn't leap
+            last = now;
+            // Where the driver doesn't wait for the screen.
+            Sleep(1.0 / loop.targetRate - 0.002 - (Clock::The().RealNow() - now));
+        }
+    }
+
+private:
+    /// Since the last time, for more than a moment. No system tells a game that its device was put to sleep.
+    bool HasSlept() {
+        const double sleep = engine::Clock::The().RealPassed() - engine::Clock::The().RealNow();
+        return sleep - std::exchange(_sleep, sleep) > 1;
+    }
+    static void Sleep(double seconds) {
+        if (seconds > 0) std::this_thread::sleep_for(std::chrono::duration<double>(seconds));
+    }
+    void Pause(bool paused) { _isPaused = paused; }
+    void Quit() { _hasQuit = true; }
+
+    double _sleep = 0; // seconds, since the start
+    bool _isPaused = false;
+    bool _hasQuit = false;
+};
+
+/// Where the game keeps what it saves: the place that desktops have for that.
+std::filesystem::path DefaultSaveFolder() {
+    const auto variable = [](const char* name) { return std::string(std::getenv(name) ? std::getenv(name) : ""); };
+    const std::string data = variable("XDG_DATA_HOME");
+    const std::filesystem::path base =
+        data.empty() ? std::filesystem::path(variable("HOME")) / ".local/share" : std::filesystem::path(data);
+    return base / "good-morning-chief";
+}
+
+} // namespace
+
+int main(int argc, char** argv) {
+    engine::SetSaveFolder(DefaultSaveFolder());
+    for (int i = 1; i < argc; ++i) {
+        const std::string_view option = argv[i];
+        if (option == "--save" && i + 1 < argc) {
+            engine::SetSaveFolder(argv[++i]);
+        } else if (option == "--data" && i + 1 < argc) {
+            engine::SetDataFolder(argv[++i]);
+        } else {
+            std::fprintf(stderr, "usage: play [--save FOLDER] [--data FOLDER]\n");
+            return 2;
+        }
+    }
+    engine::Clock::The().FollowSystem();
+    engine::Random::The().Seed(static_cast<uint64_t>(std::time(nullptr)));
+    try {
+        engine::Window::The().SetSize({540, 960});
+        engine::Window::The().Open("Good morning, chief!");
+        engine::Mixer::The().OpenDevice();
+        Desktop desktop; // hears before the game that the window is closed
+        game::App app;
+        desktop.Run();
+        engine::Mixer::The().CloseDevice();
+    } catch (const std::exception& error) {
+        engine::log::Error("{}", error.what());
+        return 1;
+    }
+    return 0;
+}

@@ -1,0 +1,221 @@
+#include "programs/drive/drive.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <iostream>
+
+#include "engine/base/clock.h"
+#include "engine/base/log.h"
+#include "engine/frame.h"
+#include "engine/scene/scenes.h"
+#include "engine/text/content.h"
+#include "framework/start/app.h"
+#include "framework/ui/menu/ui_system.h"
+#include "game/city/city_system.h"
+#include "game/city/travel.h"
+#include "game/game_system.h"
+#include "game/station/zones_system.h"
+#include "game/wanted/special_criminal_menu.h"
+
+using engine::Line;
+
+namespace {
+
+bool IsPlayed(engine::Container& scene) {
+    return scene.Get<game::GameSystem>().IsPlaying() && !game::UISystem::IsCovered();
+}
+
+} // namespace
+
+const std::vector<Drive::Command>& Drive::Commands() {
+    static const std::vector<Command> commands = {
+        {"advance SECONDS [FRAME]", &Drive::Advance},
+        {"tap NAME | X Y", &Drive::Tap},
+        {"answer Good|Neutral|Bad", &Drive::Answer},
+        {"follow SECONDS [fickle]", &Drive::Follow},
+        {"hunt CRIMINAL", &Drive::Hunt},
+        {"play cheapest|greedy MINUTES", &Drive::Play},
+        {"skip lessons", &Drive::Skip},
+        {"drag X1 Y1 X2 Y2 SECONDS", &Drive::Drag},
+        {"pinch DELTA", &Drive::Pinch},
+        {"finger NUMBER down|move|up X Y", &Drive::Finger},
+        {"key escape", &Drive::PressKey},
+        {"shot FILE.png", &Drive::Shot},
+        {"listen SECONDS FILE.wav", &Drive::Listen},
+        {"size W H", &Drive::Size},
+        {"language XX", &Drive::Language},
+        {"state [KEY]", &Drive::State},
+        {"expect KEY [MEMBER] VALUE", &Drive::Expect},
+        {"tree [NAME]", &Drive::Tree},
+        {"travel CITY", &Drive::Travel},
+        {"build everything | ZONE [LEVELS]", &Drive::Build},
+        {"film CRIMINAL", &Drive::Film},
+        {"trace NAME on|off", &Drive::Trace},
+        {"idle SECONDS", &Drive::Idle},
+        {"server drop|page|text|broken COUNT | refuse CODE | delay SECONDS", &Drive::ServerCommand},
+        {"pause", &Drive::Pause},
+        {"resume", &Drive::Resume},
+        {"focus on|off", &Drive::Focus},
+        {"restart", &Drive::Restart},
+        {"fumble SECONDS", &Drive::Fumble},
+        {"quit", &Drive::Quit},
+    };
+    return commands;
+}
+
+Drive::Drive()
+    : _app(std::make_unique<game::App>()),
+      _player({.tap = [this](std::string_view name) { return TapIfPossible(name); },
+               .wait =
+                   [this](double seconds) {
+                       if (_hasQuit) throw std::runtime_error("the game was left");
+                       Frames(seconds);
+                   }}) {
+    engine::AppEvents::The().quitting.Add(engine::On<&Drive::End>(*this));
+    engine::log::Listen([this](engine::LogLevel level, std::string_view text) {
+        if (level == engine::LogLevel::Error && _error.empty()) _error = text;
+    });
+}
+
+Drive::~Drive() {
+    engine::log::Listen({});
+}
+
+int Drive::Run(std::istream& script, const std::string& name) {
+    std::string text;
+    for (int number = 1; !_hasQuit && std::getline(script, text); ++number) {
+        for (Line& line : engine::ReadLines(name, text, number)) {
+            try {
+                Do(line);
+            } catch (const std::exception& error) {
+                std::fprintf(stderr, "%s\n  in: %s\n", error.what(), text.c_str());
+                return 1;
+            }
+        }
+    }
+    return 0;
+}
+
+void Drive::Do(Line& line) {
+    const std::string verb(line.Word("a command"));
+    for (const Command& command : Commands()) {
+        const std::string_view usage = command.usage;
+        if (usage.substr(0, usage.find(' ')) != verb) continue;
+        (this->*command.run)(line);
+        line.End();
+        return;
+    }
+    std::string known;
+    for (const Command& command : Commands()) known += std::string("\n  ") + command.usage;
+    line.Fail("there is no command " + verb + ", only:" + known);
+}
+
+/// Commands of this program, one a line.
+void Drive::DoAll(const std::string& commands) {
+    for (Line& command : engine::ReadLines("drive", commands)) Do(command);
+}
+
+bool Drive::Switch(Line& line) {
+    if (line.Take("on")) return true;
+    if (!line.Take("off")) line.Fail("on or off is missing");
+    return false;
+}
+
+// Time
+
+void Drive::Frames(double seconds, double frame) {
+    if (_isPaused) {
+        engine::Clock::The().Pass(seconds);
+        return;
+    }
+    for (double left = seconds; left > 1e-9 && !_hasQuit; left -= frame)
+        engine::FrameLoop::The().Step(std::min(left, frame));
+}
+
+void Drive::Advance(Line& line) {
+    const float seconds = line.Number("SECONDS"), frame = line.MaybeNumber().value_or(1.0f / 30);
+    if (frame <= 0) line.Fail("FRAME has to be above 0");
+    Frames(seconds, frame);
+}
+
+void Drive::Pause(Line&) {
+    SetPaused(true);
+}
+
+void Drive::Resume(Line&) {
+    SetPaused(false);
+}
+
+void Drive::SetPaused(bool paused) {
+    _isPaused = paused;
+    engine::AppEvents::The().paused.Raise(paused);
+}
+
+void Drive::Focus(Line& line) {
+    engine::AppEvents::The().focused.Raise(Switch(line));
+}
+
+void Drive::Restart(Line&) {
+    _app.reset();
+    _app = std::make_unique<game::App>();
+}
+
+void Drive::Quit(Line&) {
+    engine::AppEvents::The().quitting.Raise();
+}
+
+/// Also when the player leaves the game by its own menus.
+void Drive::End() {
+    _hasQuit = true;
+}
+
+// The city
+
+engine::SceneObject* Drive::GameScene() {
+    return engine::Scenes::The().Find("Quillan - Game");
+}
+
+engine::Container& Drive::PlayedGame(Line& line) {
+    const engine::SceneObject* scene = GameScene();
+    if (!scene || !IsPlayed(scene->Home())) line.Fail("the game isn't played yet");
+    return scene->Home();
+}
+
+/// As the cities menu does it, but also to a locked city. Over when the player can play there.
+void Drive::Travel(Line& line) {
+    const int level = line.Integer("CITY");
+    engine::Container& played = PlayedGame(line);
+    played.Get<game::TravelService>().TravelToCity(level).Detach();
+    const double end = engine::Clock::The().RealNow() + patience;
+    while (!IsPlayed(played) && engine::Clock::The().RealNow() < end) Frames(1.0 / 30);
+    if (!IsPlayed(played)) line.Fail("the journey doesn't end");
+    const int reached = played.Get<game::CitySystem>().CurrentCity()->Level();
+    if (reached != level) line.Fail("it ended in city " + std::to_string(reached));
+}
+
+/// The next levels of a zone, or all of the whole city and its staff, as if the player had paid for them and waited.
+void Drive::Build(Line& line) {
+    const std::string id(line.Word("ZONE or everything"));
+    if (id == "everything") {
+        game::CityController& city = *PlayedGame(line).Get<game::CitySystem>().CurrentCity();
+        for (game::ZoneQuillanController* zone : city.zones.Zones())
+            while (!zone->IsAtMaxLevel()) zone->build.LevelUpInstantly();
+        for (game::ZoneQuillanController* zone : city.zones.Zones())
+            while (zone->workers.CanHireWorkers()) zone->workers.HireWorkers();
+        for (const auto& district : city.districts.Districts())
+            while (!district->model.IsAtMaxLevel()) district->LevelUp();
+        return;
+    }
+    const engine::SceneObject* scene = GameScene();
+    game::ZoneQuillanController* zone = scene ? scene->Home().Get<game::ZonesSystem>().Find(id) : nullptr;
+    for (int left = static_cast<int>(line.MaybeNumber().value_or(1)); left > 0; --left) {
+        if (!zone || zone->IsAtMaxLevel()) line.Fail("nothing more can be built of " + id);
+        zone->build.LevelUpInstantly();
+    }
+}
+
+/// Of somebody's arrest, whatever is still missing for that. It plays while the script goes on.
+void Drive::Film(Line& line) {
+    PlayedGame(line).Get<game::SpecialCriminalMenuController>().ShowFilm(std::string(line.Word("CRIMINAL")));
+}

@@ -1,0 +1,120 @@
+#include <algorithm>
+
+#include "engine/base/log.h"
+#include "engine/canvas/canvas.h"
+#include "engine/draw/window.h"
+#include "engine/machine/machine.h"
+#include "engine/reports.h"
+#include "engine/scene/scenes.h"
+#include "engine/sound/sound.h"
+#include "engine/text/localization.h"
+#include "programs/drive/drive.h"
+#include "standin/game_server.h"
+
+/// What a script sees and hears, and in which surroundings it plays.
+
+using engine::Line;
+
+namespace {
+
+void Print(const engine::SceneObject& object, int depth) {
+    std::printf("%*s%s\n", depth * 2, "", object.Name().c_str());
+    for (const auto& child : object.Children())
+        if (child->IsActive()) Print(*child, depth + 1);
+}
+
+} // namespace
+
+void Drive::Shot(Line& line) {
+    const std::string file(line.Word("FILE.png"));
+    Frames(1.0 / 30);
+    if (!engine::Window::The().Shot().WritePng(file)) line.Fail("can't write " + file);
+}
+
+void Drive::Listen(Line& line) {
+    const float seconds = line.Number("SECONDS");
+    const std::string file(line.Word("FILE.wav"));
+    if (!engine::Mixer::The().OpenFile(file)) line.Fail("can't write " + file);
+    Frames(seconds);
+    engine::Mixer::The().CloseDevice();
+}
+
+void Drive::State(Line& line) {
+    std::printf("%s\n", engine::Reports::The().Ask(line.AtEnd() ? "" : line.Word("KEY")).Write().c_str());
+}
+
+void Drive::Expect(Line& line) {
+    std::string key(line.Word("KEY")), wanted(line.Word("MEMBER or VALUE"));
+    const engine::Json report = engine::Reports::The().Ask(key);
+    const engine::Json* value = &report;
+    if (!line.AtEnd()) {
+        value = report.Find(wanted);
+        key += " " + std::exchange(wanted, std::string(line.Word("VALUE")));
+    }
+    const auto* text = value ? value->As<std::string>() : nullptr;
+    const std::string found = text ? *text : value ? value->Write() : "missing";
+    if (found != wanted) line.Fail(key + " is " + found);
+}
+
+void Drive::Tree(Line& line) {
+    const engine::SceneObject* top = &engine::Scenes::The().Root();
+    if (!line.AtEnd()) {
+        const std::string name(line.Word("NAME"));
+        top = top->Find(name);
+        if (!top) line.Fail("there is no " + name);
+    }
+    Print(*top, 0);
+}
+
+void Drive::Trace(Line& line) {
+    const std::string name(line.Word("NAME"));
+    engine::log::Trace(name, Switch(line));
+}
+
+/// Whose machine has stayed in a state for so long. One that has come to its end has nothing to do.
+void Drive::Idle(Line& line) {
+    const float seconds = line.Number("SECONDS");
+    engine::Scenes::The().Root().Visit(engine::Include::Active, [seconds](const engine::SceneObject& object) {
+        const auto* machine = object.Get<engine::Machine>();
+        const engine::State* state = machine ? machine->CurrentState() : nullptr;
+        if (state && !state->isEnd && machine->StateTime() >= seconds)
+            std::printf("%s (%s) %s %.0f s\n", object.Name().c_str(), machine->File()->Name().c_str(),
+                        state->name.c_str(), machine->StateTime());
+        return false;
+    });
+}
+
+void Drive::Size(Line& line) {
+    const int width = line.Integer("W"), height = line.Integer("H");
+    if (width < 1 || height < 1) line.Fail("W and H have to be above 0");
+    engine::Window::The().SetSize({width, height});
+    engine::Canvases::The().Refresh(); // as a window does before it draws
+    Frames(1.0 / 30);
+}
+
+void Drive::Language(Line& line) {
+    const std::string name(line.Word("XX"));
+    const auto code = engine::EnumValue<engine::LanguageCode>(name);
+    if (!code || !engine::Localization::The().SwitchLanguage(*code)) line.Fail("there is no language " + name);
+    Frames(1.0 / 30);
+}
+
+/// What goes wrong at the game server from now on, also while the game restarts.
+void Drive::ServerCommand(Line& line) {
+    using game::standin::ServerFaults;
+    constexpr std::pair<std::string_view, ServerFaults::Kind> kinds[] = {{"drop", ServerFaults::Drop},
+                                                                         {"page", ServerFaults::Page},
+                                                                         {"text", ServerFaults::Text},
+                                                                         {"broken", ServerFaults::Broken},
+                                                                         {"refuse", ServerFaults::Refuse}};
+    const std::string_view key = line.Word("KEY");
+    if (key == "delay") {
+        engine::Web::The().faults.delay = line.Number("SECONDS");
+        return;
+    }
+    const auto kind = std::ranges::find(kinds, key, &std::pair<std::string_view, ServerFaults::Kind>::first);
+    if (kind == std::end(kinds)) line.Fail("the server can't " + std::string(key));
+    const int value = line.Integer("VALUE");
+    const bool isRefused = kind->second == ServerFaults::Refuse;
+    game::standin::GameServer::faults = {kind->second, isRefused ? 1 : value, value};
+}

@@ -1,0 +1,52 @@
+#include <cstdio>
+#include <cstdlib>
+#include <fstream>
+#include <iostream>
+
+#include "engine/base/files.h"
+#include "engine/base/log.h"
+#include "engine/base/random.h"
+#include "programs/drive/drive.h"
+
+static int Usage() {
+    std::fprintf(stderr, "usage: drive [--data FOLDER] [--save FOLDER] [--locale xx_XX] [--seed N] [SCRIPT]\n");
+    return 2;
+}
+
+int main(int argc, char** argv) {
+    setenv("LANG", "en_US.UTF-8", 1); // a script gives the same on every machine
+    std::string script;
+    uint64_t seed = 1;
+    for (int i = 1; i < argc; ++i) {
+        const std::string_view option = argv[i];
+        const bool hasValue = i + 1 < argc;
+        if (option == "--data" && hasValue) {
+            engine::SetDataFolder(argv[++i]);
+        } else if (option == "--save" && hasValue) {
+            engine::SetSaveFolder(argv[++i]);
+        } else if (option == "--locale" && hasValue) {
+            setenv("LANG", argv[++i], 1); // the device's language, also after a restart
+        } else if (option == "--seed" && hasValue) {
+            seed = std::strtoull(argv[++i], nullptr, 10);
+        } else if (option.starts_with("--") || !script.empty()) {
+            return Usage();
+        } else {
+            script = option;
+        }
+    }
+    engine::Random::The().Seed(seed);
+    std::ifstream file(script);
+    if (!script.empty() && !file) {
+        std::fprintf(stderr, "can't read %s\n", script.c_str());
+        return 2;
+    }
+    int result = 1;
+    try {
+        Drive drive;
+        result = drive.Run(script.empty() ? std::cin : file, script.empty() ? "input" : script);
+    } catch (const std::exception& error) {
+        engine::log::Error("{}", error.what());
+    }
+    std::fflush(stdout);
+    return result;
+}

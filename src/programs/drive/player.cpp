@@ -1,0 +1,290 @@
+#include "programs/drive/player.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+#include "engine/base/clock.h"
+#include "engine/input/input.h"
+#include "engine/record/enum_names.h"
+#include "engine/reports.h"
+#include "framework/ui/camera/camera_service.h"
+#include "game/city/cities_menu.h"
+#include "game/city/city_system.h"
+#include "game/city/map_menu.h"
+#include "game/city/travel.h"
+#include "game/hud/quillan_ui_system.h"
+#include "game/money/money_service.h"
+#include "game/people/criminal.h"
+#include "game/station/menus/management_menu.h"
+#include "game/station/menus/zone_menu.h"
+#include "game/station/zone_cells.h"
+#include "game/station/zone_kinds.h"
+#include "game/station/zones_system.h"
+#include "game/wanted/special_criminal_menu.h"
+#include "game/wanted/special_criminals.h"
+
+namespace {
+
+using game::SpecialCriminalController;
+using WantedMenu = game::SpecialCriminalMenuController;
+using game::ZoneQuillanController;
+
+constexpr double glance = 0.5, reading = 1.5, patience = 900; // seconds
+
+double Now() {
+    return engine::Clock::The().RealNow();
+}
+
+} // namespace
+
+std::string Ask(const char* report, const char* member) {
+    engine::Json all = engine::Reports::The().Ask(report);
+    const auto* text = all[member].As<std::string>();
+    return text ? *text : "";
+}
+
+std::string AnswerButton(std::string_view kind) {
+    engine::Json confession = engine::Reports::The().Ask("confession");
+    const auto* answers = confession["answers"].As<engine::Json::Array>();
+    if (!answers) return "";
+    const auto place = std::ranges::find(*answers, engine::Json(kind)) - answers->begin();
+    return place < std::ssize(*answers) ? fmt::format("Answer_{}", place + 1) : "";
+}
+
+template <class T>
+T& Player::The() const {
+    return _game->Get<T>();
+}
+
+/// What somebody does in a menu; the next deed closes it.
+template <class Menu, class Act, class... About>
+void Player::Open(Act act, About&... about) {
+    auto& menu = The<Menu>();
+    if constexpr (sizeof...(about) > 0)
+        menu.ShowMenu(about...);
+    else
+        menu.ShowMenu().Detach();
+    _hands.wait(reading);
+    if (The<game::QuillanUISystem>().IsAnyMenuVisible()) act(menu);
+}
+
+void Player::Play(engine::Container& game, Habit habit, double minutes) {
+    constexpr bool (Player::*deeds[])() = {
+        &Player::FollowLesson, &Player::AnswerPrisoner, &Player::CloseMenu, &Player::VisitRoom,
+        &Player::CatchWanted,  &Player::Travel,         &Player::Hire,      &Player::Buy};
+    _game = game;
+    _habit = habit;
+    _purchases = _news = {.last = Now(), .longest = 0};
+    _secondsWithoutIncome = 0;
+    const double end = Now() + minutes * 60;
+    while (Now() < end) {
+        if (The<game::TravelService>().IsTraveling()) {
+            _hands.wait(glance);
+            continue;
+        }
+        const double before = Now();
+        Look();
+        if (std::ranges::none_of(deeds, [this](auto deed) { return (this->*deed)(); })) _hands.wait(glance);
+        if (The<game::MoneyService>().Balance() <= 0) _secondsWithoutIncome += Now() - before;
+        if (Now() - _purchases.last > patience) throw std::runtime_error("there is nothing that the player can buy");
+    }
+    TellAll();
+}
+
+// What they do
+
+bool Player::FollowLesson() {
+    if (Ask("tutorial", "chapter").empty()) return false;
+    _hands.wait(glance);
+    if (const std::string wanted = Ask("tutorial", "tap"); !wanted.empty()) _hands.tap(wanted);
+    return true;
+}
+
+/// They read well.
+bool Player::AnswerPrisoner() {
+    if (Ask("menus", "top") != "InterrogatoryMiniGameMenu") return false;
+    _hands.wait(reading);
+    if (!_hands.tap("ContinueButton")) _hands.tap(AnswerButton("Good"));
+    return true;
+}
+
+/// Whatever has opened by itself.
+bool Player::CloseMenu() {
+    if (The<WantedMenu>().IsArresting()) return _hands.tap("ClaimButton");
+    if (!The<game::QuillanUISystem>().IsAnyMenuVisible()) return false;
+    _hands.wait(reading);
+    engine::Input::The().Press(engine::Key::Escape);
+    _hands.wait(glance);
+    return true;
+}
+
+/// Where somebody wants to confess, or money lies.
+bool Player::VisitRoom() {
+    const auto* room = The<game::ZonesSystem>().FindFirst<game::ZoneInterrogationRoomController>(
+        [](const auto& each) { return each.HasConfession() || each.AccumulatedMoney() > 0; });
+    if (!room || !room->View()) return false;
+    The<game::ICameraService>().CenterOn(room->View()->ZoomPoint(), glance, 0);
+    _hands.wait(2 * glance);
+    _hands.tap(room->model.id);
+    _hands.wait(reading);
+    return true;
+}
+
+/// As far as their quests are done.
+bool Player::CatchWanted() {
+    for (SpecialCriminalController* criminal : The<game::SpecialCriminalSystem>().All()) {
+        if (!criminal->IsRevealed() || criminal->IsArrested()) continue;
+        const auto& chain = criminal->progress;
+        for (int quest = 0; quest < chain.QuestsCount(); ++quest) {
+            if (!chain.IsQuestCompleted(quest) || chain.IsQuestClaimed(quest)) continue;
+            Open<WantedMenu>([&](auto& menu) { menu.OnClaimQuestClicked(*criminal, quest); });
+            return true;
+        }
+        if (!chain.CanBeArrested() || !criminal->FindCellToArrest()) continue;
+        Open<WantedMenu>([&](auto& menu) { menu.OnArrestCriminalButtonClicked(*criminal); });
+        return true;
+    }
+    return false;
+}
+
+/// To a new city, as soon as there is one. Whoever has built all of theirs completes it.
+bool Player::Travel() {
+    const auto& cities = The<game::CitySystem>();
+    game::CityController& city = *cities.CurrentCity();
+    game::CityController* next = cities.FindCity(city.Level() + 1);
+    const bool canComplete = !city.IsCompleted() && city.progress.CanBeCompleted();
+    const bool canGo = next && !next->IsVisited() && The<game::ProgressService>().CanBeUnlocked(next->Level());
+    if (!canComplete && !canGo) return false;
+    Open<game::CitiesMenuController>([&](auto& menu) {
+        if (canComplete) return menu.OnCompleteButtonClicked(city);
+        if (!next->IsUnlocked()) menu.OnUnlockCityClicked(*next);
+        menu.OnTravelToCityClicked(*next);
+    });
+    return true;
+}
+
+/// Everybody for whom there is a place.
+bool Player::Hire() {
+    ZoneQuillanController* department = The<game::ZonesSystem>().FindFirst([](const auto& zone) {
+        return !zone.hierarchy.ParentZone() && zone.HasWorkerType() && zone.workers.CanHireWorkers();
+    });
+    if (!department) return false;
+    Open<game::ZoneMenuController>(
+        [&](auto& menu) {
+            for (; department->workers.CanHireWorkers(); _hands.wait(glance))
+                menu.OnZoneHireWorkerButtonClicked(*department);
+        },
+        *department);
+    return true;
+}
+
+bool Player::Buy() {
+    const std::vector<Offer> offers = Offers();
+    if (offers.empty()) return false;
+    const auto [cheapest, dearest] = std::ranges::minmax_element(offers, {}, &Offer::price);
+    (_habit == Habit::Cheapest ? cheapest : dearest)->buy();
+    return true;
+}
+
+/// All that the money, the energy and the tech are enough for.
+std::vector<Player::Offer> Player::Offers() {
+    std::vector<Offer> offers;
+    const auto isOffered = [](const ZoneQuillanController& zone) {
+        return zone.IsParentBuilt() && !zone.build.IsBuilding() && zone.HaveEnoughtToUpgrade();
+    };
+    for (ZoneQuillanController* zone : The<game::ZonesSystem>().FindAll(isOffered)) {
+        const auto buyElement = [=, this] {
+            Open<game::ZoneMenuController>(
+                [&](auto& menu) {
+                    if (isOffered(*zone)) menu.OnZoneElementUpgradeButtonClicked(*zone); // salaries were paid meanwhile
+                },
+                *zone->hierarchy.ParentZone());
+        };
+        const auto buyDepartment = [=, this] {
+            Open<game::ManagementMenuController>([&](auto& menu) {
+                if (isOffered(*zone)) menu.OnBuildButtonClicked(*zone);
+            });
+        };
+        const double price = zone->money.CalculateBuildCost(zone->model.level + 1);
+        if (zone->hierarchy.ParentZone())
+            offers.push_back({price, buyElement});
+        else
+            offers.push_back({price, buyDepartment});
+    }
+    const double money = The<game::MoneyService>().Money();
+    for (const auto& owned : The<game::CitySystem>().CurrentCity()->districts.Districts()) {
+        game::CityDistrictController* district = owned.get();
+        const double price = district->GetLevelUpCost(district->model.level + 1);
+        if (district->model.IsAtMaxLevel() || price > money) continue;
+        offers.push_back({price, [=, this] {
+                              Open<game::MapMenuController>(
+                                  [&](auto& menu) { menu.OnCityDistrictExpandButtonClicked(*district); });
+                          }});
+    }
+    for (SpecialCriminalController* criminal : The<game::SpecialCriminalSystem>().All()) {
+        const double price = criminal->StaticModel().revealMoneyCost;
+        if (!criminal->IsDetected() || criminal->IsRevealed() || price > money) continue;
+        offers.push_back({price, [=, this] {
+                              Open<WantedMenu>([&](auto& menu) { menu.OnRevealCriminalButtonClicked(*criminal); });
+                          }});
+    }
+    return offers;
+}
+
+// What they see
+
+void Player::Look() {
+    for (const auto& [id, zone] : The<game::ZonesSystem>().All())
+        See(id, zone->model.quillanStaticModel.id, zone->model.level + zone->build.IsBuilding());
+    const game::CityController& city = *The<game::CitySystem>().CurrentCity();
+    SeeNew(fmt::format("city {}", city.Level()));
+    for (const auto& district : city.districts.Districts())
+        See(district->model.id, district->model.id, district->model.level);
+    for (const SpecialCriminalController* criminal : The<game::SpecialCriminalSystem>().All()) {
+        See(criminal->Id(), criminal->Id() + " revealed", criminal->IsRevealed());
+        if (criminal->IsDetected()) SeeNew(criminal->Id() + " detected");
+        if (criminal->IsArrested()) SeeNew(criminal->Id() + " arrested");
+    }
+    for (const auto* cell : The<game::ZonesSystem>().FindAll<game::ZoneCellController>())
+        for (const game::CriminalController* criminal : cell->CriminalsInside())
+            if (criminal->criminalType != game::CriminalCaseType::Unknown) // those of the list have no case
+                SeeNew(fmt::format("a prisoner, {}", engine::EnumName(criminal->criminalType)));
+}
+
+void Player::See(const std::string& id, const std::string& kind, int level) {
+    const auto [known, isFirstLook] = _levels.try_emplace(id, level);
+    if (isFirstLook && level > 0) _known.insert(kind);
+    if (level <= known->second) return;
+    known->second = level;
+    _purchases.Add(Now());
+    Tell(fmt::format("buys {} {}", id, level));
+    SeeNew(kind);
+}
+
+void Player::SeeNew(const std::string& what) {
+    if (!_known.insert(what).second) return;
+    _news.Add(Now());
+    Tell("NEW: " + what);
+}
+
+void Player::Pace::Add(double now) {
+    ++count;
+    longest = std::max(longest, now - last);
+    last = now;
+}
+
+void Player::Tell(const std::string& what) const {
+    const auto& money = The<game::MoneyService>();
+    std::printf("%6.1f min, %6.0f %+5.0f an hour: %s\n", Now() / 60, money.Money(), money.Balance(), what.c_str());
+}
+
+void Player::TellAll() {
+    const auto tell = [](const char* what, Pace pace) {
+        pace.Add(Now());
+        std::printf("%d %s, longest pause %.0f s. ", pace.count - 1, what, pace.longest);
+    };
+    tell("purchases", _purchases);
+    tell("new things", _news);
+    std::printf("%.0f s without income.\n", _secondsWithoutIncome);
+}

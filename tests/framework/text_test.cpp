@@ -1,0 +1,126 @@
+#include <gtest/gtest.h>
+
+#include "engine/text/localization.h"
+#include "framework/text/amounts.h"
+#include "framework/text/durations.h"
+#include "framework/text/language_util.h"
+#include "framework/text/words.h"
+
+namespace game {
+namespace {
+
+using engine::LanguageCode;
+
+struct ReadableText : testing::Test {
+    ~ReadableText() override { engine::Localization::The().SwitchLanguage(LanguageCode::EN); }
+    static std::string Join(const AmountText& text) { return text.number + "|" + text.unit; }
+};
+
+TEST_F(ReadableText, AmountsAreFullOrInUnits) {
+    struct Case {
+        double value;
+        const char *brief, *money, *spoken;
+    };
+    const Case cases[] = {
+        {0, "0.00|", "0|", "0.00|"},
+        {99.5, "99.50|", "100|", "99.50|"},
+        {150.5, "151|", "151|", "151|"},
+        {-123456789, "-123,456,789.00|", "-123,456,789|", "-123,456,789.00|"},
+        {99999999, "99,999,999|", "99,999,999|", "99,999,999|"},
+        {1e8, "100.000|M", "100|M", "100.000|million"},
+        {1e9, "1.000|B", "1|B", "1.000|billion"},
+        {1.23456789e9, "1.235|B", "1|B", "1.235|billion"},
+        {1.5e9, "1.500|B", "2|B", "1.500|billion"},
+        {999.6e9, "999.600|B", "1,000|B", "999.600|billion"},
+        {999.999999999e9, "1.000|T", "1|T", "1.000|trillion"},
+        {1e120, "1.000|Nt", "1|Nt", "1.000|novemtrigintillion"},
+        {1e124, "A whole lot|", "A whole lot|", "A whole lot|"},
+    };
+    for (const Case& c : cases) {
+        EXPECT_EQ(Join(ToShortUnit(c.value)), c.brief);
+        EXPECT_EQ(Join(ToShortNeverDecimalsInUnit(c.value)), c.money);
+        EXPECT_EQ(Join(ToLongUnit(c.value)), c.spoken);
+    }
+    EXPECT_EQ(Join(ToPerSecondUnit(5)), "5.00|/sec");
+    EXPECT_EQ(Join(ToNoDecimalsPerMinuteUnit(2e9)), "2|B/min");
+    EXPECT_EQ(ToNoDecimalsNoUnit(2e9), "2");
+    EXPECT_EQ(ToShortUnitWithUnits(2e9), "2.000B");
+    EXPECT_EQ(ToSpaceSeparated(1234567.5, "N2"), "1 234 567.50");
+}
+
+TEST_F(ReadableText, EveryLanguageHasItsOwnSignsAndWords) {
+    struct Case {
+        LanguageCode language;
+        const char *full, *one, *many, *duration;
+    };
+    const Case cases[] = {
+        {LanguageCode::EN, "1,234,567.50", "1.000 billion", "12.500 billion", "1 day 2 hours 1 second"},
+        {LanguageCode::ES, "1.234.567,50", "1,000 mil millones", "12,500 mil millones", "1 día 2 horas 1 segundo"},
+        {LanguageCode::DE, "1.234.567,50", "1,000 Milliarde", "12,500 Milliarden", "1 Tag 2 Stunden 1 Sekunde"},
+        {LanguageCode::FR, "1\u00a0234\u00a0567,50", "1,000 milliard", "12,500 milliards", "1 jour 2 heures 1 seconde"},
+        {LanguageCode::RU, "1\u00a0234\u00a0567,50", "1,000 млрд", "12,500 млрд", "1 день 2 ч 1 сек."},
+        {LanguageCode::ZH, "1,234,567.50", "10.000 亿", "125.000 亿", "1 天 2 小时 1 秒"},
+        {LanguageCode::ZH_TW, "1,234,567.50", "10.000 億", "125.000 億", "1 天 2 小時 1 秒"},
+        {LanguageCode::JA, "1,234,567.50", "10.000 億", "125.000 億", "1 日 2 時間 1 秒"},
+        {LanguageCode::KO, "1,234,567.50", "10.000 억", "125.000 억", "1 일 2 시간 1 초"},
+    };
+    for (const Case& c : cases) {
+        ASSERT_TRUE(engine::Localization::The().SwitchLanguage(c.language));
+        EXPECT_EQ(ToDotSeparated(1234567.5f, "N2"), c.full);
+        const AmountText one = ToLongUnit(1e9);
+        const AmountText many = ToLongUnit(12.5e9);
+        EXPECT_EQ(one.number + " " + one.unit, c.one);
+        EXPECT_EQ(many.number + " " + many.unit, c.many);
+        EXPECT_EQ(ToLongReadableTime(86400 + 7200 + 1), c.duration);
+        EXPECT_EQ(ToShortReadableTime(86400 + 7200 + 1), "1d 2h 1s");
+        EXPECT_EQ(ToShortUnit(1234567).number, "1,234,567") << "in the device's language";
+    }
+}
+
+TEST_F(ReadableText, DurationsSkipWhatIsZero) {
+    using enum TIME_UNIT;
+    EXPECT_EQ(ToShortReadableTime(3725), "1h 2m 5s");
+    EXPECT_EQ(ToShortReadableTime(3725.9f, 2), "1h 2m");
+    EXPECT_EQ(ToShortReadableTime(std::chrono::hours(24)), "1d");
+    EXPECT_EQ(ToShortReadableTime(86400 + 3600 + 1, 2), "1d 1h");
+    EXPECT_EQ(ToShortReadableTime(59, -1, MINUTE), "0m");
+    EXPECT_EQ(ToShortReadableTime(0), "0s");
+    EXPECT_EQ(ToShortReadableTime(1e30, 1), "24855d");
+    EXPECT_EQ(ToCronometer(3725), "1:02:05");
+    EXPECT_EQ(ToCronometer(3725, SECOND, DAY), "0:01:02:05");
+    EXPECT_EQ(GetTotalTimeLapsed(std::chrono::minutes(90), HOUR), 1.5);
+    EXPECT_EQ(GetTimeLapsed(std::chrono::minutes(90), MINUTE), 30);
+}
+
+TEST_F(ReadableText, EverybodyGetsALanguageOfTheGame) {
+    const std::pair<const char*, LanguageCode> cases[] = {
+        {"eu", LanguageCode::ES},    {"zh_CN", LanguageCode::ZH}, {"zh_TW", LanguageCode::ZH_TW},
+        {"ru_RU", LanguageCode::RU}, {"it", LanguageCode::EN},
+    };
+    for (const auto& [locale, code] : cases)
+        EXPECT_EQ(GetLanguageCode(engine::SystemLanguage::Of(locale)), code) << locale;
+}
+
+TEST_F(ReadableText, DatesAndWords) {
+    using namespace std::chrono;
+    const engine::DateTime sunday = sys_days(2026y / January / 4) + hours(15);
+    EXPECT_EQ(StartOfWeek(sunday, Monday), sys_days(2025y / December / 29));
+    EXPECT_EQ(StartOfWeek(sunday, Sunday), sys_days(2026y / January / 4));
+    EXPECT_EQ(ToDateTime(ToTimestamp(sunday)), sunday);
+
+    EXPECT_EQ(ToDashSeparated("ZoneBuiltEvent"), "Zone_Built_Event");
+    EXPECT_EQ(ToDashSeparated("Zone built"), "Zone_built");
+    EXPECT_EQ(ToDashSeparated("aB"), "aB") << "the last letter stays as it is";
+    EXPECT_EQ(ToDashSeparated(""), "");
+    enum class Crime { NONE, THEFT, arson };
+    EXPECT_EQ(ToEnum<Crime>("Theft"), Crime::THEFT);
+    EXPECT_EQ(ToEnum<Crime>("ARSON"), Crime::arson);
+    EXPECT_EQ(ToEnum<Crime>("x", Crime::THEFT), Crime::THEFT);
+    EXPECT_EQ(ToReadableString(std::vector{1, 2, 3}, "/"), "1/2/3");
+    EXPECT_EQ(ToFloatArray({"0.5"}), std::vector{0.5f});
+    EXPECT_ANY_THROW(ToIntegersArray({"x"}));
+    EXPECT_TRUE(GenerateNewId().starts_with("ID1767225600-"));
+}
+
+} // namespace
+} // namespace game

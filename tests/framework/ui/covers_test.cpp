@@ -1,0 +1,118 @@
+#include <gmock/gmock.h>
+
+#include "engine/base/log.h"
+#include "engine/text/localization.h"
+#include "framework/server/error_codes.h"
+#include "framework/start/app.h"
+#include "framework/ui/covers/login_popups.h"
+#include "framework/ui/screen.h"
+
+namespace game {
+namespace {
+
+using engine::Text;
+
+/// The start scene of the real game.
+class StartTest : public testing::Test {
+protected:
+    static void Pass(double seconds) {
+        for (; seconds > 1e-9; seconds -= 0.05) engine::FrameLoop::The().Step(0.05);
+    }
+    template <class T>
+    static T* Find() {
+        return engine::Scenes::The().Root().GetBelow<T>(engine::Include::Inactive);
+    }
+    static std::string Seen(const char* label) {
+        const auto* object = engine::Scenes::The().Root().Find(label);
+        return object ? object->Get<engine::Label>()->Text() : "";
+    }
+    void FailLogin(int errorCode) {
+        app.Project().Get<IMessageBusGlobalSubscriber>().Notify(LoginErrorEvent{.result = 0, .errorCode = errorCode});
+        Pass(0.4);
+    }
+
+    App app;
+};
+
+TEST_F(StartTest, TheSplashScreenStaysUntilTheGameCanBeSeen) {
+    Pass(0.1);
+    const engine::Ref<SplashScreen> splash = Find<SplashScreen>();
+    bool hasFilled = false;
+    for (int frame = 0; splash && frame < 100; ++frame) {
+        const bool isGameThere = engine::Scenes::The().Find("City_01") != nullptr;
+        EXPECT_TRUE(isGameThere || splash->Host().IsActive());
+        hasFilled |= splash->Progress() == 1;
+        Pass(0.05);
+    }
+    EXPECT_TRUE(hasFilled);
+    EXPECT_FALSE(splash) << "it has gone with its scene";
+}
+
+TEST_F(StartTest, TheSplashScreenGoesEvenIfItIsAskedToWhileItComes) {
+    Pass(0.1);
+    const engine::Ref<SplashScreen> splash = Find<SplashScreen>();
+    app.Project().Get<Kernel>().MarksLoadingScreenAsShown(); // as when another one was faster
+    Pass(3);
+    EXPECT_FALSE(splash);
+}
+
+TEST_F(StartTest, ABrokenSplashScreenKeepsNobodyOut) {
+    engine::Scenes::The().Root().Find("Tip", engine::Include::Inactive)->Destroy();
+    Pass(5);
+    EXPECT_TRUE(engine::Scenes::The().Find("City_01"));
+    EXPECT_FALSE(engine::Scenes::The().Find("Start"));
+}
+
+TEST_F(StartTest, AFailedLoginIsAnsweredByItsPopup) {
+    FailLogin(ErrorCodes::None);
+    EXPECT_EQ(Seen("ErrorCode"), "");
+    FailLogin(4);
+    EXPECT_EQ(Seen("ErrorCode"), "Error 4");
+    EXPECT_EQ(Seen("LoginErrorPopup/Container/Message"), Text("UI_LOGIN_ERROR_MESSAGE"));
+    Find<LoginErrorPopup>()->SetData(ErrorCodes::ProxyError);
+    EXPECT_EQ(Seen("LoginErrorPopup/Container/Message"), Text("UI_PROXY_ERROR"));
+}
+
+TEST_F(StartTest, ANewerVersionIsOfferedInTheStore) {
+    FailLogin(ErrorCodes::ClientVersionRequireUpdate);
+    EXPECT_EQ(Seen("ErrorCode"), "");
+    std::string opened;
+    const auto before = engine::log::Listen([&opened](engine::LogLevel, std::string_view text) {
+        if (text.starts_with("Opening ")) opened = text;
+    });
+    Find<NewVersionPopup>()->OnAndroidBackButtonClicked(); // there is no way round it
+    const auto [place, trouble] = engine::Pointers::FindTapPlace("DownloadButton");
+    EXPECT_EQ(trouble, "");
+    for (const auto kind : {engine::InputEvent::Kind::Down, engine::InputEvent::Kind::Up})
+        engine::Input::The().Add({.kind = kind, .position = place});
+    Pass(0.1);
+    engine::log::Listen(before);
+    EXPECT_THAT(opened, testing::StartsWith("Opening https://"));
+}
+
+struct TwoCities final : engine::Object, ICityLevels {
+    bool HasCity(int level) const override { return level == 2 || level == 9999; }
+};
+
+TEST(CityLoadingScreenTest, ShowsWhereTheJourneyGoes) {
+    App app;
+    TwoCities cities;
+    app.Project().Bind<ICityLevels>().To(cities);
+    engine::Installer::Run("DIBundleInstaller", app.Project());
+    auto& screen =
+        *engine::Create("ui/city_loading_screen", engine::Scenes::The().Persistent()).Get<CityLoadingScreen>();
+    screen.Initialize();
+    const auto& title = *screen.Host().Find("Title", engine::Include::Inactive)->Get<engine::Label>();
+    const auto& icon = *screen.Host().Find("CityIcon", engine::Include::Inactive)->Get<engine::Image>();
+    screen.SetData(9999);
+    EXPECT_EQ(title.Text(), "Lantern Pier");
+    EXPECT_EQ(icon.Sprite().Name(), "icons/city_event");
+    screen.SetData(2);
+    screen.SetData(7); // nobody built it yet
+    EXPECT_EQ(title.Text(), "Saltbutton");
+    EXPECT_EQ(icon.Sprite().Name(), "icons/city_02");
+    EXPECT_EQ(screen.TargetCity(), 2);
+}
+
+} // namespace
+} // namespace game

@@ -1,0 +1,135 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+#include "engine/navigation/navigation.h"
+#include "engine/text/content.h"
+#include "game/city/city_system.h"
+#include "game/station/zone_controller.h"
+#include "support/played_game.h"
+
+/// What holds for each city, as it is played.
+namespace game {
+namespace {
+
+using engine::Model;
+using engine::ModelView;
+using engine::Navigation;
+
+const CityController& Enter(const PlayedGame& game, int level) {
+    auto& cities = game.Get<CitySystem>();
+    const auto travel = cities.GoToCity(level);
+    while (travel.IsRunning() || !Navigation::The().IsReady()) game.Advance(0.1);
+    return *cities.CurrentCity();
+}
+
+/// Roads and cameras have points, too, and files lie in racks.
+bool IsForPeople(const Model::Point& point) {
+    if (point.name == "CriminalCase") return !point.clip.empty();
+    return point.name.find("oad") == std::string::npos && !point.name.starts_with("Camera") && point.name != "Zoom";
+}
+
+/// How far from a place somebody may have to stand who wants to use it: people slide onto chairs and jump into boats.
+float Slide(const ModelView& view) {
+    return view.ModelName().starts_with("zones/parking_boat") ? 1.4f : 0.75f;
+}
+
+/// What lies about in a department that isn't built yet may stand where somebody waits later.
+bool IsUnbuilt(const CityController& city, const std::string& department) {
+    const auto& zones = city.zones.Zones();
+    const auto zone = std::ranges::find_if(zones, [&](const auto* one) { return one->model.id == department; });
+    return zone != zones.end() && !(*zone)->IsBuilt();
+}
+
+void ExpectAllPlacesToBeReached(const CityController& city) {
+    const glm::vec3 street = city.View()->CitizensSpawnPoints().front().position;
+    int places = 0;
+    for (const ModelView* view : city.View()->Host().AllBelow<ModelView>()) {
+        if (!view->ModelName().starts_with("zones/") && !view->ModelName().starts_with("cities/")) continue;
+        for (const Model::Point& point : view->Shape().points) {
+            const std::string& part = view->Shape().parts[static_cast<size_t>(point.part)].name;
+            if (!IsForPeople(point) || IsUnbuilt(city, part)) continue;
+            const glm::vec3 target(view->PointWorld(point)[3]);
+            ++places;
+            const engine::Route route = Navigation::The().Find(street, target);
+            ASSERT_TRUE(route.isFound) << view->Host().Name() << " " << point.name << ": " << route.error;
+            const glm::vec3 end = route.points.back();
+            EXPECT_LT(std::hypot(end.x - target.x, end.z - target.z), Slide(*view))
+                << view->Host().Name() << " " << point.name << " " << target.x << " " << target.z;
+        }
+    }
+    EXPECT_GT(places, 70);
+}
+
+/// As it is in the end, when all takes most room.
+void ShowBestLooks(const CityController& city) {
+    for (ZoneQuillanController* zone : city.zones.Zones()) {
+        zone->model.level = zone->MaxLevel();
+        zone->View()->Show();
+        zone->View()->ShowLevel(zone->MaxLevel());
+    }
+    Navigation::The().Rescan();
+    Navigation::The().BuildNow();
+}
+
+/// Cells are crowded, and vehicles have their places one in another.
+void ExpectElbowRoom(const CityController& city) {
+    std::vector<const SlotController*> places;
+    for (ZoneQuillanController* zone : city.zones.Zones()) {
+        const bool isTight = zone->model.id.find("DUNGEON") != std::string::npos || zone->ZoneType().starts_with("Parking");
+        zone->slots.RefreshSlots();
+        for (const auto& slot : zone->slots.Slots())
+            if (!isTight && slot->Type() != SlotType::CriminalCase) places.push_back(slot.get());
+    }
+    for (size_t i = 0; i < places.size(); ++i)
+        for (size_t k = i + 1; k < places.size(); ++k)
+            EXPECT_GT(glm::distance(places[i]->view->Position(), places[k]->view->Position()), 0.5f)
+                << places[i]->ownerZone.model.id << " " << places[k]->ownerZone.model.id;
+}
+
+/// What lies close under a road counts for people who look for their way.
+void ExpectRoadsToBelongToCars(const CityController& city) {
+    int places = 0, free = 0;
+    for (const RoadView& road : city.View()->DecorationRoads())
+        for (int i = 1; i <= road.EndNodeIndex(); ++i)
+            for (float share = 0; share < 1; share += 0.01f, ++places)
+                free += Navigation::The().IsFree(glm::mix(road.GetPosition(i - 1), road.GetPosition(i), share));
+    EXPECT_LT(free, places / 10) << "of " << places;
+}
+
+TEST(Cities, HaveWaysToAllTheirPlaces) {
+    const PlayedGame game;
+    for (const int level : {2, 3, 4, 9999, 1}) {
+        SCOPED_TRACE(level);
+        const CityController& city = Enter(game, level);
+        ASSERT_EQ(city.Level(), level);
+        ExpectAllPlacesToBeReached(city);
+        ExpectRoadsToBelongToCars(city);
+        ShowBestLooks(city);
+        ExpectAllPlacesToBeReached(city);
+        ExpectElbowRoom(city);
+    }
+    EXPECT_EQ(engine::ReportedContentErrors(), 0);
+}
+
+TEST(Cities, HaveNoWaysThroughWhatHasGrown) {
+    const PlayedGame game;
+    const auto ground = [] {
+        std::vector<bool> isFree;
+        for (float x = -12; x < 12; x += 0.2f)
+            for (float z = -12; z < 12; z += 0.2f) isFree.push_back(Navigation::The().IsFree({x, 0, z}));
+        return isFree;
+    };
+    const auto before = ground();
+    for (ZoneQuillanController* zone : game.Get<CitySystem>().CurrentCity()->zones.Zones())
+        while (!zone->IsAtMaxLevel()) zone->build.LevelUpInstantly();
+    while (Navigation::The().IsBuilding()) game.Advance(0.1);
+    const auto known = ground();
+    EXPECT_TRUE(known != before);
+    Navigation::The().Rescan();
+    Navigation::The().BuildNow();
+    EXPECT_TRUE(ground() == known);
+}
+
+} // namespace
+} // namespace game

@@ -1,0 +1,192 @@
+#include <gmock/gmock.h>
+
+#include <climits>
+
+#include "engine/base/random.h"
+#include "engine/scene/template.h"
+#include "framework/start/kernel.h"
+#include "game/city/city_events.h"
+#include "game/city/city_system.h"
+#include "game/gamedata/quillan_game_models.h"
+#include "game/money/money_service.h"
+#include "game/quests/statistics.h"
+#include "game/save/save_service.h"
+#include "game/station/zone_controller.h"
+#include "support/played_game.h"
+
+namespace game {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+TEST(RoadView, LeadsFromNodeToNode) {
+    const RoadView road({{0, 0, 0}, {10, 0, 0}, {20, 0, 0}, {20, 0, 10}});
+    EXPECT_EQ(road.EndNodeIndex(), 3);
+    EXPECT_THAT(road.CalculatePath(1, 2), ElementsAre(glm::vec3(10, 0, 0), glm::vec3(20, 0, 0)));
+    EXPECT_THAT(road.CalculatePath(2, 1), IsEmpty());
+    EXPECT_EQ(road.GetPosition(4), glm::vec3(0));
+    EXPECT_EQ(road.FindClosestNode({15, 0, 0}), 1) << "the first of two that are as near";
+    EXPECT_EQ(RoadView().FindClosestNode({1, 2, 3}), 0);
+}
+
+TEST(ExteriorElement, ShowsTheLastLookAboveWhoseMarkTheProgressIs) {
+    const ExteriorElement element{"", {{0, "small"}, {0.3f, "better"}, {0.6f, "grand"}}};
+    const std::pair<float, std::string> looks[] = {
+        {0.0f, "small"}, {0.3f, "small"}, {0.31f, "better"}, {0.6f, "better"}, {1.0f, "grand"}};
+    for (const auto& [progress, look] : looks) EXPECT_EQ(element.FindSetupForProgress(progress)->model, look);
+    EXPECT_EQ(ExteriorElement().FindSetupForProgress(1), nullptr);
+}
+
+TEST(CityDistrict, CostsMoreWithEachLevelAndHasALastOne) {
+    const CityDistrictStaticModel record{
+        .id = "C01_DISTRICT_02", .city = 1, .unlockCost = {320, 1600}, .citizensPerDay = {24, 48}};
+    CityDistrictModel district(record);
+    EXPECT_EQ(district.number, 2);
+    EXPECT_FALSE(district.IsUnlocked());
+    EXPECT_EQ(district.GetUnlockCost(1), 320);
+    EXPECT_EQ(district.GetUnlockCost(2), 1600);
+    EXPECT_EQ(district.GetCitizensPerHour(0), 1) << "as at level 1";
+    EXPECT_EQ(district.GetCitizensPerHour(7), 2) << "as at the last level that is known";
+    district.level = 2;
+    EXPECT_TRUE(district.IsAtMaxLevel());
+    for (const char* id : {"C01_DISTRICT_", "DISTRICT", ""}) {
+        const CityDistrictStaticModel nameless{.id = id};
+        EXPECT_EQ(CityDistrictModel(nameless).number, 0) << id;
+    }
+}
+
+/// What a save has to bring back.
+struct Totals {
+    explicit Totals(const PlayedGame& game) : Totals(*game.Get<CitySystem>().CurrentCity()->Save()) {}
+    explicit Totals(const CitySaveModel& city)
+        : money(city.money.currentMoney),
+          earned(city.money.moneyGeneratedAllTime),
+          spent(city.money.moneySpentAllTime) {
+        for (const auto& zone : city.zones) levels[zone->id] = zone->level;
+        for (const auto& district : city.cityDistricts) levels[district.id] = district.level;
+        for (const auto& [name, value] : city.statistics.intValues) statistics[name] = value;
+    }
+    bool operator==(const Totals&) const = default;
+
+    double money, earned, spent;
+    std::map<std::string, int> levels, statistics;
+};
+
+/// As the menus do it.
+void BuySomething(const PlayedGame& game) {
+    const auto& zones = game.Get<CitySystem>().CurrentCity()->zones.Zones();
+    ZoneQuillanController& zone =
+        *zones[static_cast<size_t>(engine::Random::The().Int(0, static_cast<int>(zones.size())))];
+    if (!zone.IsParentBuilt() || !zone.HaveEnoughtToUpgrade()) return;
+    const double cost = zone.money.CalculateBuildCost(zone.model.level + 1);
+    zone.build.LevelUp();
+    game.Get<MoneyService>().SpendMoney(cost, "test");
+}
+
+TEST(City, IsTheSameAfterAYearWithRestartsInBetween) {
+    auto game = std::make_unique<PlayedGame>();
+    constexpr double hour = 15;
+    int restarts = 0;
+    for (int day = 0; day < 365; ++day) {
+        for (int i = 0; i < 24; ++i) {
+            game->Advance(hour, hour);
+            BuySomething(*game);
+        }
+        if (engine::Random::The().Int(0, 30) > 0) continue;
+        ++restarts;
+        engine::AppEvents::The().quitting.Raise();
+        const Totals left(*game);
+        game.reset();
+        game = std::make_unique<PlayedGame>();
+        const Totals found(*game);
+        EXPECT_EQ(found.levels, left.levels);
+        EXPECT_EQ(found.statistics, left.statistics);
+        EXPECT_EQ(found.spent, left.spent);
+        EXPECT_GT(found.money, left.money) << "each start brings an hour's balance";
+    }
+    EXPECT_GT(restarts, 5);
+    game->Get<ISaveService>().Save();
+    const Totals played(*game);
+    game.reset();
+
+    // read by a game that doesn't begin to play
+    App app;
+    while (!engine::Scenes::The().IsLoaded("City_01")) engine::FrameLoop::The().Step(0.01);
+    auto& saves = engine::Scenes::The().Find("Quillan - Game")->Home().Get<ISaveService>();
+    const Totals saved(*saves.SaveModel().GetCitySaveModel(1));
+    EXPECT_EQ(saved, played);
+    EXPECT_GT(played.levels.at("C01_RECEPTION_WINDOW_01"), 3);
+}
+
+TEST(City, IsThereAgainWhenTheSameSceneIsEnteredAgain) {
+    PlayedGame game;
+    for (int i = 0; i < 50; ++i) BuySomething(game);
+    const Totals left(game);
+    const float progress = game.Get<CitySystem>().CurrentCity()->progress.Progress();
+    auto& kernel = *engine::Scenes::The().Root().GetBelow<Kernel>();
+    for (int i = 0; i < 2; ++i) {
+        kernel.EnterScene(1);
+        game.Advance(0.2);
+        game.WaitUntilPlayed();
+    }
+    EXPECT_EQ(Totals(game).levels, left.levels);
+    EXPECT_EQ(game.Get<CitySystem>().CurrentCity()->progress.Progress(), progress);
+    EXPECT_EQ(game.Get<CitySystem>().PreviousCityLevel(), 1);
+    game.Advance(30);
+    EXPECT_GT(Totals(game).money, left.money);
+}
+
+TEST(City, CountsWhatAMendedTableFinishesWhileItIsLoaded) {
+    PlayedGame game;
+    game.Get<CitySystem>().CurrentCity()->zones.FindZone("C01_ENERGY")->build.LevelUp();
+    game.Advance(12);
+    game.Get<QuillanGameStaticModel>().zones.Find("C01_ENERGY")->buildDuration = {10};
+    engine::Scenes::The().Root().GetBelow<Kernel>()->EnterScene(1);
+    game.Advance(0.2);
+    game.WaitUntilPlayed();
+    EXPECT_EQ(Totals(game).levels["C01_ENERGY"], 1);
+    EXPECT_EQ(Totals(game).statistics["ZONE_LEVEL_ENERGY"], 1);
+}
+
+TEST(City, BeginsAtOnceWhateverLevelsItsTableGives) {
+    PlayedGame game;
+    CityController& city = *game.Get<CitySystem>().CurrentCity();
+    city.districts.Districts().front()->model.level = INT_MAX;
+    game.Get<CityEventsListener>().OnNewCityPrepared(city);
+    EXPECT_EQ(Totals(game).statistics["CITY_DISTRICT_01_LEVEL"], INT_MAX);
+    EXPECT_EQ(Totals(game).statistics["ZONE_QUANTITY_LVL_1_RECEPTION_SERVICEWINDOW"], 1);
+}
+
+/// As after an update that took something away, and later gives it back.
+TEST(City, SavesOnWhatItDoesntKnow) {
+    PlayedGame game;
+    CityController& city = *game.Get<CitySystem>().CurrentCity();
+    CitySaveModel saved;
+    auto zone = std::make_unique<ZoneCellSaveModel>();
+    zone->id = "C01_OBSERVATORY";
+    zone->level = 7;
+    zone->criminals.push_back({"C01_CRIMINAL_THEFT", {}, 130});
+    saved.zones.push_back(std::move(zone));
+    saved.cityDistricts.push_back({"C01_DISTRICT_77", 3});
+    city.zones.LoadPersistentData(saved.zones);
+    city.districts.LoadPersistentData(saved.cityDistricts);
+
+    const auto kept = city.Save();
+    const auto* cell = dynamic_cast<ZoneCellSaveModel*>(kept->zones.back().get());
+    ASSERT_TRUE(cell);
+    EXPECT_EQ(cell->level, 7);
+    EXPECT_EQ(cell->criminals.size(), 1u);
+    EXPECT_EQ(Totals(*kept).levels["C01_DISTRICT_77"], 3);
+}
+
+TEST(City, WithoutASceneIsNotEntered) {
+    PlayedGame game;
+    auto& cities = game.Get<CitySystem>();
+    auto gone = cities.GoToCity(7);
+    EXPECT_FALSE(gone.IsRunning());
+    EXPECT_EQ(cities.CurrentCity()->Level(), 1) << "there is no city 7 at all";
+}
+
+} // namespace
+} // namespace game

@@ -1,0 +1,116 @@
+#include <gtest/gtest.h>
+
+#include "engine/draw/window.h"
+#include "engine/frame.h"
+#include "engine/inject/installer.h"
+#include "engine/scene/scenes.h"
+#include "framework/ui/covers/cover_service.h"
+#include "game/hud/ui_fx_service.h"
+
+namespace game {
+namespace {
+
+struct Accounts final : engine::Object, IRewardAccounts {
+    double money = 0;
+    int gems = 0;
+    int payments = 0; // of money
+    std::string labels;
+    void AddMoney(double amount, std::string_view label) override {
+        money += amount;
+        ++payments;
+        labels += label;
+    }
+    void AddGems(int amount) override { gems += amount; }
+};
+
+class EffectsTest : public testing::Test {
+protected:
+    EffectsTest() {
+        for (const char* name : {"AudioInstaller", "CameraGameInstaller", "CoverModuleInstaller"})
+            engine::Installer::Run(name, *container);
+        container->Bind<IRewardAccounts>().To(accounts);
+        scene.AddChild("Interface").Add<engine::Canvas>();
+    }
+    ~EffectsTest() override {
+        container.reset();
+        engine::Scenes::The().Clear();
+    }
+    engine::SceneObject& Create(const char* name) { return engine::Create(name, *scene.Find("Interface")); }
+    static void Pass(double seconds) {
+        for (; seconds > 0; seconds -= 1 / 30.0) engine::FrameLoop::The().Step(1 / 30.0);
+    }
+
+    Accounts accounts;
+    engine::Owned<engine::Container> container = engine::MakeOwned<engine::Container>();
+    engine::SceneObject& scene = engine::Scenes::The().Make("Scene", *container);
+};
+
+TEST_F(EffectsTest, RewardsAreCreditedWhenTheyArriveButNeverLost) {
+    auto& effects = *Create("ui/reward_effects").Get<UIFxService>();
+    effects.AddMoneyAnimated(100, glm::vec2(0), "VIP");
+    effects.AddMoneyAnimated(50, glm::vec2(0), "+");
+    effects.AddGemsAnimated(5, glm::vec2(0));
+    Pass(0.9);
+    EXPECT_EQ(accounts.money, 0);
+    Pass(0.2);
+    EXPECT_EQ(accounts.money, 150);
+    EXPECT_EQ(accounts.labels, "VIP+");
+    EXPECT_EQ(accounts.gems, 5);
+
+    effects.AddGemsAnimated(7, glm::vec2(0));
+    Pass(0.5);
+    effects.PayPending(); // the game is about to be saved
+    EXPECT_EQ(accounts.gems, 12);
+    Pass(2);
+    EXPECT_EQ(accounts.gems, 12);
+}
+
+TEST_F(EffectsTest, EachRewardFliesByItself) {
+    auto& effects = *Create("ui/reward_effects").Get<UIFxService>();
+    const auto trails = [&effects] {
+        std::vector<glm::vec2> places;
+        for (const auto& object : effects.Host().Children())
+            if (object->Name() == "MoneyTrail" && object->IsActive()) places.push_back(object->GetRect()->Position());
+        return places;
+    };
+    for (int round = 0; round < 2; ++round) {
+        effects.AddMoneyAnimated(1, glm::vec2(0), "");
+        Pass(0.5);
+        effects.AddMoneyAnimated(1, glm::vec2(100, -300), "");
+        Pass(0.1);
+        ASSERT_EQ(trails().size(), 2u);
+        EXPECT_GT(glm::distance(trails()[0], trails()[1]), 100);
+        Pass(0.5);
+        EXPECT_EQ(trails().size(), 1u) << "the second one is still on its way";
+        Pass(0.5);
+        EXPECT_EQ(trails().size(), 0u);
+    }
+    EXPECT_EQ(effects.Host().Children().size(), 7u) << "trails are used again";
+}
+
+TEST_F(EffectsTest, NoGemsAreNoMoney) {
+    auto& effects = *Create("ui/reward_effects").Get<UIFxService>();
+    effects.AddGemsAnimated(0, glm::vec2(0));
+    effects.PayPending();
+    EXPECT_EQ(accounts.payments, 0);
+}
+
+TEST_F(EffectsTest, TheCoverHidesAndShowsTheScreen) {
+    engine::SceneObject& cover = *Create("ui/cover").Find("Cover", engine::Include::Inactive);
+    auto& service = container->Get<ICoverService>();
+    EXPECT_FALSE(cover.IsActive());
+    int finished = 0;
+    service.ShowBlackCover(0.5f, [&] { ++finished; });
+    Pass(0.3);
+    EXPECT_GT(cover.Get<engine::CanvasGroup>()->Alpha(), 0.3f);
+    EXPECT_EQ(finished, 0);
+    Pass(0.3);
+    EXPECT_EQ(finished, 1);
+    service.HideCover(0, [&] { ++finished; });
+    Pass(0.1);
+    EXPECT_EQ(finished, 2);
+    EXPECT_FALSE(cover.IsActive());
+}
+
+} // namespace
+} // namespace game

@@ -1,0 +1,220 @@
+#include <gtest/gtest.h>
+
+#include "engine/frame.h"
+#include "engine/input/input.h"
+#include "engine/sound/sound.h"
+#include "framework/ui/camera/camera_service.h"
+#include "framework/ui/world/select_service.h"
+#include "game/city/city_system.h"
+#include "game/gamedata/quillan_game_models.h"
+#include "game/hud/quillan_ui_system.h"
+#include "game/interrogation/confession_service.h"
+#include "game/interrogation/interrogatory_menu.h"
+#include "game/money/money_service.h"
+#include "game/people/criminal.h"
+#include "game/people/people_system.h"
+#include "game/people/people_view.h"
+#include "game/people/workers/worker.h"
+#include "game/quests/gameplay_statistics.h"
+#include "game/squads/people_groups_system.h"
+#include "game/station/menus/zone_menu.h"
+#include "game/station/zone_cells.h"
+#include "game/station/zone_kinds.h"
+#include "game/wanted/special_criminals.h"
+#include "support/station.h"
+
+namespace game {
+namespace {
+
+using enum ConfessionStepChoiceType;
+
+constexpr auto crime = CriminalCaseType::Traffic;
+
+/// A first station with a room and two officers to question prisoners, and nobody in its cell yet.
+struct Interrogations : Station {
+    Interrogations() {
+        for (const char* zone : {"INTERROGATION", "INTERROGATION_ROOM_01", "DUNGEON_CELL_01"})
+            while (!Zone(zone).IsBuilt()) Zone(zone).build.LevelUpInstantly();
+        Hire();
+        game->Advance(1);
+    }
+    ZoneInterrogationRoomController& Room() const {
+        return dynamic_cast<ZoneInterrogationRoomController&>(Zone("INTERROGATION_ROOM_01"));
+    }
+    ConfessionService& Confessions() const { return game->Get<ConfessionService>(); }
+    InterrogatoryMiniGameMenu& Screen() const { return game->Get<InterrogatoryMiniGameMenu>(); }
+    const auto& Parties() const { return game->Get<PeopleGroupsSystem>().All(); }
+    std::vector<CriminalController*> Prisoners() const {
+        return game->Get<PeopleSystem>().FindAll<CriminalController>(
+            [](const auto& person) { return KindOf(person.model.peopleType) == PeopleKind::Criminal; });
+    }
+    int Count(const std::string& counter) const {
+        return game->Get<GameplayStatisticsService>().GetStatisticValue(counter);
+    }
+
+    void Hire() const { Zone("INTERROGATION").workers.HireWorkers(); }
+    /// With so much time left, hour × 100 + minute.
+    void Imprison(int timeLeft = 800) const {
+        auto& cell = dynamic_cast<ZoneCellController&>(Zone("DUNGEON_CELL_01"));
+        ZoneCellSaveModel saved;
+        saved.level = cell.model.level;
+        saved.criminals = {{"", CriminalCaseSaveModel{"Traffic", {}}, timeLeft}};
+        cell.Load(saved);
+        cell.SpawnCriminals(game->Get<CitySystem>().CurrentCity()->people);
+    }
+    void TapRoom() const { game->Get<ISelectServiceEventsListener>().OnSceneObjectSelected(Room().View()->Host()); }
+    /// With a finger.
+    static void Tap(const glm::vec2& place) {
+        for (const auto kind : {engine::InputEvent::Kind::Down, engine::InputEvent::Kind::Up}) {
+            engine::Input::The().Add({.kind = kind, .position = place});
+            engine::FrameLoop::The().Step(0.02);
+        }
+    }
+    /// Waits until somebody wants to confess.
+    void Fetch() const {
+        game->Get<SpecialCriminalSystem>().Find("C01_WANTED_TRAFFIC")->Reveal(); // else nobody wants confessions
+        game->Advance(Confessions().CalculateTimeForConfession(crime) + 1, 1);
+        Imprison();
+        ASSERT_TRUE(Within(100, [this] { return Room().HasConfession(); }));
+    }
+    void Press(const std::string& path) const {
+        Screen().Host().Find(path, engine::Include::Inactive)->Need<ButtonBase>().onClick.Raise();
+    }
+    std::string StateOfScreen() const {
+        const engine::State* state = Screen().Host().Need<engine::Machine>().CurrentState();
+        return state ? state->name : "";
+    }
+    /// Reads the answers to the current question, and gives one of this kind.
+    void Answer(ConfessionStepChoiceType kind) const {
+        ASSERT_TRUE(Within(5, [this] { return StateOfScreen() == "Pick"; }));
+        const auto& steps = Confessions().GetCurrentConfession(crime)->Steps();
+        const auto step = std::ranges::find_if_not(steps, &ConfessionStepModel::HasSelectedChoice);
+        int place = 0;
+        while (step->GetChoice(place)->type != kind) ++place;
+        Press("Panels/Questions/Answer_" + std::to_string(place + 1));
+    }
+};
+
+TEST_F(Interrogations, BringMoneyForTheHoursLeftUntilSomebodyMayConfess) {
+    Imprison(530);
+    ASSERT_TRUE(Within(100, [this] { return Room().AccumulatedMoney() > 0; }));
+    const double hourly = game->Get<QuillanGameStaticModel>().people.Find("C01_CRIMINAL_TRAFFIC")->moneyGenerated;
+    EXPECT_LE(Room().AccumulatedMoney(), 5 * hourly);
+    EXPECT_GE(Room().AccumulatedMoney(), 2 * hourly) << "some of it passed on the way";
+    EXPECT_EQ(Count("INTERROGATIONS_TRAFFIC"), 1);
+    EXPECT_EQ(Count("INTERROGATIONS_ANY"), 1);
+    EXPECT_TRUE(Within(60, [this] { return Prisoners().empty(); })) << "and nobody sits for what was paid";
+    EXPECT_TRUE(Parties().IsEmpty());
+    const double before = game->Get<MoneyService>().Money(), found = Room().AccumulatedMoney();
+    Tap(Room().View()->Host().Find("Money/Icon")->GetRect()->ScreenPosition());
+    EXPECT_EQ(game->Get<MoneyService>().Money(), before + found);
+}
+
+TEST_F(Interrogations, AreReachedByFingersAlsoWhereSomebodyStands) {
+    const auto officers = game->Get<PeopleSystem>().FindAll<WorkerController>(
+        [](const auto& person) { return person.model.peopleType == PeopleType::Interrogator; });
+    ASSERT_FALSE(officers.empty());
+    const glm::vec3 chest = officers.front()->View()->Host().WorldPosition() + glm::vec3(0, 0.6f, 0);
+    Tap(*game->Get<ICameraService>().Camera().ScreenPoint(chest));
+    game->Advance(1);
+    EXPECT_TRUE(game->Get<ZoneQuillanMenu>().IsVisible());
+}
+
+TEST_F(Interrogations, AreWonByThreeGoodAnswersAndLostByLess) {
+    struct Case {
+        std::vector<ConfessionStepChoiceType> answers;
+        int won;
+    };
+    for (const auto& [answers, won] : {Case{{Good, Neutral, Good}, 0}, Case{{Good, Good, Good}, 1}}) {
+        Fetch();
+        TapRoom();
+        EXPECT_FALSE(Room().HasConfession());
+        for (const ConfessionStepChoiceType answer : answers) Answer(answer);
+        ASSERT_TRUE(Within(5, [this] { return StateOfScreen() == "Won" || StateOfScreen() == "Lost"; }));
+        Press(StateOfScreen() == "Won" ? "Panels/Won/ContinueButton" : "Panels/Lost/ContinueButton");
+        game->Advance(1);
+        EXPECT_FALSE(game->Get<QuillanUISystem>().IsOnStack(Screen()));
+        EXPECT_EQ(Count("CONFESSIONS_TRAFFIC"), won);
+        EXPECT_EQ(Count("CONFESSIONS_ANY"), won);
+        EXPECT_TRUE(Within(60, [this] { return Prisoners().empty(); }));
+        EXPECT_TRUE(Parties().IsEmpty());
+        EXPECT_FALSE(Confessions().GetCurrentConfession(crime));
+    }
+}
+
+/// Whoever leaves the game finds nobody stuck when they come back, and the same crime gives another confession.
+TEST_F(Interrogations, MayBeLeftAtAnyMoment) {
+    const std::vector<std::function<void()>> moments = {
+        [] {},
+        [this] { TapRoom(); },
+        [this] { game->Advance(1); },
+        [this] { Answer(Good); },
+        [this] { Answer(Bad); },
+        [this] { Answer(Good); },
+        [this] { ASSERT_TRUE(Within(5, [this] { return StateOfScreen() == "Lost"; })); },
+        [this] { Press("Panels/Lost/ContinueButton"); },
+    };
+    for (size_t last = 0; last < moments.size() && !HasFatalFailure(); ++last) {
+        Fetch();
+        for (size_t i = 0; i <= last; ++i) {
+            moments[i]();
+            Screen().OnAndroidBackButtonClicked(); // does nothing here
+            engine::AppEvents::The().focused.Raise(false);
+            engine::AppEvents::The().focused.Raise(true);
+        }
+        Restart();
+        EXPECT_TRUE(Parties().IsEmpty()) << last;
+        EXPECT_FALSE(Room().HasConfession()) << last;
+        EXPECT_FALSE(Confessions().GetCurrentConfession(crime)) << last;
+    }
+}
+
+TEST_F(Interrogations, ArePaidAlsoIfThePlayerLeavesInTheMiddle) {
+    Imprison();
+    ASSERT_TRUE(Within(100, [this] { return !Prisoners().front()->sentence.Cell(); }));
+    EXPECT_EQ(Room().AccumulatedMoney(), 0);
+    Restart();
+    EXPECT_GT(Room().AccumulatedMoney(), 0);
+}
+
+TEST_F(Interrogations, EndWithTheOfficersWhoMakeThem) {
+    for (const double seconds : {2, 6, 15, 40}) {
+        game->Get<SpecialCriminalSystem>().Find("C01_WANTED_TRAFFIC")->Reveal();
+        game->Advance(Confessions().CalculateTimeForConfession(crime) + 1, 1);
+        Imprison();
+        game->Advance(seconds);
+        const bool isQuestioned = std::ranges::any_of(Prisoners(), [](const CriminalController* prisoner) {
+            return prisoner->Group.IsOnGroup() && !prisoner->sentence.Cell();
+        });
+        const double paid = Room().AccumulatedMoney();
+        Zone("INTERROGATION").workers.FireWorkers();
+        game->Advance(0.2);
+        EXPECT_EQ(Room().AccumulatedMoney() > paid, isQuestioned) << "nobody is free for nothing " << seconds;
+        EXPECT_TRUE(Parties().IsEmpty()) << seconds;
+        EXPECT_FALSE(Room().HasConfession() || Room().group.HasGroupAssociated()) << seconds;
+        EXPECT_FALSE(Confessions().GetCurrentConfession(crime)) << seconds;
+        for (const auto& chair : Room().slots.Slots()) EXPECT_TRUE(chair->IsFree()) << seconds;
+        Hire();
+    }
+}
+
+TEST_F(Interrogations, GoOnWhileThePlayerIsAway) {
+    game->Get<SpecialCriminalSystem>().Find("C01_WANTED_TRAFFIC")->Reveal();
+    for (const char* zone : {"RECEPTION", "DETECTIVES", "URBAN_SECURITY"}) {
+        for (ZoneQuillanController* element : Zone(zone).hierarchy.Children()) element->build.LevelUpInstantly();
+        Zone(zone).workers.HireWorkers();
+    }
+    Restart(2 * 3600);
+    EXPECT_GT(Room().AccumulatedMoney(), 0);
+    EXPECT_GT(Count("INTERROGATIONS_ANY"), 1);
+    ASSERT_TRUE(Room().HasConfession());
+    while (game->Get<QuillanUISystem>().IsAnyMenuVisible()) {
+        game->Get<QuillanUISystem>().HideTopMostMenu();
+        game->Advance(1);
+    }
+    TapRoom();
+    Answer(Good);
+}
+
+} // namespace
+} // namespace game

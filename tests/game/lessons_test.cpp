@@ -1,0 +1,150 @@
+#include <gtest/gtest.h>
+
+#include "engine/preferences.h"
+#include "framework/ui/camera/camera_service.h"
+#include "game/away/away_service.h"
+#include "game/hud/quillan_ui_system.h"
+#include "game/lessons/dialog_menu.h"
+#include "game/lessons/pointers.h"
+#include "game/lessons/tutorial_service.h"
+#include "game/money/money_service.h"
+#include "game/station/zones_system.h"
+#include "support/played_game.h"
+
+/// How the lessons go is played by tests/drive/lessons.txt.
+namespace game {
+namespace {
+
+/// Knows all lessons but those that it forgets.
+class Pupil : public PlayedGame {
+public:
+    TutorialService& Lessons() const { return Get<TutorialService>(); }
+    bool Knows(EQuillanTutorial lesson) const { return Get<TutorialProgressService>().IsCompleted(lesson); }
+    static void Forget(const char* lesson) { engine::Preferences::The().Erase(lesson); }
+    void Earn(double money) const {
+        Get<MoneyService>().AddMoney(money, "");
+        Advance(0.5);
+    }
+};
+
+TEST(LessonsTest, NobodyIsTaughtWhatTheyHaveDoneAlready) {
+    const Pupil pupil;
+    pupil.Forget("Initial");
+    pupil.Forget("HireDetective");
+    EXPECT_EQ(pupil.Lessons().FindTutorialToStart(), EQuillanTutorial::Initial);
+    pupil.Get<ZonesSystem>().Find("C01_RECEPTION")->workers.HireWorkers();
+    EXPECT_EQ(pupil.Lessons().FindTutorialToStart(), EQuillanTutorial::HireDetective);
+    EXPECT_TRUE(pupil.Knows(EQuillanTutorial::Initial));
+}
+
+TEST(LessonsTest, WhoeverWasAheadOfThemSkipsWhatTheyHaveDone) {
+    const Pupil pupil;
+    pupil.Forget("ProcessCase");
+    pupil.Forget("HireQuillan");
+    pupil.Lessons().StartTutorial(EQuillanTutorial::ProcessCase);
+    ZoneQuillanController& officers = *pupil.Get<ZonesSystem>().Find("C01_URBAN_SECURITY");
+    officers.hierarchy.Children().front()->build.LevelUpInstantly();
+    officers.workers.HireWorkers();
+    for (int i = 0; i < 10; ++i) { // somebody speaks first
+        pupil.Advance(1);
+        if (pupil.Get<DialogMenu>().HasFocus()) pupil.Get<DialogMenu>().OnAndroidBackButtonClicked();
+    }
+    pupil.Advance(130); // there is no file to be carried
+    EXPECT_TRUE(pupil.Knows(EQuillanTutorial::HireQuillan));
+    EXPECT_FALSE(pupil.Lessons().IsAnyTutorialRunning());
+}
+
+TEST(LessonsTest, TheServerRemembersWhatANewDeviceDoesnt) {
+    {
+        const Pupil pupil;
+        pupil.Lessons().FinishTutorial(EQuillanTutorial::HireIntern);
+        pupil.Advance(2);
+    }
+    Pupil::Forget("HireIntern");
+    Pupil::Forget("Arrest");
+    const Pupil pupil;
+    EXPECT_TRUE(pupil.Knows(EQuillanTutorial::HireIntern));
+    EXPECT_FALSE(pupil.Knows(EQuillanTutorial::Arrest));
+}
+
+TEST(LessonsTest, MoneyTeachesOnlyWhoHasTheEarlierLessonsAndNoMenuOpen) {
+    const Pupil pupil;
+    pupil.Forget("UnlockDistrict");
+    pupil.Forget("HireIntern");
+    pupil.Earn(100000);
+    EXPECT_FALSE(pupil.Lessons().IsAnyTutorialRunning()) << "interns come first";
+    pupil.Get<TutorialProgressService>().Complete(EQuillanTutorial::HireIntern);
+    pupil.Get<QuillanUISystem>().ShowManagementMenu();
+    pupil.Earn(1);
+    EXPECT_FALSE(pupil.Lessons().IsAnyTutorialRunning()) << "a menu is open";
+    pupil.Get<UISystem>().HideTopMostMenu();
+    pupil.Earn(1);
+    EXPECT_TRUE(pupil.Lessons().IsAnyTutorialRunning());
+}
+
+TEST(LessonsTest, NobodyIsAwayBeforeTheFirstLesson) {
+    const auto isTold = [] {
+        engine::Clock::The().Pass(1000);
+        const Pupil pupil;
+        const bool isTold = pupil.Get<AwayService>().Result() != nullptr;
+        engine::AppEvents::The().focused.Raise(false); // saves
+        pupil.Advance(1);
+        return isTold;
+    };
+    isTold(); // a new game
+    EXPECT_TRUE(isTold());
+    Pupil::Forget("Initial");
+    EXPECT_FALSE(isTold());
+}
+
+TEST(LessonsTest, OneTapShowsTheWholeLineTheNextGoesOn) {
+    const Pupil pupil;
+    DialogMenu& menu = pupil.Get<DialogMenu>();
+    const engine::Label& text =
+        menu.Host().Find("MessageContainer/MessageLabel", engine::Include::Inactive)->Need<engine::Label>();
+    const engine::Flow<> line =
+        pupil.Get<DialogMenuController>().ShowDialog({"INITIAL_1", "TUTORIAL", EDialogFace::Happy});
+    pupil.Advance(1.2);
+    EXPECT_GT(text.VisibleCharacters(), 0);
+    EXPECT_LT(text.VisibleCharacters(), 60) << "it is typed letter by letter";
+    menu.OnAndroidBackButtonClicked();
+    EXPECT_GT(text.VisibleCharacters(), 60);
+    pupil.Advance(1);
+    EXPECT_TRUE(line.IsRunning());
+    menu.OnAndroidBackButtonClicked();
+    pupil.Advance(0.2);
+    EXPECT_FALSE(line.IsRunning());
+}
+
+TEST(LessonsTest, TheHandShowsOnlyWhatCanBePressed) {
+    const Pupil pupil;
+    TutorialPointer& hand = pupil.Get<TutorialPointer>();
+    hand.ShowPointerOver("CloseButton");
+    pupil.Advance(1);
+    EXPECT_EQ(hand.Element(), "");
+    pupil.Get<QuillanUISystem>().ShowManagementMenu();
+    pupil.Advance(1);
+    EXPECT_EQ(hand.Element(), "CloseButton");
+    pupil.Get<UISystem>().HideTopMostMenu();
+    pupil.Advance(1);
+    EXPECT_EQ(hand.Element(), "");
+}
+
+TEST(LessonsTest, WhoeverLooksAwayFromWhatIsShownIsBroughtBackToIt) {
+    const Pupil pupil;
+    engine::SceneObject& reception = pupil.Get<ZonesSystem>().Find("C01_RECEPTION")->View()->Host();
+    ICameraService& view = pupil.Get<ICameraService>();
+    const auto isSeen = [&] {
+        const glm::vec2 place = *view.Camera().ScreenPoint(reception.WorldPosition()) / engine::Screen::The().Size();
+        return engine::Box{{0.1f, 0.1f}, {0.9f, 0.9f}}.Has(place);
+    };
+    pupil.Get<TutorialWorldPointer>().Show(reception, {});
+    view.CenterOnPoint({40, 0, -40}, 0.5f).Detach();
+    pupil.Advance(1);
+    EXPECT_FALSE(isSeen());
+    pupil.Advance(4);
+    EXPECT_TRUE(isSeen());
+}
+
+} // namespace
+} // namespace game

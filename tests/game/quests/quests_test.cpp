@@ -1,0 +1,141 @@
+#include "game/quests/quests.h"
+
+#include <gtest/gtest.h>
+
+#include "framework/gamedata/game_dynamic_model.h"
+#include "framework/server/calls/catalogue.h"
+#include "game/quests/quest_persistence.h"
+#include "game/quests/statistics.h"
+#include "standin/game_server.h"
+#include "support/online_game.h"
+
+namespace game {
+namespace {
+
+constexpr const char *chain = "C01_WANTED_TRAFFIC_CHAIN", *first = "C01_WANTED_TRAFFIC_Q1",
+                     *second = "C01_WANTED_TRAFFIC_Q2";
+
+/// Notes the goals that were reached.
+struct Player final : engine::Object, IQuestEventListener {
+    void OnQuestGoalCompleted(const QuestController& quest, int goalIndex) override {
+        heard.push_back(fmt::format("{} {}", quest.GetDynamicModel().id, goalIndex));
+    }
+    std::vector<std::string> heard;
+};
+
+class QuestsTest : public testing::Test {
+protected:
+    ~QuestsTest() override { standin::GameServer::faults = {}; }
+
+    QuestController* Find(std::string_view id) {
+        const auto* quest = quests.GetQuestGroup(chain)->Quests().Find(id);
+        return quest ? quest->get() : nullptr;
+    }
+    int Gems() { return online.User().resources.Find("gems")->Get(); }
+    /// Waits for the answer, and tells whether there is a reward.
+    bool Claim(const char* id) {
+        const auto wait = [](engine::Flow<bool> claim, bool& isRewarded) -> engine::Flow<> {
+            isRewarded = co_await claim;
+        };
+        bool isRewarded = false;
+        const auto waiting = wait(quests.GetQuestGroup(chain)->Claim(id), isRewarded);
+        EXPECT_TRUE(OnlineGame::Until([&] { return !waiting.IsRunning(); })) << "no answer is an answer, too";
+        return isRewarded;
+    }
+
+    engine::Container& Install() {
+        for (const char* name : {"QuestsInstaller", "QuillanQuestsInstaller", "StatisticsGameInstaller"})
+            engine::Installer::Run(name, *online.container);
+        online.container->Bind<IQuestEventListener>().To(player);
+        return *online.container;
+    }
+
+    Player player;
+    OnlineGame online;
+    engine::Container& container = Install();
+    StatisticsSystem& statistics = container.Get<StatisticsSystem>();
+    QuestSystem& quests = container.Get<QuestSystem>();
+};
+
+TEST_F(QuestsTest, AGoalCountsFromTheBeginningOfTheGameOrOfTheQuest) {
+    QuestStaticModel counted{
+        .id = "T", .goal_check = {"CHECK_STATISTIC"}, .goal_parameter = {"ARRESTS"}, .goal_value = {5}};
+    const auto make = [&](const char* context) {
+        counted.goal_context = {context};
+        QuestDynamicModel begun;
+        begun.id = context;
+        return container.Make<QuestController>(begun, counted);
+    };
+    statistics.SetInt("ARRESTS", 12);
+    const auto global = make("GLOBAL");
+    EXPECT_TRUE(global->IsCompleted());
+    EXPECT_EQ(global->GetDynamicModel().visual_progress[0], "5/5");
+
+    const auto own = make("QUEST");
+    EXPECT_EQ(own->GetDynamicModel().visual_progress[0], "0/5");
+    player.heard.clear();
+    for (const int arrests : {17, 20}) {
+        statistics.SetInt("ARRESTS", arrests);
+        own->RefreshProgressAll();
+        EXPECT_EQ(own->GetDynamicModel().visual_progress[0], "5/5");
+    }
+    EXPECT_EQ(player.heard, std::vector<std::string>{"QUEST 0"}) << "the player hears of it once";
+
+    auto& saved = container.Get<IQuestPersistentService>();
+    saved.StartSave();
+    own->Save(saved);
+    saved.EndSave();
+    statistics.SetInt("ARRESTS", 14);
+    EXPECT_EQ(make("QUEST")->GetDynamicModel().visual_progress[0], "2/5") << "a saved quest counts on";
+}
+
+TEST_F(QuestsTest, ARewardIsGivenOnceWhateverHappensToTheAnswer) {
+    using standin::ServerFaults;
+    struct Case {
+        const char* what;
+        ServerFaults faults;
+        bool isRewarded;
+    };
+    const Case cases[] = {
+        {"refused", {ServerFaults::Refuse, 1, 1101}, false},
+        {"no connection", {ServerFaults::Drop, 3}, false},
+        {"a page of somebody else", {ServerFaults::Page, 1}, false},
+        {"half an answer", {ServerFaults::Broken, 1}, false},
+        {"the second try works", {ServerFaults::Drop, 1}, true},
+        {"once more", {}, false},
+    };
+    quests.Initialize();
+    const int gems = Gems();
+    for (const Case& c : cases) {
+        const bool wasOpen = Find(first);
+        standin::GameServer::faults = c.faults;
+        EXPECT_EQ(Claim(first), c.isRewarded) << c.what;
+        EXPECT_EQ(Find(first) != nullptr, wasOpen && !c.isRewarded) << c.what;
+        EXPECT_EQ(Gems(), gems + (Find(first) ? 0 : 4)) << c.what;
+    }
+
+    const auto lost =
+        online.container->Get<CallFactory>().Create(CallKind{"/Quests/Claim", "quest_group quest_id", ""});
+    lost->Set("quest_group", chain).Set("quest_id", second);
+    bool isAnswered = false;
+    lost->Call([&](CallBase&) { isAnswered = true; });
+    OnlineGame::Until([&] { return isAnswered; });
+    ASSERT_TRUE(Find(second));
+    EXPECT_TRUE(Claim(second)) << "the server has rewarded it, but its answer was lost";
+    EXPECT_FALSE(Find(second));
+    EXPECT_EQ(Gems(), gems + 10);
+}
+
+TEST_F(QuestsTest, ACityThatIsLeftBeforeTheAnswerFindsItsQuestRewarded) {
+    quests.Initialize();
+    const int gems = Gems();
+    quests.GetQuestGroup(chain)->Claim(first).Detach();
+    quests.Dispose();
+    OnlineGame::Until([&] { return Gems() != gems; });
+    quests.Initialize();
+    EXPECT_FALSE(Find(first));
+    EXPECT_TRUE(Find(second));
+}
+
+} // namespace
+} // namespace game

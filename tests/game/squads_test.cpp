@@ -1,0 +1,182 @@
+#include <gmock/gmock.h>
+
+#include "engine/base/log.h"
+#include "engine/base/random.h"
+#include "engine/canvas/label.h"
+#include "game/city/city_system.h"
+#include "game/people/criminal.h"
+#include "game/people/people_system.h"
+#include "game/people/people_view.h"
+#include "game/people/workers/worker.h"
+#include "game/squads/people_groups_system.h"
+#include "game/station/zone_cells.h"
+#include "game/station/zone_kinds.h"
+#include "game/vehicles/vehicles_system.h"
+#include "support/station.h"
+
+namespace game {
+namespace {
+
+using testing::IsEmpty;
+using testing::SizeIs;
+
+/// The first station with two officers, and a cell.
+struct Squads : Station {
+    Squads() {
+        for (const char* element : {"URBAN_SECURITY_LOCKER_01", "DUNGEON_CELL_01"})
+            while (!Zone(element).IsBuilt()) Zone(element).build.LevelUpInstantly();
+        Zone("URBAN_SECURITY").workers.HireWorkers();
+        game->Advance(3);
+    }
+    ZoneCellController& Cell() const { return dynamic_cast<ZoneCellController&>(Zone("DUNGEON_CELL_01")); }
+    const auto& Groups() const { return game->Get<PeopleGroupsSystem>().All(); }
+    std::vector<CriminalController*> Criminals() const {
+        return game->Get<PeopleSystem>().FindAll<CriminalController>(anybody);
+    }
+    /// Something to do for them.
+    void FindCulprits() const { File(CriminalCaseType::Traffic, "URBAN_SECURITY_FILECABINET"); }
+};
+
+TEST_F(Squads, BringTheCulpritsOfACaseToTheCellAndTheySitThereAfterARestart) {
+    FindCulprits();
+    ASSERT_TRUE(Within(10, [this] { return Groups().Size() == 1; }));
+    game->Advance(1);
+    const PeopleGroupController& squad = *Groups().begin()->second;
+    EXPECT_THAT(squad.People(), SizeIs(2));
+    EXPECT_TRUE(squad.Locker());
+    ASSERT_TRUE(Within(250, [this] { return Groups().IsEmpty(); }));
+    EXPECT_THAT(Cases(), IsEmpty());
+    game->Advance(1);
+    const size_t prisoners = Cell().CriminalsInside().size();
+    ASSERT_GE(prisoners, 1);
+    EXPECT_GT(Cell().CalculateMoneyGenerated(), 0);
+    for (const CriminalController* criminal : Cell().CriminalsInside()) EXPECT_TRUE(criminal->sentence.IsSentenced());
+
+    const int timeLeft = Cell().CriminalsInside()[0]->sentence.SentenceRemainingGameTime();
+    Restart();
+    ASSERT_THAT(Cell().CriminalsInside(), SizeIs(prisoners));
+    const CriminalSentenceSubController& sentence = Cell().CriminalsInside()[0]->sentence;
+    EXPECT_TRUE(sentence.IsSentenced());
+    EXPECT_LE(sentence.SentenceRemainingGameTime(), timeLeft);
+    EXPECT_GT(sentence.SentenceRemainingGameTime(), 0);
+}
+
+TEST_F(Squads, LoseNoFileWhenTheGameEndsDuringTheirRaid) {
+    FindCulprits();
+    ASSERT_TRUE(Within(60, [this] { return Cases().size() == 1 && !Cases()[0]->Storage.SlotStoredIn(); }));
+    Restart();
+    ASSERT_THAT(Cases(), SizeIs(1));
+    EXPECT_EQ(Cases()[0]->Storage.SlotStoredIn()->ownerZone.model.id, "C01_URBAN_SECURITY_FILECABINET");
+}
+
+TEST_F(Squads, GoOnWithoutAMemberWhoIsDismissed) {
+    FindCulprits();
+    ASSERT_TRUE(Within(10, [this] { return Groups().Size() == 1; }));
+    const PeopleGroupController& squad = *Groups().begin()->second;
+    game->Advance(engine::Random::The().Float(1, 60));
+    ASSERT_GE(squad.People().size(), 2);
+    game->Get<PeopleSystem>().Remove(squad.People()[1]->model.id);
+    ASSERT_TRUE(Within(200, [this] { return Groups().IsEmpty(); }));
+    EXPECT_THAT(Cases(), IsEmpty());
+    EXPECT_FALSE(Cell().CriminalsInside().empty());
+}
+
+TEST_F(Squads, FillTheCellUntilThoseWithTheLeastTimeLeftMayGo) {
+    for (const int hours : {10, 4, 7, 4, 15}) {
+        CriminalController* criminal =
+            game->Get<CitySystem>().CurrentCity()->people.CreateCriminal(CriminalCaseType::Theft);
+        criminal->SpawnInWorld();
+        criminal->sentence.Load(hours * 100);
+        criminal->sentence.AssignCell(Cell());
+        criminal->SendEvent("ADDED_TO_GROUP");
+        criminal->SendEvent("REMOVED_FROM_GROUP");
+    }
+    game->Advance(0.5);
+    std::vector<int> hoursLeft;
+    for (const CriminalController* criminal : Cell().CriminalsInside())
+        hoursLeft.push_back((criminal->sentence.SentenceRemainingGameTime() + 99) / 100);
+    EXPECT_EQ(Cell().Capacity(), 3);
+    EXPECT_THAT(hoursLeft, testing::ElementsAre(10, 7, 15));
+    EXPECT_EQ(Cell().View()->Host().Find("Label")->Get<engine::Label>()->Text(), "3/3");
+}
+
+TEST_F(Squads, TakeAVehicleOfTheirDepartmentAndLoseItWithTheirLeader) {
+    auto& vehicles = game->Get<VehiclesSystem>();
+    const std::vector<WorkerController*> officers = Zone("URBAN_SECURITY").workers.FindWorkers(anybody);
+    PeopleGroupController& squad = game->Get<PeopleGroupsSystem>().Create(GroupType::Arrest);
+    for (WorkerController* officer : officers) officer->Group.AddToGroup(squad);
+    engine::Machine& machine = *squad.SpawnInWorld();
+    const auto board = [&] {
+        machine.SetFile(engine::MachineFile::Read("test", R"(
+int GroupId, VehicleId = -1
+Start:  | GO -> Find
+Find:   PeopleGroupFindVehicleAvailable(> VehicleId; YES, NO) | YES -> Take; NO -> OnFoot
+Take:   PeopleGroupAssignVehicle(VehicleId); PeopleGroupEnterVehicle; PeopleGroupIsOnVehicle(VehicleId; YES, NO) | YES -> Aboard; NO -> OnFoot
+Aboard: | OUT -> OnFoot
+OnFoot: | end
+)"));
+        *machine.Variable<int>("GroupId") = squad.id;
+        machine.Enable();
+        machine.SendEvent("GO");
+        return machine.CurrentState()->name;
+    };
+    vehicles.DestroyVehicles();
+    vehicles.Create(VehicleType::Van);
+    EXPECT_EQ(board(), "OnFoot") << "that is for others";
+    const VehicleController& car = vehicles.Create(VehicleType::Car);
+    EXPECT_EQ(board(), "Aboard");
+    EXPECT_EQ(car.GroupId(), squad.id);
+    EXPECT_FALSE(officers[1]->View()->Look().IsEnabled());
+    game->Get<PeopleSystem>().Remove(officers[0]->model.id);
+    game->Advance(0.5);
+    EXPECT_TRUE(car.IsFree());
+    EXPECT_FALSE(officers[1]->Group.IsOnGroup());
+    EXPECT_TRUE(officers[1]->View()->Look().IsEnabled());
+}
+
+/// Else they would go on while their people vanish one by one.
+TEST_F(Squads, EndBeforeTheCityIsLeft) {
+    std::vector<std::string> errors;
+    const auto before = engine::log::Listen([&errors](engine::LogLevel level, std::string_view text) {
+        if (level == engine::LogLevel::Error) errors.emplace_back(text);
+    });
+    PeopleGroupController& squad = game->Get<PeopleGroupsSystem>().Create(GroupType::Arrest);
+    for (WorkerController* officer : Zone("URBAN_SECURITY").workers.FindWorkers(anybody))
+        officer->Group.AddToGroup(squad);
+    engine::Machine& machine = *squad.SpawnInWorld();
+    machine.SetFile(engine::MachineFile::Read("test", R"(
+int GroupId
+Start:  | GO -> Walk
+Walk:   PeopleGroupMoveToPoint([0, 0, 0]); Wait(100; LATE) | NAVIGATION_COMPLETED, LATE -> There
+There:  PeopleGroupAssignVehicle(-5) | end
+)"));
+    *machine.Variable<int>("GroupId") = squad.id;
+    machine.Enable();
+    machine.SendEvent("GO");
+    game->Advance(0.2);
+    ASSERT_EQ(machine.CurrentState()->name, "Walk");
+    game->Get<GameSystem>().Dispose();
+    EXPECT_THAT(errors, IsEmpty());
+    engine::log::Listen(before);
+}
+
+/// Nobody waits for a squad that is no more, and whoever it had caught goes to jail.
+TEST_F(Squads, EndWellWheneverAnOfficerIsDismissed) {
+    for (int round = 0; round < 12; ++round) {
+        if (Zone("URBAN_SECURITY").workers.WorkersHired() == 0) Zone("URBAN_SECURITY").workers.HireWorkers();
+        if (Cases().empty()) FindCulprits();
+        game->Advance(engine::Random::The().Float(2, 110), 0.2);
+        Zone("URBAN_SECURITY").workers.FireWorkers();
+        game->Advance(0.5);
+        EXPECT_TRUE(Groups().IsEmpty()) << "round " << round;
+        EXPECT_FALSE(dynamic_cast<ZoneLockerController&>(Zone("URBAN_SECURITY_LOCKER_01")).group.HasGroupAssociated());
+        for (const CriminalCaseController* criminalCase : Cases())
+            EXPECT_TRUE(criminalCase->Storage.SlotStoredIn() && criminalCase->Storage.IsAvailableToTransport())
+                << "round " << round;
+        for (const CriminalController* criminal : Criminals())
+            EXPECT_FALSE(criminal->Group.IsOnGroup()) << "round " << round;
+    }
+}
+
+} // namespace
+} // namespace game

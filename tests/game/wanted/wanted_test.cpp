@@ -1,0 +1,283 @@
+#include <gtest/gtest.h>
+
+#include "framework/server/accounts/user_model.h"
+#include "framework/ui/menu/ui_system.h"
+#include "game/city/city_system.h"
+#include "game/city/travel.h"
+#include "game/gamedata/quillan_game_models.h"
+#include "game/hud/notices.h"
+#include "game/money/money_service.h"
+#include "game/quests/gameplay_statistics.h"
+#include "game/quests/quests.h"
+#include "game/quests/statistics.h"
+#include "game/save/save_service.h"
+#include "game/station/zone_cells.h"
+#include "game/wanted/film/criminal_arrested_menu.h"
+#include "game/wanted/special_criminal_menu.h"
+#include "game/wanted/special_criminals.h"
+#include "standin/game_server.h"
+#include "support/played_game.h"
+
+namespace game {
+namespace {
+
+/// A game whose player is after a wanted criminal.
+struct Hunt : PlayedGame {
+    explicit Hunt(std::string id = "C01_WANTED_TRAFFIC") : id(std::move(id)) {}
+
+    const std::string id;
+    SpecialCriminalController& Criminal() const { return *Get<SpecialCriminalSystem>().Find(id); }
+    SpecialCriminalMenuController& Menu() const { return Get<SpecialCriminalMenuController>(); }
+    double Money() const { return Get<MoneyService>().Money(); }
+    int Gems() const { return Get<UserModel>().resources.Find("gems")->Get(); }
+    void CloseMenus() const {
+        while (Get<UISystem>().TopMostMenu()) {
+            Get<UISystem>().HideTopMostMenu();
+            Advance(1);
+        }
+    }
+
+    void Travel(int level) const {
+        const auto travel = Get<TravelService>().TravelToCity(level);
+        while (travel.IsRunning()) Advance(0.1);
+        WaitUntilPlayed();
+    }
+    /// The server answers a call a frame.
+    template <class Condition>
+    void WaitForAll(Condition&& isSo) const {
+        for (int i = 0;
+             i < 1000 && !std::ranges::all_of(Get<SpecialCriminalSystem>().All(),
+                                              [&](const auto* criminal) { return std::invoke(isSo, *criminal); });
+             ++i)
+            Advance(0.1);
+    }
+
+    /// Whatever the chain asks for has happened.
+    void MeetGoals() const {
+        auto& statistics = Get<StatisticsSystem>();
+        for (int i = 0; i <= Criminal().progress.QuestsCount(); ++i)
+            if (const QuestController* quest = Criminal().progress.FindQuest(i))
+                statistics.SetInt(quest->GetStaticModel().goal_parameter[0], quest->GetStaticModel().goal_value[0]);
+        Get<SpecialCriminalSystem>().Refresh();
+    }
+    void Claim(int quest) const {
+        Menu().OnClaimQuestClicked(Criminal(), quest);
+        Advance(3);
+    }
+    void BuildCells() const {
+        for (const char* cell : {"C01_DUNGEON_SPECIAL_01", "C01_DUNGEON_SPECIAL_02"})
+            Get<CitySystem>().CurrentCity()->zones.FindZone(cell)->build.LevelUpInstantly();
+    }
+    /// All but the arrest is done.
+    void CatchUp() const {
+        Criminal().Detect();
+        Criminal().Reveal();
+        MeetGoals();
+        for (int i = 0; i < Criminal().progress.QuestsCount(); ++i) Claim(i);
+        BuildCells();
+    }
+    /// The player is impatient.
+    void Arrest() const {
+        for (int i = 0; i < 50; ++i) {
+            if (i % 2 == 0) Menu().OnArrestCriminalButtonClicked(Criminal());
+            Advance(0.1);
+        }
+        Advance(10);
+        CloseReward();
+        Advance(8);
+    }
+    /// With it the film ends.
+    void CloseReward() const {
+        const CriminalArrestedMenu& reward = Get<CriminalArrestedMenu>();
+        if (reward.IsVisible() && !reward.IsHiding()) Get<UISystem>().HideTopMostMenu();
+    }
+};
+
+class WantedTest : public testing::Test {
+protected:
+    ~WantedTest() override { standin::GameServer::faults = {}; }
+    /// As if the program had been killed.
+    void StartAgain(const std::string& id = "C01_WANTED_TRAFFIC") {
+        game.reset();
+        game = std::make_unique<Hunt>(id);
+    }
+    std::unique_ptr<Hunt> game = std::make_unique<Hunt>();
+};
+
+TEST_F(WantedTest, AChainOfQuestsLeadsToAnArrest) {
+    const auto refresh = [&] { game->Get<SpecialCriminalSystem>().Refresh(); };
+    refresh();
+    EXPECT_FALSE(game->Criminal().IsDetected()) << "their crime is known too short a time";
+    Hunt::Advance(game->Criminal().StaticModel().minTimeToDetect + 1);
+    game->Menu().ShowMenu().Detach();
+    refresh();
+    EXPECT_FALSE(game->Criminal().IsDetected()) << "the player is busy";
+    game->CloseMenus();
+    EXPECT_TRUE(game->Criminal().IsDetected());
+    EXPECT_FALSE(game->Criminal().IsRevealed());
+
+    const double money = game->Money();
+    game->Menu().OnRevealCriminalButtonClicked(game->Criminal());
+    EXPECT_TRUE(game->Criminal().IsRevealed());
+    EXPECT_EQ(game->Money(), money - game->Criminal().StaticModel().revealMoneyCost);
+
+    const SpecialCriminalProgressSubController& chain = game->Criminal().progress;
+    EXPECT_EQ(chain.QuestsCount(), 3);
+    EXPECT_FALSE(chain.IsQuestCompleted(0));
+    game->MeetGoals();
+    Hunt::Advance(1); // other calls are over
+    const int gems = game->Gems();
+    standin::GameServer::faults = {standin::ServerFaults::Refuse, 1, 1101};
+    game->Claim(0);
+    EXPECT_FALSE(chain.IsQuestClaimed(0)) << "the server has said no";
+    for (int i = 0; i < 3; ++i) {
+        EXPECT_FALSE(chain.CanBeArrested());
+        game->Menu().OnClaimQuestClicked(game->Criminal(), i);
+        EXPECT_FALSE(chain.CanBeArrested()) << "the server may still say no";
+        Hunt::Advance(3);
+        EXPECT_TRUE(chain.IsQuestClaimed(i));
+    }
+    EXPECT_EQ(game->Gems(), gems + 4 + 6 + 8);
+    EXPECT_TRUE(chain.CanBeArrested());
+
+    game->Arrest();
+    EXPECT_FALSE(game->Criminal().IsArrested()) << "there is no cell for them";
+    game->CloseMenus();
+    game->BuildCells();
+    const float progress = game->Get<CitySystem>().CurrentCity()->progress.Progress();
+    game->Arrest();
+    for (const bool isStartedAgain : {false, true}) {
+        EXPECT_TRUE(game->Criminal().IsArrested());
+        ASSERT_TRUE(game->Criminal().sentence.Cell());
+        EXPECT_EQ(game->Criminal().sentence.Cell()->model.id, "C01_DUNGEON_SPECIAL_01");
+        EXPECT_TRUE(game->Criminal().Slots.AssignedSlot()) << "nobody else takes their place";
+        EXPECT_GT(game->Get<CitySystem>().CurrentCity()->progress.Progress(), progress);
+        if (isStartedAgain) break;
+        game->Get<ISaveService>().Save();
+        StartAgain();
+    }
+}
+
+TEST_F(WantedTest, AnArrestIsRewardedOnceWhateverHappensAtThatMoment) {
+    struct Case {
+        const char *what, *criminal;
+        standin::ServerFaults faults;
+        bool isSaved;
+    };
+    const Case cases[] = {
+        {"killed before the next save", "C01_WANTED_TRAFFIC", {}, false},
+        {"saved", "C01_WANTED_VANDALISM", {}, true},
+        {"refused and saved", "C01_WANTED_THEFT", {standin::ServerFaults::Refuse, 1, 1101}, true},
+        {"refused, and killed before the next save",
+         "C01_WANTED_FORGERY",
+         {standin::ServerFaults::Refuse, 1, 1101},
+         false},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.what);
+        StartAgain(c.criminal);
+        game->CatchUp();
+        game->Get<ISaveService>().Save();
+        Hunt::Advance(1); // and so is the copy for the server
+        const double money = game->Money(), reward = game->Criminal().GetArrestMoneyReward();
+        const int gems = game->Gems();
+        standin::GameServer::faults = c.faults;
+        game->Arrest();
+        EXPECT_TRUE(game->Criminal().IsArrested());
+        EXPECT_GE(game->Money(), money + reward);
+        if (c.isSaved) game->Get<ISaveService>().Save();
+        StartAgain(c.criminal);
+        Hunt::Advance(1);
+        if (!game->Criminal().IsArrested()) game->Arrest(); // nobody knows of the first one
+        EXPECT_TRUE(game->Criminal().IsArrested());
+        EXPECT_GE(game->Money(), money + reward);
+        EXPECT_LT(game->Money(), money + 2 * reward) << "the reward, and what the station earns";
+        EXPECT_EQ(game->Gems(), gems + game->Criminal().progress.CalculateReward(3, "gems"));
+    }
+}
+
+TEST_F(WantedTest, AGoalThatTheArrestSharesWithTheChainIsToldOfOnce) {
+    game->Criminal().Detect();
+    game->Criminal().Reveal();
+    game->Get<StatisticsSystem>().SetInt("CONFESSIONS_TRAFFIC", 1);
+    game->Get<SpecialCriminalSystem>().Refresh();
+    const auto* notice = engine::Scenes::The().Root().GetBelow<QuestNotificationWidget>(engine::Include::Inactive);
+    ASSERT_TRUE(notice);
+    EXPECT_TRUE(notice->IsVisible());
+    Hunt::Advance(5);
+    EXPECT_FALSE(notice->IsVisible());
+}
+
+TEST_F(WantedTest, WhoeverIsDueIsDetectedWhenAnArrestIsOver) {
+    const SpecialCriminalController& other = *game->Get<SpecialCriminalSystem>().Find("C01_WANTED_VANDALISM");
+    game->CatchUp();
+    game->Menu().ShowMenu().Detach();
+    Hunt::Advance(other.StaticModel().minTimeToDetect + 1, 1);
+    game->Get<StatisticsSystem>().SetInt("CRIMINAL_CASES_FINISHED_VANDALISM", 100);
+    game->Menu().OnArrestCriminalButtonClicked(game->Criminal());
+    for (int i = 0; i < 600 && game->Menu().IsArresting(); ++i) {
+        EXPECT_FALSE(other.IsDetected());
+        game->CloseReward();
+        Hunt::Advance(0.1);
+    }
+    Hunt::Advance(3);
+    EXPECT_TRUE(game->Criminal().IsArrested());
+    EXPECT_TRUE(other.IsDetected());
+}
+
+/// Builds and expands all there is, and finishes every case and questioning that the quests ask for, of the city's crimes.
+void PlayToTheEnd(const Hunt& game) {
+    CityController& city = *game.Get<CitySystem>().CurrentCity();
+    for (ZoneQuillanController* zone : city.zones.Zones())
+        while (!zone->IsAtMaxLevel()) zone->build.LevelUpInstantly();
+    for (const auto& district : city.districts.Districts())
+        while (!district->model.IsAtMaxLevel()) district->LevelUp();
+    for (const CriminalCaseType crime : city.districts.GetUnlockedCriminalCaseTypes())
+        for (const std::string& counter :
+             {StatisticNames::GenerateCriminalCasesFinished(crime), StatisticNames::GenerateConfession(crime)})
+            game.Get<StatisticsSystem>().SetInt(counter, 100000);
+}
+
+TEST_F(WantedTest, EveryCityCanBeCompletedAndOpensTheNext) {
+    for (int level = 1; level <= 4; ++level) {
+        SCOPED_TRACE(level);
+        EXPECT_TRUE(game->Get<ProgressService>().CanBeUnlocked(level));
+        if (level > 1) game->Travel(level);
+        PlayToTheEnd(*game);
+        auto& criminals = game->Get<SpecialCriminalSystem>();
+        EXPECT_GE(criminals.All().size(), 4u);
+        for (int quest = 0; quest < 3; ++quest) {
+            criminals.Refresh();
+            for (SpecialCriminalController* criminal : criminals.All()) {
+                EXPECT_TRUE(criminal->progress.IsQuestCompleted(quest)) << criminal->Id() << " " << quest;
+                criminal->ClaimQuestReward(quest).Detach();
+            }
+            game->WaitForAll([quest](const auto& criminal) { return !criminal.progress.FindQuest(quest); });
+        }
+        for (SpecialCriminalController* criminal : criminals.All()) {
+            EXPECT_TRUE(criminal->progress.CanBeArrested()) << criminal->Id();
+            criminal->Arrest().Detach();
+        }
+        game->WaitForAll(&SpecialCriminalController::IsArrested);
+        for (const SpecialCriminalController* criminal : criminals.All())
+            EXPECT_TRUE(criminal->sentence.Cell()) << criminal->Id();
+        CityProgressSubController& progress = game->Get<CitySystem>().CurrentCity()->progress;
+        EXPECT_EQ(progress.Progress(), 1);
+        EXPECT_EQ(progress.CanBeCompleted(), level < 4) << "one city always stays open";
+        if (progress.CanBeCompleted()) progress.Complete();
+    }
+}
+
+TEST_F(WantedTest, WithoutTheirQuestsTheyStayWhereTheyAreUntilTheServerHasThem) {
+    game->CatchUp();
+    auto& quests = game->Get<QuestSystem>();
+    quests.Dispose();
+    EXPECT_FALSE(game->Criminal().progress.CanBeArrested());
+    EXPECT_FALSE(game->Criminal().progress.IsQuestClaimed(0));
+    game->Claim(0);
+    quests.Initialize();
+    EXPECT_TRUE(game->Criminal().progress.CanBeArrested());
+}
+
+} // namespace
+} // namespace game
