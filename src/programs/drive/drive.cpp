@@ -53,6 +53,7 @@ const std::vector<Drive::Command>& Drive::Commands() {
         {"film CRIMINAL", &Drive::Film},
         {"trace NAME on|off", &Drive::Trace},
         {"idle SECONDS", &Drive::Idle},
+        {"watch SECONDS", &Drive::Watch},
         {"server drop|page|text|broken COUNT | refuse CODE | delay SECONDS", &Drive::ServerCommand},
         {"pause", &Drive::Pause},
         {"resume", &Drive::Resume},

@@ -87,6 +87,7 @@ private:
     void Tree(Line& line);
     void Trace(Line& line);
     void Idle(Line& line);
+    void Watch(Line& line);
     void Size(Line& line);
     void Language(Line& line);
     void ServerCommand(Line& line);
