@@ -13,17 +13,20 @@ const engine::Installer installer("StandInServerInstaller", [](engine::Container
 void ServerService::Initialize() {
     if (!_settings->IsBuiltIn()) return;
     _address = _settings->Address();
-    // It keeps its data beside the saved game, and makes itself ready when it is asked for the first time.
-    const GameServer::Setup setup{.secret = _settings->serverHash(), .folder = engine::SaveFolder() / "server"};
-    const auto server = std::make_shared<std::unique_ptr<GameServer>>();
-    engine::Web::The().AnswerFrom(_address, [=, this](const engine::WebRequest& request) {
-        if (!*server) *server = std::make_unique<GameServer>(setup);
-        return (*server)->Answer(request.url.substr(_address.size()), request.form);
+    engine::Web::The().AnswerFrom(_address, [this](const engine::WebRequest& request) {
+        return Server().Answer(request.url.substr(_address.size()), request.form);
     });
 }
 
 void ServerService::Dispose() {
     if (!_address.empty()) engine::Web::The().AnswerFrom(_address, nullptr);
+}
+
+GameServer& ServerService::Server() {
+    if (!_server)
+        _server = std::make_unique<GameServer>(
+            GameServer::Setup{.secret = _settings->serverHash(), .folder = engine::SaveFolder() / "server"});
+    return *_server;
 }
 
 } // namespace game::standin

@@ -14,10 +14,13 @@ class ServerService final : public engine::Object, public engine::Initializable,
 public:
     void Initialize() override;
     void Dispose() override;
+    /// Made when somebody asks it for the first time. It keeps its data beside the saved game.
+    GameServer& Server();
 
 private:
     engine::Injected<CoreServerSettings> _settings;
     std::string _address;
+    std::unique_ptr<GameServer> _server;
 };
 
 } // namespace game::standin

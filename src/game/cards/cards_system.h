@@ -1,8 +1,16 @@
 #pragma once
 
-#include <string_view>
+#include "engine/base/ordered_map.h"
+#include "engine/record/json.h"
+#include "game/game_system.h"
+#include "game/gamedata/records.h"
 
+/// Cards make the station better for good. The server owns them: it gives fragments, and a level when there are enough.
 namespace game {
+
+class MoneyBalanceCalculatorService;
+class QuillanGameDynamicModel;
+class QuillanGameStaticModel;
 
 /// What the player's cards are good for.
 struct ICardsSystem {
@@ -11,6 +19,66 @@ struct ICardsSystem {
     virtual float SumBonuses(std::string_view cardType) const = 0;
     /// What one card gives by its level; 0 if it is locked.
     virtual float Bonus(std::string_view cardId) const = 0;
+};
+
+enum class CardRarity { Common, Uncommon, Rare, Legendary };
+/// Common for a tier that there isn't.
+CardRarity ToCardRarity(int tier);
+
+/// A card that there is, whether the player has it or not.
+class CardController final : public engine::Object {
+public:
+    /// `owned` is the player's record, in which the server's answers are read.
+    CardController(const CardStaticModel& staticModel, const CardDynamicModel& owned)
+        : staticModel(staticModel), _owned(owned) {}
+
+    const CardStaticModel& staticModel;
+
+    const std::string& Id() const { return staticModel.id; }
+    CardRarity Rarity() const { return ToCardRarity(staticModel.tier); }
+    int Level() const { return _owned.level; }
+    int Fragments() const { return _owned.tokens; }               ///< collected for the next level
+    const std::string& EventId() const { return _owned.eventId; } ///< whose key it is; empty for all others
+    bool IsUnlocked() const { return Level() > 0; }
+
+    // By level. Beyond the last one that the game data knows it stays as it is there
+
+    float GetBonus(int level) const;
+    float GetBonus() const { return GetBonus(Level()); }
+    /// As the player reads it.
+    std::string GetFormattedBonus(int level) const;
+    int GetRequiredFragmentsForLevel(int level) const; ///< to get from there to the next one
+    int FragmentsRequiredForNextLevel() const { return GetRequiredFragmentsForLevel(Level()); }
+
+private:
+    const CardDynamicModel& _owned;
+};
+
+class CardsSystem final : public engine::Object, public ICardsSystem, public GamePart<ICardsSystem> {
+public:
+    static constexpr std::string_view EVENT_MASTER_KEY_ID = "MASTER_KEY_EVENT";
+
+    /// By id, in the order of the game data.
+    const engine::OrderedMap<std::string, engine::Owned<CardController>>& Cards() const { return _cards; }
+    /// Null if there is none.
+    const CardController* Find(std::string_view id) const;
+    float SumBonuses(std::string_view cardType) const override;
+    float Bonus(std::string_view cardId) const override;
+
+    /// To be called when the server has sent cards, so that the station feels them at once.
+    void Refresh();
+
+    void Initialize() override;
+    void Dispose() override { _cards.Clear(); }
+
+private:
+    void OnMade() override;
+    void Report(engine::Json& cards);
+
+    engine::OrderedMap<std::string, engine::Owned<CardController>> _cards;
+    engine::Injected<QuillanGameStaticModel> gameStaticModel;
+    engine::Injected<QuillanGameDynamicModel> gameDynamicModel;
+    engine::Injected<MoneyBalanceCalculatorService> moneyBalanceService;
 };
 
 } // namespace game

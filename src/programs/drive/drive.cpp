@@ -12,11 +12,13 @@
 #include "engine/text/content.h"
 #include "framework/start/app.h"
 #include "framework/ui/menu/ui_system.h"
+#include "game/cards/cards_system.h"
 #include "game/city/city_system.h"
 #include "game/city/travel.h"
 #include "game/game_system.h"
 #include "game/station/zones_system.h"
 #include "game/wanted/special_criminal_menu.h"
+#include "standin/server_service.h"
 
 using engine::Line;
 
@@ -51,6 +53,7 @@ const std::vector<Drive::Command>& Drive::Commands() {
         {"travel CITY", &Drive::Travel},
         {"build everything | ZONE [LEVELS]", &Drive::Build},
         {"film CRIMINAL", &Drive::Film},
+        {"own everything | CARD LEVEL", &Drive::Own},
         {"trace NAME on|off", &Drive::Trace},
         {"idle SECONDS", &Drive::Idle},
         {"watch SECONDS", &Drive::Watch},
@@ -219,4 +222,31 @@ void Drive::Build(Line& line) {
 /// Of somebody's arrest, whatever is still missing for that. It plays while the script goes on.
 void Drive::Film(Line& line) {
     PlayedGame(line).Get<game::SpecialCriminalMenuController>().ShowFilm(std::string(line.Word("CRIMINAL")));
+}
+
+/// As if the player had collected cards up to a level, or all of them up to their last. The server knows it, too.
+void Drive::Own(Line& line) {
+    const std::string id(line.Word("CARD or everything"));
+    engine::Container& played = PlayedGame(line);
+    auto& server = played.Get<game::standin::ServerService>().Server();
+    auto* account = server.FindAccount(played.Get<game::UserModel>().id_user);
+    if (!account) line.Fail("the server doesn't know the player");
+    auto& system = played.Get<game::CardsSystem>();
+    const auto own = [&](const game::CardController& card, int level) {
+        const bool isKey = card.Id() == game::CardsSystem::EVENT_MASTER_KEY_ID;
+        account->cards.Set(card.Id(), {.id = card.Id(),
+                                       .templateId = card.Id(),
+                                       .level = level,
+                                       .eventId = isKey ? server.CurrentEvent().id : ""});
+    };
+    if (id == "everything") {
+        for (const auto& [each, card] : system.Cards()) own(*card, card->staticModel.maxLevel);
+    } else {
+        const game::CardController* card = system.Find(id);
+        if (!card) line.Fail("there is no card " + id);
+        own(*card, line.Integer("LEVEL"));
+    }
+    server.Keep(*account);
+    engine::Read(server.DynamicData(*account), played.Get<game::QuillanGameDynamicModel>());
+    system.Refresh();
 }

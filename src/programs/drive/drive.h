@@ -54,6 +54,7 @@ private:
     void Travel(Line& line);
     void Build(Line& line);
     void Film(Line& line);
+    void Own(Line& line);
 
     // Fingers
 

@@ -1,0 +1,88 @@
+#include "game/cards/cards_system.h"
+
+#include "engine/base/log.h"
+#include "engine/inject/installer.h"
+#include "engine/reports.h"
+#include "engine/text/numbers.h"
+#include "game/gamedata/quillan_game_models.h"
+#include "game/money/money_balance.h"
+
+namespace game {
+namespace {
+
+const engine::Installer installer("CardsModuleInstaller", [](engine::Container& container) {
+    container.Bind<CardsSystem, ICardsSystem, GamePart<ICardsSystem>>().To<CardsSystem>();
+});
+
+/// The lists begin with level 0, others in the game data with level 1.
+template <class T>
+T GetValueFromArray(const std::vector<T>& byLevel, int level) {
+    if (byLevel.empty()) return {};
+    return byLevel[std::min(static_cast<size_t>(std::max(level, 0)), byLevel.size() - 1)];
+}
+
+} // namespace
+
+CardRarity ToCardRarity(int tier) {
+    const bool isKnown = tier >= 0 && tier <= static_cast<int>(CardRarity::Legendary);
+    return isKnown ? static_cast<CardRarity>(tier) : CardRarity::Common;
+}
+
+// A card
+
+float CardController::GetBonus(int level) const {
+    return GetValueFromArray(staticModel.bonus, level);
+}
+
+std::string CardController::GetFormattedBonus(int level) const {
+    return engine::FillText(staticModel.format, GetBonus(level));
+}
+
+int CardController::GetRequiredFragmentsForLevel(int level) const {
+    return GetValueFromArray(staticModel.fragmentsToLevelUp, level);
+}
+
+// All of them
+
+void CardsSystem::OnMade() {
+    engine::Reports::The().Add("cards", engine::On<&CardsSystem::Report>(*this));
+}
+
+void CardsSystem::Initialize() {
+    for (const auto& [id, staticModel] : gameStaticModel->cards) {
+        CardDynamicModel& owned = gameDynamicModel->cards[id];
+        owned.id = owned.templateId = id; // also where the server doesn't know of it yet
+        _cards.Set(id, engine::MakeOwned<CardController>(staticModel, owned));
+    }
+}
+
+const CardController* CardsSystem::Find(std::string_view id) const {
+    const auto* found = _cards.Find(id);
+    return found ? found->get() : nullptr;
+}
+
+float CardsSystem::SumBonuses(std::string_view cardType) const {
+    float sum = 0;
+    for (const auto& [id, card] : _cards)
+        if (card->IsUnlocked() && card->staticModel.type == cardType) sum += card->GetBonus();
+    return sum;
+}
+
+float CardsSystem::Bonus(std::string_view cardId) const {
+    const CardController* card = Find(cardId);
+    return card && card->IsUnlocked() ? card->GetBonus() : 0;
+}
+
+void CardsSystem::Refresh() {
+    moneyBalanceService->CalculateMoneyBalance();
+}
+
+void CardsSystem::Report(engine::Json& cards) {
+    cards = engine::Json::Object();
+    for (const auto& [id, card] : _cards)
+        cards[id] = engine::Json::Object{{"level", card->Level()},
+                                         {"fragments", card->Fragments()},
+                                         {"bonus", double{card->GetBonus()}}};
+}
+
+} // namespace game
