@@ -62,8 +62,34 @@ void PeopleView::ShowModel(const std::string& model) {
 }
 
 void PeopleView::SetVisible(bool isVisible) {
+    _hop.Kill();
+    Host().SetScale(glm::vec3(1));
     _look->SetEnabled(isVisible);
     _body->SetEnabled(isVisible);
+}
+
+void PeopleView::GetInto(const glm::vec3& vehicle) {
+    Hop(vehicle, 0, 1);
+    _hop.OnComplete([this] { Hide(); });
+}
+
+void PeopleView::GetOutOf(const glm::vec3& vehicle) {
+    Show();
+    Hop(vehicle, 1, 0);
+}
+
+/// From 0, beside the vehicle, to 1, inside; there nobody is seen any more.
+void PeopleView::Hop(const glm::vec3& vehicle, float from, float to) {
+    constexpr float seconds = 0.25f, height = 0.35f;
+    const auto show = [this, vehicle, beside = Position()](float inside) {
+        const glm::vec3 up(0, height * 4 * inside * (1 - inside), 0);
+        Host().SetPosition(glm::mix(beside, vehicle, inside) + up);
+        Host().SetScale(glm::vec3(1 - inside));
+    };
+    show(from);
+    _hop = engine::Animate(
+        *this, [from] { return from; }, show, to, seconds);
+    _hop.SetEase(engine::Ease::Linear);
 }
 
 // How it moves

@@ -2,6 +2,7 @@
 
 #include "engine/machine/machine.h"
 #include "engine/navigation/courtesy.h"
+#include "engine/tween/tween.h"
 #include "engine/world/model_view.h"
 #include "framework/views/pools.h"
 #include "game/people/people_type.h"
@@ -45,6 +46,9 @@ public:
 
     void Show() { SetVisible(true); }
     void Hide() { SetVisible(false); }
+    /// With a hop, from where it stands beside a vehicle; and back to there.
+    void GetInto(const glm::vec3& vehicle);
+    void GetOutOf(const glm::vec3& vehicle);
     /// Another one of its type's looks.
     void ShowRandomVisual();
     /// The look of this name, for those who have their own.
@@ -64,6 +68,7 @@ private:
     void ShowSteps(float speed);
     void ShowModel(const std::string& model);
     void SetVisible(bool isVisible);
+    void Hop(const glm::vec3& vehicle, float from, float to);
 
     // They live as long as it does
     engine::Machine* _fsm = nullptr;
@@ -76,6 +81,7 @@ private:
     engine::Courtesy _others;
     float _turning = 0;    // degrees a second, to the left
     float _shownSpeed = 0; // with which its steps are played
+    engine::Tween _hop;
     engine::Injected<GameVisualSettings> visualSettings;
 };
 

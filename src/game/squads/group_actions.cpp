@@ -320,16 +320,20 @@ struct PeopleGroupMoveToVehicle final : BoardingAction {
     }
 };
 
-struct PeopleGroupEnterVehicle final : GroupAction {
-    In<int> vehicleId; // whichever it is
-    void List(Parameters& p) override {
-        GroupAction::List(p);
-        p("vehicleId", vehicleId);
-    }
+/// They aren't seen any more, also if the vehicle is gone or out of sight.
+struct PeopleGroupEnterVehicle final : BoardingAction {
     void OnEnterInternal(PeopleGroupController& group) override {
-        for (const PeopleQuillanController* person : group.People())
-            if (person->View()) person->View()->Hide();
+        const VehicleController* vehicle = vehiclesSystem->Find(vehicleId);
+        const bool isSeen = vehicle && vehicle->View() && vehicle->View()->Look().IsEnabled();
+        for (const PeopleQuillanController* person : group.People()) {
+            if (!person->View()) continue;
+            if (isSeen)
+                person->View()->GetInto(vehicle->View()->Position());
+            else
+                person->View()->Hide();
+        }
     }
+    void Do(PeopleGroupController&, VehicleController&) override {}
 };
 
 /// They are seen again, also if the vehicle is gone.
@@ -337,10 +341,14 @@ struct PeopleGroupExitVehicle final : BoardingAction {
     void OnEnterInternal(PeopleGroupController& group) override {
         BoardingAction::OnEnterInternal(group);
         for (const PeopleQuillanController* person : group.People())
-            if (person->View()) person->View()->Show();
+            if (person->View() && !person->View()->Look().IsEnabled()) person->View()->Show();
     }
     void Do(PeopleGroupController& group, VehicleController& vehicle) override {
-        if (const auto seats = SeatsOf(vehicle); !seats.empty()) group.Navigation.TeleportTo(seats);
+        const auto seats = SeatsOf(vehicle);
+        if (seats.empty()) return;
+        group.Navigation.TeleportTo(seats);
+        for (const PeopleQuillanController* person : group.People())
+            if (person->View()) person->View()->GetOutOf(vehicle.View()->Position());
     }
 };
 

@@ -43,6 +43,7 @@ const std::vector<Drive::Command>& Drive::Commands() {
         {"pinch DELTA", &Drive::Pinch},
         {"finger NUMBER down|move|up X Y", &Drive::Finger},
         {"key escape", &Drive::PressKey},
+        {"look X Z [ZOOM]", &Drive::LookAt},
         {"shot FILE.png", &Drive::Shot},
         {"listen SECONDS FILE.wav", &Drive::Listen},
         {"size W H", &Drive::Size},

@@ -81,6 +81,7 @@ private:
 
     // Looking
 
+    void LookAt(Line& line);
     void Shot(Line& line);
     void Listen(Line& line);
     void State(Line& line);

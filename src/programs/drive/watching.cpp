@@ -5,6 +5,7 @@
 
 #include "engine/base/clock.h"
 #include "framework/ui/camera/camera_service.h"
+#include "game/city/city_system.h"
 #include "game/people/people_system.h"
 #include "game/people/people_view.h"
 #include "game/vehicles/vehicles_system.h"
@@ -23,6 +24,7 @@ constexpr float small = 0.3f;       // times its size: what is smaller may come 
 constexpr float longestJump = 0.3f; // units a frame
 constexpr float fastestTurn = 12;   // degrees a frame, of a car
 constexpr float touching = 0.3f;    // units between the middles of two people
+constexpr float beside = 0.8f;      // units from a door: somebody may stand before it
 constexpr double passing = 0.5;     // seconds for which they may do that
 constexpr double again = 2;         // seconds of rest after which the same is told anew
 
@@ -52,11 +54,11 @@ public:
     void Look() {
         const auto before = std::exchange(_bodies, Everybody());
         for (const auto& [name, body] : before)
-            if (!_bodies.contains(name) && IsInView(body)) Tell(name, body, "is gone");
+            if (!_bodies.contains(name) && IsInView(body) && !IsAtDoor(body)) Tell(name, body, "is gone");
         for (auto& [name, body] : _bodies) {
             if (const auto last = before.find(name); last != before.end())
                 Compare(last->second, name, body);
-            else if (IsInView(body))
+            else if (IsInView(body) && !IsAtDoor(body))
                 Tell(name, body, "is new");
             if (IsInView(body)) LookInside(name, body);
         }
@@ -79,6 +81,12 @@ private:
         return body.size > small && _game.Get<game::ICameraService>().CanShow(body.place);
     }
 
+    /// Visitors come out of houses and go into them.
+    bool IsAtDoor(const Body& body) const {
+        const auto isThere = [&body](const auto& door) { return glm::distance(door.position, body.place) < beside; };
+        return std::ranges::any_of(_game.Get<game::CitySystem>().CurrentCity()->View()->CitizensSpawnPoints(), isThere);
+    }
+
     void Compare(const Body& before, const std::string& name, Body& body) {
         body.step = body.place - before.place;
         if (IsInView(before) && body.size <= 0) return Tell(name, before, "vanishes");
@@ -90,8 +98,9 @@ private:
         if (body.isVehicle && turn > fastestTurn) Tell(name, body, fmt::format("turns {:.0f} degrees", turn));
     }
 
-    /// People only pass each other; but nobody belongs into a vehicle.
+    /// People only pass each other. In a vehicle there is only who gets in or out, and is smaller then.
     void LookInside(const std::string& name, const Body& body) {
+        if (body.size < 1) return;
         const glm::vec3 place = body.collider->Place();
         Collider::Near(place, 0, [&](const Collider& near) {
             const auto other = _bodies.find(near.Host().Name());
@@ -111,15 +120,14 @@ private:
         const auto [told, isFirst] = _told.try_emplace(name + what.substr(0, what.find(' ')), now);
         if (!isFirst && now - std::exchange(told->second, now) < again) return;
         ++_named;
-        std::printf("%6.1f s at %.1f 0 %.1f: %s (%s) %s\n", now - _start, body.place.x, body.place.z, name.c_str(),
-                    body.state ? body.state->name.c_str() : "", what.c_str());
+        std::printf("%6.1f s at %.1f %.1f: %s (%s) %s\n", engine::Clock::The().Played(), body.place.x, body.place.z,
+                    name.c_str(), body.state ? body.state->name.c_str() : "", what.c_str());
     }
 
     struct Contact {
         double since = 0, last = -1;
     };
     engine::Container& _game;
-    const double _start = engine::Clock::The().Now();
     int _named = 0;
     std::map<std::string, Body> _bodies;
     std::map<std::pair<std::string, std::string>, Contact> _together;
@@ -128,13 +136,25 @@ private:
 
 } // namespace
 
+/// Brings a place in the city to the middle of the picture: 0 is the nearest, 1 the farthest.
+void Drive::LookAt(Line& line) {
+    auto& camera = PlayedGame(line).Get<game::ICameraService>();
+    const float x = line.Number("X"), z = line.Number("Z");
+    camera.ZoomTo(line.MaybeNumber().value_or(0), 0).Detach();
+    Frames(frame); // from afar it can't get everywhere
+    camera.CenterOnPoint({x, 0, z}, 0).Detach();
+    Frames(frame);
+}
+
 /// Names who vanishes or appears where the player could look, who jumps, which car spins round, and who is inside whom.
+/// Times are those of a trace.
 void Drive::Watch(Line& line) {
     const float seconds = line.Number("SECONDS");
     Watcher watcher(PlayedGame(line));
+    const double start = engine::Clock::The().Played();
     for (double left = seconds; left > 0 && !_hasQuit; left -= frame) {
         Frames(frame, frame);
         watcher.Look();
     }
-    std::printf("%d named in %.0f s\n", watcher.Named(), seconds);
+    std::printf("%d named from %.1f to %.1f s\n", watcher.Named(), start, engine::Clock::The().Played());
 }
