@@ -1,29 +1,22 @@
-// How much a frame with 2,500 walking people costs, against a bare loop that does the same arithmetic: moving them,
-// sampling their clips and filling the buffer that is drawn from. First people who only walk, then residents, who live by
-// their machines, find their ways and keep clear of each other. No picture is drawn. Prints the ratios, and how the cost
-// of residents grows from 250 to 25,000 of them: 1 is in step with their number, 2 with its square.
+// How much a frame with walking people costs, against a bare loop that moves as many, samples their clips and fills the
+// buffer that is drawn from, with arithmetic of its own. First people who only walk, then residents, who live by their
+// machines, find their ways and keep clear of each other. No picture is drawn. Prints the ratios, and how much more the
+// cost of residents grows than that of the loop from 2,500 to 10,000 of them.
 
-#include <algorithm>
-#include <chrono>
 #include <cmath>
 #include <cstdio>
 #include <cstdlib>
-#include <filesystem>
 #include <fstream>
+#include <glm/gtc/matrix_access.hpp>
 #include <numeric>
 
-#include "engine/base/clock.h"
-#include "engine/base/files.h"
 #include "engine/base/random.h"
-#include "engine/frame.h"
-#include "engine/navigation/navigation.h"
 #include "engine/scene/scenes.h"
 #include "engine/world/camera.h"
-#include "engine/world/pose.h"
-#include "framework/start/app.h"
-#include "game/lessons/tutorial_progress.h"
 #include "game/people/people_system.h"
 #include "game/people/people_view.h"
+#include "running_game.h"
+#include "timing.h"
 
 using namespace engine;
 
@@ -41,8 +34,6 @@ void operator delete(void* memory, size_t) noexcept {
 
 namespace {
 
-constexpr int people = 2500;
-constexpr int frames = 200;
 constexpr float seconds = 1.0f / 60;
 
 /// Everybody walks to and fro on a line of their own.
@@ -93,17 +84,18 @@ public:
     }
 };
 
-/// What the engine does, without the engine.
-struct Bare {
-    struct Person {
-        Walker walker;
-        glm::quat turn;
-        std::shared_ptr<const Model> model;
-        const Model::State* walk;
-        float time, pace;
-    };
-    std::vector<Person> all;
-    std::vector<glm::vec4> rows;
+std::string LookOf(int person) {
+    return fmt::format("people/citizen_{:02}", person % 16 + 1);
+}
+
+/// What the engine does, without the engine. Its arithmetic is its own, so that whatever the engine gains shows.
+class Bare {
+public:
+    void Add(const Walker& walker, const std::string& look) {
+        const auto model = Model::Get(look);
+        rows.resize(rows.size() + 2 + 3 * model->parts.size());
+        all.push_back({walker, {}, model, model->FindState("walk"), Random::The().Float(), walker.path.speed / 1.1f});
+    }
 
     void Frame() {
         glm::vec4* row = rows.data();
@@ -115,34 +107,87 @@ struct Bare {
             glm::mat4 world = glm::mat4_cast(person.turn);
             world[3] = glm::vec4(person.walker.Place(), 1);
             person.time = std::fmod(person.time + person.pace * seconds, person.walk->clip->length);
-            std::fill_n(poses, person.model->parts.size(), PartPose());
+            const auto& parts = person.model->parts;
+            std::fill_n(poses, parts.size(), PartPose());
             for (const Model::Move& move : person.walk->moves)
-                poses[move.part].*move.track->what = move.track->At(person.time, false);
-            PlaceParts(*person.model, world, poses, places);
+                poses[move.part].*move.track->what = ValueAt(person.time, move.track->keys);
             *row++ = {1, 1, 1, 0};
             *row++ = {1, 0, 0, 0};
-            for (size_t part = 0; part < person.model->parts.size(); ++part) row = WriteRows(places[part], row);
+            for (size_t i = 0; i < parts.size(); ++i) {
+                const glm::mat4& parent = parts[i].parent < 0 ? world : places[parts[i].parent];
+                places[i] = Place(parent * parts[i].rest, poses[i]);
+                for (int line = 0; line < 3; ++line) *row++ = glm::row(places[i], line);
+            }
         }
+    }
+
+private:
+    struct Person {
+        Walker walker;
+        glm::quat turn;
+        std::shared_ptr<const Model> model;
+        const Model::State* walk;
+        float time, pace;
+    };
+
+    static glm::vec3 ValueAt(float time, const std::vector<Clip::Key>& keys) {
+        size_t next = 1;
+        while (next < keys.size() && keys[next].time < time) ++next;
+        if (next == keys.size()) return keys.back().value;
+        const Clip::Key &from = keys[next - 1], &to = keys[next];
+        return glm::mix(from.value, to.value, glm::smoothstep(from.time, to.time, time));
+    }
+
+    /// To two digits, by the first five terms of the series.
+    static glm::vec3 Sines(const glm::vec3& degrees) {
+        glm::vec3 sines;
+        for (int i = 0; i < 3; ++i) {
+            const float turns = degrees[i] / 360 + 100.5f;
+            const float x = (turns - static_cast<float>(static_cast<int>(turns)) - 0.5f) * 6.2831853f, square = x * x;
+            sines[i] = x;
+            for (const int factor : {72, 42, 20, 6}) sines[i] = x - square * (1.0f / factor) * sines[i];
+        }
+        return sines;
+    }
+
+    static glm::mat4 Place(const glm::mat4& joint, const PartPose& pose) {
+        const glm::vec3 s = Sines(pose.turn), c = Sines(pose.turn + 90.0f);
+        const glm::vec4 side = joint[0] * c.y - joint[2] * s.y;
+        const glm::vec4 front = joint[0] * s.y + joint[2] * c.y;
+        const glm::vec4 up = joint[1] * c.x + front * s.x;
+        return {(side * c.z + up * s.z) * pose.size.x, (up * c.z - side * s.z) * pose.size.y,
+                (front * c.x - joint[1] * s.x) * pose.size.z,
+                joint[3] + joint[0] * pose.shift.x + joint[1] * pose.shift.y + joint[2] * pose.shift.z};
+    }
+
+    std::vector<Person> all;
+    std::vector<glm::vec4> rows;
+};
+
+/// In turn, so that whatever else the machine does meets both.
+struct Times {
+    std::vector<double> game, loop;
+    size_t allocations = SIZE_MAX; // in the quietest frame of the game
+
+    void Take(const Camera& camera, Bare& bare, void (*step)()) {
+        const size_t before = ::allocations;
+        game.push_back(Milliseconds([&] {
+            step();
+            Scenery::The().Collect(camera.Planes());
+        }));
+        allocations = std::min(allocations, ::allocations - before);
+        loop.push_back(Milliseconds([&] { bare.Frame(); }));
     }
 };
 
-template <class Frame>
-double Time(Frame&& frame) {
-    const auto begin = std::chrono::steady_clock::now();
-    frame();
-    return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - begin).count();
-}
-
-/// The whole game in a city that is nothing but a square. Beside the game's own data and saves.
+/// Data with a city that is nothing but a square, on which so many people have room.
 class Square {
 public:
     explicit Square(int people) {
-        const auto data = DataFolder();
-        std::filesystem::remove_all(_folder);
         std::filesystem::create_directories(_folder / "models/cities");
         std::filesystem::create_directories(_folder / "scenes");
         for (const char* shared : {".", "models", "scenes"})
-            for (const auto& entry : std::filesystem::directory_iterator(data / shared))
+            for (const auto& entry : std::filesystem::directory_iterator(_data / shared))
                 if (const auto copy = _folder / shared / entry.path().filename(); !std::filesystem::exists(copy))
                     std::filesystem::create_symlink(entry.path(), copy);
         const float half = std::sqrt(static_cast<float>(people)) * 0.75f;
@@ -159,94 +204,71 @@ public:
         model.close();
         Model::ForgetAll(); // the square of another size
         SetDataFolder(_folder);
-        SetSaveFolder(_folder / "save");
     }
-    ~Square() { std::filesystem::remove_all(_folder); }
+    ~Square() {
+        SetDataFolder(_data);
+        std::filesystem::remove_all(_folder);
+    }
 
 private:
+    const std::filesystem::path _data = DataFolder();
     const std::filesystem::path _folder =
-        std::filesystem::temp_directory_path() / ("chief_bench_frame_" + std::to_string(getpid()));
+        std::filesystem::temp_directory_path() / fmt::format("chief_bench_square_{}", getpid());
 };
 
-/// Without the tenth in which the machine did most else.
-double Average(std::vector<double>& times) {
-    std::ranges::sort(times);
-    times.resize(times.size() * 9 / 10);
-    return std::accumulate(times.begin(), times.end(), 0.0) / static_cast<double>(times.size());
-}
-
-/// Gives the game's services once it is played.
-Container& WaitUntilPlayed() {
-    const auto home = [] { return Scenes::The().Find("Quillan - Game"); };
-    while (!home() || !home()->Home().Get<game::GameSystem>().IsPlaying()) FrameLoop::The().Step(0.1);
-    return home()->Home();
+/// A frame of the calmest half second: others use this machine, too.
+double Calmest(const std::vector<double>& times) {
+    constexpr int most = 30;
+    double calmest = 1e9;
+    for (auto at = times.begin(); times.end() - at >= most; at += most)
+        calmest = std::min(calmest, std::accumulate(at, at + most, 0.0) / most);
+    return calmest;
 }
 
 struct Crowded {
-    double average = 0;     // milliseconds
-    double ratio = 0;       // to the bare loop, which has its turn after each frame
-    double allocations = 0; // in a frame in which nobody begins anything
+    double milliseconds = 0;
+    double ratio = 0;       // to the bare loop
+    size_t allocations = 0; // in the quietest frame, in which nobody begins anything
     double walking = 0;     // a share
 };
 
-Crowded TimePeople(int people, Bare& bare) {
-    const auto data = DataFolder();
-    Crowded crowded;
-    {
-        const Square square(people);
-        game::App app;
-        Container& services = WaitUntilPlayed();
-        auto& everybody = services.Get<game::PeopleSystem>();
-        for (int i = 0; i < people; ++i) everybody.Create("DECOCITIZEN")->SpawnInWorld();
-        Camera& camera = Scenes::The().Make("eye", services).AddChild("camera").Add<Camera>();
-        camera.farthest = 3000;
-        camera.LookAt(glm::vec3(0), 2000);
-        for (int i = 0; i < 900; ++i) FrameLoop::The().Step(0.1); // until each has been on several ways
-        std::vector<double> times, loops;
-        std::vector<size_t> allocated;
-        for (int i = 0; i < 300; ++i) {
-            const size_t before = allocations;
-            times.push_back(Time([&camera] {
-                FrameLoop::The().Step(seconds);
-                Scenery::The().Collect(camera.Planes());
-            }));
-            allocated.push_back(allocations - before);
-            loops.push_back(Time([&bare] { bare.Frame(); }));
-        }
-        crowded.average = Average(times);
-        crowded.ratio = crowded.average / Average(loops);
-        crowded.allocations = static_cast<double>(*std::ranges::min_element(allocated));
-        const auto isWalking = [](const auto& person) { return person.View() && person.View()->Walk.IsWalking(); };
-        crowded.walking = static_cast<double>(everybody.FindAll(isWalking).size()) / people;
+Crowded TimeResidents(int people) {
+    const Square square(people);
+    const RunningGame game;
+    auto& everybody = game.Get<game::PeopleSystem>();
+    Bare bare;
+    for (int i = 0; i < people; ++i) {
+        everybody.Create("DECOCITIZEN")->SpawnInWorld();
+        bare.Add(Walker(Path::Any()), LookOf(i));
     }
-    SetDataFolder(data);
-    return crowded;
+    Camera& camera = Scenes::The().Make("eye", game.Home()).AddChild("camera").Add<Camera>();
+    camera.farthest = 3000;
+    camera.LookAt(glm::vec3(0), 2000);
+    game.Advance(90); // until each has been on several ways
+
+    Times times;
+    for (int i = 0; i < 600; ++i) times.Take(camera, bare, [] { PlayFrame(); });
+    const auto isWalking = [](const auto& person) { return person.View() && person.View()->Walk.IsWalking(); };
+    const auto walking = static_cast<double>(everybody.FindAll(isWalking).size());
+    const double calmest = Calmest(times.game);
+    return {calmest, calmest / Calmest(times.loop), times.allocations, walking / people};
 }
 
 /// In a usual frame of the first city, with its doors and its traffic.
 size_t CountAllocationsInCity() {
-    const auto saves = std::filesystem::temp_directory_path() / ("chief_bench_city_" + std::to_string(getpid()));
-    SetSaveFolder(saves);
+    const RunningGame game;
     std::vector<size_t> allocated;
-    {
-        game::TutorialProgressService::CompleteAll(); // their questions stop the game
-        game::App app;
-        WaitUntilPlayed();
-        for (int i = 0; i < 600; ++i) FrameLoop::The().Step(0.1);
-        for (int i = 0; i < 300; ++i) {
-            const size_t before = allocations;
-            FrameLoop::The().Step(seconds);
-            allocated.push_back(allocations - before);
-        }
+    for (int i = 0; i < 300; ++i) {
+        const size_t before = allocations;
+        PlayFrame();
+        allocated.push_back(allocations - before);
     }
-    std::filesystem::remove_all(saves);
     std::ranges::sort(allocated);
     return allocated[allocated.size() / 2];
 }
 
-} // namespace
-
-int main() {
+/// Gives the ratio to the bare loop; the best frame of each counts.
+double TimeWalkers(int people) {
     Container nothing;
     SceneObject& scene = Scenes::The().Make("city", nothing);
     Camera& camera = scene.AddChild("camera").Add<Camera>();
@@ -254,44 +276,37 @@ int main() {
     camera.LookAt(glm::vec3(0), 600); // sees everybody
     Crowd& crowd = scene.Add<Crowd>();
     Bare bare;
-    size_t rows = 0;
     for (int i = 0; i < people; ++i) {
-        char look[32];
-        std::snprintf(look, sizeof look, "people/citizen_%02d", i % 16 + 1);
         const Walker walker(Path::Any());
         SceneObject& person = scene.AddChild("person");
-        ModelView& view = person.Add<ModelView>();
-        view.Show(look);
+        person.Add<ModelView>().Show(LookOf(i));
         person.Get<Animator>()->SetBool("isMoving", true);
         person.Get<Animator>()->SetFloat("walk_speed", walker.path.speed);
         crowd.walkers.emplace_back(walker, &person);
-        const auto model = Model::Get(look);
-        bare.all.push_back(
-            {walker, {}, model, model->FindState("walk"), Random::The().Float(), walker.path.speed / 1.1f});
-        rows += static_cast<size_t>(Scenery::RowsOf(*model));
+        bare.Add(walker, LookOf(i));
     }
-    bare.rows.resize(rows);
 
-    // In turn, so that whatever else the machine does meets both; the best of each counts.
-    double engine = 1e9, loop = 1e9;
-    for (int i = 0; i < frames; ++i) {
-        engine = std::min(engine, Time([&camera] {
-                              FrameLoop::The().Step(seconds);
-                              Scenery::The().Collect(camera.Planes());
-                          }));
-        loop = std::min(loop, Time([&bare] { bare.Frame(); }));
-    }
+    Times times;
+    for (int i = 0; i < 200; ++i) times.Take(camera, bare, [] { FrameLoop::The().Step(seconds); });
     int seen = 0;
     for (const auto& batch : Scenery::The().Batches()) seen += batch->count;
-    if (seen != people) return std::fprintf(stderr, "only %d people are seen\n", seen);
-
-    std::printf("%d people: %.2f ms a frame, bare loop %.2f ms, ratio %.2f\n", people, engine, loop, engine / loop);
+    if (seen != people) throw std::runtime_error(fmt::format("only {} people are seen", seen));
     Scenes::The().Clear();
+    return std::ranges::min(times.game) / std::ranges::min(times.loop);
+}
 
-    const Crowded few = TimePeople(people / 10, bare), all = TimePeople(people, bare);
-    std::printf("%d people with their machines, %.0f%% on their way: %.2f ms a frame, ratio %.2f; growth %.2f\n",
-                people, all.walking * 100, all.average, all.ratio, std::log10(all.average / few.average));
-    std::printf("%.0f allocations in the quietest frame of %d people, %zu in a usual one of the first city\n",
+} // namespace
+
+int main() {
+    constexpr int people = 2500;
+    std::printf("%d people who only walk cost %.2f times the bare loop\n", people, TimeWalkers(people));
+
+    const Crowded few = TimeResidents(people / 10), many = TimeResidents(people), most = TimeResidents(people * 4);
+    std::printf("%d residents, %.0f%% on their way: %.2f ms a frame, %.2f times the bare loop (at most 1.8)\n", people,
+                many.walking * 100, many.milliseconds, many.ratio);
+    std::printf("%d: %.2f times; from there on they grow %.2f times as much (at most 1.1)\n", people * 4, most.ratio,
+                most.ratio / many.ratio);
+    std::printf("%zu allocations in the quietest frame of %d residents, %zu in a usual one of the first city\n",
                 few.allocations, people / 10, CountAllocationsInCity());
     return 0;
 }

@@ -1,18 +1,13 @@
-// The longest frame while a menu of the game opens and closes over the running city, against the longest before, in
-// microseconds. Drawing is done but not counted: only what a camera sees moves, and drawing leaves the memory cold.
-
-#include <algorithm>
-#include <chrono>
-#include <cstdio>
-#include <vector>
+// The longest frame while a menu of the game opens over the running city, at first and later, in microseconds. Beside it
+// the longest while it closes, and while no menu is there. Drawing is done but not counted: only what a camera sees moves,
+// and drawing leaves the memory cold.
 
 #include "engine/base/log.h"
 #include "engine/canvas/canvas.h"
 #include "engine/draw/window.h"
-#include "engine/frame.h"
-#include "engine/scene/scenes.h"
-#include "framework/start/app.h"
 #include "game/hud/quillan_ui_system.h"
+#include "running_game.h"
+#include "timing.h"
 
 using game::QuillanUISystem;
 
@@ -22,11 +17,10 @@ namespace {
 double Longest() {
     double longest = 0;
     for (int i = 0; i < 15; ++i) {
-        const auto start = std::chrono::steady_clock::now();
-        engine::FrameLoop::The().Step(1.0 / 60);
-        engine::Canvases::The().Refresh();
-        const std::chrono::duration<double, std::micro> time = std::chrono::steady_clock::now() - start;
-        longest = std::max(longest, time.count());
+        longest = std::max(longest, 1000 * Milliseconds([] {
+                                        PlayFrame();
+                                        engine::Canvases::The().Refresh();
+                                    }));
         engine::Window::The().Shot();
     }
     return longest;
@@ -74,17 +68,16 @@ constexpr struct {
 int main() {
     engine::log::SetStreamLevel(engine::LogLevel::Warning);
     engine::Window::The().SetSize({180, 320}); // fewer pixels, but as many things
-    game::App app;
-    for (int i = 0; i < 20; ++i) Longest();
-    auto& ui = *engine::Scenes::The().Find("Quillan - Game")->GetBelow<QuillanUISystem>();
-    for (const auto& [name, open] : menus) {
-        const auto print = [name](const char* when, const Times& times) {
-            std::printf("%-12s %-9s around %5.0f   opening %5.0f   closing %5.0f\n", name, when, times.around,
-                        times.opening, times.closing);
-        };
-        print("at first", OpenAndClose(ui, open));
-        print("later", OpenAndCloseOften(ui, open));
+    {
+        const RunningGame game;
+        for (int i = 0; i < 20; ++i) Longest();
+        auto& ui = game.Get<QuillanUISystem>();
+        for (const auto& [name, open] : menus) {
+            const Times first = OpenAndClose(ui, open), later = OpenAndCloseOften(ui, open);
+            std::printf("%-12s opens in %5.0f at first, %5.0f later: ratio %.1f; closes in %5.0f, around it %5.0f\n", name,
+                        first.opening, later.opening, first.opening / later.opening, later.closing, later.around);
+        }
     }
     std::fflush(stdout);
-    std::_Exit(0);
+    std::_Exit(0); // the driver's own memory is its own affair
 }

@@ -4,32 +4,13 @@
 
 #include <fmt/format.h>
 
-#include <algorithm>
-#include <chrono>
 #include <cstdlib>
 
 #include "../tests/support/online_game.h"
 #include "engine/base/files.h"
 #include "engine/base/log.h"
 #include "framework/server/calls/catalogue.h"
-
-namespace {
-
-/// The median of many runs, in milliseconds: disks have moods.
-template <class Run>
-double Median(Run&& run) {
-    using Clock = std::chrono::steady_clock;
-    std::vector<double> times;
-    for (int i = 0; i < 41; ++i) {
-        const auto start = Clock::now();
-        run();
-        times.push_back(std::chrono::duration<double, std::milli>(Clock::now() - start).count());
-    }
-    std::ranges::nth_element(times, times.begin() + 20);
-    return times[20];
-}
-
-} // namespace
+#include "timing.h"
 
 int main() {
     engine::log::SetStreamLevel(engine::LogLevel::Error);
@@ -48,31 +29,37 @@ int main() {
         saves.Load(listener);
         listener.heard.clear();
 
-        const double gathering = Median([&] { return game::LateCity(1, 200); });
-        const double alone = Median([&] {
-            if (!engine::WriteFile(folder / "alone", game::GameSaveSerializerService().Serialize(saves.SaveModel())))
-                std::abort();
-        });
         saves.ForceSaveInRemote(listener);
         if (!online.Until([&] { return listener.heard.size() == 2; })) std::abort();
-        const double saving = Median([&] { saves.Save(listener); });
-        const double copying = Median([&] {
+
+        std::vector<double> gathering, alone, saving, copying, calling; // in turn: disks have moods
+        for (int i = 0; i < 100; ++i) {
+            gathering.push_back(Milliseconds([] { game::LateCity(1, 200); }));
+            alone.push_back(Milliseconds([&] {
+                const std::string same = game::GameSaveSerializerService().Serialize(saves.SaveModel());
+                if (!engine::WriteFile(folder / "Save/Alone.json", same)) std::abort();
+            }));
+            saving.push_back(Milliseconds([&] { saves.Save(listener); }));
             listener.heard.clear();
-            saves.ForceSaveInRemote(listener);
-            online.Until([&] { return listener.heard.size() == 2; });
-        });
-        const double calling = Median([&] {
+            copying.push_back(Milliseconds([&] {
+                saves.ForceSaveInRemote(listener);
+                online.Until([&] { return listener.heard.size() == 2; });
+            }));
             bool isAnswered = false;
-            online.container->Get<game::CallFactory>().Create(game::CallQuestsRefresh)->Call([&](game::CallBase&) {
-                isAnswered = true;
-            });
-            online.Until([&] { return isAnswered; });
-        });
+            calling.push_back(Milliseconds([&] {
+                online.container->Get<game::CallFactory>().Create(game::CallQuestsRefresh)->Call([&](game::CallBase&) {
+                    isAnswered = true;
+                });
+                online.Until([&] { return isAnswered; });
+            }));
+        }
+        const double ratio = Middle(saving) / Middle(alone);
         fmt::print(
             "{:.0f} kB: writing alone {:.2f} ms, saving {:.2f} ms (gathering the city {:.2f} ms), ratio {:.2f}; "
             "with a copy for the server, and the built-in server's own work {:.2f} ms; another call {:.2f} ms\n",
-            static_cast<double>(text.size()) / 1e3, alone, saving, gathering, saving / alone, copying, calling);
+            static_cast<double>(text.size()) / 1e3, Middle(alone), Middle(saving), Middle(gathering), ratio,
+            Middle(copying), Middle(calling));
         std::filesystem::remove_all(folder);
-        return saving / alone <= 2 ? 0 : 1;
+        return ratio <= 2 ? 0 : 1;
     }
 }

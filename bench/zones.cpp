@@ -1,16 +1,11 @@
 // What 200 built zones cost a frame, against the same frame without them: the game with its people, cars and HUD, and the
 // stations of all other cities beside the first one. No picture is drawn. Prints the ratio.
 
-#include <algorithm>
-#include <chrono>
-#include <cstdio>
-
 #include "engine/base/log.h"
-#include "engine/frame.h"
-#include "engine/scene/scenes.h"
-#include "framework/start/app.h"
 #include "game/city/city_view.h"
 #include "game/station/zones_system.h"
+#include "running_game.h"
+#include "timing.h"
 
 using namespace engine;
 using namespace game;
@@ -24,32 +19,12 @@ struct Ticker final : Component {
     }
 };
 
-/// The middle one of so many frames, in milliseconds.
-double Frame(size_t frames = 1000) {
-    std::vector<double> times;
-    while (times.size() < frames) {
-        const auto before = std::chrono::steady_clock::now();
-        FrameLoop::The().Step(1.0 / 60);
-        times.push_back(std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - before).count());
-    }
-    std::ranges::nth_element(times, times.begin() + static_cast<long>(frames / 2));
-    return times[frames / 2];
-}
-
 } // namespace
 
 int main() {
     log::SetStreamLevel(LogLevel::Error);
-    App app;
-    const auto* city = static_cast<CityView*>(nullptr);
-    for (int i = 0; i < 3000; ++i) {
-        FrameLoop::The().Step(1.0 / 60);
-        city = Scenes::The().Root().GetBelow<CityView>();
-    }
-    if (!city) return std::puts("the game has no city"), 1;
-
-    Container& container = city->Host().Home();
-    auto& ticker = Scenes::The().Make("More zones", container).AddChild("Zones").Add<Ticker>();
+    const RunningGame game;
+    auto& ticker = Scenes::The().Make("More zones", game.Home()).AddChild("Zones").Add<Ticker>();
     for (const char* name : {"city_02", "city_03", "city_04", "city_9999"}) {
         auto& model = ticker.Host().AddChild(name).Add<ModelView>();
         model.Show(std::string("cities/") + name);
@@ -57,20 +32,21 @@ int main() {
         for (const Model::Part& part : model.Shape().parts)
             if (part.name.starts_with('C') && std::isdigit(part.name[1])) setups.push_back({.name = part.name});
         for (ZoneView* view : AddZoneViews(model, setups)) {
-            ZoneQuillanController* zone = container.Get<ZonesSystem>().Create(view->id, view->templateId);
+            ZoneQuillanController* zone = game.Get<ZonesSystem>().Create(view->id, view->templateId);
             if (!zone || ticker.zones.size() == 200) continue;
+            zone->model.level = zone->MaxLevel();
             zone->BindView(*view);
             ticker.zones.push_back(zone);
         }
     }
-    auto zones = std::exchange(ticker.zones, {});
-    const double without = Frame();
-    for (ZoneQuillanController* zone : zones) {
-        zone->model.level = zone->MaxLevel();
-        zone->BindView(*zone->View());
+
+    std::vector<double> with, without; // in turn, as more and more people come to the station
+    for (int i = 0; i < 20; ++i) {
+        auto& times = i % 2 ? with : without;
+        ticker.Host().SetActive(i % 2);
+        PlayFrame(); // they appear or vanish
+        for (int frame = 0; frame < 100; ++frame) times.push_back(Milliseconds([] { PlayFrame(); }));
     }
-    ticker.zones = std::move(zones);
-    const double with = Frame();
-    std::printf("%zu built zones: %.3f ms a frame, %.3f ms without; ratio %.2f\n", ticker.zones.size(), with, without,
-                with / without);
+    std::printf("%zu built zones: %.3f ms a frame, %.3f ms without; ratio %.2f\n", ticker.zones.size(), Middle(with),
+                Middle(without), Middle(with) / Middle(without));
 }

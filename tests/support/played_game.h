@@ -16,10 +16,11 @@ class PlayedGame {
 public:
     PlayedGame() { WaitUntilPlayed(); }
 
-    /// A service of the game scene.
+    /// What answers the needs of the game scene.
+    engine::Container& Home() const { return engine::Scenes::The().Find("Quillan - Game")->Home(); }
     template <class T>
     T& Get() const {
-        return engine::Scenes::The().Find("Quillan - Game")->Home().Get<T>();
+        return Home().Get<T>();
     }
     static void Advance(double seconds, double frame = 0.1) {
         for (double left = seconds; left > 1e-9; left -= frame) engine::FrameLoop::The().Step(std::min(left, frame));
