@@ -1,11 +1,14 @@
 #include "standin/videos.h"
 
+#include <algorithm>
+
 #include "engine/inject/installer.h"
 #include "engine/preferences.h"
 #include "engine/scene/scenes.h"
 #include "framework/start/restart_manager.h"
 #include "framework/ui/sound/music_service.h"
 #include "framework/ui/sound/sound_service.h"
+#include "game/special_workers/special_workers_system.h"
 
 namespace game::standin {
 namespace {
@@ -38,6 +41,11 @@ void AdvertPopup::TickInternal(float) {
 
 VideoService::~VideoService() {
     if (_isPlaying) SetPlaying(false);
+}
+
+bool VideoService::HasNoAds() const {
+    const auto keepsAdsAway = [](const SpecialWorkerModel& worker) { return worker.isUnlocked && worker.keepsAdsAway; };
+    return _specialWorkers && std::ranges::any_of(_specialWorkers->SpecialWorkers(), keepsAdsAway);
 }
 
 int VideoService::TotalVideosWatched() const {

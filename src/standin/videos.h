@@ -9,12 +9,7 @@ namespace game {
 
 class RestartManager;
 struct IMusicService;
-
-/// Whether the player has removed the adverts.
-struct IVideoNoAdsService {
-    virtual ~IVideoNoAdsService() = default;
-    virtual bool HasUnlockedNoAds() const = 0;
-};
+struct ISpecialWorkersSystem;
 
 } // namespace game
 
@@ -46,7 +41,7 @@ public:
     ~VideoService() override;
 
     bool HasVideo() const override { return _settings->hasVideo; }
-    bool HasNoAds() const override { return _noAdsService && _noAdsService->HasUnlockedNoAds(); }
+    bool HasNoAds() const override;
     int TotalVideosWatched() const override;
     void WatchVideo(std::string_view context, engine::Ref<IVideoEventsListener> listener) override;
 
@@ -61,7 +56,7 @@ private:
     engine::Ref<IVideoEventsListener> _listener;
 
     engine::Injected<VideoSettings> _settings;
-    engine::MaybeInjected<IVideoNoAdsService> _noAdsService;
+    engine::MaybeInjected<ISpecialWorkersSystem> _specialWorkers;
     engine::MaybeInjected<IMusicService> _musicService;
     engine::MaybeInjected<ISoundService> _soundService;
     engine::MaybeInjected<RestartManager> _restartManager;

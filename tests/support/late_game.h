@@ -62,12 +62,11 @@ struct LivingCity : ISavedCity {
 };
 
 /// The features of a running game, as far as saving asks. The first city is played.
-struct LateGame : engine::Object, ISavedCities, ISavedSpecialWorkers, ISavedIncomeBonus {
+struct LateGame : engine::Object, ISavedCities, ISavedIncomeBonus {
     ISavedCity* CurrentCity() const override { return current; }
     ISavedCity* CityToLoad() const override { return target; }
     ISavedCity* FindCity(int level) const override { return second.level == level ? &second : nullptr; }
     std::vector<ISavedCity*> AllCities() const override { return {&second}; }
-    std::vector<SpecialWorkerSaveModel> Save() const override { return {{"MONEY_50", true}, {"NO_ADS", false}}; }
     float BonusSecondsRemaining() const override { return 12.5f; }
 
     LivingCity first{1, 200};

@@ -22,7 +22,7 @@ public:
             engine::Installer::Run(name, *container);
         container->Bind<KernelSettings>().To<KernelSettings>();
         container->Bind<GameSettings>().To<GameSettings>();
-        container->Bind<ISavedCities, ISavedSpecialWorkers, ISavedIncomeBonus>().To(game);
+        container->Bind<ISavedCities, ISavedIncomeBonus>().To(game);
         container->Bind<ISavedRotatingEvent>().To(event);
         container->Start();
         Login();

@@ -15,6 +15,7 @@
 #include "game/money/money_balance.h"
 #include "game/money/money_service.h"
 #include "game/save/save_service.h"
+#include "game/special_workers/special_workers_system.h"
 #include "game/station/zone_controller.h"
 
 namespace game {
@@ -49,7 +50,11 @@ int64_t AwayService::CalculateLimitedTimeAway() const {
 
 int AwayService::CalculateTimeAwayLimit() const {
     if (HasUnlimitedTime()) return std::numeric_limits<int>::max();
-    return (BASE_HOURS + (offlineWorkers ? offlineWorkers->OfflineHours() : 0)) * SECONDS_IN_HOUR;
+    int hours = BASE_HOURS;
+    if (specialWorkers && !citySystem->IsInEventCity()) // they stay at home
+        for (const SpecialWorkerModel& worker : specialWorkers->SpecialWorkers())
+            if (worker.isUnlocked) hours += worker.offlineHours;
+    return hours * SECONDS_IN_HOUR;
 }
 
 bool AwayService::HasUnlimitedTime() const {

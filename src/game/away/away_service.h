@@ -15,6 +15,7 @@ class MoneyService;
 struct CitySaveModel;
 struct IEventMasterKey;
 struct ISaveService;
+struct ISpecialWorkersSystem;
 struct ITimeService;
 struct ITutorialService;
 
@@ -24,12 +25,6 @@ struct SimulationResult {
     double MoneyBalance() const { return MoneyGenerated - MoneySpent; }
     engine::OrderedMap<CriminalCaseType, int> CriminalsCaptured; ///< in the order in which the first of each came
     engine::OrderedMap<CriminalCaseType, int> CriminalsReleased;
-};
-
-/// Staff that keeps the station going for longer.
-struct IOfflineWorkers {
-    virtual ~IOfflineWorkers() = default;
-    virtual int OfflineHours() const = 0; ///< of all whom the player has
 };
 
 /// Lets a city make up for the time in which nobody played it. That counts from its last save, so it is the same
@@ -66,7 +61,7 @@ private:
     engine::Injected<ITimeService> timeService;
     engine::Injected<MoneyService> moneyService;
     engine::MaybeInjected<ITutorialService> tutorialService;
-    engine::MaybeInjected<IOfflineWorkers> offlineWorkers;
+    engine::MaybeInjected<ISpecialWorkersSystem> specialWorkers;
     engine::MaybeInjected<IEventMasterKey> eventMasterKey;
 };
 

@@ -12,9 +12,9 @@
 #include "game/lessons/tutorial.h"
 #include "game/money/gems.h"
 #include "game/money/increase_income_menu.h"
-#include "game/money/money_balance.h"
 #include "game/money/money_utils.h"
 #include "game/save/save_service.h"
+#include "game/special_workers/special_workers_system.h"
 
 namespace game {
 namespace {
@@ -137,10 +137,9 @@ void WelcomeLimitWidget::InitializeInternal() {
                                                         : FillText(Text("UI_TIME_LIMIT"), ToShortReadableTime(limit)));
     const bool isLimited = limit < away;
     warningLabel->SetText(
-        isLimited
-            ? FillText(Text("UI_TIME_LIMIT_INFO_LIMITED"), ToShortReadableTime(away, parts, lowest),
-                       ToLongReadableTime(limit))
-            : FillText(Text("UI_TIME_LIMIT_INFO_UNLIMITED"), ToLongReadableTime(away, parts, lowest)));
+        isLimited ? FillText(Text("UI_TIME_LIMIT_INFO_LIMITED"), ToShortReadableTime(away, parts, lowest),
+                             ToLongReadableTime(limit))
+                  : FillText(Text("UI_TIME_LIMIT_INFO_UNLIMITED"), ToLongReadableTime(away, parts, lowest)));
     warningLabel->SetColour(isLimited ? negativeColor : positiveColor);
     getMorePanel->SetActive(!specialWorkers || specialWorkers->IsAnyLocked());
     Use(*getMoreButton, On<&WelcomeLimitWidget::OnGetMoreButtonClicked>(*this));

@@ -13,7 +13,7 @@ class GemsService;
 class IconedLabelWidget;
 class WelcomeBackMenuController;
 struct CriminalCasesUISettings;
-struct IIncomeWorkers;
+struct ISpecialWorkersSystem;
 struct ISaveService;
 struct ITimeShop;
 struct SimulationResult;
@@ -56,7 +56,7 @@ private:
     engine::Ref<ButtonBase> getMoreButton;
     engine::Colour positiveColor, negativeColor;
     engine::Injected<AwayService> awayService;
-    engine::MaybeInjected<IIncomeWorkers> specialWorkers;
+    engine::MaybeInjected<ISpecialWorkersSystem> specialWorkers;
     engine::MaybeInjected<ITimeShop> shop;
 };
 

@@ -5,7 +5,9 @@
 #include "engine/reports.h"
 #include "engine/text/numbers.h"
 #include "game/gamedata/quillan_game_models.h"
-#include "game/money/money_balance.h"
+#include "game/special_workers/special_workers_system.h"
+#include "game/station/zone_cells.h"
+#include "game/station/zones_system.h"
 
 namespace game {
 namespace {
@@ -74,15 +76,15 @@ float CardsSystem::Bonus(std::string_view cardId) const {
 }
 
 void CardsSystem::Refresh() {
-    moneyBalanceService->CalculateMoneyBalance();
+    specialWorkersSystem->Refresh(); // and with them the balance
+    for (ZoneCellController* cell : zonesSystem->FindAll<ZoneCellController>()) cell->Refresh(); // shows its capacity
 }
 
 void CardsSystem::Report(engine::Json& cards) {
     cards = engine::Json::Object();
     for (const auto& [id, card] : _cards)
-        cards[id] = engine::Json::Object{{"level", card->Level()},
-                                         {"fragments", card->Fragments()},
-                                         {"bonus", double{card->GetBonus()}}};
+        cards[id] = engine::Json::Object{
+            {"level", card->Level()}, {"fragments", card->Fragments()}, {"bonus", double{card->GetBonus()}}};
 }
 
 } // namespace game

@@ -8,9 +8,10 @@
 /// Cards make the station better for good. The server owns them: it gives fragments, and a level when there are enough.
 namespace game {
 
-class MoneyBalanceCalculatorService;
 class QuillanGameDynamicModel;
 class QuillanGameStaticModel;
+class ZonesSystem;
+struct ISpecialWorkersSystem;
 
 /// What the player's cards are good for.
 struct ICardsSystem {
@@ -78,7 +79,8 @@ private:
     engine::OrderedMap<std::string, engine::Owned<CardController>> _cards;
     engine::Injected<QuillanGameStaticModel> gameStaticModel;
     engine::Injected<QuillanGameDynamicModel> gameDynamicModel;
-    engine::Injected<MoneyBalanceCalculatorService> moneyBalanceService;
+    engine::Injected<ZonesSystem> zonesSystem;
+    engine::Injected<ISpecialWorkersSystem> specialWorkersSystem;
 };
 
 } // namespace game

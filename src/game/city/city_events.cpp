@@ -11,6 +11,7 @@
 #include "game/quests/goals.h"
 #include "game/quests/quests.h"
 #include "game/quests/statistics.h"
+#include "game/special_workers/special_workers_system.h"
 #include "game/squads/people_groups_system.h"
 #include "game/station/zone_controller.h"
 #include "game/streets/decoration.h"
@@ -52,6 +53,7 @@ void CityEventsListener::OnOldCityPrepared(CityController& city, const CitySaveM
 void CityEventsListener::Show(CityController& city, const std::vector<SpecialCriminalSaveModel>& specialCriminals) {
     questSystem->Initialize();
     specialCriminalSystem->Initialize(city.Level(), specialCriminals);
+    specialWorkersSystem->Refresh();
     energyService->RefreshData();
     techService->RefreshData();
     moneyBalanceService->CalculateMoneyBalance();
@@ -84,6 +86,7 @@ void CityEventsListener::OnCityReadyToUnload(CityController& city) {
     specialCriminalSystem->Dispose();
     questSystem->Dispose();
     vehiclesSystem->DestroyVehicles();
+    specialWorkersSystem->LeaveCity();
     city.zones.DestroyZones();
     city.districts.DestroyDistricts();
     moneyService->Dispose();

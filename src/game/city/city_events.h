@@ -17,6 +17,7 @@ class ProgressService;
 class QuestSystem;
 class QuillanMainMenu;
 class SpecialCriminalSystem;
+class SpecialWorkersSystem;
 class StatisticsSystem;
 class TechService;
 class VehiclesSystem;
@@ -49,6 +50,7 @@ private:
     engine::Injected<SpecialCriminalSystem> specialCriminalSystem;
     engine::Injected<ProgressService> progressService;
     engine::Injected<PeopleGroupsSystem> peopleGroupsSystem;
+    engine::Injected<SpecialWorkersSystem> specialWorkersSystem;
     engine::Injected<VehiclesSystem> vehiclesSystem;
     engine::MaybeInjected<QuillanMainMenu> mainMenu;
 };

@@ -8,7 +8,7 @@
 #include "framework/text/durations.h"
 #include "framework/ui/menu/ui_animations.h"
 #include "game/money/income_bonus.h"
-#include "game/money/money_balance.h"
+#include "game/special_workers/special_workers_system.h"
 
 namespace game {
 namespace {

@@ -14,7 +14,7 @@ namespace game {
 
 class IncomeBonusService;
 class IncreaseIncomeMenuController;
-struct IIncomeWorkers;
+struct ISpecialWorkersSystem;
 
 /// The shop, as far as this menu leads there.
 struct ITimeShop {
@@ -79,7 +79,7 @@ private:
     void OnGetButtonClick();
 
     engine::Ref<ButtonBase> _getButton;
-    engine::MaybeInjected<IIncomeWorkers> _workers;
+    engine::MaybeInjected<ISpecialWorkersSystem> _workers;
     engine::MaybeInjected<ITimeShop> _shop;
 };
 

@@ -4,6 +4,7 @@
 #include "game/city/city_system.h"
 #include "game/hud/quillan_main_menu.h"
 #include "game/money/income_bonus.h"
+#include "game/special_workers/special_workers_system.h"
 #include "game/station/zone_controller.h"
 
 namespace game {
@@ -13,11 +14,11 @@ float MoneyMultiplierService::CalculateMultiplier() {
         _multiplier = _eventMasterKey && _eventMasterKey->HasEventMasterKey() ? 2 : 1;
         return _multiplier;
     }
-    std::vector<float> multipliers;
-    if (_incomeWorkers) multipliers = _incomeWorkers->IncomeMultipliers();
-    if (multipliers.empty() && _incomeBonusService) multipliers = {_incomeBonusService->Multiplier()};
     _multiplier = 1;
-    for (const float multiplier : multipliers) _multiplier += multiplier - 1;
+    if (_specialWorkers)
+        for (const SpecialWorkerModel& worker : _specialWorkers->SpecialWorkers())
+            if (worker.isUnlocked) _multiplier += worker.moneyMultiplier - 1;
+    if (_multiplier == 1 && _incomeBonusService) _multiplier = _incomeBonusService->Multiplier();
     return _multiplier;
 }
 

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <vector>
-
 #include "engine/inject/container.h"
 
 /// What the city that is played earns and costs in a game hour.
@@ -11,15 +9,7 @@ class CitySystem;
 class IncomeBonusService;
 class QuillanMainMenu;
 class ZoneMoneySubController;
-
-/// Staff that raises the income for good.
-struct IIncomeWorkers {
-    virtual ~IIncomeWorkers() = default;
-    /// What each of those whom the player has multiplies the income by.
-    virtual std::vector<float> IncomeMultipliers() const = 0;
-    /// Whether the shop still has special workers of any kind.
-    virtual bool IsAnyLocked() const = 0;
-};
+struct ISpecialWorkersSystem;
 
 /// The key that doubles what is done in the event city while the live event lasts.
 struct IEventMasterKey {
@@ -40,7 +30,7 @@ private:
 
     engine::MaybeInjected<CitySystem> _citySystem;
     engine::MaybeInjected<IncomeBonusService> _incomeBonusService;
-    engine::MaybeInjected<IIncomeWorkers> _incomeWorkers;
+    engine::MaybeInjected<ISpecialWorkersSystem> _specialWorkers;
     engine::MaybeInjected<IEventMasterKey> _eventMasterKey;
 };
 

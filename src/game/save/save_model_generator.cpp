@@ -2,6 +2,7 @@
 
 #include "engine/inject/installer.h"
 #include "game/hud/ui_fx_service.h"
+#include "game/special_workers/special_workers_system.h"
 
 namespace game {
 
@@ -18,11 +19,10 @@ GameSaveModel SaveModelGeneratorService::GenerateSaveModel(const GameSaveModel& 
         model.cities.Set(current->Level(), current->Save());
         TakeOverOtherCities(previousSaveModel, model, current->Level());
     }
+    model.specialWorkers = previousSaveModel.specialWorkers; // also whom the game data doesn't know any more
     if (specialWorkersSystem)
-        for (const SpecialWorkerSaveModel& worker : specialWorkersSystem->Save())
-            model.specialWorkers.Set(worker.staticModelId, worker);
-    else
-        model.specialWorkers = previousSaveModel.specialWorkers;
+        for (const auto& worker : specialWorkersSystem->SpecialWorkers())
+            model.specialWorkers.Set(worker.staticModel.id, {worker.staticModel.id, worker.isUnlocked});
     model.incomeBonusRemainingSeconds = bonusService->BonusSecondsRemaining();
     model.rotatingEvent = rotatingEventsService ? rotatingEventsService->Save() : previousSaveModel.rotatingEvent;
     return model;

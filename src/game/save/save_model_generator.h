@@ -6,6 +6,7 @@
 namespace game {
 
 class UIFxService;
+struct ISpecialWorkersSystem;
 
 class SaveModelGeneratorService final : public engine::Object, public ISaveModelGeneratorService {
 public:
@@ -17,7 +18,7 @@ private:
     void TakeOverOtherCities(const GameSaveModel& from, GameSaveModel& to, int currentLevel) const;
 
     engine::Injected<ISavedCities> citySystem;
-    engine::MaybeInjected<ISavedSpecialWorkers> specialWorkersSystem;
+    engine::MaybeInjected<ISpecialWorkersSystem> specialWorkersSystem;
     engine::Injected<ISavedIncomeBonus> bonusService;
     engine::MaybeInjected<ISavedRotatingEvent> rotatingEventsService;
     engine::MaybeInjected<UIFxService> rewardsInTheAir;

@@ -29,11 +29,6 @@ struct ISavedCities {
     virtual std::vector<ISavedCity*> AllCities() const = 0;
 };
 
-struct ISavedSpecialWorkers {
-    virtual ~ISavedSpecialWorkers() = default;
-    virtual std::vector<SpecialWorkerSaveModel> Save() const = 0;
-};
-
 struct ISavedIncomeBonus {
     virtual ~ISavedIncomeBonus() = default;
     virtual float BonusSecondsRemaining() const = 0;

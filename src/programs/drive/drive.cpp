@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <iostream>
+#include <limits>
 
 #include "engine/base/clock.h"
 #include "engine/base/log.h"
@@ -16,6 +17,7 @@
 #include "game/city/city_system.h"
 #include "game/city/travel.h"
 #include "game/game_system.h"
+#include "game/special_workers/special_workers_system.h"
 #include "game/station/zones_system.h"
 #include "game/wanted/special_criminal_menu.h"
 #include "standin/server_service.h"
@@ -54,7 +56,7 @@ const std::vector<Drive::Command>& Drive::Commands() {
         {"travel CITY", &Drive::Travel},
         {"build everything | ZONE [LEVELS]", &Drive::Build},
         {"film CRIMINAL", &Drive::Film},
-        {"own everything | CARD LEVEL", &Drive::Own},
+        {"own everything | CARD|STAFF LEVEL", &Drive::Own},
         {"trace NAME on|off", &Drive::Trace},
         {"idle SECONDS", &Drive::Idle},
         {"watch SECONDS", &Drive::Watch},
@@ -225,29 +227,36 @@ void Drive::Film(Line& line) {
     PlayedGame(line).Get<game::SpecialCriminalMenuController>().ShowFilm(std::string(line.Word("CRIMINAL")));
 }
 
-/// As if the player had collected cards up to a level, or all of them up to their last. The server knows it, too.
+/// As if the player had collected a card up to a level, or bought somebody of the staff; or all there are, up to their
+/// last level. The server knows of the cards, too.
 void Drive::Own(Line& line) {
-    const std::string id(line.Word("CARD or everything"));
+    const std::string id(line.Word("CARD, STAFF or everything"));
+    const bool isAll = id == "everything";
+    const int level = isAll ? std::numeric_limits<int>::max() : line.Integer("LEVEL");
     engine::Container& played = PlayedGame(line);
     auto& server = played.Get<game::standin::ServerService>().Server();
     auto* account = server.FindAccount(played.Get<game::UserModel>().id_user);
     if (!account) line.Fail("the server doesn't know the player");
-    auto& system = played.Get<game::CardsSystem>();
-    const auto own = [&](const game::CardController& card, int level) {
-        const bool isKey = card.Id() == game::CardsSystem::EVENT_MASTER_KEY_ID;
-        account->cards.Set(card.Id(), {.id = card.Id(),
-                                       .templateId = card.Id(),
-                                       .level = level,
-                                       .eventId = isKey ? server.CurrentEvent().id : ""});
-    };
-    if (id == "everything") {
-        for (const auto& [each, card] : system.Cards()) own(*card, card->staticModel.maxLevel);
-    } else {
-        const game::CardController* card = system.Find(id);
-        if (!card) line.Fail("there is no card " + id);
-        own(*card, line.Integer("LEVEL"));
+
+    bool isFound = false;
+    for (const auto& [card, record] : server.Data().cards) {
+        if (!isAll && card != id) continue;
+        const bool isKey = card == game::CardsSystem::EVENT_MASTER_KEY_ID;
+        account->cards.Set(card, {.id = card,
+                                  .templateId = card,
+                                  .level = std::min(level, record.maxLevel),
+                                  .eventId = isKey ? server.CurrentEvent().id : ""});
+        isFound = true;
     }
     server.Keep(*account);
     engine::Read(server.DynamicData(*account), played.Get<game::QuillanGameDynamicModel>());
-    system.Refresh();
+    played.Get<game::CardsSystem>().Refresh();
+
+    auto& staff = played.Get<game::SpecialWorkersSystem>();
+    for (const game::SpecialWorkerModel& worker : staff.SpecialWorkers()) {
+        if (!isAll && worker.staticModel.id != id) continue;
+        if (level > 0) staff.Hire(worker.staticModel.id);
+        isFound = true;
+    }
+    if (!isFound) line.Fail("there is neither a card nor staff called " + id);
 }

@@ -13,28 +13,23 @@
 #include "game/station/zone_kinds.h"
 #include "game/station/zones_system.h"
 #include "installed.h"
+#include "support/hired_staff.h"
 #include "support/played_game.h"
 
 namespace game {
 namespace {
 
-struct Staff final : engine::Object, IIncomeWorkers {
-    std::vector<float> IncomeMultipliers() const override { return multipliers; }
-    bool IsAnyLocked() const override { return true; }
-    std::vector<float> multipliers;
-};
-
 /// Everything that earns and costs, without a city, a scene or a HUD.
 class EconomyTest : public testing::Test {
 protected:
     EconomyTest() {
-        container->Bind<IIncomeWorkers>().To(staff);
+        container->Bind<ISpecialWorkersSystem>().To(staff);
         data.incomeBonus.Set("INCOME_BONUS", {.id = "INCOME_BONUS", .multiplier = 2, .maxTime = 14400});
         container->Get<IMessageBus>().Subscribe(engine::On<&EconomyTest::OnMoney>(*this));
     }
     void OnMoney(const MoneyBusEvent& event) { told.emplace_back(event.moneyDelta, event.totalMoney); }
 
-    Staff staff;
+    HiredStaff staff;
     std::vector<std::pair<double, double>> told;
     engine::Owned<engine::Container> container =
         Installed({"DIMessageBusInstaller", "GameDataInstaller", "MoneyModuleInstaller", "IncomeBonusModuleInstaller",
@@ -69,7 +64,9 @@ TEST_F(EconomyTest, StaffThatRaisesTheIncomeTakesThePlaceOfTheBonus) {
     EXPECT_EQ(multiplier.CalculateMultiplier(), 1);
     bonus.AddTime(1800);
     EXPECT_EQ(multiplier.Multiplier(), 2) << "shown at once";
-    staff.multipliers = {1.5f, 2};
+    for (const char* kind : {"50money", "100money", "money"}) staff.Add(kind, "Money", kind);
+    staff.Add("night porter", "Offline", "12hours");
+    staff.Add("not hired", "Money", "900money").isUnlocked = false;
     EXPECT_EQ(multiplier.CalculateMultiplier(), 2.5f);
 }
 
@@ -141,7 +138,9 @@ TEST(PlayedEconomyTest, AStationWithoutPowerGetsItsPrinterOnceAGeneratorRuns) {
 TEST(PlayedEconomyTest, EveryPrisonerBringsWhatTheirSentenceIsWorth) {
     constexpr int days = 2, hours = 24 * days, secondsAnHour = 15;
     auto game = std::make_unique<PlayedGame>();
-    const auto zone = [&](const std::string& id) -> auto& { return *game->Get<ZonesSystem>().Find("C01_" + id); };
+    const auto zone = [&](const std::string& id) -> auto& {
+        return *game->Get<ZonesSystem>().Find("C01_" + id);
+    };
     for (const char* id : {"URBAN_SECURITY_LOCKER_01", "DUNGEON_CELL_01", "DUNGEON_CELL_02", "DUNGEON_CELL_03",
                            "INTERROGATION", "INTERROGATION_ROOM_01"})
         if (!zone(id).IsBuilt()) zone(id).build.LevelUpInstantly();

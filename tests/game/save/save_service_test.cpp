@@ -14,6 +14,7 @@
 #include "framework/server/crypt/secrets.h"
 #include "game/clock/time_service.h"
 #include "game/quests/quest_persistence.h"
+#include "support/hired_staff.h"
 #include "support/late_game.h"
 
 namespace game {
@@ -77,7 +78,8 @@ protected:
         container->Bind<GameSaveSerializerService>().To<GameSaveSerializerService>();
         container->Bind<SaveService::Settings>().To<SaveService::Settings>();
         container->Bind<SaveService, IGameSaveEventListener>().To<SaveService>();
-        container->Bind<ISavedCities, ISavedSpecialWorkers, ISavedIncomeBonus>().To(game);
+        container->Bind<ISavedCities, ISavedIncomeBonus>().To(game);
+        container->Bind<ISpecialWorkersSystem>().To(staff);
         container->Bind<ISavedRotatingEvent>().To(event);
         container->Bind<ISaveModelGeneratorService>().To<SaveModelGeneratorService>();
         container->Bind<IQuestPersistentService>().To<QuillanQuestPersistentService>();
@@ -115,6 +117,7 @@ protected:
     Clock clock;
     UserModel user;
     LateGame game;
+    HiredStaff staff;
     LateEvent event;
     SaveListener listener;
     engine::Owned<engine::Container> container;
@@ -319,6 +322,7 @@ TEST_F(SaveServiceTest, OtherCitiesAreHandedOnFromSaveToSave) {
     Load();
     game.second.isCompleted = true;
     game.target = &game.second;
+    staff.Add("MONEY_50", "Money", "50money");
     SaveAt(3000);
     Load();
     EXPECT_EQ(service->SaveModel().currentCityLevel, 2);

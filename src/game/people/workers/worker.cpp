@@ -155,8 +155,10 @@ void WorkerCriminalCaseProcessSubController::OnProcessFinished(CriminalCaseProce
 
 void WorkerSpeedSubController::Refresh(float movementFactor) {
     const ZoneQuillanController* place = worker.AssociatedChildZone();
-    _workSpeedFactor = WorkerSpeed::CalculateProcessSpeedFactor(place);
-    _movementSpeed = WorkerSpeed::CalculateMovementSpeed(worker.model.quillanStaticModel, place) * movementFactor;
+    const float bonus = worker.SpeedBonus() / 100;
+    _workSpeedFactor = WorkerSpeed::CalculateProcessSpeedFactor(place) + bonus;
+    _movementSpeed =
+        WorkerSpeed::CalculateMovementSpeed(worker.model.quillanStaticModel, place) * (1 + bonus) * movementFactor;
     if (worker.View()) worker.View()->movementSpeed = _movementSpeed;
 }
 

@@ -122,6 +122,8 @@ public:
 
     /// How many files they may carry, if their body has room for them.
     virtual int MaxTransportPoints() const { return 2; }
+    /// So many per cent faster they work and walk than their place makes them.
+    virtual float SpeedBonus() const { return 0; }
 
 protected:
     void SpawnInWorldInternal() override;

@@ -364,7 +364,7 @@ void UnprepareTransport(WorkerController& worker) {
 
 // Cases that a guest solves beside their own
 
-/// They leave the game.
+/// From the cabinet where the first one was. They leave the game.
 struct WorkerGrabAdditionalCriminalCases final : WorkerAction {
     In<int> firstCriminalCaseId;
     Out<int> additionalCasesCount;
@@ -376,11 +376,12 @@ struct WorkerGrabAdditionalCriminalCases final : WorkerAction {
     }
     void OnEnterInternal(WorkerController& worker) override {
         const CriminalCaseController* first = criminalCasesSystem->Find(firstCriminalCaseId);
-        const SlotController* slot = first ? first->Storage.SlotStoredIn() : nullptr;
+        const ZoneQuillanController* cabinet = first ? first->Storage.TakenFrom() : nullptr;
+        if (first && first->Storage.SlotStoredIn()) cabinet = &first->Storage.SlotStoredIn()->ownerZone;
         const float most = cardsSystem ? cardsSystem->Bonus(worker.model.quillanStaticModel.id) : 0;
         int count = 0;
-        while (slot && count < static_cast<int>(most)) {
-            const CriminalCaseController* hardest = FindHardestCase(slot->ownerZone);
+        while (cabinet && count < static_cast<int>(most)) {
+            const CriminalCaseController* hardest = FindHardestCase(*cabinet);
             if (!hardest) break;
             criminalCasesSystem->Remove(hardest->model.id);
             ++count;
@@ -390,7 +391,7 @@ struct WorkerGrabAdditionalCriminalCases final : WorkerAction {
     }
 };
 
-/// New ones of the same crime, as far as there is room for them.
+/// New ones of the same crime. Those for which there is no room yet turn up later.
 struct WorkerPutAdditionalCriminalCases final : engine::Action {
     In<int> criminalCaseId, additionalCasesCount;
     In<std::string> zoneId;
@@ -405,13 +406,8 @@ struct WorkerPutAdditionalCriminalCases final : engine::Action {
         if (!zone)
             return Error("Failed to find file cabinet with id {} to put criminal duplicated case in it.", zoneId.Get());
         const CriminalCaseController* original = criminalCasesSystem->Find(criminalCaseId);
-        for (int i = 0; original && i < additionalCasesCount; ++i) {
-            const int slotIndex = zone->criminalCases.FindSlotIndexToStoreCriminalCase();
-            if (slotIndex == SlotController::NO_SLOT_ID)
-                return Warning("Failed to find a free slot for the additional criminal case");
-            if (CriminalCaseController* copy = criminalCasesSystem->Create(original->model.type))
-                zone->criminalCases.StoreCriminalCase(*copy, slotIndex);
-        }
+        const CriminalCaseSaveModel copy{original ? std::string(engine::EnumName(original->model.type)) : "", {}};
+        if (original) zone->criminalCases.Load(std::vector(static_cast<size_t>(additionalCasesCount), copy));
     }
 };
 

@@ -1,0 +1,26 @@
+#include "game/cards/cards_system.h"
+#include "game/people/people_system.h"
+#include "game/people/workers/worker.h"
+
+namespace game {
+namespace {
+
+/// One of those of whom there is one each. Their own card makes them better.
+class SpecialWorkerController final : public WorkerController {
+public:
+    using WorkerController::WorkerController;
+
+private:
+    float SpeedBonus() const override { return cardsSystem->Bonus(model.quillanStaticModel.id); }
+    int MaxTransportPoints() const override {
+        const bool hasMoreHands = model.peopleType == PeopleType::EventIntern01;
+        return WorkerController::MaxTransportPoints() + (hasMoreHands ? static_cast<int>(SpeedBonus()) : 0);
+    }
+
+    engine::Injected<ICardsSystem> cardsSystem;
+};
+
+const auto specialWorkerClass = PeopleClass::Of<SpecialWorkerController>(PeopleKind::SpecialWorker);
+
+} // namespace
+} // namespace game

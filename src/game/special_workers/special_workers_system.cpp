@@ -1,0 +1,179 @@
+#include "game/special_workers/special_workers_system.h"
+
+#include <algorithm>
+#include <charconv>
+
+#include "engine/base/log.h"
+#include "engine/base/random.h"
+#include "engine/inject/installer.h"
+#include "engine/reports.h"
+#include "game/cards/cards_system.h"
+#include "game/city/city_system.h"
+#include "game/money/increase_income_menu.h"
+#include "game/money/money_balance.h"
+#include "game/people/people_system.h"
+#include "game/people/people_view.h"
+#include "game/people/workers/worker.h"
+#include "game/save/save_service.h"
+#include "game/shop/shop_service.h"
+#include "game/station/zones_system.h"
+
+namespace game {
+namespace {
+
+const engine::Installer installer("SpecialWorkersModuleInstaller", [](engine::Container& container) {
+    container.Bind<SpecialWorkersSystem, ISpecialWorkersSystem, GamePart<ISpecialWorkersSystem>>()
+        .To<SpecialWorkersSystem>();
+});
+
+/// 50 in "50money". 0 if there is none.
+int NumberBefore(std::string_view word, std::string_view text) {
+    const std::string_view before = text.substr(0, text.find(word));
+    const size_t digits = before.find_last_not_of("0123456789") + 1; // 0 if there is nothing else
+    int number = 0;
+    if (before.size() < text.size()) std::from_chars(before.data() + digits, before.data() + before.size(), number);
+    return number;
+}
+
+/// Where somebody is at home: at a free place of a kind, in a department of this type or category.
+struct Home {
+    PeopleType who;
+    SlotType place;
+    std::string_view department;
+};
+constexpr Home homes[] = {
+    {PeopleType::Offline, SlotType::Vesk, "Reception"},
+    {PeopleType::Money, SlotType::Vesk, "Detectives"},
+    {PeopleType::NoAds, SlotType::NoAds, "Reception"},
+    {PeopleType::CardInvestigator, SlotType::Vesk, "Investigation"},
+    {PeopleType::CardArrest, SlotType::Vesk, "Arrest"},
+    {PeopleType::EventInvestigator01, SlotType::Vesk, "Detectives"},
+    {PeopleType::EventIntern01, SlotType::Vesk, "Interns"},
+    {PeopleType::EventJailer01, SlotType::Use, "Dungeon"},
+    {PeopleType::EventInterrogator01, SlotType::Vesk, "Interrogation"},
+};
+
+/// One of those that are free. Null if there is none.
+SlotController* FindPlace(const ZonesSystem& zones, SlotType type, std::string_view department) {
+    std::vector<SlotController*> places;
+    const auto isThere = [department](const ZoneQuillanController& zone) {
+        const auto& record = zone.model.quillanStaticModel;
+        return zone.IsDepartment() && zone.IsBuilt() &&
+               (department.empty() || record.zoneType == department || record.category == department);
+    };
+    const auto isFree = [type](const SlotController& slot) { return slot.IsFree() && slot.Type() == type; };
+    for (const ZoneQuillanController* zone : zones.FindAll(isThere))
+        std::ranges::copy(zone->slots.FindSlots(isFree), std::back_inserter(places));
+    return places.empty() ? nullptr : *engine::Random::The().Any(places);
+}
+
+/// At home. Whose department isn't built yet waits at the reception, or wherever there is room.
+SlotController* FindPlace(const ZonesSystem& zones, PeopleType who) {
+    const auto* home = std::ranges::find(homes, who, &Home::who);
+    SlotController* place = home == std::end(homes) ? nullptr : FindPlace(zones, home->place, home->department);
+    if (!place) place = FindPlace(zones, SlotType::Vesk, "Reception");
+    return place ? place : FindPlace(zones, SlotType::Vesk, "");
+}
+
+} // namespace
+
+SpecialWorkerModel::SpecialWorkerModel(const SpecialWorkerStaticModel& staticModel) : staticModel(staticModel) {
+    const std::string &type = staticModel.type, &subType = staticModel.subType;
+    if (type == "Money") moneyMultiplier = static_cast<float>(NumberBefore("money", subType) + 100) / 100;
+    if (type == "Offline") offlineHours = NumberBefore("hour", subType);
+    keepsAdsAway = type == "NoAds";
+}
+
+bool ISpecialWorkersSystem::IsAnyLocked() const {
+    return !std::ranges::all_of(SpecialWorkers(), &SpecialWorkerModel::isUnlocked);
+}
+
+void SpecialWorkersSystem::OnMade() {
+    engine::Reports::The().Add("staff", engine::On<&SpecialWorkersSystem::Report>(*this));
+}
+
+void SpecialWorkersSystem::Initialize() {
+    for (const auto& [id, record] : gameStaticModel->specialWorkers) {
+        const SpecialWorkerSaveModel* saved = saveService->SaveModel().specialWorkers.Find(id);
+        _workers.emplace_back(record).isUnlocked = saved && saved->isUnlocked;
+    }
+    _people.resize(_workers.size());
+}
+
+void SpecialWorkersSystem::Dispose() {
+    _workers.clear();
+    _people.clear();
+}
+
+void SpecialWorkersSystem::Hire(std::string_view id) {
+    const auto worker = std::ranges::find(_workers, id, [](const auto& each) { return each.staticModel.id; });
+    if (worker == _workers.end()) return;
+    worker->isUnlocked = true;
+    Refresh();
+}
+
+void SpecialWorkersSystem::Refresh() {
+    for (size_t i = 0; i < _workers.size(); ++i) {
+        SpecialWorkerModel& worker = _workers[i];
+        worker.isUnlocked = worker.isUnlocked || IsHired(worker.staticModel);
+        if (!worker.isUnlocked) continue;
+        if (worker.moneyMultiplier > 1 && incomeBonusWidget)
+            incomeBonusWidget->AddSpecialWorkerBonus(worker.staticModel.id, worker.moneyMultiplier);
+        if (_people[i]) {
+            _people[i]->Speed.Refresh();
+            _people[i]->TransportPoints.RefreshPoints();
+        } else if (IsComingAlong(worker)) {
+            _people[i] = Spawn(worker);
+        }
+    }
+    if (noAdsOffer) noAdsOffer->RefreshNoAds();
+    moneyBalanceService->CalculateMoneyBalance();
+}
+
+bool SpecialWorkersSystem::IsHired(const SpecialWorkerStaticModel& worker) const {
+    const auto isBought = [this](const std::string& product) {
+        return shopService && shopService->HasPurchased(product);
+    };
+    const CardController* card = worker.unlockedByCard.empty() ? nullptr : cardsSystem->Find(worker.id);
+    return (card && card->IsUnlocked()) || std::ranges::any_of(worker.unlockedByInApps, isBought);
+}
+
+/// In the live event's city nothing is made easier for money.
+bool SpecialWorkersSystem::IsComingAlong(const SpecialWorkerModel& worker) const {
+    if (!citySystem->CurrentCity()) return false;
+    return !citySystem->IsInEventCity() || (worker.moneyMultiplier == 1 && worker.offlineHours == 0);
+}
+
+WorkerController* SpecialWorkersSystem::Spawn(const SpecialWorkerModel& worker) {
+    auto* person = dynamic_cast<WorkerController*>(peopleSystem->Create(worker.staticModel.id));
+    if (!person) return nullptr;
+    person->SpawnInWorld();
+    if (person->View()) person->View()->ShowPrefab(worker.staticModel.subType);
+    person->TransportPoints.RefreshPoints();
+    SlotController* place = FindPlace(*zonesSystem, person->model.peopleType);
+    if (!place) {
+        engine::log::Error("No point found to spawn special worker {}", worker.staticModel.id);
+        person->Navigation.Teleport(glm::vec3(0), {1, 0, 0, 0});
+        return person;
+    }
+    person->Slots.AssignSlot(*place);
+    person->SetVariable("ZoneId", place->ownerZone.model.id);
+    person->SetVariable("Spot", place->ownerZone.model.id);
+    person->SetVariable("SpotSlot", place->id);
+    person->Navigation.Teleport(place->view->Position(), place->view->Rotation());
+    return person;
+}
+
+void SpecialWorkersSystem::LeaveCity() {
+    for (auto& person : _people)
+        if (person) peopleSystem->Remove(person->model.id);
+}
+
+void SpecialWorkersSystem::Report(engine::Json& staff) {
+    staff = engine::Json::Object();
+    for (size_t i = 0; i < _workers.size(); ++i)
+        staff[_workers[i].staticModel.id] =
+            engine::Json::Object{{"owned", _workers[i].isUnlocked}, {"isInCity", static_cast<bool>(_people[i])}};
+}
+
+} // namespace game

@@ -1,0 +1,79 @@
+#pragma once
+
+#include "engine/record/json.h"
+#include "game/game_system.h"
+#include "game/gamedata/records.h"
+
+/// Staff of whom there is one each. They are hired for good, in the shop or by their card, and go along to every city.
+namespace game {
+
+class CardsSystem;
+class CitySystem;
+class MiniX2Widget;
+class MoneyBalanceCalculatorService;
+class PeopleSystem;
+class QuillanGameStaticModel;
+class WorkerController;
+class ZonesSystem;
+struct INoAdsOffer;
+struct ISaveService;
+struct IShopService;
+
+/// What somebody of them is good for. Their cards say how much faster they and others work.
+struct SpecialWorkerModel {
+    explicit SpecialWorkerModel(const SpecialWorkerStaticModel& staticModel);
+
+    const SpecialWorkerStaticModel& staticModel;
+    float moneyMultiplier = 1; ///< of the income
+    int offlineHours = 0;      ///< for so much longer the station goes on without the player
+    bool keepsAdsAway = false;
+    bool isUnlocked = false; ///< hired
+};
+
+struct ISpecialWorkersSystem {
+    virtual ~ISpecialWorkersSystem() = default;
+    /// Whom there is, in the order of the game data.
+    virtual const std::vector<SpecialWorkerModel>& SpecialWorkers() const = 0;
+    /// To be called when something was bought or a card has come: whoever is hired now stands in the station.
+    virtual void Refresh() = 0;
+
+    bool IsAnyLocked() const;
+};
+
+class SpecialWorkersSystem final : public engine::Object,
+                                   public ISpecialWorkersSystem,
+                                   public GamePart<ISpecialWorkersSystem> {
+public:
+    const std::vector<SpecialWorkerModel>& SpecialWorkers() const override { return _workers; }
+    void Refresh() override;
+    /// For good, whatever the store and the cards say. Nothing happens if there is nobody of that id.
+    void Hire(std::string_view id);
+
+    /// With those who were hired in the saved game.
+    void Initialize() override;
+    void Dispose() override;
+    /// To be called before the city's zones go, in which they work.
+    void LeaveCity();
+
+private:
+    void OnMade() override;
+    void Report(engine::Json& staff);
+    bool IsHired(const SpecialWorkerStaticModel& worker) const;
+    bool IsComingAlong(const SpecialWorkerModel& worker) const;
+    WorkerController* Spawn(const SpecialWorkerModel& worker);
+
+    std::vector<SpecialWorkerModel> _workers;
+    std::vector<engine::Ref<WorkerController>> _people; // of the same place in the list; null: not in the city
+    engine::Injected<QuillanGameStaticModel> gameStaticModel;
+    engine::Injected<ISaveService> saveService;
+    engine::Injected<CitySystem> citySystem;
+    engine::Injected<PeopleSystem> peopleSystem;
+    engine::Injected<ZonesSystem> zonesSystem;
+    engine::Injected<CardsSystem> cardsSystem;
+    engine::Injected<MoneyBalanceCalculatorService> moneyBalanceService;
+    engine::MaybeInjected<IShopService> shopService;
+    engine::MaybeInjected<MiniX2Widget> incomeBonusWidget;
+    engine::MaybeInjected<INoAdsOffer> noAdsOffer;
+};
+
+} // namespace game
