@@ -4,6 +4,7 @@
 #include "engine/base/log.h"
 #include "engine/canvas/image.h"
 #include "engine/frame.h"
+#include "engine/machine/call.h"
 #include "engine/machine/machine.h"
 #include "engine/scene/scenes.h"
 #include "engine/scene/template.h"
@@ -11,6 +12,27 @@
 #include "support/folder.h"
 
 namespace engine {
+
+/// Known by the kennel and the number there.
+struct Dog {
+    std::string kennel;
+    int number;
+};
+struct Dogs : Object {
+    std::vector<Dog> all{{"A", 1}, {"B", 2}};
+};
+template <>
+struct ById<Dog> {
+    Dog* Find(const std::string& kennel, int number) const {
+        const auto isMeant = [&](const Dog& dog) { return dog.kennel == kennel && dog.number == number; };
+        const auto found = std::ranges::find_if(dogs->all, isMeant);
+        return found == dogs->all.end() ? nullptr : &*found;
+    }
+    static std::tuple<const std::string&, int> IdOf(const Dog& dog) { return {dog.kennel, dog.number}; }
+    static constexpr char missing[] = "There is no dog {}{} for {}";
+    Injected<Dogs> dogs;
+};
+
 namespace {
 
 /// What the machine under test did, in order: its trace and what its actions tell.
@@ -140,6 +162,26 @@ struct Misdeclared final : Action {
     void List(Parameters& p) override { p("number", number); }
 };
 const auto misdeclared = ActionType::Of<Misdeclared>("Misdeclared");
+
+struct Walker {
+    int walks = 0;
+    void Walk(const Dog& dog, const std::function<void()>& back) {
+        Tell(fmt::format("walk {} with {}{}", ++walks, dog.kennel, dog.number));
+        back();
+    }
+};
+const auto walk = ActionType::Of<Call<&Walker::Walk>>("Walk");
+
+const Dog* FindNext(const Dog* dog, const Dogs& dogs) {
+    return dog == &dogs.all.back() ? nullptr : dog + 1;
+}
+const auto findNext = ActionType::Of<Call<FindNext>>("FindNext");
+
+Flow<> Rest(bool isDisturbed) {
+    co_await NextFrame();
+    if (isDisturbed) throw std::runtime_error("a cat");
+}
+const auto rest = ActionType::Of<Call<Rest>>("Rest");
 
 const char* const vocabulary = R"(enum Shade Dark Light
 sent GO BACK STOP OPEN/* TAP
@@ -492,6 +534,31 @@ TEST_F(MachineTest, InitializeKeepsVariablesAndBringsTheContainersServices) {
     EXPECT_EQ(*machine.Variable<int>("N"), 5);
     EXPECT_EQ(machine.Variable<int>("M"), nullptr);
     EXPECT_EQ(machine.Variable<float>("N"), nullptr) << "of another type";
+}
+
+TEST_F(MachineTest, CallsFunctionsWithWhatTheirTypesAskFor) {
+    Write("actions", std::string(vocabulary) + R"(own -
+Walk     now   in string kennel, in int number, event back
+FindNext now   in string kennel, in int number, out string nextKennel, out int nextNumber, event found
+Rest     later in bool isDisturbed
+)");
+    MachineFile::ForgetAll();
+    Dogs dogs;
+    container->Bind<Dogs>().To(dogs);
+    Machine& machine = Run(R"(string Kennel = "A"
+int Number = 1
+Start: Walk(Kennel, Number; BACK) | BACK -> Next
+Next:  FindNext(Kennel, Number > Kennel, Number; FOUND) | FOUND -> Start; F -> Rest
+Rest:  Number = 9; Walk(Kennel, Number; BACK); Rest(true) | F -> Done; BACK -> Start
+Done:  | end
+)");
+    machine.Update();
+    EXPECT_EQ(Told(),
+              "-> Start walk 1 with A1 BACK -> Next FOUND -> Start walk 2 with B2 BACK -> Next -> Rest "
+              "[There is no dog B9 for test:5: Walk]");
+    FrameLoop::The().Step(0.1);
+    machine.Update();
+    EXPECT_EQ(Told(), "[test:5: Rest: a cat] -> Done");
 }
 
 TEST_F(MachineTest, InitializedInItsOwnRunItLeavesTheStateAsItEnteredIt) {

@@ -1,4 +1,4 @@
-#include "engine/machine/action.h"
+#include "engine/machine/call.h"
 
 #include <limits>
 #include <map>
@@ -57,6 +57,29 @@ SceneObject* ToObject(const std::any& object, const Action& action) {
     return nullptr;
 }
 
+namespace {
+/// It belongs to the action, and with it what it waits for.
+Flow<> FinishAfterFlow(Action&, Flow<> flow, Visit visit, std::string title) {
+    try {
+        co_await std::move(flow);
+    } catch (const FlowStopped&) {
+        // whatever it was about is gone
+    } catch (const std::exception& error) {
+        log::Error("{}: {}", title, error.what());
+    }
+    visit.Finish();
+}
+} // namespace
+
+void FinishAfter(Action& action, Flow<> flow) {
+    FinishAfterFlow(action, std::move(flow), action.ThisVisit(), action.Title()).Detach();
+}
+
+void FinishAfter(Action& action, Tween tween) {
+    if (!tween.IsActive()) return action.Finish();
+    tween.Listen([visit = action.ThisVisit()] { visit.Finish(); });
+}
+
 } // namespace detail
 
 // Actions
@@ -73,6 +96,10 @@ void Visit::Finish() const {
 
 void Visit::Send(MachineEvent event) const {
     if (_action && _number > _action->Owner()._life) _action->Owner().SendEvent(event);
+}
+
+const std::string& Action::Title() const {
+    return _step->title;
 }
 
 void Action::SleepUntil(double time) {

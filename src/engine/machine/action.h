@@ -1,28 +1,27 @@
 #pragma once
 
 #include <optional>
+#include <tuple>
 
 #include "engine/inject/container.h"
 #include "engine/machine/value.h"
 #include "engine/record/enum_names.h"
 #include "engine/scene/scene_object.h"
 
-/// What machines can do. An action is a class that lists its parameters in the order of its line in
-/// data/machines/actions.txt:
+/// What machines can do. Nearly all actions are functions: see call.h. One that is updated in each frame, or has to tidy
+/// up when its state is left, is a class that lists its parameters in the order of its line in data/machines/actions.txt:
 ///
-///     /// Finds a free place of a zone.
-///     struct FindPlace final : Action {
-///         In<std::string> zoneId;
-///         Out<int> storePlace;
-///         MachineEvent onFound, onNothingFound;
-///         Injected<IZonesSystem> zones;
+///     /// Keeps a door open.
+///     struct HoldDoor final : Action {
+///         In<Ref<Door>> door;
+///         In<float> seconds;
+///         void List(Parameters& p) override { p("door", door)("seconds", seconds); }
 ///
-///         void List(Parameters& p) override {
-///             p("zoneId", zoneId)("storePlace", storePlace)("onFound", onFound)("onNothingFound", onNothingFound);
-///         }
-///         void OnEnter() override { … }
+///         void OnEnter() override { door.Get()->Open(); … }
+///         void OnUpdate() override { … }
+///         void OnExit() override { … }
 ///     };
-///     const auto findPlace = ActionType::Of<FindPlace>("FindPlace");
+///     const auto holdDoor = ActionType::Of<HoldDoor>("HoldDoor");
 ///
 /// Every machine has actions of its own. They are made when they are first entered and live as long as the machine.
 namespace engine {
@@ -137,8 +136,18 @@ public:
 
     explicit Parameters(std::vector<Declared>& declared) : _declared(&declared) {}
     Parameters(const Action& action, const std::vector<Argument>& arguments, std::vector<Value>& variables)
-        : _action(&action), _argument(arguments.data()), _variables(&variables) {}
+        : _action(&action), _argument(arguments.data()), _end(_argument + arguments.size()), _variables(&variables) {}
 
+    /// Without a name: whatever the text calls it.
+    template <class T>
+    Parameters& operator()(T& parameter) {
+        return (*this)("", parameter);
+    }
+    template <class... T>
+    Parameters& operator()(std::tuple<T...>& parameters) {
+        std::apply([this](auto&... parameter) { ((*this)(parameter), ...); }, parameters);
+        return *this;
+    }
     template <class T>
     Parameters& operator()(const char* name, In<T>& in) {
         if (const Argument* given = Next(Way::In, TypeWord<T>(), name, ValueOf<T>())) {
@@ -161,7 +170,7 @@ public:
 private:
     const Argument* Next(Way way, std::string_view type, const char* name,
                          std::optional<int> (*valueOf)(std::string_view)) {
-        if (!_declared) return _argument++;
+        if (!_declared) return _argument == _end ? nullptr : _argument++;
         _declared->push_back({way, type, name, valueOf});
         return nullptr;
     }
@@ -191,6 +200,7 @@ private:
     std::vector<Declared>* _declared = nullptr;
     const Action* _action = nullptr;
     const Argument* _argument = nullptr;
+    const Argument* _end = nullptr;
     std::vector<Value>* _variables = nullptr;
 };
 
@@ -224,6 +234,8 @@ public:
 
     /// The machine it belongs to.
     Machine& Owner() const { return *_machine; }
+    /// Where its text stands, and its name: for the log.
+    const std::string& Title() const;
     void Finish() { ThisVisit().Finish(); }
     /// Takes effect when the running entry, update or exit has returned; at once if none is running.
     void Send(MachineEvent event) { ThisVisit().Send(event); }

@@ -1,5 +1,6 @@
 #include "engine/base/clock.h"
 #include "engine/canvas/image.h"
+#include "engine/machine/call.h"
 #include "engine/machine/machine.h"
 #include "engine/world/animator.h"
 
@@ -48,81 +49,45 @@ struct IntCompare final : Action {
 };
 const auto intCompare = ActionType::Of<IntCompare>("IntCompare");
 
-struct StringEmpty final : Action {
-    In<std::string> text;
-    MachineEvent yes, no;
-    void List(Parameters& p) override { p("text", text)("yes", yes)("no", no); }
-    void OnEnter() override { Send(text.Get().empty() ? yes : no); }
-};
-const auto stringEmpty = ActionType::Of<StringEmpty>("StringEmpty");
+bool IsEmpty(const std::string& text) {
+    return text.empty();
+}
 
-struct BoolTest final : Action {
-    In<bool> value;
-    MachineEvent yes, no;
-    void List(Parameters& p) override { p("value", value)("yes", yes)("no", no); }
-    void OnEnter() override { Send(value ? yes : no); }
-};
-const auto boolTest = ActionType::Of<BoolTest>("BoolTest");
+bool IsTrue(bool value) {
+    return value;
+}
 
-struct SendEvent final : Action {
-    In<std::string> eventName;
-    void List(Parameters& p) override { p("eventName", eventName); }
-    void OnEnter() override { Send(MachineEvent(eventName.Get())); }
-};
-const auto sendEvent = ActionType::Of<SendEvent>("SendEvent");
+void SendEvent(const std::string& name, Visit visit) {
+    visit.Send(MachineEvent(name));
+}
 
-struct SetActive final : Action {
-    In<Ref<SceneObject>> target;
-    In<bool> active;
-    void List(Parameters& p) override { p("target", target)("active", active); }
-    void OnEnter() override {
-        if (const auto object = target.Get()) object->SetActive(active);
-    }
-};
-const auto setActive = ActionType::Of<SetActive>("SetActive");
+void SetActive(const Ref<SceneObject>& target, bool active) {
+    if (target) target->SetActive(active);
+}
 
-struct ShowOnly final : Action {
-    In<Ref<SceneObject>> target;
-    In<int> child;
-    void List(Parameters& p) override { p("target", target)("child", child); }
-    void OnEnter() override {
-        const auto object = target.Get();
-        for (int i = 0; object && i < static_cast<int>(object->Children().size()); ++i)
-            object->Children()[static_cast<size_t>(i)]->SetActive(i == child);
-    }
-};
-const auto showOnly = ActionType::Of<ShowOnly>("ShowOnly");
+void ShowOnly(const Ref<SceneObject>& target, int child) {
+    for (int i = 0; target && i < std::ssize(target->Children()); ++i)
+        target->Children()[static_cast<size_t>(i)]->SetActive(i == child);
+}
 
-struct SetImage final : Action {
-    In<Ref<Image>> target;
-    In<Sprite> sprite;
-    void List(Parameters& p) override { p("target", target)("sprite", sprite); }
-    void OnEnter() override {
-        if (const auto image = target.Get()) image->SetSprite(sprite);
-    }
-};
-const auto setImage = ActionType::Of<SetImage>("SetImage");
+void SetImage(const Ref<Image>& target, const Sprite& sprite) {
+    if (target) target->SetSprite(sprite);
+}
 
-struct AnimatorSetBool final : Action {
-    In<Ref<Animator>> animator;
-    In<std::string> parameter;
-    In<bool> value;
-    void List(Parameters& p) override { p("animator", animator)("parameter", parameter)("value", value); }
-    void OnEnter() override {
-        if (const auto moved = animator.Get()) moved->SetBool(parameter.Get(), value);
-    }
-};
-const auto animatorSetBool = ActionType::Of<AnimatorSetBool>("AnimatorSetBool");
+void SetBool(const Ref<Animator>& animator, const std::string& parameter, bool value) {
+    if (animator) animator->SetBool(parameter, value);
+}
 
-struct AnimatorSetTrigger final : Action {
-    In<Ref<Animator>> animator;
-    In<std::string> parameter;
-    void List(Parameters& p) override { p("animator", animator)("parameter", parameter); }
-    void OnEnter() override {
-        if (const auto moved = animator.Get()) moved->SetTrigger(parameter.Get());
-    }
+void SetTrigger(const Ref<Animator>& animator, const std::string& parameter) {
+    if (animator) animator->SetTrigger(parameter);
+}
+
+const ActionType* const types[] = {
+    &ActionType::Of<Call<IsEmpty>>("StringEmpty"),     &ActionType::Of<Call<IsTrue>>("BoolTest"),
+    &ActionType::Of<Call<SendEvent>>("SendEvent"),     &ActionType::Of<Call<SetActive>>("SetActive"),
+    &ActionType::Of<Call<ShowOnly>>("ShowOnly"),       &ActionType::Of<Call<SetImage>>("SetImage"),
+    &ActionType::Of<Call<SetBool>>("AnimatorSetBool"), &ActionType::Of<Call<SetTrigger>>("AnimatorSetTrigger"),
 };
-const auto animatorSetTrigger = ActionType::Of<AnimatorSetTrigger>("AnimatorSetTrigger");
 
 } // namespace
 } // namespace engine

@@ -122,14 +122,19 @@ void Vocabulary::FindCode(Signature& signature) const {
     std::vector<Parameters::Declared> declared;
     Parameters parameters(declared);
     type->make()->List(parameters);
+    // The events of a function's answer may be left away
+    while (declared.size() > signature.parameters.size() && declared.back().way == Parameters::Way::Event &&
+           declared.back().name.empty())
+        declared.pop_back();
     if (declared.size() != signature.parameters.size()) {
         signature.trouble = fmt::format("{} has {} parameters here and {} in the code", signature.name,
                                         signature.parameters.size(), declared.size());
         return;
     }
     for (size_t i = 0; i < declared.size(); ++i) {
-        const Parameters::Declared& inCode = declared[i];
         Parameter& here = signature.parameters[i];
+        Parameters::Declared& inCode = declared[i];
+        if (inCode.name.empty()) inCode.name = here.name;
         if (inCode.way != here.way || inCode.name != here.name || !Fits(inCode.type, here.type)) {
             signature.trouble =
                 fmt::format("{}: \"{}\" is \"{}\" in the code", signature.name,

@@ -1,4 +1,4 @@
-#include "engine/machine/action.h"
+#include "engine/machine/call.h"
 #include "framework/ui/camera/camera_service.h"
 #include "framework/ui/covers/cover_service.h"
 #include "framework/ui/world/select_service.h"
@@ -9,107 +9,43 @@ namespace {
 
 using namespace engine;
 
-struct CameraAction : Action {
-    Injected<ICameraService> _cameraService;
-};
+Flow<> CenterOnElement(ICameraService& camera, Ref<SceneObject> element, float duration) {
+    if (element) co_await camera.CenterOnPoint(element->WorldPosition(), duration);
+}
 
-struct CenterCameraOnElement final : CameraAction {
-    In<Ref<SceneObject>> element;
-    In<float> Duration;
+Flow<> CenterOnPoint(ICameraService& camera, glm::vec3 point, float duration, float zoom, float verticalOffset) {
+    return camera.CenterOnPoint(point, zoom, verticalOffset, duration);
+}
 
-    void List(Parameters& p) override { p("SceneObject", element)("Duration", Duration); }
-    void OnEnter() override { Move(ThisVisit()).Detach(); }
-    Flow<> Move(Visit visit) {
-        if (const Ref<SceneObject> object = element)
-            co_await _cameraService->CenterOnPoint(object->WorldPosition(), Duration);
-        visit.Finish();
-    }
-};
+void LockOnElement(ICameraService& camera, const Ref<SceneObject>& element) {
+    if (element) camera.LockOnElement(*element);
+}
 
-struct CenterCameraOnPoint final : CameraAction {
-    In<glm::vec3> FocusPoint;
-    In<float> Duration, Zoom, VerticalOffset;
+void ResetZoom(ICameraService& camera, float duration) {
+    camera.ZoomTo(0.5f, duration).Detach();
+}
 
-    void List(Parameters& p) override {
-        p("FocusPoint", FocusPoint)("Duration", Duration)("Zoom", Zoom)("VerticalOffset", VerticalOffset);
-    }
-    void OnEnter() override { Move(ThisVisit()).Detach(); }
-    Flow<> Move(Visit visit) {
-        co_await _cameraService->CenterOnPoint(FocusPoint, Zoom, VerticalOffset, Duration);
-        visit.Finish();
-    }
-};
+void LockInput(ISelectService& selectService) {
+    selectService.Lock(ISelectService::nothing);
+}
 
-struct LockCamera final : CameraAction {
-    void OnEnter() override { _cameraService->Lock(); }
-};
-
-struct LockCameraOnElement final : CameraAction {
-    In<Ref<SceneObject>> element;
-    void List(Parameters& p) override { p("SceneObject", element); }
-    void OnEnter() override {
-        if (const Ref<SceneObject> object = element) _cameraService->LockOnElement(*object);
-    }
-};
-
-struct UnlockCameraFromSceneElement final : CameraAction {
-    void OnEnter() override { _cameraService->Unlock(); }
-};
-
-struct ResetCameraZoom final : CameraAction {
-    In<float> duration;
-    void List(Parameters& p) override { p("duration", duration); }
-    void OnEnter() override { _cameraService->ZoomTo(0.5f, duration).Detach(); }
-};
-
-struct InputAction : Action {
-    Injected<ISelectService> _selectService;
-};
-
-struct LockInput final : InputAction {
-    void OnEnter() override { _selectService->Lock(ISelectService::nothing); }
-};
-
-struct LockInputToElement final : InputAction {
-    In<std::string> ElementName;
-    void List(Parameters& p) override { p("ElementName", ElementName); }
-    void OnEnter() override { _selectService->Lock(ElementName.Get()); }
-};
-
-struct UnlockInput final : InputAction {
-    void OnEnter() override { _selectService->Unlock(); }
-};
-
-struct CoverAction : Action {
-    Injected<ICoverService> _coverService;
-    In<float> Duration;
-    void List(Parameters& p) override { p("Duration", Duration); }
-};
-
-struct ShowBlackCover final : CoverAction {
-    void OnEnter() override {
-        _coverService->ShowBlackCover(Duration, [visit = ThisVisit()] { visit.Finish(); });
-    }
-};
-
-struct HideBlackCover final : CoverAction {
-    void OnEnter() override {
-        _coverService->HideCover(Duration, [visit = ThisVisit()] { visit.Finish(); });
-    }
-};
+template <auto Change>
+void ChangeCover(ICoverService& cover, float duration, Visit visit) {
+    (cover.*Change)(duration, [visit] { visit.Finish(); });
+}
 
 const ActionType* const types[] = {
-    &ActionType::Of<CenterCameraOnElement>("CenterCameraOnElement"),
-    &ActionType::Of<CenterCameraOnPoint>("CenterCameraOnPoint"),
-    &ActionType::Of<LockCamera>("LockCamera"),
-    &ActionType::Of<LockCameraOnElement>("LockCameraOnElement"),
-    &ActionType::Of<UnlockCameraFromSceneElement>("UnlockCameraFromSceneElement"),
-    &ActionType::Of<ResetCameraZoom>("ResetCameraZoom"),
-    &ActionType::Of<LockInput>("LockInput"),
-    &ActionType::Of<LockInputToElement>("LockInputToElement"),
-    &ActionType::Of<UnlockInput>("UnlockInput"),
-    &ActionType::Of<ShowBlackCover>("ShowBlackCover"),
-    &ActionType::Of<HideBlackCover>("HideBlackCover"),
+    &ActionType::Of<Call<CenterOnElement>>("CenterCameraOnElement"),
+    &ActionType::Of<Call<CenterOnPoint>>("CenterCameraOnPoint"),
+    &ActionType::Of<Call<&ICameraService::Lock>>("LockCamera"),
+    &ActionType::Of<Call<LockOnElement>>("LockCameraOnElement"),
+    &ActionType::Of<Call<&ICameraService::Unlock>>("UnlockCameraFromSceneElement"),
+    &ActionType::Of<Call<ResetZoom>>("ResetCameraZoom"),
+    &ActionType::Of<Call<LockInput>>("LockInput"),
+    &ActionType::Of<Call<&ISelectService::Lock>>("LockInputToElement"),
+    &ActionType::Of<Call<&ISelectService::Unlock>>("UnlockInput"),
+    &ActionType::Of<Call<ChangeCover<&ICoverService::ShowBlackCover>>>("ShowBlackCover"),
+    &ActionType::Of<Call<ChangeCover<&ICoverService::HideCover>>>("HideBlackCover"),
 };
 
 } // namespace

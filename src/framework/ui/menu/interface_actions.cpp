@@ -1,10 +1,7 @@
-#include <array>
-
-#include "engine/base/log.h"
 #include "engine/canvas/controls.h"
 #include "engine/canvas/image.h"
 #include "engine/canvas/label.h"
-#include "engine/machine/machine.h"
+#include "engine/machine/call.h"
 #include "engine/text/localization.h"
 #include "engine/tween/tween.h"
 #include "framework/ui/menu/ui_animations.h"
@@ -16,165 +13,80 @@ namespace {
 
 using namespace engine;
 
-/// Plays a standard transition of an element. The names are those of the numbers that it takes besides its duration.
-template <auto Build, FixedText... Names>
-struct UIAnimation final : Action {
-    In<float> duration;
-    In<Ref<CanvasGroup>> canvasGroup;
-    std::array<In<float>, sizeof...(Names)> numbers;
+/// Plays a standard transition of an element, which takes some numbers besides its duration.
+template <auto Build, class... Numbers>
+Tween Transition(float duration, const Ref<CanvasGroup>& group, Numbers... numbers) {
+    if (!group) throw std::runtime_error("it needs a valid canvas group");
+    return Build(*group, numbers..., duration);
+}
 
-    void List(Parameters& p) override {
-        p("duration", duration)("canvasGroup", canvasGroup);
-        [[maybe_unused]] auto number = numbers.begin();
-        (p(Names.chars, *number++), ...);
-    }
-    void OnEnter() override {
-        const Ref<CanvasGroup> group = canvasGroup;
-        if (!group) {
-            log::Error("{} needs a valid canvas group", Owner().Host().Name());
-            Finish();
-            return;
-        }
-        const auto build = [&](auto&... number) { return Build(*group, number.Get()..., duration.Get()); };
-        std::apply(build, numbers).AppendCallback([visit = ThisVisit()] { visit.Finish(); });
-    }
-};
-
-/// Changes one value of an element and finishes when that has got there.
-struct ValueAction : Action {
-    In<float> duration;
-    In<std::string> ease;
-
-    template <class Element, class Get, class Set>
-    void Change(Element* element, Get get, Set set, float value) {
-        if (!element) {
-            Finish();
-            return;
-        }
-        Animate(*element, get, set, value, duration)
-            .SetEase(EnumValue<Ease>(ease.Get()).value_or(Ease::Linear))
-            .Listen([visit = ThisVisit()] { visit.Finish(); });
-    }
-};
-
-struct UIAnimateSliderValue final : ValueAction {
-    In<Ref<Slider>> slider;
-    In<float> value;
-    void List(Parameters& p) override { p("slider", slider)("duration", duration)("value", value)("ease", ease); }
-    void OnEnter() override { Change(slider.Get().Get(), &Slider::Value, &Slider::SetValue, value); }
-};
-
-struct UIAnimatedImageFill final : ValueAction {
-    In<Ref<Image>> target;
-    In<float> fill;
-    void List(Parameters& p) override { p("target", target)("fill", fill)("duration", duration)("ease", ease); }
-    void OnEnter() override { Change(target.Get().Get(), &Image::FillAmount, &Image::SetFillAmount, fill); }
-};
+/// Changes one value of an element.
+template <class Element, auto Get, auto Set>
+Tween Change(const Ref<Element>& element, float value, float duration, const std::string& ease) {
+    if (!element) return {};
+    return Animate(*element, Get, Set, value, duration).SetEase(EnumValue<Ease>(ease).value_or(Ease::Linear));
+}
+Tween ChangeSlider(const Ref<Slider>& slider, float duration, float value, const std::string& ease) {
+    return Change<Slider, &Slider::Value, &Slider::SetValue>(slider, value, duration, ease);
+}
 
 /// Writes a text letter by letter.
-struct UIAnimateTextAction final : Action {
-    In<Ref<Label>> label;
-    In<std::string> message;
-    In<float> charactersPerSecond;
-    void List(Parameters& p) override {
-        p("label", label)("message", message)("charactersPerSecond", charactersPerSecond);
-    }
-    void OnEnter() override {
-        const Ref<Label> shown = label;
-        if (!shown) {
-            Finish();
-            return;
-        }
-        UIAnimations::Type(*shown, message.Get(), charactersPerSecond).Listen([visit = ThisVisit()] {
-            visit.Finish();
-        });
-    }
-};
+Tween TypeText(const Ref<Label>& label, const std::string& message, float charactersPerSecond) {
+    return label ? UIAnimations::Type(*label, message, charactersPerSecond) : Tween();
+}
 
-struct UIAction : Action {
-    Injected<UISystem> _uiSystem;
-};
-
-struct ShowMainMenu final : UIAction {
-    void OnEnter() override {
-        _uiSystem->ShowMainMenu([visit = ThisVisit()] { visit.Finish(); });
-    }
-};
-
-struct HideMainMenu final : UIAction {
-    void OnEnter() override {
-        _uiSystem->HideMainMenu([visit = ThisVisit()] { visit.Finish(); }).Detach();
-    }
-};
-
+void ShowMainMenu(UISystem& uiSystem, Visit visit) {
+    uiSystem.ShowMainMenu([visit] { visit.Finish(); });
+}
+Flow<> HideMainMenu(UISystem& uiSystem) {
+    return uiSystem.HideMainMenu();
+}
 template <auto Change>
-struct ChangeMenu final : UIAction {
-    In<Ref<Menu>> menu;
-    void List(Parameters& p) override { p("menu", menu); }
-    void OnEnter() override {
-        const Ref<Menu> view = menu;
-        if (view)
-            ((*_uiSystem).*Change)(*view).Listen([visit = ThisVisit()] { visit.Finish(); });
-        else
-            Finish();
-    }
-};
+Tween ChangeMenu(UISystem& uiSystem, const Ref<Menu>& menu) {
+    return menu ? (uiSystem.*Change)(*menu) : Tween();
+}
 
-struct LocalizeText final : Action {
-    In<std::string> key, sheet;
-    Out<std::string> storeLocalizedText;
-    void List(Parameters& p) override { p("key", key)("sheet", sheet)("storeLocalizedText", storeLocalizedText); }
-    void OnEnter() override { storeLocalizedText = Text(key.Get(), sheet.Get()); }
-};
+std::string Localize(const std::string& key, const std::string& sheet) {
+    return std::string(Text(key, sheet));
+}
 
-struct SetLabelText final : Action {
-    In<Ref<Label>> target;
-    In<std::string> text;
-    In<bool> changeColor;
-    In<std::string> color;
-    void List(Parameters& p) override { p("target", target)("text", text)("changeColor", changeColor)("color", color); }
-    void OnEnter() override {
-        const Ref<Label> label = target;
-        if (!label) return;
-        label->SetText(text.Get());
-        if (changeColor) label->SetColour(Colour::Parse(color.Get()).value_or(label->Colour()));
-    }
-};
+void SetLabelText(const Ref<Label>& label, const std::string& text, bool changeColor, const std::string& color) {
+    if (!label) return;
+    label->SetText(text);
+    if (changeColor) label->SetColour(Colour::Parse(color).value_or(label->Colour()));
+}
 
 namespace Transitions = UIAnimations;
 const ActionType* const types[] = {
-    &ActionType::Of<UIAnimation<Transitions::FadeIn>>("UIAnimationFadeInAction"),
-    &ActionType::Of<UIAnimation<Transitions::FadeOut>>("UIAnimationFadeOutAction"),
-    &ActionType::Of<UIAnimation<Transitions::AppearVertical, "initialY", "finalY">>("UIAnimationAppearVerticalAction"),
-    &ActionType::Of<UIAnimation<Transitions::DisappearVertical, "initialY", "finalY">>(
+    &ActionType::Of<Call<Transition<Transitions::FadeIn>>>("UIAnimationFadeInAction"),
+    &ActionType::Of<Call<Transition<Transitions::FadeOut>>>("UIAnimationFadeOutAction"),
+    &ActionType::Of<Call<Transition<Transitions::AppearVertical, float, float>>>("UIAnimationAppearVerticalAction"),
+    &ActionType::Of<Call<Transition<Transitions::DisappearVertical, float, float>>>(
         "UIAnimationDisappearVerticalAction"),
-    &ActionType::Of<UIAnimation<Transitions::AppearHorizontal, "initialX", "finalX">>(
-        "UIAnimationAppearHorizontalAction"),
-    &ActionType::Of<UIAnimation<Transitions::DisappearHorizontal, "initialX", "finalX">>(
+    &ActionType::Of<Call<Transition<Transitions::AppearHorizontal, float, float>>>("UIAnimationAppearHorizontalAction"),
+    &ActionType::Of<Call<Transition<Transitions::DisappearHorizontal, float, float>>>(
         "UIAnimationDisappearHorizontalAction"),
-    &ActionType::Of<UIAnimation<Transitions::AppearResizingHorizontal, "initialWidth", "finalWidth">>(
+    &ActionType::Of<Call<Transition<Transitions::AppearResizingHorizontal, float, float>>>(
         "UIAnimationAppearResizingHorizontalAction"),
-    &ActionType::Of<UIAnimation<Transitions::DisappearResizingHorizontal, "initialWidth", "finalWidth">>(
+    &ActionType::Of<Call<Transition<Transitions::DisappearResizingHorizontal, float, float>>>(
         "UIAnimationDisappearResizingHorizontalAction"),
-    &ActionType::Of<UIAnimation<Transitions::ResizeHorizontal, "initialWidth", "finalWidth">>(
-        "UIAnimationResizeHorizontalAction"),
-    &ActionType::Of<UIAnimation<Transitions::ResizeHorizontalLayout, "initialWidth", "finalWidth">>(
+    &ActionType::Of<Call<Transition<Transitions::ResizeHorizontal, float, float>>>("UIAnimationResizeHorizontalAction"),
+    &ActionType::Of<Call<Transition<Transitions::ResizeHorizontalLayout, float, float>>>(
         "UIAnimationResizeHorizontalLayoutAction"),
-    &ActionType::Of<UIAnimation<Transitions::ResizeVertical, "initialHeight", "finalHeight">>(
-        "UIAnimationResizeVerticalAction"),
-    &ActionType::Of<UIAnimation<Transitions::ResizeVerticalLayout, "initialHeight", "finalHeight">>(
+    &ActionType::Of<Call<Transition<Transitions::ResizeVertical, float, float>>>("UIAnimationResizeVerticalAction"),
+    &ActionType::Of<Call<Transition<Transitions::ResizeVerticalLayout, float, float>>>(
         "UIAnimationResizeVerticalLayoutAction"),
-    &ActionType::Of<UIAnimation<Transitions::BouncyScaleIn, "bounciness">>("UIAnimationBouncyScaleInAction"),
-    &ActionType::Of<UIAnimation<Transitions::BouncyScaleOut, "bounciness">>("UIAnimationBouncyScaleOutAction"),
-    &ActionType::Of<UIAnimateSliderValue>("UIAnimateSliderValue"),
-    &ActionType::Of<UIAnimatedImageFill>("UIAnimatedImageFill"),
-    &ActionType::Of<UIAnimateTextAction>("UIAnimateTextAction"),
-    &ActionType::Of<ShowMainMenu>("ShowMainMenu"),
-    &ActionType::Of<HideMainMenu>("HideMainMenu"),
-    &ActionType::Of<ChangeMenu<&UISystem::ShowMenu>>("ShowMenuUIAction"),
-    &ActionType::Of<ChangeMenu<&UISystem::HideMenu>>("HideMenuUIAction"),
-    &ActionType::Of<LocalizeText>("LocalizeText"),
-    &ActionType::Of<SetLabelText>("SetLabelText"),
+    &ActionType::Of<Call<Transition<Transitions::BouncyScaleIn, float>>>("UIAnimationBouncyScaleInAction"),
+    &ActionType::Of<Call<Transition<Transitions::BouncyScaleOut, float>>>("UIAnimationBouncyScaleOutAction"),
+    &ActionType::Of<Call<ChangeSlider>>("UIAnimateSliderValue"),
+    &ActionType::Of<Call<Change<Image, &Image::FillAmount, &Image::SetFillAmount>>>("UIAnimatedImageFill"),
+    &ActionType::Of<Call<TypeText>>("UIAnimateTextAction"),
+    &ActionType::Of<Call<ShowMainMenu>>("ShowMainMenu"),
+    &ActionType::Of<Call<HideMainMenu>>("HideMainMenu"),
+    &ActionType::Of<Call<ChangeMenu<&UISystem::ShowMenu>>>("ShowMenuUIAction"),
+    &ActionType::Of<Call<ChangeMenu<&UISystem::HideMenu>>>("HideMenuUIAction"),
+    &ActionType::Of<Call<Localize>>("LocalizeText"),
+    &ActionType::Of<Call<SetLabelText>>("SetLabelText"),
 };
 
 } // namespace

@@ -1,7 +1,7 @@
 #include "framework/ui/sound/muffling.h"
 
 #include "engine/base/log.h"
-#include "engine/machine/action.h"
+#include "engine/machine/call.h"
 #include "engine/scene/scenes.h"
 #include "engine/sound/sound.h"
 
@@ -26,20 +26,6 @@ engine::Tween Muffle(bool active, float duration) {
     return change;
 }
 
-namespace {
+static const auto animate = engine::ActionType::Of<engine::Call<Muffle>>("AnimateLowPassFilterAction");
 
-struct AnimateLowPassFilterAction final : engine::Action {
-    engine::In<bool> active;
-    engine::In<float> duration;
-    void List(engine::Parameters& p) override { p("active", active)("duration", duration); }
-    void OnEnter() override {
-        engine::Tween change = Muffle(active, duration);
-        if (!change.IsActive()) return Finish();
-        change.Listen([visit = ThisVisit()] { visit.Finish(); });
-    }
-};
-
-const auto animate = engine::ActionType::Of<AnimateLowPassFilterAction>("AnimateLowPassFilterAction");
-
-} // namespace
 } // namespace game

@@ -1,7 +1,7 @@
 #include <numeric>
 
 #include "engine/base/random.h"
-#include "engine/machine/action.h"
+#include "engine/machine/call.h"
 #include "framework/ui/sound/music_service.h"
 #include "framework/ui/sound/sound_service.h"
 
@@ -41,87 +41,43 @@ namespace {
 
 using namespace engine;
 
-struct PlayAudioSource final : Action {
-    In<Ref<AudioSource>> audioSource;
-    void List(Parameters& p) override { p("audioSource", audioSource); }
-    void OnEnter() override {
-        if (const Ref<AudioSource> source = audioSource) source->Play();
-    }
-};
+void PlayAudioSource(const Ref<AudioSource>& source) {
+    if (source) source->Play();
+}
 
-struct PlayMusicPlaylist final : Action {
-    Injected<IMusicService> musicService;
-    void OnEnter() override {
-        musicService->StopMusic();
-        musicService->PlayMusic();
-    }
-};
+void PlayMusicPlaylist(IMusicService& music) {
+    music.StopMusic();
+    music.PlayMusic();
+}
 
-struct PlaySong final : Action {
-    In<const AudioClip*> song;
-    In<bool> loop;
-    Injected<IMusicService> musicService;
-    void List(Parameters& p) override { p("song", song)("loop", loop); }
-    void OnEnter() override {
-        const AudioClip* clip = song;
-        if (!clip) return;
-        if (loop)
-            musicService->PlayMusicLoop(*clip);
-        else
-            musicService->PlayMusicOneShot(*clip);
-    }
-};
+void PlaySong(IMusicService& music, const AudioClip* song, bool loop) {
+    if (song) loop ? music.PlayMusicLoop(*song) : music.PlayMusicOneShot(*song);
+}
 
-struct PlaySoundThroughSource final : Action {
-    In<Ref<AudioSource>> target;
-    In<const AudioClip*> sound;
-    In<bool> loop, waitForEndOfSound;
-    Ref<AudioSource> playing;
+Flow<> PlaySoundThroughSource(Ref<AudioSource> target, const AudioClip* sound, bool loop, bool waitForEnd) {
+    if (!target) co_return;
+    target->clip = sound;
+    target->loop = loop;
+    target->Play();
+    if (waitForEnd && !loop) co_await Until([&target] { return !target || !target->IsPlaying(); });
+}
 
-    void List(Parameters& p) override {
-        p("target", target)("sound", sound)("loop", loop)("waitForEndOfSound", waitForEndOfSound);
-    }
-    void OnEnter() override {
-        playing = target;
-        if (playing) {
-            playing->clip = sound;
-            playing->loop = loop;
-            playing->Play();
-        }
-        if (loop || !waitForEndOfSound) Finish();
-    }
-    void OnUpdate() override {
-        if (!playing || !playing->IsPlaying()) Finish();
-    }
-};
-
-struct PlayRandomWorldSound final : Action {
-    In<Ref<SceneObject>> gameObject;
-    In<glm::vec3> position;
-    In<std::vector<const AudioClip*>> audioClips;
-    In<std::vector<float>> weights;
-    In<float> volume;
-    In<bool> noRepeat;
+/// One of several at a place, drawn by their weights.
+struct RandomSounds {
     static constexpr size_t none = SIZE_MAX;
     size_t last = none;
 
-    void List(Parameters& p) override {
-        p("gameObject", gameObject)("position", position)("audioClips", audioClips)("weights", weights)(
-            "volume", volume)("noRepeat", noRepeat);
-    }
-    void OnEnter() override {
-        const Ref<SceneObject> object = gameObject;
+    void Play(const Ref<SceneObject>& object, const glm::vec3& position, const std::vector<const AudioClip*>& clips,
+              const std::vector<float>& weights, float volume, bool noRepeat) {
         AudioSource* source = object ? object->Get<AudioSource>() : nullptr;
-        const std::vector<const AudioClip*> clips = audioClips;
         if (!source || clips.empty()) return;
-        last = Draw(clips.size());
+        last = Draw(clips.size(), weights, noRepeat);
         if (last == none || !clips[last]) return;
-        if (const glm::vec3 place = position; place != glm::vec3(0)) object->SetWorldPosition(place);
+        if (position != glm::vec3(0)) object->SetWorldPosition(position);
         source->isSpatial = true;
         source->PlayOneShot(*clips[last], volume);
     }
-    size_t Draw(size_t count) const {
-        std::vector<float> chances = weights;
+    size_t Draw(size_t count, std::vector<float> chances, bool noRepeat) const {
         chances.resize(count); // a clip without a weight is never drawn
         const auto drawable = std::ranges::count_if(chances, [](float chance) { return chance > 0; });
         if (noRepeat && drawable > 1 && last < count) chances[last] = 0;
@@ -134,20 +90,13 @@ struct PlayRandomWorldSound final : Action {
     }
 };
 
-struct PlaySoundFromSoundSystem final : Action {
-    In<std::string> soundName;
-    Injected<ISoundService> soundService;
-    void List(Parameters& p) override { p("soundName", soundName); }
-    void OnEnter() override { soundService->PlaySound(soundName.Get()); }
-};
-
 const ActionType* const types[] = {
-    &ActionType::Of<PlayAudioSource>("PlayAudioSource"),
-    &ActionType::Of<PlayMusicPlaylist>("PlayMusicPlaylist"),
-    &ActionType::Of<PlaySong>("PlaySong"),
-    &ActionType::Of<PlaySoundThroughSource>("PlaySoundThroughSource"),
-    &ActionType::Of<PlayRandomWorldSound>("PlayRandomWorldSound"),
-    &ActionType::Of<PlaySoundFromSoundSystem>("PlaySoundFromSoundSystem"),
+    &ActionType::Of<Call<PlayAudioSource>>("PlayAudioSource"),
+    &ActionType::Of<Call<PlayMusicPlaylist>>("PlayMusicPlaylist"),
+    &ActionType::Of<Call<PlaySong>>("PlaySong"),
+    &ActionType::Of<Call<PlaySoundThroughSource>>("PlaySoundThroughSource"),
+    &ActionType::Of<Call<&RandomSounds::Play>>("PlayRandomWorldSound"),
+    &ActionType::Of<Call<&ISoundService::PlaySound>>("PlaySoundFromSoundSystem"),
 };
 
 } // namespace
