@@ -25,6 +25,8 @@ constexpr int64_t week = 7 * 24 * 3600;
 constexpr int64_t firstFriday = 24 * 3600; // 1970 began on a Thursday
 constexpr size_t longestCall = 32 << 20;
 
+const WebReply dropped{.status = 0, .outcome = WebReply::Dropped, .error = "the connection broke"};
+
 struct Served {
     Command::Answer answer;
     Command::Needs needs;
@@ -133,21 +135,23 @@ std::string GameServer::DataName() const {
 
 WebReply GameServer::Answer(const std::string& path, const engine::FormFields& form) {
     const bool isCall = path.starts_with(callPath);
-    if (const auto fault = Fault(isCall)) return *fault;
-    if (isCall) return AnswerCall(path.substr(callPath.size()), form);
+    const std::string command = isCall ? path.substr(callPath.size()) : "";
+    const bool isFaulty = faults.count > 0 && (isCall || faults.kind == ServerFaults::Drop) &&
+                          (faults.command.empty() || faults.command == command);
+    if (isFaulty) --faults.count;
+    if (isFaulty && faults.kind != ServerFaults::Lose) return Fault();
+    if (isCall) {
+        const WebReply reply = AnswerCall(command, form);
+        return isFaulty ? dropped : reply;
+    }
     if (path.starts_with(filePath)) return AnswerFile(std::string_view(path).substr(filePath.size()));
     if (path != countryPath) return {.status = 404};
     return {.body = Json(Json::Object{{"geoplugin_status", "200"}, {"geoplugin_countryCode", _setup.country}}).Write()};
 }
 
-std::optional<WebReply> GameServer::Fault(bool isCall) {
-    if (faults.count <= 0 || (!isCall && faults.kind != ServerFaults::Drop)) return std::nullopt;
-    --faults.count;
+/// What comes in place of an answer.
+WebReply GameServer::Fault() {
     switch (faults.kind) {
-        case ServerFaults::None:
-            return std::nullopt;
-        case ServerFaults::Drop:
-            return WebReply{.status = 0, .outcome = WebReply::Dropped, .error = "the connection broke"};
         case ServerFaults::Page:
             return WebReply{.status = 502, .body = "<html><body>502 Bad Gateway</body></html>"};
         case ServerFaults::Text:
@@ -158,8 +162,9 @@ std::optional<WebReply> GameServer::Fault(bool isCall) {
             return WebReply{
                 .body = Json(Json::Object{{"result", ErrorCodes::ResultCallError}, {"errorCode", faults.errorCode}})
                             .Write()};
+        default:
+            return dropped;
     }
-    return std::nullopt;
 }
 
 WebReply GameServer::AnswerCall(const std::string& command, const engine::FormFields& form) {

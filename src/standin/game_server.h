@@ -25,7 +25,7 @@ struct Account {
     bool isBanned = false;
 
     engine::OrderedMap<std::string, std::string> documents; ///< saved games by name; long, so in a file of their own
-    std::string session; ///< the only one that counts; none after a restart
+    std::string session;                                    ///< the only one that counts; none after a restart
 
     void List(engine::Fields& f);
 };
@@ -63,10 +63,11 @@ public:
 
 /// What goes wrong on purpose.
 struct ServerFaults {
-    enum Kind { None, Drop, Page, Text, Broken, Refuse };
-    Kind kind = None;
-    int count = 0; ///< of requests that are still to suffer it; only calls count, unless connections drop
+    enum Kind { None, Drop, Page, Text, Broken, Refuse, Lose };
+    Kind kind = None; ///< Lose: the server does what it is asked, and its answer gets lost
+    int count = 0;    ///< of requests that are still to suffer it; only calls count, unless connections drop
     int errorCode = 0;
+    std::string command = {}; ///< only this one suffers; empty: all
 };
 
 class GameServer {
@@ -117,7 +118,7 @@ private:
     engine::Json Run(const std::string& command, const engine::FormFields& form);
     Account* AccountOf(const engine::Json& parameters);
     engine::WebReply AnswerFile(std::string_view path);
-    std::optional<engine::WebReply> Fault(bool isCall);
+    static engine::WebReply Fault();
     /// The player's record as it was after each change, a line each.
     std::filesystem::path FileOf(const std::string& id) const { return _setup.folder / (id + ".json"); }
     std::filesystem::path DocumentsOf(const std::string& id) const { return _setup.folder / (id + ".saves.json"); }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/base/object.h"
+#include "engine/record/json.h"
 #include "framework/gamedata/dynamic_records.h"
 
 namespace game {
@@ -40,6 +41,8 @@ public:
     virtual void List(engine::Fields& f);
     /// Empties the tables; the main character goes, too.
     virtual void Clear();
+    /// The cards that came since these members were written. The framework knows none.
+    virtual std::vector<GachaPrizesModel> DrawnSince(const engine::Json& /*members*/) const { return {}; }
     /// The device keeps none of this: the server has it.
     void Save() {}
 

@@ -5,6 +5,7 @@
 #include "framework/server/calls/call_factory.h"
 #include "framework/server/calls/downloader.h"
 #include "framework/server/calls/geo_ip.h"
+#include "framework/server/calls/payments.h"
 #include "framework/server/core_server_settings.h"
 #include "framework/server/crypt/secrets.h"
 #include "framework/server/crypt/signing.h"
@@ -18,6 +19,7 @@ const engine::Installer coreServer("DICoreServerInstaller", [](engine::Container
     container.Bind<CoreServerSettings>().To<CoreServerSettings>();
     container.Bind<ServerTimeController, ITimeProvider>().To<ServerTimeController>();
     container.Bind<IWebCallEngine>().To<WebCallJsonEngine>();
+    container.Bind<Payments>().To<Payments>();
     container.Bind<WebCallJsonEngineEventsHandler>().To<WebCallJsonEngineEventsHandler>();
     container.Bind<ISecuritySigner>().To<CallSecuritySigner>();
     container.Bind<IGenericDownloader>().To<GenericDownloader>();
@@ -33,11 +35,13 @@ const engine::Installer authentication("DIAuthenticationSystemInstaller", [](eng
 class TaskStopWebCallEngine final : public Task {
     void DoStart() override {
         _engine->Stop();
+        _payments->Stop();
         _downloader->StopEngine();
         engine::StopAllOf(*_geoIp);
         Complete();
     }
     engine::Injected<IWebCallEngine> _engine;
+    engine::Injected<Payments> _payments;
     engine::Injected<IGenericDownloader> _downloader;
     engine::Injected<ICallGeoIp> _geoIp;
 };

@@ -24,6 +24,29 @@ void QuillanGameDynamicModel::List(engine::Fields& f) {
     f("premiumResearches", cards)("rotatingEvent", rotatingEvent, engine::Replace | engine::KeepOnNull);
 }
 
+std::vector<GachaPrizesModel> QuillanGameDynamicModel::DrawnSince(const engine::Json& members) const {
+    std::vector<GachaPrizesModel> drawn;
+    const engine::Json* written = members.Find("premiumResearches");
+    if (!written) return drawn;
+    Table<CardDynamicModel> before;
+    engine::Codec<Table<CardDynamicModel>>::Read(*written, before);
+    for (const auto& [id, card] : cards) {
+        const CardDynamicModel* old = before.Find(id);
+        const int had = old && old->eventId == card.eventId ? FragmentsOf(*old) : 0;
+        if (FragmentsOf(card) > had) drawn.push_back({.type = "ITEMS", .json = id, .value = FragmentsOf(card) - had});
+    }
+    return drawn;
+}
+
+/// All that the player ever got of it.
+int QuillanGameDynamicModel::FragmentsOf(const CardDynamicModel& card) const {
+    int all = card.tokens;
+    if (const CardStaticModel* kind = _gameData->cards.Find(card.templateId))
+        for (size_t level = 0; level < kind->fragmentsToLevelUp.size() && std::cmp_less(level, card.level); ++level)
+            all += kind->fragmentsToLevelUp[level];
+    return all;
+}
+
 std::vector<std::string> QuillanUserModel::RotatingEventsClaimedRewards() const {
     std::vector<std::string> ids;
     if (rotating_events_claimed_rewards.empty()) return ids;

@@ -35,6 +35,12 @@ public:
     std::optional<RotatingEventDynamicModel> rotatingEvent;
 
     void List(engine::Fields& f) override;
+    std::vector<GachaPrizesModel> DrawnSince(const engine::Json& members) const override;
+
+private:
+    int FragmentsOf(const CardDynamicModel& card) const;
+
+    engine::Injected<QuillanGameStaticModel> _gameData;
 };
 
 /// The player at the game server, with what they took of the live event.

@@ -1,16 +1,18 @@
 #include "game/money/gems.h"
 
+#include <numeric>
+
 #include "engine/base/log.h"
 #include "engine/inject/installer.h"
 #include "framework/server/accounts/user_model.h"
 #include "framework/server/calls/call_factory.h"
+#include "framework/server/calls/catalogue.h"
+#include "framework/server/error_codes.h"
 #include "game/hud/quillan_main_menu.h"
 #include "game/money/currency_statistic.h"
 
 namespace game {
 namespace {
-
-constexpr CallKind CallUsePremium{"/User/UsePremium", "amount", "player"};
 
 class CurrencyEventsListener final : public engine::Object, public ICurrencyEventListener {
     void OnGemsAdded(int, int total) override { Show(total); }
@@ -27,7 +29,7 @@ class CurrencyEventsListener final : public engine::Object, public ICurrencyEven
 const engine::Installer installer("GemsModuleInstaller", [](engine::Container& container) {
     container.Bind<IGemsService>().To<GemsService>();
     container.Bind<ICurrencyController>().To<CurrencyController>();
-    container.Bind<ICurrencyPremiumResourceProvider>().To<CurrencyPremiumResourceProvider>();
+    container.Bind<ICurrencyPremiumResourceProvider, ISavedGems>().To<CurrencyPremiumResourceProvider>();
     container.Bind<ICurrencyPersistenceService>().To<CurrencyPersistenceService>();
     container.Bind<ICurrencyEventListener>().To<CurrencyEventsListener>();
     container.Bind<ICurrencyStatistic>().To<CurrencyStatistic>();
@@ -37,7 +39,7 @@ const engine::Installer installer("GemsModuleInstaller", [](engine::Container& c
 
 int CurrencyPremiumResourceProvider::GetActualAmount() const {
     const auto* gems = _userModel->resources.Find("gems");
-    return gems ? gems->Get() : 0;
+    return (gems ? gems->Get() : 0) - std::reduce(_unpaid.begin(), _unpaid.end());
 }
 
 void CurrencyPremiumResourceProvider::Add(int amount) {
@@ -45,14 +47,37 @@ void CurrencyPremiumResourceProvider::Add(int amount) {
 }
 
 void CurrencyPremiumResourceProvider::Spend(int amount) {
-    const engine::Ref<CurrencyPremiumResourceProvider> self = this; // the city may be left before the answer comes
+    _unpaid.push_back(amount);
+    if (_listener) _listener->OnGemsSpent(amount, GetActualAmount());
+    Pay();
+}
+
+void CurrencyPremiumResourceProvider::LoadUnpaid(const std::vector<int>& amounts) {
+    if (std::exchange(_isLoaded, true)) return;
+    _unpaid.insert(_unpaid.begin(), amounts.begin(), amounts.end());
+    Pay();
+}
+
+/// One after another, for as long as the server answers.
+void CurrencyPremiumResourceProvider::Pay() {
+    if (_isPaying || _unpaid.empty()) return;
+    _isPaying = true;
     const auto call = _callFactory->Create(CallUsePremium);
-    call->Set("amount", amount);
-    call->Call(
-        [self, amount](CallBase&) {
-            if (self && self->_listener) self->_listener->OnGemsSpent(amount, self->GetActualAmount());
-        },
-        [](CallBase&) { engine::log::Warning("Currency premium resource provider response failed"); });
+    call->Set("amount", _unpaid.front());
+    const auto end = [self = engine::Ref(this)](CallBase& answered) {
+        if (self) self->OnAnswer(answered);
+    };
+    call->Call(end, end);
+}
+
+void CurrencyPremiumResourceProvider::OnAnswer(const CallBase& call) {
+    _isPaying = false;
+    if (call.result != ErrorCodes::ResultOK) engine::log::Warning("Currency premium resource provider response failed");
+    if (call.result == ErrorCodes::ResultFatalError) return; // later
+    const int amount = _unpaid.front();
+    _unpaid.erase(_unpaid.begin());
+    if (call.result != ErrorCodes::ResultOK && _listener) _listener->OnGemsAdded(amount, GetActualAmount());
+    Pay();
 }
 
 } // namespace game

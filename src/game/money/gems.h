@@ -1,13 +1,16 @@
 #pragma once
 
 #include "game/money/currency.h"
+#include "game/save/saved_features.h"
 
 namespace game {
 
+class CallBase;
 class CallFactory;
 class UserModel;
 
-/// The hard currency. The server counts it: a price is asked of the server, and the number changes when it answers.
+/// The hard currency. The server counts it, but nobody waits for that: what is spent counts at once, and the server is
+/// paid when it can be reached.
 class GemsService final : public engine::Object {
 public:
     static constexpr int GEMS_PER_MINUTE = 2;
@@ -26,13 +29,24 @@ private:
 };
 using IGemsService = GemsService;
 
-class CurrencyPremiumResourceProvider final : public engine::Object, public ICurrencyPremiumResourceProvider {
+class CurrencyPremiumResourceProvider final : public engine::Object,
+                                              public ICurrencyPremiumResourceProvider,
+                                              public ISavedGems {
 public:
+    /// Without what is spent and not paid yet.
     int GetActualAmount() const override;
     void Add(int amount) override;
     void Spend(int amount) override;
+    std::vector<int> Unpaid() const override { return _unpaid; }
+    void LoadUnpaid(const std::vector<int>& amounts) override;
 
 private:
+    void Pay();
+    void OnAnswer(const CallBase& call);
+
+    std::vector<int> _unpaid; // what the player has got, and the server doesn't know of
+    bool _isPaying = false;   // the first of them
+    bool _isLoaded = false;
     engine::Injected<UserModel> _userModel;
     engine::Injected<CallFactory> _callFactory;
     engine::MaybeInjected<ICurrencyEventListener> _listener;

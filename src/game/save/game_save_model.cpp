@@ -21,6 +21,7 @@ void GameSaveModel::List(engine::Fields& f) {
     f("currentCityLevel", currentCityLevel)("time", time)("timestamp", timestamp)("cities", cities);
     f("quests", quests)("specialWorkers", specialWorkers);
     f("incomeBonusRemainingSeconds", incomeBonusRemainingSeconds)("rotatingEvent", rotatingEvent);
+    f("unpaidGems", unpaidGems)("sentCalls", sentCalls);
 }
 
 } // namespace game

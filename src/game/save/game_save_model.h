@@ -1,5 +1,6 @@
 #pragma once
 
+#include "framework/server/calls/sent_call.h"
 #include "game/save/city_records.h"
 
 namespace game {
@@ -29,6 +30,8 @@ struct GameSaveModel {
     engine::OrderedMap<std::string, SpecialWorkerSaveModel> specialWorkers; ///< by staticModelId
     float incomeBonusRemainingSeconds = 0;
     RotatingEventSaveModel rotatingEvent;
+    std::vector<int> unpaidGems;     ///< prices of what the player has already
+    std::vector<SentCall> sentCalls; ///< that pay or give, and whose answer was still missing
 
     /// Null if that city was never entered.
     CitySaveModel* GetCitySaveModel(int cityLevel) const;

@@ -1,6 +1,7 @@
 #include "game/save/save_model_generator.h"
 
 #include "engine/inject/installer.h"
+#include "framework/server/calls/payments.h"
 #include "game/hud/ui_fx_service.h"
 #include "game/special_workers/special_workers_system.h"
 
@@ -24,6 +25,8 @@ GameSaveModel SaveModelGeneratorService::GenerateSaveModel(const GameSaveModel& 
         for (const auto& worker : specialWorkersSystem->SpecialWorkers())
             model.specialWorkers.Set(worker.staticModel.id, {worker.staticModel.id, worker.isUnlocked});
     model.incomeBonusRemainingSeconds = bonusService->BonusSecondsRemaining();
+    model.unpaidGems = gems ? gems->Unpaid() : previousSaveModel.unpaidGems;
+    if (payments) model.sentCalls = payments->Sent();
     model.rotatingEvent = rotatingEventsService ? rotatingEventsService->Save() : previousSaveModel.rotatingEvent;
     return model;
 }

@@ -5,6 +5,7 @@
 
 namespace game {
 
+class Payments;
 class UIFxService;
 struct ISpecialWorkersSystem;
 
@@ -21,6 +22,8 @@ private:
     engine::MaybeInjected<ISpecialWorkersSystem> specialWorkersSystem;
     engine::Injected<ISavedIncomeBonus> bonusService;
     engine::MaybeInjected<ISavedRotatingEvent> rotatingEventsService;
+    engine::MaybeInjected<ISavedGems> gems;
+    engine::MaybeInjected<Payments> payments;
     engine::MaybeInjected<UIFxService> rewardsInTheAir;
 };
 

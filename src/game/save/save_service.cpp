@@ -8,6 +8,7 @@
 #include "framework/server/accounts/user_model.h"
 #include "framework/server/saving/save_remote_service.h"
 #include "game/clock/time_service.h"
+#include "game/save/saved_features.h"
 
 namespace game {
 namespace {
@@ -57,6 +58,10 @@ std::shared_ptr<GameSaveModel> GameSaveSerializerService::Deserialize(const std:
     return model;
 }
 
+void SaveService::OnMade() {
+    if (payments) payments->keeper = *this;
+}
+
 void SaveService::Initialize() {
     const int delay = settings->minSecondsBetweenRemoteSaves;
     saveController = saveAdapter->GetSaveController(eSaveEncodeType::AESEncryption, delay);
@@ -97,6 +102,15 @@ std::string SaveService::WriteDocument() {
 int SaveService::NextTime() const {
     const int64_t known = std::max<int64_t>(userModel->data_save_time, int64_t{_saveModel->WrittenAt()} + 1);
     return static_cast<int>(std::clamp<int64_t>(known, timeService->RealTime(), INT32_MAX));
+}
+
+engine::Flow<> SaveService::KeepPayments() {
+    const auto canSave = [this] {
+        return !_isLoading && cities->CurrentCity() && saveController && !saveController->IsCopyUnderWay();
+    };
+    co_await engine::Until(canSave);
+    ForceSaveInRemote();
+    co_await engine::Until([this] { return !saveController || !saveController->IsCopyUnderWay(); });
 }
 
 void SaveService::SetAsideUnreadableFile() {
@@ -238,6 +252,7 @@ void SaveService::Finish(Document loaded) {
     CurrentQuests = loaded->quests;
     const bool isNewer = loaded->WrittenAt() > _saveModel->WrittenAt() || loaded->time == givesWay;
     if (std::exchange(_isNewGame, false) || isNewer) _saveModel = loaded;
+    TellUnsettled();
     if (_listener) _listener->OnSaveDataLoadFinished(*loaded);
 }
 
@@ -245,10 +260,14 @@ void SaveService::Fail() {
     _isLoading = false;
     const bool isAnyGood = _older && _older->time != givesWay;
     _isServerAhead = !isAnyGood && userModel->data_save_time > _saveModel->WrittenAt();
-    if (Document rest = _older ? _older : _damaged)
-        Finish(rest);
-    else if (_listener)
-        _listener->OnSaveDataLoadFailed();
+    if (Document rest = _older ? _older : _damaged) return Finish(rest);
+    TellUnsettled();
+    if (_listener) _listener->OnSaveDataLoadFailed();
+}
+
+void SaveService::TellUnsettled() {
+    if (payments) payments->Remember(_saveModel->sentCalls);
+    if (gems) gems->LoadUnpaid(_saveModel->unpaidGems);
 }
 
 } // namespace game

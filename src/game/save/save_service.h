@@ -1,12 +1,15 @@
 #pragma once
 
 #include "engine/record/settings.h"
+#include "framework/server/calls/payments.h"
 #include "framework/server/saving/save_controller.h"
 #include "game/save/game_save_model.h"
 
 namespace game {
 
 struct ITimeService;
+struct ISavedCities;
+struct ISavedGems;
 class UserModel;
 
 /// Whoever has the game loaded or saved. One save may be answered twice: for the file and for the server's copy.
@@ -49,7 +52,10 @@ struct ISaveService {
 
 /// Keeps the game. A game that was played is never given up for a worse one: what can't be read stays beside the file,
 /// what can't be fetched isn't overwritten, and what can't be written is kept in memory.
-class SaveService final : public engine::Object, public ISaveService, public IGameSaveEventListener {
+class SaveService final : public engine::Object,
+                          public ISaveService,
+                          public IGameSaveEventListener,
+                          public IPaymentKeeper {
 public:
     struct Settings : engine::Settings<Settings> {
         int minSecondsBetweenRemoteSaves = 120;
@@ -70,6 +76,8 @@ public:
 private:
     using Document = std::shared_ptr<GameSaveModel>;
 
+    void OnMade() override;
+    engine::Flow<> KeepPayments() override;
     void Save(engine::Ref<ISaveEventsListener> listener, bool forceRemoteSave);
     void SetAsideUnreadableFile();
 
@@ -86,6 +94,8 @@ private:
     void Finish(Document loaded);
     /// Makes do with what was found on the way.
     void Fail();
+    /// Payments that were under way go on.
+    void TellUnsettled();
 
     std::string WriteDocument();
     int NextTime() const;
@@ -101,6 +111,9 @@ private:
     engine::Injected<SaveCoreAdapter> saveAdapter;
     engine::Injected<ISaveModelGeneratorService> saveModelGenerator;
     engine::Injected<UserModel> userModel;
+    engine::MaybeInjected<Payments> payments;
+    engine::MaybeInjected<ISavedCities> cities;
+    engine::MaybeInjected<ISavedGems> gems;
 
     std::filesystem::path localSaveFilePath;
     engine::Owned<SaveController> saveController;

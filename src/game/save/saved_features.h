@@ -34,6 +34,14 @@ struct ISavedIncomeBonus {
     virtual float BonusSecondsRemaining() const = 0;
 };
 
+struct ISavedGems {
+    virtual ~ISavedGems() = default;
+    /// Prices that the server couldn't be told yet.
+    virtual std::vector<int> Unpaid() const = 0;
+    /// Counts only once: later the running game knows more than what was saved.
+    virtual void LoadUnpaid(const std::vector<int>& amounts) = 0;
+};
+
 struct ISavedRotatingEvent {
     virtual ~ISavedRotatingEvent() = default;
     virtual RotatingEventSaveModel Save() const = 0;

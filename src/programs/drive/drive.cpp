@@ -60,7 +60,7 @@ const std::vector<Drive::Command>& Drive::Commands() {
         {"trace NAME on|off", &Drive::Trace},
         {"idle SECONDS", &Drive::Idle},
         {"watch SECONDS", &Drive::Watch},
-        {"server drop|page|text|broken COUNT | refuse CODE | delay SECONDS", &Drive::ServerCommand},
+        {"server drop|lose|page|text|broken COUNT [CALL] | refuse CODE [CALL] | delay SECONDS", &Drive::ServerCommand},
         {"pause", &Drive::Pause},
         {"resume", &Drive::Resume},
         {"focus on|off", &Drive::Focus},

@@ -102,11 +102,9 @@ void Drive::Language(Line& line) {
 /// What goes wrong at the game server from now on, also while the game restarts.
 void Drive::ServerCommand(Line& line) {
     using game::standin::ServerFaults;
-    constexpr std::pair<std::string_view, ServerFaults::Kind> kinds[] = {{"drop", ServerFaults::Drop},
-                                                                         {"page", ServerFaults::Page},
-                                                                         {"text", ServerFaults::Text},
-                                                                         {"broken", ServerFaults::Broken},
-                                                                         {"refuse", ServerFaults::Refuse}};
+    constexpr std::pair<std::string_view, ServerFaults::Kind> kinds[] = {
+        {"drop", ServerFaults::Drop},     {"page", ServerFaults::Page},     {"text", ServerFaults::Text},
+        {"broken", ServerFaults::Broken}, {"refuse", ServerFaults::Refuse}, {"lose", ServerFaults::Lose}};
     const std::string_view key = line.Word("KEY");
     if (key == "delay") {
         engine::Web::The().faults.delay = line.Number("SECONDS");
@@ -116,5 +114,6 @@ void Drive::ServerCommand(Line& line) {
     if (kind == std::end(kinds)) line.Fail("the server can't " + std::string(key));
     const int value = line.Integer("VALUE");
     const bool isRefused = kind->second == ServerFaults::Refuse;
-    game::standin::GameServer::faults = {kind->second, isRefused ? 1 : value, value};
+    const std::string command(line.AtEnd() ? "" : line.Word("COMMAND"));
+    game::standin::GameServer::faults = {kind->second, isRefused ? 1 : value, value, command};
 }

@@ -97,11 +97,9 @@ TEST_F(QuestsTest, ARewardIsGivenOnceWhateverHappensToTheAnswer) {
         bool isRewarded;
     };
     const Case cases[] = {
-        {"refused", {ServerFaults::Refuse, 1, 1101}, false},
-        {"no connection", {ServerFaults::Drop, 3}, false},
-        {"a page of somebody else", {ServerFaults::Page, 1}, false},
-        {"half an answer", {ServerFaults::Broken, 1}, false},
-        {"the second try works", {ServerFaults::Drop, 1}, true},
+        {"refused", {ServerFaults::Refuse, 1, 1101, "Quests/Claim"}, false},
+        {"no connection", {ServerFaults::Drop, 100}, false},
+        {"it is back", {}, true},
         {"once more", {}, false},
     };
     quests.Initialize();

@@ -152,8 +152,10 @@ TEST_F(SaveServiceTest, TheDocumentLeavesOutWhatIsNotThere) {
     zone.id = "Zone_1";
     EXPECT_EQ(engine::Write(zone).Write(), R"({"id":"Zone_1","templateId":"","level":0})");
     const std::string game = GameSaveSerializerService().Serialize({});
-    EXPECT_EQ(game, R"({"currentCityLevel":1,"time":0,"timestamp":0,"cities":{},"quests":{},"specialWorkers":{},)"
-                    R"("incomeBonusRemainingSeconds":0.0,"rotatingEvent":{"eventId":"","inAppsPurchased":[]}})");
+    EXPECT_EQ(
+        game,
+        R"({"currentCityLevel":1,"time":0,"timestamp":0,"cities":{},"quests":{},"specialWorkers":{},)"
+        R"("incomeBonusRemainingSeconds":0.0,"rotatingEvent":{"eventId":"","inAppsPurchased":[]},"unpaidGems":[],"sentCalls":[]})");
     CitySaveModel city;
     EXPECT_EQ(engine::Write(city).Find("progress"), nullptr);
     EXPECT_TRUE(engine::Write(city).Find("quests")->IsNull());

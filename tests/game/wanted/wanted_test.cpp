@@ -127,7 +127,7 @@ TEST_F(WantedTest, AChainOfQuestsLeadsToAnArrest) {
     game->MeetGoals();
     Hunt::Advance(1); // other calls are over
     const int gems = game->Gems();
-    standin::GameServer::faults = {standin::ServerFaults::Refuse, 1, 1101};
+    standin::GameServer::faults = {standin::ServerFaults::Refuse, 1, 1101, "Quests/Claim"};
     game->Claim(0);
     EXPECT_FALSE(chain.IsQuestClaimed(0)) << "the server has said no";
     for (int i = 0; i < 3; ++i) {

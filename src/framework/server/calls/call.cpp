@@ -11,6 +11,7 @@
 #include "framework/server/calls/call_analytics.h"
 #include "framework/server/calls/call_engine.h"
 #include "framework/server/calls/call_events.h"
+#include "framework/server/calls/payments.h"
 #include "framework/server/core_server_settings.h"
 #include "framework/server/error_codes.h"
 #include "framework/server/server_time.h"
@@ -21,12 +22,12 @@ namespace {
 
 constexpr int protocolVersion = 2;
 
+} // namespace
+
 bool HasWord(std::string_view words, std::string_view word) {
     const std::string spaced = " " + std::string(words) + " ";
     return spaced.find(" " + std::string(word) + " ") != std::string::npos;
 }
-
-} // namespace
 
 void CallBase::OnMade() {
     if (_kind.session == CallKind::AtCreation) AddParameter("session", _serverSettings->session);
@@ -57,7 +58,7 @@ void CallBase::Call(Callback actionOnOk, Callback actionOnFail) {
     AddParameter("time_zone_diff", _serverTimeController->GetHoursDifferenceWithServer());
     _actionOnOk = std::move(actionOnOk);
     _actionOnFail = std::move(actionOnFail);
-    callEngine->AddNewCall(shared_from_this());
+    _kind.changes.empty() ? callEngine->AddNewCall(shared_from_this()) : _payments->Ask(shared_from_this());
 }
 
 void CallBase::List(engine::Fields& f) {
@@ -88,6 +89,7 @@ void CallBase::List(engine::Fields& f) {
 }
 
 void CallBase::ProcessResult() {
+    if (_payments->Settles(*this)) return;
     if (result == ErrorCodes::ResultOK) {
         OnTerminatedOk();
         return;

@@ -21,6 +21,7 @@ class GameDynamicModel;
 class GameStaticModel;
 class UserModel;
 class ServerTimeController;
+class Payments;
 class WebCallJsonEngine;
 class IMessageBusGlobalSubscriber;
 struct CoreServerSettings;
@@ -45,7 +46,17 @@ struct CallKind {
     Session session = AtCreation;
     bool drawsCards = false; ///< its prizes are made known
     ePriority priority = PRIORITY_NORMAL;
+    std::string_view changes = {}; ///< of what pays or gives: members of the player's record that tell that it was done
 };
+
+/// Marks what pays or gives, so that it is never done twice (payments.h).
+constexpr CallKind Once(std::string_view changes, CallKind kind) {
+    kind.changes = changes;
+    return kind;
+}
+
+/// Whether it is one of these words.
+bool HasWord(std::string_view words, std::string_view word);
 
 /// What a claimed quest gives beside resources.
 struct QuestClaimCallData {
@@ -115,6 +126,7 @@ private:
     engine::Json::Object _parameters; // in the order in which they were set first
     Callback _actionOnOk, _actionOnFail;
     engine::Injected<WebCallJsonEngine> callEngine;
+    engine::Injected<Payments> _payments;
     engine::Injected<GameSettings> _gameSettings;
     engine::Injected<IAnalyticsProvider> _analyticsProvider;
     engine::Injected<ServerTimeController> _serverTimeController;

@@ -52,7 +52,7 @@ void WebCallJsonEngine::Stop() {
 }
 
 void WebCallJsonEngine::AddNewCall(CallPointer call) {
-    call->leftTries = triesOfACall;
+    call->leftTries = call->Kind().changes.empty() ? triesOfACall : 1;
     Dispatch(std::move(call));
 }
 

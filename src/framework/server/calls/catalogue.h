@@ -6,7 +6,7 @@
 /// are the server's, as they are.
 namespace game {
 
-inline constexpr std::string_view purchase = "price inApp idfa quantity quantityStrign currencyCode packName",
+inline constexpr std::string_view purchase = "price inApp idfa quantity quantityStrign currencyCode packName saleId",
                                   buildingReply = "player dynamicData buildingId message",
                                   chestReply = "dynamicData gameData player prizes";
 
@@ -17,10 +17,21 @@ inline constexpr std::string_view purchase = "price inApp idfa quantity quantity
 inline constexpr CallKind
     CallGameDataRefresh{"GameData/Refresh", "id_user", "gameData"},
     CallProgressSet{"Progress/Set", "chapter current_level", "dynamicData", CallKind::AtStart},
-    CallSpinLaunch{"/Spin/Launch", "spin", "prizes dynamicData gameData player", CallKind::AtCreation, true},
-    CallInApp{"Buy/InApp", purchase, "player dynamicData prizes tid"},
-    CallQuestsClaim{"/Quests/Claim", "quest_group quest_id", "player dynamicData questGachaReward"},
     CallQuestsRefresh{"/Quests/Refresh", "", "player dynamicData"};
+
+// What pays or gives, after the part of the player's record that changes by it
+
+inline constexpr CallKind
+    CallUsePremium = Once("resources", {"/User/UsePremium", "amount", "player"}),
+    CallInApp = Once("resources", {"Buy/InApp", purchase, "player dynamicData prizes tid"}),
+    CallInGame = Once("resources", {"Buy/InGame", "inGame", "player dynamicData prizes", CallKind::AtStart}),
+    CallPurchaseSale = Once("resources sales", {"Sales/Purchase", purchase, "player dynamicData prizes tid noSales"}),
+    CallSpinLaunch = Once("premiumResearches",
+        {"/Spin/Launch", "spin", "prizes dynamicData gameData player", CallKind::AtCreation, true}),
+    CallQuestsClaim = Once("questGroups",
+        {"/Quests/Claim", "quest_group quest_id", "player dynamicData questGachaReward"}),
+    CallUnlockRotatingEventReward = Once("rotating_events_claimed_rewards premiumResearches",
+        {"RotatingEvents/ClaimPrize", "event_id reward_ids", "player dynamicData prizes"});
 
 // The player's account
 
@@ -70,8 +81,6 @@ inline constexpr CallKind
     CallChangeAvatar{"User/ChangeAvatar", "avatar", "player"},
     CallUserConvertResource{"User/ConvertResource", "resource amount", "player", CallKind::AtStart},
     CallUserFillWarehouse{"User/FillWarehouse", "resource percentage", "player", CallKind::AtStart},
-    CallInGame{"Buy/InGame", "inGame", "player dynamicData prizes", CallKind::AtStart},
-    CallPurchaseSale{"Sales/Purchase", purchase, "player dynamicData prizes tid noSales"},
     CallRefreshSales{"Sales/Refresh", "", "player dynamicData noSales"},
     CallPurchaseIncrementalSale{"IncrementalSales/Purchase", "incrementalSaleId",
         "player dynamicData noIncrementalSales characters_created items_created"},

@@ -57,6 +57,9 @@ public:
     void LoadRemote(const std::string& dataName);
     void LoadS3(const std::string& dataName);
 
+    /// The server hasn't answered yet.
+    bool IsCopyUnderWay() const { return _isCopyUnderWay; }
+
     bool sendsCopies = true; ///< to the server
 
 private:

@@ -1,0 +1,142 @@
+#include "framework/server/calls/payments.h"
+
+#include <algorithm>
+
+#include "engine/base/log.h"
+#include "framework/gamedata/game_dynamic_model.h"
+#include "framework/server/accounts/user_model.h"
+#include "framework/server/calls/call_engine.h"
+#include "framework/server/calls/call_factory.h"
+#include "framework/server/calls/catalogue.h"
+#include "framework/server/error_codes.h"
+
+namespace game {
+namespace {
+
+using engine::Json;
+
+constexpr int triesOfACall = 3;
+
+/// What tells a call from others of its kind, and not when or where it was asked.
+Json Question(const CallBase& call) {
+    constexpr std::string_view circumstances[] = {
+        "session", "version",  "protocol_version", "os",          "idfa", "time_zone_diff",
+        "price",   "quantity", "quantityStrign",   "currencyCode"};
+    Json::Object question;
+    for (const auto& parameter : call.callParameters())
+        if (std::ranges::count(circumstances, parameter.first) == 0) question.push_back(parameter);
+    return question;
+}
+
+bool IsUnknown(const SentCall& sent) {
+    return !sent.isDone;
+}
+
+} // namespace
+
+void SentCall::List(engine::Fields& f) {
+    f("command", command)("parameters", parameters)("before", before)("isDone", isDone)("prizes", prizes);
+}
+
+void Payments::Ask(std::shared_ptr<CallBase> call) {
+    _waiting.push_back(std::move(call));
+    if (!_settling.IsRunning()) _settling = SettleAll();
+}
+
+void Payments::Stop() {
+    _settling.Stop();
+    _waiting.clear();
+    _sent.clear();
+    _underWay = nullptr;
+    _isRemembered = false;
+}
+
+void Payments::Remember(const std::vector<SentCall>& sent) {
+    if (std::exchange(_isRemembered, true)) return;
+    _sent.insert(_sent.begin(), sent.begin(), sent.end());
+    if (!_underWay) LookIntoRecord(); // it is as new as the login
+}
+
+engine::Flow<> Payments::SettleAll() {
+    while (!_waiting.empty()) {
+        co_await engine::NextFrame();
+        const std::shared_ptr<CallBase> call = _waiting.front();
+        _waiting.pop_front();
+        co_await Settle(call);
+    }
+}
+
+engine::Flow<> Payments::Settle(std::shared_ptr<CallBase> call) {
+    const std::string command = call->Command();
+    const Json question = Question(*call);
+    const auto isSame = [&](const SentCall& sent) { return sent.command == command && sent.parameters == question; };
+    call->result = ErrorCodes::ResultFatalError;
+    call->errorCode = ErrorCodes::ConnectionError;
+    for (int tries = triesOfACall;; --tries) {
+        if (std::ranges::any_of(_sent, IsUnknown) && !co_await IsRecordRead()) break;
+        const auto known = std::ranges::find_if(_sent, isSame);
+        if (known != _sent.end()) {
+            call->result = ErrorCodes::ResultOK;
+            call->errorCode = ErrorCodes::None;
+            call->prizes = known->prizes;
+            _sent.erase(known);
+            break;
+        }
+        if (tries == 0) break;
+        _sent.push_back({.command = command, .parameters = question, .before = Record(call->Kind().changes)});
+        if (keeper) co_await keeper->KeepPayments();
+        if (co_await IsAnswered(call)) co_return;
+    }
+    engine::Guarded("the end of " + command, [&] { call->ProcessResult(); });
+}
+
+engine::Flow<bool> Payments::IsAnswered(std::shared_ptr<CallBase> call) {
+    _underWay = call.get();
+    _answered.reset();
+    call->errorCode = -1;
+    _engine->AddNewCall(call);
+    co_await engine::Until([this] { return _answered.has_value(); });
+    co_return *_answered;
+}
+
+/// Done and refused are answers. Whatever else there is may have come before or after the deed.
+bool Payments::Settles(const CallBase& call) {
+    if (&call != _underWay) return false;
+    _underWay = nullptr;
+    _answered = call.result != ErrorCodes::ResultFatalError;
+    if (*_answered) _sent.pop_back();
+    return !*_answered;
+}
+
+engine::Flow<bool> Payments::IsRecordRead() {
+    const auto isRead = std::make_shared<std::optional<bool>>();
+    _callFactory->Create(CallQuestsRefresh)
+        ->Call([isRead](CallBase&) { *isRead = true; }, [isRead](CallBase&) { *isRead = false; });
+    co_await engine::Until([isRead] { return isRead->has_value(); });
+    if (**isRead) LookIntoRecord();
+    co_return **isRead;
+}
+
+/// Calls that pay or give come one after another, and only one device has the session. So whatever such a call changes
+/// was changed by it.
+void Payments::LookIntoRecord() {
+    std::erase_if(_sent, [this](SentCall& sent) {
+        if (sent.isDone) return false;
+        std::string members;
+        for (const auto& [name, value] : *sent.before.As<Json::Object>()) members += name + " ";
+        sent.isDone = Record(members) != sent.before;
+        if (sent.isDone) sent.prizes = _dynamicData->DrawnSince(sent.before);
+        return !sent.isDone;
+    });
+}
+
+Json Payments::Record(std::string_view members) const {
+    const Json player = engine::Write(*_player), things = engine::Write(*_dynamicData);
+    Json record = Json::Object();
+    for (const Json* part : {&player, &things})
+        for (const auto& [name, value] : *part->As<Json::Object>())
+            if (HasWord(members, name)) record[name] = value;
+    return record;
+}
+
+} // namespace game

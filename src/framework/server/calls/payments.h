@@ -1,0 +1,67 @@
+#pragma once
+
+#include <deque>
+
+#include "engine/flow/flow.h"
+#include "framework/server/calls/call.h"
+#include "framework/server/calls/sent_call.h"
+
+/// What pays or gives is done once, whatever gets lost on the way.
+///
+/// Nobody has to do anything for that: a call whose row in the catalogue begins with `Once` is asked like all others.
+/// When its answer is lost, the player's record tells whether the server did it, and only what it didn't do is sent
+/// again. While the record can't be read either, the call fails like any other, and what was sent stays in the saved
+/// game. Whoever asks the same again, now or after another start, gets the answer to that.
+namespace game {
+
+class CallFactory;
+
+/// Whoever has the saved game.
+struct IPaymentKeeper {
+    virtual ~IPaymentKeeper() = default;
+    /// Saves the game, with what `Payments::Sent` says. Complete when the server has its copy, or can't be reached: then
+    /// nobody who goes on with that game, here or on another device, pays again.
+    virtual engine::Flow<> KeepPayments() = 0;
+};
+
+class Payments final : public engine::Object {
+public:
+    /// Sends it when all that were asked before are settled.
+    void Ask(std::shared_ptr<CallBase> call);
+    /// An answer came, or none. True if nobody may hear of that yet.
+    bool Settles(const CallBase& call);
+    /// Forgets everything, as the player may be another from now on.
+    void Stop();
+
+    // The saved game
+
+    const std::vector<SentCall>& Sent() const { return _sent; }
+    /// What a saved game knew. Once after each login: later this knows more.
+    void Remember(const std::vector<SentCall>& sent);
+    engine::Ref<IPaymentKeeper> keeper;
+
+private:
+    engine::Flow<> SettleAll();
+    engine::Flow<> Settle(std::shared_ptr<CallBase> call);
+    /// Sends it. False if it got no answer that can be read.
+    engine::Flow<bool> IsAnswered(std::shared_ptr<CallBase> call);
+    /// Finds out what became of all that was sent. False if the server can't be asked.
+    engine::Flow<bool> IsRecordRead();
+    void LookIntoRecord();
+    /// The members of the player's record with these names.
+    engine::Json Record(std::string_view members) const;
+
+    std::deque<std::shared_ptr<CallBase>> _waiting;
+    engine::Flow<> _settling;
+    const CallBase* _underWay = nullptr;
+    std::optional<bool> _answered; // that one
+    std::vector<SentCall> _sent;
+    bool _isRemembered = false;
+
+    engine::Injected<CallFactory> _callFactory;
+    engine::Injected<class WebCallJsonEngine> _engine;
+    engine::Injected<UserModel> _player;
+    engine::Injected<GameDynamicModel> _dynamicData;
+};
+
+} // namespace game
