@@ -4,7 +4,7 @@
 #include "engine/base/random.h"
 #include "engine/frame.h"
 #include "engine/inject/installer.h"
-#include "engine/machine/action.h"
+#include "engine/machine/call.h"
 #include "framework/ui/camera/camera_service.h"
 #include "framework/ui/sound/music_service.h"
 #include "framework/ui/world/select_service.h"
@@ -115,46 +115,31 @@ void GameSystem::OnLoseFocus() {
 namespace {
 
 /// Whoever leaves while the game stands still finds it as it was: later it isn't saved.
-struct PauseGame final : engine::Action {
-    engine::Injected<GameSystem> gameSystem;
-    engine::Injected<ISaveService> saveService;
-    void OnEnter() override {
-        if (gameSystem->IsPlaying()) saveService->Save();
-        gameSystem->Pause();
-    }
-};
-struct ResumeGame final : engine::Action {
-    engine::Injected<GameSystem> gameSystem;
-    void OnEnter() override { gameSystem->Resume(); }
-};
-struct SetGameTime final : engine::Action {
-    engine::In<int> time;
-    engine::Injected<ITimeService> timeService;
-    void List(engine::Parameters& p) override { p("time", time); }
-    void OnEnter() override {
-        timeService->SetGameTime(time);
-        timeService->Tick(1); // so that everybody hears of it now
-    }
-};
-struct CitySelectQuillanOutOfMapPoint final : engine::Action {
-    engine::Out<glm::vec3> storeWorldPoint;
-    engine::Out<glm::quat> storeRotation;
-    engine::Injected<CitySystem> citySystem;
-    void List(engine::Parameters& p) override { p("storeWorldPoint", storeWorldPoint)("storeRotation", storeRotation); }
-    void OnEnter() override {
-        const CityController* city = citySystem->CurrentCity();
-        if (!city || city->View()->QuillanOutOfMapPoints().empty()) return;
-        const auto& points = city->View()->QuillanOutOfMapPoints();
-        const ScenePoint& point = *engine::Random::The().Any(points);
-        storeWorldPoint = point.position;
-        storeRotation = point.rotation;
-    }
-};
+void PauseGame(GameSystem& gameSystem, ISaveService& saveService) {
+    if (gameSystem.IsPlaying()) saveService.Save();
+    gameSystem.Pause();
+}
 
-const auto pauseGame = engine::ActionType::Of<PauseGame>("PauseGame");
-const auto resumeGame = engine::ActionType::Of<ResumeGame>("ResumeGame");
-const auto setGameTime = engine::ActionType::Of<SetGameTime>("SetGameTime");
-const auto outOfMapPoint = engine::ActionType::Of<CitySelectQuillanOutOfMapPoint>("CitySelectQuillanOutOfMapPoint");
+void SetGameTime(ITimeService& timeService, int time) {
+    timeService.SetGameTime(time);
+    timeService.Tick(1); // so that everybody hears of it now
+}
+
+std::optional<std::tuple<glm::vec3, glm::quat>> SelectOutOfMapPoint(const CitySystem& citySystem) {
+    const CityController* city = citySystem.CurrentCity();
+    if (!city || city->View()->QuillanOutOfMapPoints().empty()) return {};
+    const ScenePoint& point = *engine::Random::The().Any(city->View()->QuillanOutOfMapPoints());
+    return {{point.position, point.rotation}};
+}
+
+using engine::ActionType;
+using engine::Call;
+const ActionType* const actions[] = {
+    &ActionType::Of<Call<PauseGame>>("PauseGame"),
+    &ActionType::Of<Call<&GameSystem::Resume>>("ResumeGame"),
+    &ActionType::Of<Call<SetGameTime>>("SetGameTime"),
+    &ActionType::Of<Call<SelectOutOfMapPoint>>("CitySelectQuillanOutOfMapPoint"),
+};
 
 } // namespace
 } // namespace game

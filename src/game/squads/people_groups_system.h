@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/machine/by_id.h"
 #include "engine/scene/template.h"
 #include "framework/views/pools.h"
 #include "game/game_system.h"
@@ -51,3 +52,11 @@ private:
 };
 
 } // namespace game
+
+template <>
+struct engine::ById<game::PeopleGroupController> {
+    game::PeopleGroupController* Find(int id) const { return groups->Find(id); }
+    static int IdOf(const game::PeopleGroupController& group) { return group.id; }
+    static constexpr char missing[] = "Failed to find group with id {} for action {}";
+    Injected<game::PeopleGroupsSystem> groups;
+};
