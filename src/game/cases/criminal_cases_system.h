@@ -45,10 +45,10 @@ private:
 
 } // namespace game
 
-/// One that is gone is no error: it was closed meanwhile.
 template <>
 struct engine::ById<game::CriminalCaseController> {
     game::CriminalCaseController* Find(int id) const { return criminalCases->Find(id); }
     static int IdOf(const game::CriminalCaseController& criminalCase) { return criminalCase.model.id; }
+    static constexpr char missing[] = "No criminal case with id {} found. ({})";
     Injected<game::CriminalCasesSystem> criminalCases;
 };

@@ -2,12 +2,14 @@
 #include "engine/world/animator.h"
 #include "game/interrogation/confession_service.h"
 #include "game/people/criminal.h"
+#include "game/people/people_system.h"
 #include "game/people/people_view.h"
-#include "game/people/verbs/person_action.h"
+#include "game/people/workers/worker.h"
 #include "game/quests/gameplay_statistics.h"
-#include "game/squads/group_action.h"
+#include "game/squads/people_groups_system.h"
 #include "game/station/zone_cells.h"
 #include "game/station/zone_kinds.h"
+#include "game/station/zones_system.h"
 
 /// How a prisoner is fetched and questioned: by two officers, in a room of theirs.
 namespace game {
@@ -47,7 +49,7 @@ ZoneInterrogationRoomController* FindRoom(const ZoneQuillanController& departmen
 /// Null if somebody or something is missing.
 PeopleGroupController* CreateGroup(WorkerController& worker, CriminalController* criminal, GroupType type,
                                    PeopleGroupsSystem& groups, const ZonesSystem& zones) {
-    const ZoneQuillanController* department = FindDepartment(zones, &worker);
+    const ZoneQuillanController* department = worker.Department(zones);
     ZoneInterrogationRoomController* room = department ? FindRoom(*department) : nullptr;
     if (!room || !criminal || criminal->Group.IsOnGroup() || worker.Group.IsOnGroup()) return nullptr;
 

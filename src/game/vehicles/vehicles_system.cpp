@@ -7,7 +7,7 @@
 #include "engine/inject/installer.h"
 #include "engine/record/enum_names.h"
 #include "engine/scene/scenes.h"
-#include "game/people/verbs/person_action.h"
+#include "game/people/verbs/choice.h"
 #include "game/station/zone_kinds.h"
 #include "game/station/zones_system.h"
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/base/ordered_map.h"
+#include "engine/machine/by_id.h"
 #include "game/vehicles/vehicle.h"
 
 namespace game {
@@ -39,3 +40,11 @@ private:
 };
 
 } // namespace game
+
+template <>
+struct engine::ById<game::VehicleController> {
+    game::VehicleController* Find(int id) const { return vehicles->Find(id); }
+    static int IdOf(const game::VehicleController& vehicle) { return vehicle.id; }
+    static constexpr char missing[] = "Unable to find vehicle with id {} ({})";
+    Injected<game::VehiclesSystem> vehicles;
+};
