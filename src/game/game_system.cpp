@@ -32,14 +32,6 @@ struct ITutorialService;
 const engine::Installer installer("GameInstaller",
                                   [](engine::Container& container) { container.Bind<GameSystem>().To<GameSystem>(); });
 
-template <class... Services, class Call>
-void GameSystem::ForParts(Call&& call) const {
-    const auto callOne = [&call](auto* part) {
-        if (part) call(*part);
-    };
-    (callOne(container->Find<GamePart<Services>>()), ...);
-}
-
 void GameSystem::OnMade() {
     auto& app = engine::AppEvents::The();
     app.focused.Add(engine::On<&GameSystem::OnFocus>(*this));
@@ -52,37 +44,43 @@ void GameSystem::SetPlaying(bool isPlaying) {
     engine::Clock::The().isPlaying = isPlaying;
 }
 
-// One service that fails doesn't take the others with it: the player could neither leave a city nor enter one.
-
+/// Without one of them the game would crash later, far from the cause.
 void GameSystem::Initialize() {
-    const auto initialize = [](auto& part) { engine::Guarded("initialising the game", [&] { part.Initialize(); }); };
-    ForParts<IRotatingEventsService, ICardsSystem, UnitWalkSystem>(initialize);
+    const auto initialize = []<class Part>(Part& part) {
+        try {
+            part.Initialize();
+        } catch (const std::exception& error) {
+            throw std::runtime_error(fmt::format("{} can't begin: {}", engine::TypeName<Part>(), error.what()));
+        }
+    };
+    ForParts<GamePart, IRotatingEventsService, ICardsSystem, UnitWalkSystem>(*container, initialize);
     initialize(*citySystem);
-    ForParts<PeopleSystem, PeopleGroupsSystem>(initialize);
+    ForParts<GamePart, PeopleSystem, PeopleGroupsSystem>(*container, initialize);
     initialize(*cameraService);
     initialize(*selectService);
     initialize(*uiSystem);
-    ForParts<CriminalCasesSystem, ISpecialWorkersSystem>(initialize);
+    ForParts<GamePart, CriminalCasesSystem, ISpecialWorkersSystem>(*container, initialize);
     initialize(*incomeBonusService);
     initialize(*progressService);
-    ForParts<ITutorialService, CitizenReportsService, ConfessionService>(initialize);
+    ForParts<GamePart, ITutorialService, CitizenReportsService, ConfessionService>(*container, initialize);
     timeService->SetGameTime(1200);
 }
 
+/// One that fails doesn't take the others with it: the player couldn't leave the city.
 void GameSystem::Dispose() {
     const auto dispose = [](auto& part) { engine::Guarded("leaving the game", [&] { part.Dispose(); }); };
-    ForParts<ITutorialService>(dispose);
+    ForParts<GamePart, ITutorialService>(*container, dispose);
     dispose(*cameraService);
     dispose(*citySystem);
     dispose(*saveService);
-    ForParts<PeopleSystem, PeopleGroupsSystem, ConfessionService>(dispose);
+    ForParts<GamePart, PeopleSystem, PeopleGroupsSystem, ConfessionService>(*container, dispose);
     dispose(*selectService);
     dispose(*uiSystem);
-    ForParts<CriminalCasesSystem, ISpecialWorkersSystem>(dispose);
+    ForParts<GamePart, CriminalCasesSystem, ISpecialWorkersSystem>(*container, dispose);
     dispose(*incomeBonusService);
-    ForParts<ICardsSystem>(dispose);
+    ForParts<GamePart, ICardsSystem>(*container, dispose);
     dispose(*worldFxService);
-    ForParts<IRotatingEventsService, CitizenReportsService, UnitWalkSystem>(dispose);
+    ForParts<GamePart, IRotatingEventsService, CitizenReportsService, UnitWalkSystem>(*container, dispose);
 }
 
 void GameSystem::Tick() {
@@ -93,11 +91,11 @@ void GameSystem::Tick() {
     if (!_isPlaying) return;
     const auto tick = [deltaTime](auto& part) { part.Tick(deltaTime); };
     citySystem->Tick(deltaTime);
-    ForParts<PeopleGroupsSystem, PeopleSystem>(tick);
+    ForParts<GamePart, PeopleGroupsSystem, PeopleSystem>(*container, tick);
     timeService->Tick(deltaTime);
-    ForParts<CriminalCasesSystem, ISpecialWorkersSystem>(tick);
+    ForParts<GamePart, CriminalCasesSystem, ISpecialWorkersSystem>(*container, tick);
     incomeBonusService->Tick(deltaTime);
-    ForParts<IRotatingEventsService, CitizenReportsService, UnitWalkSystem>(tick);
+    ForParts<GamePart, IRotatingEventsService, CitizenReportsService, UnitWalkSystem>(*container, tick);
 }
 
 void GameSystem::OnFocus(bool hasFocus) {

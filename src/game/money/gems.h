@@ -1,5 +1,6 @@
 #pragma once
 
+#include "framework/message_bus.h"
 #include "game/money/currency.h"
 #include "game/save/saved_features.h"
 
@@ -8,6 +9,11 @@ namespace game {
 class CallBase;
 class CallFactory;
 class UserModel;
+
+/// What the player has was counted anew.
+struct GemsBusEvent : IMessageBusEvent {
+    int total = 0;
+};
 
 /// The hard currency. The server counts it, but nobody waits for that: what is spent counts at once, and the server is
 /// paid when it can be reached.

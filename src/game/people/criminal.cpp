@@ -108,4 +108,10 @@ const ActionType* const actions[] = {
 };
 
 } // namespace
+
+void PassMinuteOfSentences(const PeopleSystem& people) {
+    for (CriminalController* criminal : people.FindAll<CriminalController>([](const auto&) { return true; }))
+        criminal->sentence.OnGameMinuteElapsed();
+}
+
 } // namespace game

@@ -11,6 +11,7 @@
 #include "game/hud/values.h"
 #include "game/money/gems.h"
 #include "game/money/money_service.h"
+#include "game/station/menus/zone_menu.h"
 #include "game/station/menus/zone_widgets.h"
 #include "game/station/zone_view.h"
 #include "game/station/zones_system.h"
@@ -72,8 +73,7 @@ void ManagementMenu::PreShow() {
 void ManagementMenu::ShowOffer() {
     const auto isOffered = [](const Card& card) { return card.form == NotBuilt && card.zone->HaveEnoughtToUpgrade(); };
     const auto offered = std::ranges::find_if(_cards, isOffered);
-    if (offered != _cards.end())
-        _container->GetAbove<engine::ScrollView>()->Center(*offered->widget->Host().GetRect());
+    if (offered != _cards.end()) _container->GetAbove<engine::ScrollView>()->Center(*offered->widget->Host().GetRect());
 }
 
 void ManagementMenu::PostShow() {
@@ -182,7 +182,7 @@ void ManagementMenuController::OnDepartmentClicked(ZoneQuillanController& zone) 
     if (menu->IsTransitioning() || menu->IsHiding()) return;
     _soundService->PlaySound(Sounds::Click);
     HideMenu().Detach();
-    _uiSystem->ShowZoneMenu(zone);
+    _zoneMenuController->ShowMenu(zone);
 }
 
 void ManagementMenuController::PlayBuildAnimation(const ZoneQuillanController& zone, bool usesGems) {
