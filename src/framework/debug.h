@@ -10,11 +10,7 @@
 /// a fault switches them on; what everybody should read goes to the engine's log directly.
 namespace game::Debug {
 
-#ifdef NDEBUG
-inline constexpr bool isDebugBuild = false;
-#else
-inline constexpr bool isDebugBuild = true;
-#endif
+inline bool isDebugBuild = false; ///< the program was started for a developer: with --developer
 
 inline bool isSpeaking = false;
 
@@ -44,12 +40,12 @@ void DrawLine(const glm::vec3& a, const glm::vec3& b, const engine::Colour& colo
 /// Pieces of so many letters each, the last one shorter if need be.
 std::vector<std::string> Chop(std::string_view value, size_t length);
 
-/// The engine's log as a whole.
+/// What the engine's log says beside warnings, errors and what is traced.
 inline void EnableLogs() {
-    engine::log::SetEnabled(true);
+    engine::log::SetStreamLevel(engine::LogLevel::Info);
 }
 inline void DisableLogs() {
-    engine::log::SetEnabled(false);
+    engine::log::SetStreamLevel(engine::LogLevel::Traced);
 }
 
 } // namespace game::Debug

@@ -1,5 +1,7 @@
 #include "engine/navigation/navigation.h"
 #include "framework/debug.h"
+#include "framework/server/accounts/account_events.h"
+#include "framework/server/error_codes.h"
 #include "framework/start/restart_manager.h"
 #include "framework/start/tasks.h"
 #include "game/away/away_service.h"
@@ -29,10 +31,14 @@ class TaskDisableLogs final : public Task {
 class SaveTask : public Task, public ISaveEventsListener {
 protected:
     Injected<ISaveService> saveService;
+    Injected<IMessageBusGlobalSubscriber> messageBus;
 
 private:
     void OnSaveDataLoadFinished(const GameSaveModel&) override { Complete(); }
     void OnSaveDataLoadFailed() override { Complete(); }
+    void OnSaveDataOutOfReach() override {
+        messageBus->Notify(LoginErrorEvent{.errorCode = ErrorCodes::ConnectionError});
+    }
     void OnSaveDataSaveFinished() override { Complete(); }
     void OnSaveDataSaveFailed() override { Complete(); }
 };

@@ -38,7 +38,7 @@ public:
     void OnDrag(engine::Pointer& pointer) override;
 };
 
-/// Gives analytics other settings while a scene is tried out. Only debug builds look for it.
+/// Gives analytics other settings while a scene is tried out. Only a developer's game looks for it.
 class SettingsHack final : public engine::Component {
 public:
     std::string analyticsSettings; ///< a file below the data folder; empty: the usual ones

@@ -15,7 +15,9 @@
 #include "engine/frame.h"
 #include "engine/input/input.h"
 #include "engine/sound/sound.h"
+#include "framework/debug.h"
 #include "framework/start/app.h"
+#include "framework/ui/covers/second_window.h"
 
 namespace {
 
@@ -84,8 +86,10 @@ int main(int argc, char** argv) {
             engine::SetSaveFolder(argv[++i]);
         } else if (option == "--data" && i + 1 < argc) {
             engine::SetDataFolder(argv[++i]);
+        } else if (option == "--developer") {
+            game::Debug::isDebugBuild = true;
         } else {
-            std::fprintf(stderr, "usage: play [--save FOLDER] [--data FOLDER]\n");
+            std::fprintf(stderr, "usage: play [--save FOLDER] [--data FOLDER] [--developer]\n");
             return 2;
         }
     }
@@ -96,8 +100,13 @@ int main(int argc, char** argv) {
         engine::Window::The().Open("Good morning, chief!");
         engine::Mixer::The().OpenDevice();
         Desktop desktop; // hears before the game that the window is closed
-        game::App app;
-        desktop.Run();
+        if (engine::LockSaveFolder()) {
+            game::App app;
+            desktop.Run();
+        } else {
+            game::SecondWindow message;
+            desktop.Run();
+        }
         engine::Mixer::The().CloseDevice();
     } catch (const std::exception& error) {
         engine::log::Error("{}", error.what());

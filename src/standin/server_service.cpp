@@ -24,8 +24,8 @@ void ServerService::Dispose() {
 
 GameServer& ServerService::Server() {
     if (!_server)
-        _server = std::make_unique<GameServer>(
-            GameServer::Setup{.secret = _settings->serverHash(), .folder = engine::SaveFolder() / "server"});
+        _server = std::make_unique<GameServer>(GameServer::Setup{
+            .secret = _settings->serverHash(), .folder = folder.empty() ? engine::SaveFolder() / "server" : folder});
     return *_server;
 }
 

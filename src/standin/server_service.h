@@ -14,8 +14,10 @@ class ServerService final : public engine::Object, public engine::Initializable,
 public:
     void Initialize() override;
     void Dispose() override;
-    /// Made when somebody asks it for the first time. It keeps its data beside the saved game.
+    /// Made when somebody asks it for the first time.
     GameServer& Server();
+
+    static inline std::filesystem::path folder; ///< where it keeps its data; empty: beside the saved game
 
 private:
     engine::Injected<CoreServerSettings> _settings;

@@ -79,6 +79,7 @@ struct LateGame : engine::Object, ISavedCities, ISavedIncomeBonus {
 struct SaveListener : engine::Object, ISaveEventsListener {
     void OnSaveDataLoadFinished(const GameSaveModel& model) override { heard.push_back(std::to_string(model.time)); }
     void OnSaveDataLoadFailed() override { heard.push_back("new game"); }
+    void OnSaveDataOutOfReach() override { heard.push_back("out of reach"); }
     void OnSaveDataSaveFinished() override { heard.push_back("saved"); }
     void OnSaveDataSaveFailed() override { heard.push_back("not saved"); }
     std::vector<std::string> heard;

@@ -1,6 +1,7 @@
 #include "engine/base/files.h"
 
 #include <fcntl.h>
+#include <sys/file.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -44,6 +45,14 @@ const std::filesystem::path& SaveFolder() {
 }
 void SetSaveFolder(std::filesystem::path folder) {
     saveFolder = std::move(folder);
+}
+
+bool LockSaveFolder() {
+    std::error_code error;
+    std::filesystem::create_directories(saveFolder, error);
+    const int file = open((saveFolder / "lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+    if (file < 0) return true; // whoever can't write there can't spoil anything either
+    return flock(file, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK; // the system lets go of it at the end
 }
 
 std::optional<std::string> ReadFile(const std::filesystem::path& path) {

@@ -15,6 +15,8 @@ void SetDataFolder(std::filesystem::path folder);
 /// The folder for what the game keeps on the device.
 const std::filesystem::path& SaveFolder();
 void SetSaveFolder(std::filesystem::path folder);
+/// Keeps it for this program as long as that runs. False if another one has it.
+bool LockSaveFolder();
 
 /// The whole file, or nothing if it can't be read.
 std::optional<std::string> ReadFile(const std::filesystem::path& path);

@@ -43,7 +43,8 @@ void Write(LogLevel level, std::string_view text) {
     if (!enabled) return;
     if (listener) listener(level, text);
     if (level < streamLevel) return;
-    constexpr spdlog::level::level_enum levels[] = {spdlog::level::info, spdlog::level::warn, spdlog::level::err};
+    constexpr spdlog::level::level_enum levels[] = {spdlog::level::info, spdlog::level::info, spdlog::level::warn,
+                                                    spdlog::level::err};
     Stream().log(levels[static_cast<int>(level)], spdlog::string_view_t(text.data(), text.size()));
 }
 

@@ -9,7 +9,7 @@
 
 namespace engine {
 
-enum class LogLevel { Info, Warning, Error };
+enum class LogLevel { Info, Traced, Warning, Error };
 
 /// The engine's log. Lines go to the standard error stream and to whoever listens.
 namespace log {
@@ -32,6 +32,11 @@ bool IsTraced(std::string_view name);
 template <class... Args>
 void Info(fmt::format_string<Args...> format, Args&&... args) {
     Write(LogLevel::Info, fmt::format(format, std::forward<Args>(args)...));
+}
+/// What somebody asked for by `Trace`.
+template <class... Args>
+void Traced(fmt::format_string<Args...> format, Args&&... args) {
+    Write(LogLevel::Traced, fmt::format(format, std::forward<Args>(args)...));
 }
 template <class... Args>
 void Warning(fmt::format_string<Args...> format, Args&&... args) {

@@ -26,7 +26,7 @@ Story& Story::The() {
 void Story::Add(const Machine& teller, std::string_view what, std::string_view more) {
     if (!log::IsTraced(NameOf(teller)) && !log::IsTraced(teller.File()->Name())) return;
     if (log::IsTraced("steps"))
-        return log::Info("{:8.1f} {:22} {} {}", Clock::The().Played(), NameOf(teller), what, more);
+        return log::Traced("{:8.1f} {:22} {} {}", Clock::The().Played(), NameOf(teller), what, more);
     if (_teller != &teller) Tell(); // what one does to another comes in between
     _teller = teller;
     _text += fmt::format("{}{}{}{}", _text.empty() ? "" : " ", what, more.empty() ? "" : " ", more);
@@ -41,7 +41,7 @@ void Story::End(const Machine& teller, const State* before) {
 
 void Story::Tell() {
     if (_teller && !_text.empty())
-        log::Info("{:8.1f} {:22} {}{}", Clock::The().Played(), NameOf(*_teller), _text, News(*_teller));
+        log::Traced("{:8.1f} {:22} {}{}", Clock::The().Played(), NameOf(*_teller), _text, News(*_teller));
     _teller = nullptr;
     _text.clear();
 }

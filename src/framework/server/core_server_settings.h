@@ -25,7 +25,7 @@ struct CoreServerSettings : engine::Settings<CoreServerSettings> {
     bool _avoidSocialLinking = false;
     bool isDebugBuild = Debug::isDebugBuild; ///< for developers
 
-    std::string session; ///< of the last login
+    std::string session; ///< of the last login; empty once another device has taken it over
 
     /// What a call's command is appended to.
     std::string serverURL() const { return Address() + _entryPoint + ".php/"; }

@@ -54,7 +54,8 @@ const ComponentType* const types[] = {
 };
 
 const engine::Installer installer("AwayGameInstaller", [](engine::Container& container) {
-    BindMenu<WelcomeBackMenu, WelcomeBackMenuController>(container);
+    container.Bind<WelcomeBackMenu>().From(&engine::InScene<WelcomeBackMenu>);
+    container.Bind<WelcomeBackMenuController>().To<WelcomeBackMenuController>();
 });
 
 } // namespace
@@ -100,19 +101,18 @@ void WelcomeBalanceWidget::ShowAmounts() {
 }
 
 void WelcomeBalanceWidget::OnLiquidated() {
-    listener->OnLiquidateButtonClicked();
-    ShowApplied("UI_LIQUIDATED");
+    Take(&WelcomeBackMenuController::OnLiquidateButtonClicked, "UI_LIQUIDATED");
 }
 void WelcomeBalanceWidget::OnDoubled() {
-    listener->OnMultiplyX2ButtonClicked();
-    ShowApplied("UI_X2_APPLIED");
+    Take(&WelcomeBackMenuController::OnMultiplyX2ButtonClicked, "UI_X2_APPLIED");
 }
 void WelcomeBalanceWidget::OnTripled() {
-    listener->OnMultiplyX3ButtonClicked();
-    ShowApplied("UI_X3_APPLIED");
+    Take(&WelcomeBackMenuController::OnMultiplyX3ButtonClicked, "UI_X3_APPLIED");
 }
 
-void WelcomeBalanceWidget::ShowApplied(std::string_view text) {
+void WelcomeBalanceWidget::Take(void (WelcomeBackMenuController::*offer)(), std::string_view text) {
+    if (appliedPanel->IsActiveSelf()) return;
+    ((*listener).*offer)();
     liquidatePanel->SetActive(false);
     multiplyPanel->SetActive(false);
     appliedPanel->SetActive(true);
@@ -200,7 +200,7 @@ void WelcomeBackMenuController::OnMultiplyX2ButtonClicked() {
 }
 
 void WelcomeBackMenuController::OnMultiplyX3ButtonClicked() {
-    gemsService->SpendGems(MULTIPLY_GEMS_COST);
+    if (!gemsService->SpendGems(MULTIPLY_GEMS_COST)) return;
     SimulationResult& result = *awayService->Result();
     result.MoneyGenerated += 2 * result.MoneyBalance();
     Credit();

@@ -4,7 +4,7 @@
 #include "framework/ui/menu/menu_controller.h"
 #include "framework/ui/menu/sliding_menu.h"
 #include "framework/ui/parts/widget.h"
-#include "game/adverts/video_button.h"
+#include "game/hud/game_buttons.h"
 
 namespace game {
 
@@ -30,7 +30,8 @@ private:
     void OnLiquidated();
     void OnDoubled();
     void OnTripled();
-    void ShowApplied(std::string_view text);
+    /// One offer a summary, whatever else fingers or videos bring.
+    void Take(void (WelcomeBackMenuController::*offer)(), std::string_view text);
 
     engine::Ref<engine::Label> infoLabel, incomeLabel, expensesLabel, balanceLabel, appliedLabel, gemsPriceLabel;
     engine::Ref<engine::SceneObject> liquidatePanel, multiplyPanel, appliedPanel;

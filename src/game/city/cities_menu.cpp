@@ -30,8 +30,10 @@ const ComponentType* const types[] = {
 };
 
 const engine::Installer installer("CityMenusInstaller", [](engine::Container& container) {
-    BindMenu<CitiesMenu, CitiesMenuController>(container);
-    BindMenu<MapMenu, MapMenuController>(container);
+    container.Bind<CitiesMenu>().From(&engine::InScene<CitiesMenu>);
+    container.Bind<CitiesMenuController>().To<CitiesMenuController>();
+    container.Bind<MapMenu>().From(&engine::InScene<MapMenu>);
+    container.Bind<MapMenuController>().To<MapMenuController>();
 });
 
 constexpr const char* HELP_TITLE = "UI_CITIES_HELP_TITLE_POPUP";

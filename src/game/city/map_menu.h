@@ -8,8 +8,7 @@
 #include "framework/ui/parts/widget.h"
 #include "framework/views/pools.h"
 #include "framework/views/prefab_collection_loader.h"
-#include "game/city/district_button.h"
-#include "game/money/money_button.h"
+#include "game/hud/game_buttons.h"
 
 namespace game {
 
@@ -86,7 +85,7 @@ private:
     engine::Ref<engine::Label> _totalCitizensLabel;
 
     engine::Injected<CitySystem> _citySystem;
-    engine::Injected<MoneyService> _moneyService;
+    engine::Injected<IMoneyBalance> _moneyService;
     engine::Injected<GameplayEventsListener> _gameplayEventsListener;
     engine::Injected<ISoundService> _soundService;
     std::optional<PrefabCollectionLoader> prefabLoader;

@@ -2,12 +2,14 @@
 #include "engine/inject/installer.h"
 #include "framework/server/server_time.h"
 #include "game/clock/time_service.h"
+#include "game/hud/quillan_main_menu.h"
+#include "game/money/money_balance.h"
 #include "game/money/money_service.h"
 #include "game/people/criminal.h"
 #include "game/people/people_system.h"
 #include "game/save/save_service.h"
 
-/// What the game clock needs of the game, and what the game does as it passes.
+/// What the game clock needs of the game.
 namespace game {
 namespace {
 
@@ -25,26 +27,33 @@ class TimeEventsListener final : public engine::Object, public ITimeEventsListen
 public:
     void OnGameMinuteElapsed(int unifiedTime) override {
         Trace("minute", unifiedTime);
-        PassMinuteOfSentences(*peopleSystem);
-        messageBus->Notify(GameMinuteEvent{.unifiedTime = unifiedTime});
+        const auto isThere = [](const CriminalController&) { return true; };
+        for (CriminalController* criminal : peopleSystem->FindAll<CriminalController>(isThere))
+            criminal->sentence.OnGameMinuteElapsed();
+        if (mainMenu) mainMenu->ShowTime(unifiedTime);
     }
     /// The game is saved as it was before the hour's money.
     void OnGameHourElapsed(int unifiedTime) override {
         Trace("hour", unifiedTime);
         saveService->Save();
-        moneyService->PayHourlyBalance();
+        const double balance = moneyBalanceService->CalculateMoneyBalance();
+        if (balance > 0)
+            moneyService->AddMoney(balance, "HOURLY_BALANCE");
+        else
+            moneyService->SpendMoney(-balance, "HOURLY_BALANCE");
     }
     void OnGameDayElapsed(int unifiedTime) override { Trace("day", unifiedTime); }
 
 private:
     static void Trace(const char* what, int unifiedTime) {
-        if (engine::log::IsTraced("clock")) engine::log::Info("#Clock# {} {:04}", what, unifiedTime);
+        if (engine::log::IsTraced("clock")) engine::log::Traced("#Clock# {} {:04}", what, unifiedTime);
     }
 
     Injected<PeopleSystem> peopleSystem;
     Injected<ISaveService> saveService;
     Injected<MoneyService> moneyService;
-    Injected<IMessageBus> messageBus;
+    Injected<MoneyBalanceCalculatorService> moneyBalanceService;
+    engine::MaybeInjected<QuillanMainMenu> mainMenu;
 };
 
 const engine::Installer installer("ClockGameInstaller", [](engine::Container& container) {

@@ -5,19 +5,11 @@
 #include "game/hud/sliding_widget.h"
 #include "game/money/gems.h"
 
-/// The numbers at the top of the HUD. Each hears on the message bus what it shows, and jumps a little when that changes.
+/// The numbers at the top of the HUD. A changed one jumps a little while it counts.
 namespace game {
 
-struct EnergyBusEvent;
-struct GameMinuteEvent;
-struct MoneyBalanceEvent;
-struct MoneyBusEvent;
-struct TechBusEvent;
-
-class UISystem;
-class ZoneMenuController;
+class QuillanUISystem;
 class ZonesSystem;
-struct ITimeService;
 
 class MoneyWidget final : public BaseWidget {
 public:
@@ -29,8 +21,7 @@ public:
     void List(engine::Fields& f) override { f("label", label); }
 
 private:
-    void InitializeInternal() override;
-    void OnMoney(const MoneyBusEvent& event);
+    void InitializeInternal() override { SetAmount(0); }
 
     engine::Ref<engine::Label> label;
     double _amount = 0;
@@ -46,8 +37,7 @@ public:
     void List(engine::Fields& f) override;
 
 private:
-    void InitializeInternal() override;
-    void OnBalance(const MoneyBalanceEvent& event);
+    void InitializeInternal() override { SetDelta(0); }
 
     engine::Ref<engine::Label> label;
     engine::Colour possitiveColor, negativeColor;
@@ -65,7 +55,6 @@ public:
 private:
     void InitializeInternal() override;
     void DisposeInternal() override { _sequence.Kill(); }
-    void OnGems(const GemsBusEvent& event) { ShowAmount(event.total, 1); }
 
     engine::Ref<engine::Label> gemsLabel;
     engine::Ref<ButtonBase> moreGemsButton;
@@ -84,14 +73,13 @@ public:
     void List(engine::Fields& f) override;
 
 private:
-    void InitializeInternal() override;
-    void OnEnergy(const EnergyBusEvent& event);
+    void InitializeInternal() override { Use(*button, engine::On<&EnergyWidget::GoToZone>(*this)); }
     void GoToZone();
 
     engine::Ref<engine::Label> label;
     engine::Ref<ButtonBase> button;
     engine::Injected<ZonesSystem> zonesSystem;
-    engine::Injected<ZoneMenuController> zoneMenuController;
+    engine::Injected<QuillanUISystem> uiSystem;
 };
 
 /// How much tech is free. It leads to where that is made, or can be built.
@@ -102,30 +90,13 @@ public:
     void List(engine::Fields& f) override { f("label", label)("button", button); }
 
 private:
-    void InitializeInternal() override;
-    void OnTech(const TechBusEvent& event);
+    void InitializeInternal() override { Use(*button, engine::On<&TechWidget::GoToZone>(*this)); }
     void GoToZone();
 
     engine::Ref<engine::Label> label;
     engine::Ref<ButtonBase> button;
     engine::Injected<ZonesSystem> zonesSystem;
-    engine::Injected<ZoneMenuController> zoneMenuController;
-    engine::Injected<UISystem> uiSystem;
-};
-
-/// The time of day in the game.
-class TimeWidget final : public BaseWidget {
-public:
-    void ShowTime(int unifiedTime);
-
-    void List(engine::Fields& f) override { f("timeLabel", timeLabel); }
-
-private:
-    void InitializeInternal() override;
-    void OnMinute(const GameMinuteEvent& event);
-
-    engine::Ref<engine::Label> timeLabel;
-    engine::Injected<ITimeService> timeService;
+    engine::Injected<QuillanUISystem> uiSystem;
 };
 
 } // namespace game

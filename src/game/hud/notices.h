@@ -83,11 +83,7 @@ public:
     void List(engine::Fields& f) override;
 
 private:
-    void InitializeInternal() override;
-    template <class Event>
-    void OnNews(const Event&) {
-        Refresh();
-    }
+    void InitializeInternal() override { Use(*button, engine::On<&PendingConfessionWidget::GoToRoom>(*this)); }
     /// The first one; null if nobody does.
     ZoneInterrogationRoomController* FindRoom() const;
     void GoToRoom();

@@ -27,7 +27,8 @@ const ComponentType* const types[] = {
 };
 
 const engine::Installer installer("InterrogationGameInstaller", [](engine::Container& container) {
-    BindMenu<InterrogatoryMiniGameMenu, InterrogatoryMiniGameMenuController>(container);
+    container.Bind<InterrogatoryMiniGameMenu>().From(&engine::InScene<InterrogatoryMiniGameMenu>);
+    container.Bind<InterrogatoryMiniGameMenuController>().To<InterrogatoryMiniGameMenuController>();
 });
 
 } // namespace

@@ -15,10 +15,7 @@ class TutorialPointer;
 class TutorialWorldPointer;
 
 /// Gives the lessons, one at a time. Each is told by its machine in the scene; it hears what happens in the game.
-class TutorialService final : public engine::Object,
-                              public ITutorialService,
-                              public GamePart<ITutorialService>,
-                              public AfterMenus<ITutorialService> {
+class TutorialService final : public engine::Object, public ITutorialService, public GamePart<ITutorialService> {
 public:
     bool IsAnyTutorialRunning() const override { return _current != nullptr; }
     EQuillanTutorial FindTutorialToStart() override;
@@ -27,7 +24,7 @@ public:
     bool TryStartAnyTutorial() override { return TryStart({}); }
     bool TryStartMoneyRelatedTutorial() override { return TryStart({EQuillanTutorial::UnlockDistrict}); }
     bool TryStartSpecialCriminalRelatedTutorial() override { return TryStart({EQuillanTutorial::SpecialCriminal}); }
-    void OnLastMenuClosed() override { TryStart({EQuillanTutorial::Prestige}); }
+    bool TryStartPrestigeRelatedTutorial() override { return TryStart({EQuillanTutorial::Prestige}); }
 
     /// Also one that was completed. Nothing happens if there is none.
     void StartTutorial(EQuillanTutorial id);

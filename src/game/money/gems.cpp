@@ -8,16 +8,23 @@
 #include "framework/server/calls/call_factory.h"
 #include "framework/server/calls/catalogue.h"
 #include "framework/server/error_codes.h"
+#include "game/hud/quillan_main_menu.h"
 #include "game/money/currency_statistic.h"
+#include "game/save/save_service.h"
 
 namespace game {
 namespace {
 
 class CurrencyEventsListener final : public engine::Object, public ICurrencyEventListener {
-    void OnGemsAdded(int, int total) override { _messageBus->Notify(GemsBusEvent{.total = total}); }
-    void OnGemsSpent(int, int total) override { _messageBus->Notify(GemsBusEvent{.total = total}); }
+    void OnGemsAdded(int, int total) override { Show(total); }
+    void OnGemsSpent(int, int total) override { Show(total); }
+    void Show(int total) const {
+        if (!_mainMenu) return;
+        _mainMenu->ShowGems(total, 1);
+        _mainMenu->RefreshAlertIndicators();
+    }
 
-    engine::Injected<IMessageBus> _messageBus;
+    engine::MaybeInjected<QuillanMainMenu> _mainMenu;
 };
 
 const engine::Installer installer("GemsModuleInstaller", [](engine::Container& container) {
@@ -41,8 +48,10 @@ void CurrencyPremiumResourceProvider::Add(int amount) {
 }
 
 void CurrencyPremiumResourceProvider::Spend(int amount) {
+    if (amount <= 0) return;
     _unpaid.push_back(amount);
     if (_listener) _listener->OnGemsSpent(amount, GetActualAmount());
+    if (_saveService) _saveService->SaveSoon();
     Pay();
 }
 
@@ -67,10 +76,11 @@ void CurrencyPremiumResourceProvider::Pay() {
 void CurrencyPremiumResourceProvider::OnAnswer(const CallBase& call) {
     _isPaying = false;
     if (call.result != ErrorCodes::ResultOK) engine::log::Warning("Currency premium resource provider response failed");
-    if (call.result == ErrorCodes::ResultFatalError) return; // later
+    const bool isRefused = call.errorCode == ErrorCodes::InGameInsufficientResources;
+    if (call.result != ErrorCodes::ResultOK && !isRefused) return; // later
     const int amount = _unpaid.front();
     _unpaid.erase(_unpaid.begin());
-    if (call.result != ErrorCodes::ResultOK && _listener) _listener->OnGemsAdded(amount, GetActualAmount());
+    if (isRefused && _listener) _listener->OnGemsAdded(amount, GetActualAmount());
     Pay();
 }
 

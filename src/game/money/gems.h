@@ -1,6 +1,5 @@
 #pragma once
 
-#include "framework/message_bus.h"
 #include "game/money/currency.h"
 #include "game/save/saved_features.h"
 
@@ -9,11 +8,7 @@ namespace game {
 class CallBase;
 class CallFactory;
 class UserModel;
-
-/// What the player has was counted anew.
-struct GemsBusEvent : IMessageBusEvent {
-    int total = 0;
-};
+struct ISaveService;
 
 /// The hard currency. The server counts it, but nobody waits for that: what is spent counts at once, and the server is
 /// paid when it can be reached.
@@ -24,8 +19,9 @@ public:
     int Gems() const { return _currency->GetPremiumAmount(); }
     /// Tells whoever shows them; the server has given them already.
     void AddGems(int amount) { _currency->AddPremiumResource(amount); }
-    /// Does nothing if there are too few.
-    void SpendGems(int amount) { _currency->SpendPremiumResource(amount); }
+    /// Does nothing if there are too few, and tells whether there were enough. The game is saved at once, with what was
+    /// bought in the same frame.
+    bool SpendGems(int amount) { return _currency->SpendPremiumResource(amount); }
     bool HasEnoughtGems(int amount) const { return _currency->CanAffordPremiumPrice(amount); }
     /// What it costs to have something at once that takes so many seconds more.
     int CalculateGemsCost(int time) const { return (time + 59) / 60 * GEMS_PER_MINUTE; }
@@ -56,6 +52,7 @@ private:
     engine::Injected<UserModel> _userModel;
     engine::Injected<CallFactory> _callFactory;
     engine::MaybeInjected<ICurrencyEventListener> _listener;
+    engine::MaybeInjected<ISaveService> _saveService;
 };
 
 /// This game keeps its soft money with each city, so there is nothing to store.

@@ -5,6 +5,7 @@
 #include "game/gamedata/quillan_game_models.h"
 #include "game/money/increase_income_menu.h"
 #include "game/money/money_balance.h"
+#include "game/save/save_service.h"
 
 namespace game {
 
@@ -38,6 +39,7 @@ void IncomeBonusService::AddTime(float seconds) {
     _secondsRemaining = std::max(_secondsRemaining, std::min(_secondsRemaining + seconds, MaxBonusTime()));
     Activate();
     ShowRemainingTime();
+    if (_saveService) _saveService->SaveSoon();
 }
 
 void IncomeBonusService::Tick(float deltaTime) {

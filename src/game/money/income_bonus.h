@@ -9,6 +9,7 @@ struct IncomeBonusStaticModel;
 class MiniX2Widget;
 class MoneyBalanceCalculatorService;
 class QuillanGameStaticModel;
+struct ISaveService;
 
 /// Multiplies the income while its time runs. Watched videos add time.
 class IncomeBonusService final : public engine::Object, public ISavedIncomeBonus {
@@ -23,7 +24,7 @@ public:
     /// While the game plays, and for the time away.
     void Tick(float deltaTime);
     void LoadRemainingTime(float seconds);
-    /// Never more than the maximum.
+    /// Never more than the maximum. Somebody watched a video for it, so the game is saved at once.
     void AddTime(float seconds);
 
 private:
@@ -37,6 +38,7 @@ private:
     engine::Injected<QuillanGameStaticModel> _gameStaticModel;
     engine::MaybeInjected<MoneyBalanceCalculatorService> _balanceCalculator;
     engine::MaybeInjected<MiniX2Widget> _widget;
+    engine::MaybeInjected<ISaveService> _saveService;
 };
 
 } // namespace game

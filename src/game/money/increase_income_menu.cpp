@@ -23,7 +23,8 @@ const auto& increaseIncomeMenu = ComponentType::Of<IncreaseIncomeMenu>("Increase
 
 const engine::Installer installer("IncomeBonusGameInstaller", [](engine::Container& container) {
     container.Bind<MiniX2Widget>().From(&engine::InScene<MiniX2Widget>);
-    BindMenu<IncreaseIncomeMenu, IncreaseIncomeMenuController>(container);
+    container.Bind<IncreaseIncomeMenu>().From(&engine::InScene<IncreaseIncomeMenu>);
+    container.Bind<IncreaseIncomeMenuController>().To<IncreaseIncomeMenuController>();
 });
 
 } // namespace

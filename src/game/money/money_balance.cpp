@@ -2,6 +2,7 @@
 
 #include "engine/base/log.h"
 #include "game/city/city_system.h"
+#include "game/hud/quillan_main_menu.h"
 #include "game/money/income_bonus.h"
 #include "game/special_workers/special_workers_system.h"
 #include "game/station/zone_controller.h"
@@ -47,7 +48,7 @@ double MoneyBalanceCalculatorService::CalculateMoneyBalance() {
     _multiplierService->CalculateMultiplier();
     CalculateMoneyIncome();
     CalculateMoneySpent();
-    _messageBus->Notify(MoneyBalanceEvent{.balance = MoneyBalance()});
+    if (_mainMenu) _mainMenu->ShowMoneyBalance(MoneyBalance(), 1);
     return MoneyBalance();
 }
 

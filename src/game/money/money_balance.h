@@ -1,12 +1,13 @@
 #pragma once
 
-#include "game/city/city_events.h"
+#include "engine/inject/container.h"
 
 /// What the city that is played earns and costs in a game hour.
 namespace game {
 
 class CitySystem;
 class IncomeBonusService;
+class QuillanMainMenu;
 class ZoneMoneySubController;
 struct ISpecialWorkersSystem;
 
@@ -33,12 +34,7 @@ private:
     engine::MaybeInjected<IEventMasterKey> _eventMasterKey;
 };
 
-/// It was computed anew.
-struct MoneyBalanceEvent : IMessageBusEvent {
-    double balance = 0;
-};
-
-class MoneyBalanceCalculatorService final : public engine::Object, public CityPart<MoneyBalanceCalculatorService> {
+class MoneyBalanceCalculatorService final : public engine::Object {
 public:
     // As last computed
 
@@ -46,9 +42,8 @@ public:
     double MoneyIncome() const { return _income; }
     double MoneyExpenses() const { return _expenses; }
 
-    /// Computes all anew, the multiplier included, and tells it on the message bus. To be called when anything of it has changed.
+    /// Computes all anew, the multiplier included, and shows it. To be called when anything of it has changed.
     double CalculateMoneyBalance();
-    void OnCityReady(CityController&, const CitySaveModel*) override { CalculateMoneyBalance(); }
     double CalculateMoneyIncome();
     double CalculateMoneySpent();
 
@@ -59,7 +54,7 @@ private:
 
     engine::Injected<MoneyMultiplierService> _multiplierService;
     engine::MaybeInjected<CitySystem> _citySystem;
-    engine::Injected<IMessageBus> _messageBus;
+    engine::MaybeInjected<QuillanMainMenu> _mainMenu;
 };
 
 } // namespace game

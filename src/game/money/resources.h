@@ -1,20 +1,13 @@
 #pragma once
 
-#include "game/city/city_events.h"
+#include "engine/inject/container.h"
 
 /// Energy and tech: built zones provide room for them, and built zones use it.
 namespace game {
 
+class QuillanMainMenu;
 class ZoneQuillanModel;
 class ZonesSystem;
-
-/// They were counted anew.
-struct EnergyBusEvent : IMessageBusEvent {
-    int used = 0, capacity = 0;
-};
-struct TechBusEvent : IMessageBusEvent {
-    int used = 0, capacity = 0;
-};
 
 /// One of the two. Its numbers are those of the last refresh.
 class ResourceService : public engine::Object {
@@ -32,7 +25,7 @@ protected:
     struct Kind {
         int (ZoneQuillanModel::*generated)(int level) const;
         int (ZoneQuillanModel::*consumed)(int level) const;
-        void (*tell)(IMessageBus& bus, int used, int capacity);
+        void (QuillanMainMenu::*show)(int used, int capacity);
     };
     explicit ResourceService(const Kind& kind) : _kind(kind) {}
 
@@ -41,19 +34,17 @@ private:
     int _used = 0, _capacity = 0;
 
     engine::Injected<ZonesSystem> _zonesSystem;
-    engine::Injected<IMessageBus> _messageBus;
+    engine::MaybeInjected<QuillanMainMenu> _mainMenu;
 };
 
-class EnergyService final : public ResourceService, public CityPart<EnergyService> {
+class EnergyService final : public ResourceService {
 public:
     EnergyService();
-    void OnCityReady(CityController&, const CitySaveModel*) override { RefreshData(); }
 };
 
-class TechService final : public ResourceService, public CityPart<TechService> {
+class TechService final : public ResourceService {
 public:
     TechService();
-    void OnCityReady(CityController&, const CitySaveModel*) override { RefreshData(); }
 };
 
 } // namespace game

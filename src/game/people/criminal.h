@@ -8,7 +8,6 @@ namespace game {
 
 class CriminalController;
 class GameplayStatisticsService;
-class PeopleSystem;
 class ZoneCellController;
 
 /// The time that a criminal has to sit. It passes in a cell only, by the game's clock; durations are hour × 100 + minute.
@@ -68,8 +67,5 @@ protected:
 private:
     CriminalCaseSaveModel _criminalCase; // as it was when they were arrested, or saved
 };
-
-/// For everybody who sits.
-void PassMinuteOfSentences(const PeopleSystem& people);
 
 } // namespace game

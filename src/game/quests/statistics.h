@@ -1,25 +1,21 @@
 #pragma once
 
 #include "engine/inject/container.h"
-#include "game/city/city_events.h"
+#include "game/save/city_records.h"
 
 namespace game {
 
-/// A counter was set.
-struct StatisticBusEvent : IMessageBusEvent {};
+class QuillanMainMenu;
 
 /// Named counters of the city that is played. What was never counted is 0. Integers, doubles and floats have names of
 /// their own: the same one may stand for three numbers.
-class StatisticsSystem final : public engine::Object, public CityPart<StatisticsSystem> {
+class StatisticsSystem final : public engine::Object {
 public:
     /// Goes on with what a city has saved.
     void Load(const StatisticsSaveModel& saved) { _values = saved; }
     const StatisticsSaveModel& Save() const { return _values; }
+    /// The city is left, or a new one begins.
     void Clear() { _values = {}; }
-    void OnCityReady(CityController&, const CitySaveModel* saved) override {
-        if (!saved) Clear(); // else they were needed earlier, for its zones
-    }
-    void OnCityLeft() override { Clear(); }
 
     int GetInt(std::string_view id) const { return Get(_values.intValues, id); }
     double GetDouble(std::string_view id) const { return Get(_values.doubleValues, id); }
@@ -48,7 +44,7 @@ private:
     void OnValueChanged(std::string_view id, double value);
 
     StatisticsSaveModel _values;
-    engine::MaybeInjected<IMessageBus> _messageBus;
+    engine::MaybeInjected<QuillanMainMenu> _mainMenu;
 };
 
 } // namespace game

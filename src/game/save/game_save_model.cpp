@@ -18,7 +18,8 @@ CitySaveModel* GameSaveModel::GetCitySaveModel(int cityLevel) const {
 }
 
 void GameSaveModel::List(engine::Fields& f) {
-    f("currentCityLevel", currentCityLevel)("time", time)("timestamp", timestamp)("cities", cities);
+    f("currentCityLevel", currentCityLevel)("time", time)("timestamp", timestamp)("device", device)(
+        "copiedAt", copiedAt)("cities", cities);
     f("quests", quests)("specialWorkers", specialWorkers);
     f("incomeBonusRemainingSeconds", incomeBonusRemainingSeconds)("rotatingEvent", rotatingEvent);
     f("unpaidGems", unpaidGems)("sentCalls", sentCalls);

@@ -5,7 +5,9 @@
 #include "engine/base/files.h"
 #include "engine/base/log.h"
 #include "engine/inject/installer.h"
+#include "framework/server/accounts/device.h"
 #include "framework/server/accounts/user_model.h"
+#include "framework/server/core_server_settings.h"
 #include "framework/server/saving/save_remote_service.h"
 #include "game/clock/time_service.h"
 #include "game/save/saved_features.h"
@@ -15,8 +17,13 @@ namespace {
 
 namespace log = engine::log;
 
-/// The date of a game that was begun only because the server's couldn't be fetched: the older one counts as newer.
-constexpr int givesWay = 1;
+/// This device's game goes on from the server's copy. Of two that were played side by side, the one counts whose device
+/// had the session. A game that was never played counts for nothing.
+bool GoesOnFrom(const GameSaveModel& servers, const GameSaveModel& own) {
+    if (own.cities.IsEmpty() || servers.cities.IsEmpty()) return servers.cities.IsEmpty();
+    const bool isOwnCopy = own.device.empty() || own.device == servers.device;
+    return isOwnCopy && own.WrittenAt() >= servers.WrittenAt();
+}
 
 } // namespace
 
@@ -72,7 +79,7 @@ void SaveService::Initialize() {
 // Saving
 
 void SaveService::Save(engine::Ref<ISaveEventsListener> listener, bool forceRemoteSave) {
-    if (_isLoading) { // whoever waits for the game goes on waiting
+    if (_isLoading || IsSessionLost()) { // whoever waits for the game goes on waiting
         if (listener) listener->OnSaveDataSaveFailed();
         return;
     }
@@ -80,10 +87,14 @@ void SaveService::Save(engine::Ref<ISaveEventsListener> listener, bool forceRemo
     std::string text;
     if (saveController) engine::Guarded("gathering the game", [&] { text = WriteDocument(); });
     if (text.empty()) return TellSaved(false);
-    if (std::exchange(_isFileUnreadable, false)) SetAsideUnreadableFile();
+    if (std::exchange(_isFileUnreadable, false)) KeepFileAs(fmt::format("unreadable-{}", timeService->RealTime()));
     _unwritten = text;
-    saveController->sendsCopies = !_isServerAhead;
+    if (forceRemoteSave || saveController->IsCopyDue()) _sentAt = timeService->RealTime();
     saveController->Save(text, localSaveFilePath, settings->remoteSaveFilePath, forceRemoteSave);
+}
+
+bool SaveService::IsSessionLost() const {
+    return server && server->session.empty();
 }
 
 /// Empty if there is nothing that could take the place of the last one.
@@ -93,7 +104,9 @@ std::string SaveService::WriteDocument() {
         log::Error("#Save# No city is there to be saved. The last save stays.");
         return "";
     }
-    model.time = _savedAt = _isServerAhead ? givesWay : NextTime();
+    model.time = NextTime();
+    if (device) model.device = device->UniqueId();
+    model.copiedAt = userModel->data_save_time;
     model.quests = CurrentQuests;
     return serializer->Serialize(model);
 }
@@ -102,6 +115,15 @@ std::string SaveService::WriteDocument() {
 int SaveService::NextTime() const {
     const int64_t known = std::max<int64_t>(userModel->data_save_time, int64_t{_saveModel->WrittenAt()} + 1);
     return static_cast<int>(std::clamp<int64_t>(known, timeService->RealTime(), INT32_MAX));
+}
+
+void SaveService::SaveSoon() {
+    if (!_savingSoon.IsRunning()) _savingSoon = SaveAtEndOfFrame();
+}
+
+engine::Flow<> SaveService::SaveAtEndOfFrame() {
+    co_await engine::EndOfFrame();
+    Save();
 }
 
 engine::Flow<> SaveService::KeepPayments() {
@@ -113,12 +135,13 @@ engine::Flow<> SaveService::KeepPayments() {
     co_await engine::Until([this] { return !saveController || !saveController->IsCopyUnderWay(); });
 }
 
-void SaveService::SetAsideUnreadableFile() {
-    const std::string other = fmt::format("{}.unreadable-{}", localSaveFilePath.string(), timeService->RealTime());
+void SaveService::KeepFileAs(const std::string& ending) const {
+    const std::string other = localSaveFilePath.string() + "." + ending;
     std::error_code error;
+    std::filesystem::remove(other, error);
     std::filesystem::create_hard_link(localSaveFilePath, other, error); // so that there is a file at any moment
     if (error) std::filesystem::rename(localSaveFilePath, other, error);
-    if (error) log::Error("#Save# The unreadable save can't be kept: {}", error.message());
+    if (error) log::Error("#Save# {} can't be kept: {}", other, error.message());
 }
 
 void SaveService::OnLocalSaveSuccess() {
@@ -133,7 +156,7 @@ void SaveService::OnLocalSaveError(const std::string& error) {
 }
 
 void SaveService::OnRemoteSaveSuccess() {
-    userModel->data_save_time = _savedAt;
+    userModel->data_save_time = _sentAt;
     log::Info("#Save# Saved save data to remote server.");
     TellSaved(true);
 }
@@ -153,12 +176,12 @@ void SaveService::TellSaved(bool isGood) {
 void SaveService::Load(engine::Ref<ISaveEventsListener> listener) {
     _listener = std::move(listener);
     _isLoading = true;
-    _hasTriedPlainLoad = _isServerAhead = false;
+    _hasTriedPlainLoad = false;
     _older = _damaged = nullptr;
     if (!_unwritten.empty())
         OnLocalLoadSuccess(_unwritten);
     else if (IsNewPlayer())
-        Fail();
+        DoWithout();
     else
         saveController->LoadLocal(localSaveFilePath);
 }
@@ -173,9 +196,9 @@ bool SaveService::IsNewPlayer() const {
 void SaveService::OnLocalLoadSuccess(const std::string& dataLoaded) {
     const Document loaded = Read(dataLoaded);
     const int remote = userModel->data_save_time;
-    if (!loaded) {
-        OnLocalLoadError("it holds no whole game");
-    } else if (loaded->WrittenAt() < remote) {
+    if (!loaded) return OnLocalLoadError("it holds no whole game");
+    const bool isKnown = loaded->device.empty() ? loaded->WrittenAt() >= remote : loaded->copiedAt == remote;
+    if (_isFirstLoad && remote != 0 && (!isKnown || loaded->cities.IsEmpty())) {
         log::Info("#Save# Detected there is a remote save newer than local. Trying to load it.");
         _older = loaded;
         Fetch(&SaveController::LoadRemote, "remote");
@@ -200,14 +223,15 @@ void SaveService::OnLocalLoadError(const std::string& error) {
 
 /// Fetches the server's copy unless the game that is held is newer.
 void SaveService::Fetch(void (SaveController::*load)(const std::string&), std::string_view name) {
-    if (!saveController) return Fail(); // the game was left meanwhile
+    if (!saveController) return DoWithout(); // the game was left meanwhile
     const int remote = userModel->data_save_time;
     const int64_t diff = int64_t{remote} - _saveModel->WrittenAt();
     if (remote == 0) {
-        OnRemoteLoadError("NO_REMOTE_SAVE");
+        log::Warning("Remote load failed with error NO_REMOTE_SAVE");
+        DoWithout();
     } else if (diff < 0) {
         log::Info("#Save# Remote save is older than local save by {} seconds. Ignoring {} load operation.", diff, name);
-        Fail();
+        DoWithout();
     } else {
         log::Info("#Save# Remote save is newer than local save model by {} seconds. Loading {} save.", diff, name);
         (*saveController.*load)(settings->remoteSaveFilePath);
@@ -228,14 +252,19 @@ void SaveService::OnS3LoadError(const std::string& error) {
 
 void SaveService::OnRemoteLoadSuccess(const std::string& dataLoaded) {
     const Document loaded = Read(dataLoaded);
-    if (!loaded) return OnRemoteLoadError("it holds no whole game");
+    if (!loaded) {
+        log::Warning("Remote load failed: it holds no whole game");
+        return DoWithout();
+    }
     log::Info("#Save# Loaded save data from remote server.");
-    Finish(_older && _older->WrittenAt() > loaded->WrittenAt() ? _older : loaded);
+    if (_older && GoesOnFrom(*loaded, *_older)) return Finish(_older);
+    if (_older) KeepFileAs("older");
+    Finish(loaded);
 }
 
 void SaveService::OnRemoteLoadError(const std::string& error) {
     log::Warning("Remote load failed with error {}", error);
-    Fail();
+    if (_listener) _listener->OnSaveDataOutOfReach();
 }
 
 SaveService::Document SaveService::Read(const std::string& text) {
@@ -250,17 +279,15 @@ SaveService::Document SaveService::Read(const std::string& text) {
 void SaveService::Finish(Document loaded) {
     _isLoading = false;
     CurrentQuests = loaded->quests;
-    const bool isNewer = loaded->WrittenAt() > _saveModel->WrittenAt() || loaded->time == givesWay;
-    if (std::exchange(_isNewGame, false) || isNewer) _saveModel = loaded;
+    if (std::exchange(_isFirstLoad, false) || loaded->WrittenAt() > _saveModel->WrittenAt()) _saveModel = loaded;
     TellUnsettled();
     if (_listener) _listener->OnSaveDataLoadFinished(*loaded);
 }
 
-void SaveService::Fail() {
+void SaveService::DoWithout() {
     _isLoading = false;
-    const bool isAnyGood = _older && _older->time != givesWay;
-    _isServerAhead = !isAnyGood && userModel->data_save_time > _saveModel->WrittenAt();
     if (Document rest = _older ? _older : _damaged) return Finish(rest);
+    _isFirstLoad = false;
     TellUnsettled();
     if (_listener) _listener->OnSaveDataLoadFailed();
 }

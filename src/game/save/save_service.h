@@ -8,6 +8,8 @@
 namespace game {
 
 struct ITimeService;
+struct CoreServerSettings;
+struct IDeviceInfo;
 struct ISavedCities;
 struct ISavedGems;
 class UserModel;
@@ -18,6 +20,8 @@ struct ISaveEventsListener {
     virtual void OnSaveDataLoadFinished(const GameSaveModel& saveModel) = 0;
     /// A new game begins.
     virtual void OnSaveDataLoadFailed() = 0;
+    /// Another device has played on, and its game can't be fetched: nothing may be played before that.
+    virtual void OnSaveDataOutOfReach() {}
     virtual void OnSaveDataSaveFinished() = 0;
     virtual void OnSaveDataSaveFailed() = 0;
 };
@@ -46,12 +50,14 @@ struct ISaveService {
     /// The newest of what this device and the server have. Ends with one call of the listener.
     virtual void Load(engine::Ref<ISaveEventsListener> listener = {}) = 0;
     virtual void Save(engine::Ref<ISaveEventsListener> listener = {}) = 0;
+    /// At the end of this frame: for what was bought, with all that it brought.
+    virtual void SaveSoon() = 0;
     /// Sends the server a copy even if the last one is new.
     virtual void ForceSaveInRemote(engine::Ref<ISaveEventsListener> listener = {}) = 0;
 };
 
-/// Keeps the game. A game that was played is never given up for a worse one: what can't be read stays beside the file,
-/// what can't be fetched isn't overwritten, and what can't be written is kept in memory.
+/// Keeps the game. A game that was played is never given up for a worse one: what can't be read or gives way to another
+/// device's stays beside the file, what can't be fetched isn't overwritten, and what can't be written is kept in memory.
 class SaveService final : public engine::Object,
                           public ISaveService,
                           public IGameSaveEventListener,
@@ -69,6 +75,7 @@ public:
     void Dispose() override { saveController.reset(); }
     void Load(engine::Ref<ISaveEventsListener> listener = {}) override;
     void Save(engine::Ref<ISaveEventsListener> listener = {}) override { Save(std::move(listener), false); }
+    void SaveSoon() override;
     void ForceSaveInRemote(engine::Ref<ISaveEventsListener> listener = {}) override { Save(std::move(listener), true); }
 
     QuestSaveModels CurrentQuests; ///< what the next save writes; after a load, what was read
@@ -79,7 +86,9 @@ private:
     void OnMade() override;
     engine::Flow<> KeepPayments() override;
     void Save(engine::Ref<ISaveEventsListener> listener, bool forceRemoteSave);
-    void SetAsideUnreadableFile();
+    void KeepFileAs(const std::string& ending) const;
+    /// Another device plays, so whatever is saved here would only stand in its way.
+    bool IsSessionLost() const;
 
     void OnLocalLoadSuccess(const std::string& dataLoaded) override;
     void OnLocalLoadError(const std::string& error) override;
@@ -92,8 +101,8 @@ private:
     Document Read(const std::string& text);
     bool IsNewPlayer() const;
     void Finish(Document loaded);
-    /// Makes do with what was found on the way.
-    void Fail();
+    /// What the server has isn't worth anything: makes do with what was found on the way.
+    void DoWithout();
     /// Payments that were under way go on.
     void TellUnsettled();
 
@@ -105,12 +114,17 @@ private:
     void OnRemoteSaveSuccess() override;
     void OnRemoteSaveError(const std::string& error) override;
 
+    engine::Flow<> SaveAtEndOfFrame();
+
+    engine::Flow<> _savingSoon;
     engine::Injected<Settings> settings;
     engine::Injected<GameSaveSerializerService> serializer;
     engine::Injected<ITimeService> timeService;
     engine::Injected<SaveCoreAdapter> saveAdapter;
     engine::Injected<ISaveModelGeneratorService> saveModelGenerator;
     engine::Injected<UserModel> userModel;
+    engine::MaybeInjected<IDeviceInfo> device;
+    engine::MaybeInjected<CoreServerSettings> server;
     engine::MaybeInjected<Payments> payments;
     engine::MaybeInjected<ISavedCities> cities;
     engine::MaybeInjected<ISavedGems> gems;
@@ -120,9 +134,9 @@ private:
     engine::Owned<SaveController> saveControllerPlain; ///< reads what was written before saves were enciphered
     engine::Ref<ISaveEventsListener> _listener;
     Document _saveModel = std::make_shared<GameSaveModel>();
-    bool _isNewGame = true; ///< nothing was loaded yet
-    int _savedAt = 0;       ///< the time in the last document
-    std::string _unwritten; ///< the last document, if the file couldn't take it
+    bool _isFirstLoad = true; ///< later nobody else has the session, so no other game can be newer
+    int _sentAt = 0;          ///< the last copy
+    std::string _unwritten;   ///< the last document, if the file couldn't take it
 
     // While loading, when nothing may be saved
 
@@ -131,10 +145,9 @@ private:
     Document _older;   ///< this device's, while the server's newer one is fetched
     Document _damaged; ///< what could be read of one that isn't whole
 
-    // What loading found out for the saves after it
+    // What loading found out for the next save
 
     bool _isFileUnreadable = false; ///< so it is kept under another name
-    bool _isServerAhead = false;    ///< its copy couldn't be fetched, and there is nothing as good here
 };
 
 } // namespace game

@@ -7,7 +7,6 @@
 #include "engine/base/random.h"
 #include "engine/inject/installer.h"
 #include "engine/reports.h"
-#include "game/adverts/video_button.h"
 #include "game/cards/cards_system.h"
 #include "game/city/city_system.h"
 #include "game/money/increase_income_menu.h"
@@ -23,9 +22,7 @@ namespace game {
 namespace {
 
 const engine::Installer installer("SpecialWorkersModuleInstaller", [](engine::Container& container) {
-    container
-        .Bind<SpecialWorkersSystem, ISpecialWorkersSystem, GamePart<ISpecialWorkersSystem>,
-              CityPart<SpecialWorkersSystem>>()
+    container.Bind<SpecialWorkersSystem, ISpecialWorkersSystem, GamePart<ISpecialWorkersSystem>>()
         .To<SpecialWorkersSystem>();
 });
 
@@ -129,7 +126,7 @@ void SpecialWorkersSystem::Refresh() {
             _people[i] = Spawn(worker);
         }
     }
-    messageBus->Notify(AdvertsBusEvent());
+    if (noAdsOffer) noAdsOffer->RefreshNoAds();
     moneyBalanceService->CalculateMoneyBalance();
 }
 
@@ -167,7 +164,7 @@ WorkerController* SpecialWorkersSystem::Spawn(const SpecialWorkerModel& worker) 
     return person;
 }
 
-void SpecialWorkersSystem::OnCityLeft() {
+void SpecialWorkersSystem::LeaveCity() {
     for (auto& person : _people)
         if (person) peopleSystem->Remove(person->model.id);
 }

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "engine/record/json.h"
-#include "game/city/city_events.h"
 #include "game/game_system.h"
 #include "game/gamedata/records.h"
 
@@ -16,6 +15,7 @@ class PeopleSystem;
 class QuillanGameStaticModel;
 class WorkerController;
 class ZonesSystem;
+struct INoAdsOffer;
 struct ISaveService;
 struct IShopService;
 
@@ -42,8 +42,7 @@ struct ISpecialWorkersSystem {
 
 class SpecialWorkersSystem final : public engine::Object,
                                    public ISpecialWorkersSystem,
-                                   public GamePart<ISpecialWorkersSystem>,
-                                   public CityPart<SpecialWorkersSystem> {
+                                   public GamePart<ISpecialWorkersSystem> {
 public:
     const std::vector<SpecialWorkerModel>& SpecialWorkers() const override { return _workers; }
     void Refresh() override;
@@ -53,8 +52,8 @@ public:
     /// With those who were hired in the saved game.
     void Initialize() override;
     void Dispose() override;
-    void OnCityReady(CityController&, const CitySaveModel*) override { Refresh(); }
-    void OnCityLeft() override;
+    /// To be called before the city's zones go, in which they work.
+    void LeaveCity();
 
 private:
     void OnMade() override;
@@ -74,7 +73,7 @@ private:
     engine::Injected<MoneyBalanceCalculatorService> moneyBalanceService;
     engine::MaybeInjected<IShopService> shopService;
     engine::MaybeInjected<MiniX2Widget> incomeBonusWidget;
-    engine::Injected<IMessageBus> messageBus;
+    engine::MaybeInjected<INoAdsOffer> noAdsOffer;
 };
 
 } // namespace game

@@ -1,9 +1,10 @@
 #pragma once
 
-#include "game/city/city_events.h"
+#include "engine/inject/container.h"
 
 namespace game {
 
+class CityController;
 class Crossroads;
 class GameVisualSettings;
 class PeopleQuillanController;
@@ -12,12 +13,12 @@ class VehiclesSystem;
 
 /// The traffic and the passers-by of a city. They are ordinary vehicles and people who take no part in the game; their
 /// machines put them on their ways.
-class DecorationService final : public engine::Object, public CityPart<DecorationService> {
+class DecorationService final : public engine::Object {
 public:
     /// As many as the city's visual settings say.
-    void OnCityReady(CityController& city, const CitySaveModel* saved) override;
+    void AddDecoration(const CityController& city);
     /// The vehicles go with all others of the city.
-    void OnCityLeft() override;
+    void RemovePedestrians();
 
 private:
     std::vector<engine::Ref<PeopleQuillanController>> peopleInScene;

@@ -1,8 +1,6 @@
 #pragma once
 
 #include "engine/base/ordered_map.h"
-#include "engine/machine/by_id.h"
-#include "game/city/city_events.h"
 #include "game/vehicles/vehicle.h"
 
 namespace game {
@@ -11,7 +9,7 @@ class ZoneParkingSlotController;
 class ZonesSystem;
 
 /// All vehicles of the city that is played. None is saved: each place of the parking gets its own when the city is entered.
-class VehiclesSystem final : public engine::Object, public CityPart<VehiclesSystem> {
+class VehiclesSystem final : public engine::Object {
 public:
     /// Not in the world yet.
     VehicleController& Create(VehicleType type);
@@ -28,10 +26,10 @@ public:
     void FreeFrom(const PeopleGroupController& group);
 
     /// One for each free place of all that is built, and standing there.
-    void OnCityReady(CityController& city, const CitySaveModel* saved) override;
+    void CreateVehicles();
     void CreateVehicles(ZoneParkingSlotController& zone);
     /// All, also those that only pass.
-    void OnCityLeft() override;
+    void DestroyVehicles();
 
 private:
     engine::OrderedMap<int, engine::Owned<VehicleController>> vehiclesInScene;
@@ -41,11 +39,3 @@ private:
 };
 
 } // namespace game
-
-template <>
-struct engine::ById<game::VehicleController> {
-    game::VehicleController* Find(int id) const { return vehicles->Find(id); }
-    static int IdOf(const game::VehicleController& vehicle) { return vehicle.id; }
-    static constexpr char missing[] = "Unable to find vehicle with id {} ({})";
-    Injected<game::VehiclesSystem> vehicles;
-};

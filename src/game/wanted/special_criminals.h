@@ -1,8 +1,6 @@
 #pragma once
 
 #include "engine/record/json.h"
-#include "game/city/city_events.h"
-#include "game/game_system.h"
 #include "game/wanted/special_criminal.h"
 
 namespace game {
@@ -10,9 +8,7 @@ namespace game {
 class PeopleSystem;
 
 /// The wanted criminals of the city that is played.
-class SpecialCriminalSystem final : public engine::Object,
-                                    public CityPart<SpecialCriminalSystem>,
-                                    public AfterMenus<SpecialCriminalSystem> {
+class SpecialCriminalSystem final : public engine::Object {
 public:
     /// Null if there is none of that id here.
     SpecialCriminalController* Find(std::string_view id) const;
@@ -28,13 +24,13 @@ public:
         return FindAll([](const auto&) { return true; });
     }
 
-    /// Its quests are there already.
-    void OnCityReady(CityController& city, const CitySaveModel* saved) override;
-    void OnCityLeft() override;
-    void OnLastMenuClosed() override { Refresh(); }
+    /// A city is entered; its quests are there.
+    void Initialize(int cityLevel, const std::vector<SpecialCriminalSaveModel>& saved);
+    /// It is left.
+    void Dispose();
     std::vector<SpecialCriminalSaveModel> Save() const;
     /// Measures all quests anew, detects who is due, and puts everybody where they belong. To be called when the player has
-    /// built or bought something.
+    /// built or bought something, and when the last menu is closed.
     void Refresh();
 
 private:

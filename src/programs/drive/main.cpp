@@ -6,10 +6,15 @@
 #include "engine/base/files.h"
 #include "engine/base/log.h"
 #include "engine/base/random.h"
+#include "framework/debug.h"
 #include "programs/drive/drive.h"
+#include "standin/server_service.h"
 
 static int Usage() {
-    std::fprintf(stderr, "usage: drive [--data FOLDER] [--save FOLDER] [--locale xx_XX] [--seed N] [SCRIPT]\n");
+    std::fprintf(stderr,
+                 "usage: drive [--data FOLDER] [--save FOLDER] [--server FOLDER] [--locale xx_XX] [--seed N]\n"
+                 "             [--developer] [SCRIPT]\n"
+                 "Two save folders with one server folder are two devices.\n");
     return 2;
 }
 
@@ -22,6 +27,10 @@ int main(int argc, char** argv) {
         const bool hasValue = i + 1 < argc;
         if (option == "--data" && hasValue) {
             engine::SetDataFolder(argv[++i]);
+        } else if (option == "--developer") {
+            game::Debug::isDebugBuild = true;
+        } else if (option == "--server" && hasValue) {
+            game::standin::ServerService::folder = argv[++i];
         } else if (option == "--save" && hasValue) {
             engine::SetSaveFolder(argv[++i]);
         } else if (option == "--locale" && hasValue) {

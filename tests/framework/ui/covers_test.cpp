@@ -1,10 +1,13 @@
 #include <gmock/gmock.h>
 
+#include "engine/base/files.h"
 #include "engine/base/log.h"
+#include "engine/input/pointer.h"
 #include "engine/text/localization.h"
 #include "framework/server/error_codes.h"
 #include "framework/start/app.h"
 #include "framework/ui/covers/login_popups.h"
+#include "framework/ui/covers/second_window.h"
 #include "framework/ui/screen.h"
 
 namespace game {
@@ -88,6 +91,49 @@ TEST_F(StartTest, ANewerVersionIsOfferedInTheStore) {
     Pass(0.1);
     engine::log::Listen(before);
     EXPECT_THAT(opened, testing::StartsWith("Opening https://"));
+}
+
+TEST(SecondWindowTest, SaysThatTheGameIsOpenAndEnds) {
+    ASSERT_TRUE(engine::LockSaveFolder());
+    EXPECT_FALSE(engine::LockSaveFolder());
+    struct Program : engine::Object {
+        void End() { hasEnded = true; }
+        bool hasEnded = false;
+    } program;
+    engine::AppEvents::The().quitting.Add(engine::On<&Program::End>(program));
+    SecondWindow message;
+    engine::FrameLoop::The().Step(0.1);
+    using Kind = engine::InputEvent::Kind;
+    for (const Kind kind : {Kind::Down, Kind::Up}) {
+        const auto button = engine::Pointers::FindTapPlace("CloseButton");
+        engine::Input::The().Add({.kind = kind, .position = button.place});
+        engine::FrameLoop::The().Step(0.1);
+    }
+    EXPECT_TRUE(program.hasEnded);
+}
+
+struct TwoCities final : engine::Object, ICityLevels {
+    bool HasCity(int level) const override { return level == 2 || level == 9999; }
+};
+
+TEST(CityLoadingScreenTest, ShowsWhereTheJourneyGoes) {
+    App app;
+    TwoCities cities;
+    app.Project().Bind<ICityLevels>().To(cities);
+    engine::Installer::Run("DIBundleInstaller", app.Project());
+    auto& screen =
+        *engine::Create("ui/city_loading_screen", engine::Scenes::The().Persistent()).Get<CityLoadingScreen>();
+    screen.Initialize();
+    const auto& title = *screen.Host().Find("Title", engine::Include::Inactive)->Get<engine::Label>();
+    const auto& icon = *screen.Host().Find("CityIcon", engine::Include::Inactive)->Get<engine::Image>();
+    screen.SetData(9999);
+    EXPECT_EQ(title.Text(), "Lantern Pier");
+    EXPECT_EQ(icon.Sprite().Name(), "icons/city_event");
+    screen.SetData(2);
+    screen.SetData(7); // nobody built it yet
+    EXPECT_EQ(title.Text(), "Saltbutton");
+    EXPECT_EQ(icon.Sprite().Name(), "icons/city_02");
+    EXPECT_EQ(screen.TargetCity(), 2);
 }
 
 } // namespace

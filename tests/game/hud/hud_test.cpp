@@ -10,16 +10,11 @@
 #include "framework/gamedata/authored.h"
 #include "framework/server/accounts/device.h"
 #include "framework/ui/sound/music_service.h"
-#include "game/city/city_progress_widget.h"
 #include "game/city/city_system.h"
-#include "game/clock/time_service.h"
 #include "game/hud/quillan_ui_system.h"
 #include "game/hud/settings_menu.h"
 #include "game/hud/values.h"
-#include "game/money/gems.h"
-#include "game/money/money_balance.h"
 #include "game/money/money_service.h"
-#include "game/money/resources.h"
 #include "game/station/zones_system.h"
 
 namespace game {
@@ -88,10 +83,6 @@ protected:
         engine::Input::The().Add({.kind = engine::InputEvent::Kind::Up, .position = place});
         Pass(0.05);
     }
-    template <class Event>
-    void Tell(const Event& event) {
-        container->Get<IMessageBus>().Notify(event);
-    }
     SceneObject& At(const char* path) const { return *screen.Find(path, Include::Inactive); }
     const std::string& Text(const char* path) const { return At(path).Need<engine::Label>().Text(); }
 
@@ -104,12 +95,12 @@ protected:
 };
 
 TEST_F(HudTest, CountsToNewValues) {
-    Tell(MoneyBusEvent{.totalMoney = 5000});
-    Tell(MoneyBalanceEvent{.balance = -300});
-    Tell(GemsBusEvent{.total = 100});
+    hud.ShowMoney(5000, 1);
+    hud.ShowMoneyBalance(-300, 1);
+    hud.ShowGems(100, 1);
     Pass(0.5);
     EXPECT_NE(Text("MoneyWidget/Label"), "5,000");
-    Tell(GemsBusEvent{.total = 40});
+    hud.ShowGems(40, 1);
     Pass(1.1);
     EXPECT_EQ(Text("MoneyWidget/Label"), "5,000");
     EXPECT_EQ(Text("MoneyBalanceWidget/Label"), "-300");
@@ -119,18 +110,18 @@ TEST_F(HudTest, CountsToNewValues) {
 TEST_F(HudTest, EnergyIsOnlyThereWhileThereIsSome) {
     const SceneObject& energy = At("EnergyWidget");
     EXPECT_FALSE(energy.IsActive());
-    Tell(EnergyBusEvent{.used = 0, .capacity = 0});
-    Tell(EnergyBusEvent{.used = 2, .capacity = 5});
+    hud.ShowEnergy(0, 0);
+    hud.ShowEnergy(2, 5);
     Pass(0.3);
     EXPECT_TRUE(energy.IsActive());
     EXPECT_EQ(Text("EnergyWidget/Label"), "3");
-    Tell(EnergyBusEvent{.used = 0, .capacity = 0});
+    hud.ShowEnergy(0, 0);
     Pass(0.1);
-    Tell(EnergyBusEvent{.used = 0, .capacity = 4}); // while it slides out
+    hud.ShowEnergy(0, 4); // while it slides out
     Pass(0.5);
     EXPECT_TRUE(energy.IsActive());
     EXPECT_EQ(energy.GetRect()->Corners(), At("EnergyArea").GetRect()->Corners());
-    Tell(EnergyBusEvent{.used = 0, .capacity = 0});
+    hud.ShowEnergy(0, 0);
     Pass(0.3);
     EXPECT_FALSE(energy.IsActive());
 }
@@ -150,10 +141,10 @@ TEST_F(HudTest, ItsStarsAndItsBarShowHowFarTheCityIs) {
     };
     auto& widget = At("ProgressWidget").Need<CityProgressWidget>();
     for (const auto& [steps, from, to, stars, bar] : cases) {
-        widget.SetData(steps);
-        widget.ShowProgress(from, false);
+        hud.SetCityProgressData(steps);
+        hud.ShowCityProgress(from, false);
         Pass(0.3);
-        Tell(CityProgressEvent{.progress = to});
+        hud.ShowCityProgress(to, true);
         Pass(6);
         EXPECT_EQ(widget.UnlockedStepsCount(), stars) << steps << " steps, to " << to;
         EXPECT_NEAR(At("ProgressWidget/ProgressBar").Need<engine::Slider>().Value(), bar, 1e-5) << steps;
@@ -166,9 +157,9 @@ TEST_F(HudTest, IsDrawnFromMemoryWhileNothingOnItChanges) {
         Pass(0.05);
         EXPECT_EQ(engine::Canvases::The().Refresh(), 0) << "frame " << i;
     }
-    Tell(GameMinuteEvent{.unifiedTime = 1305});
+    hud.ShowTime(1305);
     EXPECT_EQ(engine::Canvases::The().Refresh(), 1);
-    Tell(GameMinuteEvent{.unifiedTime = 1305});
+    hud.ShowTime(1305);
     EXPECT_EQ(engine::Canvases::The().Refresh(), 0);
     At("VipWidget").SetActive(true); // which breathes
     engine::Canvases::The().Refresh();
@@ -182,7 +173,7 @@ TEST_F(HudTest, ItsSidesLeaveForMenusAndComeBack) {
     Pass(0.5);
     EXPECT_TRUE(ui.IsAnyMenuVisible());
     EXPECT_FALSE(buttons.IsActive());
-    ui.Open("ManagementMenu"); // over the settings
+    ui.ShowManagementMenu(); // over the settings
     Pass(0.5);
     ui.HideTopMostMenu();
     Pass(0.5);
@@ -215,9 +206,9 @@ TEST_F(HudTest, LivesOnAfterItWasDisposed) {
         ui.Initialize();
         ui.ShowMainMenu();
         Pass(0.5);
-        At("ProgressWidget").Need<CityProgressWidget>().SetData(3);
-        Tell(CityProgressEvent{.progress = 1});
-        Tell(MoneyBusEvent{.totalMoney = 12});
+        hud.SetCityProgressData(3);
+        hud.ShowCityProgress(1, true);
+        hud.ShowMoney(12, 1);
         Pass(4);
         EXPECT_EQ(Text("MoneyWidget/Label"), "12");
         EXPECT_EQ(At("ProgressWidget").Need<CityProgressWidget>().UnlockedStepsCount(), 3);
@@ -263,7 +254,7 @@ TEST_F(HudTest, TellsOfADepartmentOnceNoMenuIsOpenAndAsItIsByThen) {
     auto& zones = container->Get<ZonesSystem>();
     ZoneQuillanController& zone = *zones.Create("C01_ENERGY", "C01_ENERGY");
     const SceneObject& notice = At("ConstructionNotificationWidget");
-    ui.Open("SettingsMenu");
+    ui.ShowSettingsMenu();
     Pass(0.5);
     ui.AddNewDepartmentBuiltNotification(zone);
     ui.AddNewDepartmentBuiltNotification(zone);

@@ -10,6 +10,7 @@
 #include "engine/base/files.h"
 #include "engine/base/log.h"
 #include "engine/base/random.h"
+#include "framework/server/accounts/device.h"
 #include "framework/server/accounts/user_model.h"
 #include "framework/server/crypt/secrets.h"
 #include "game/clock/time_service.h"
@@ -53,6 +54,14 @@ struct Clock : engine::Object, IServerTimeService {
     int now = 2000;
 };
 
+struct Device : engine::Object, IDeviceInfo {
+    std::string Name() const override { return ""; }
+    std::string Model() const override { return ""; }
+    std::string UniqueId() const override { return id; }
+    std::optional<std::string> AdvertisingId() const override { return std::nullopt; }
+    std::string id = "phone";
+};
+
 struct Minutes : engine::Object, ITimeEventsListener {
     void OnGameMinuteElapsed(int) override {}
     void OnGameHourElapsed(int) override {}
@@ -73,6 +82,7 @@ protected:
         container->Bind<ITimeService>().To<TimeService>();
         container->Bind<TimeService::Settings>().To<TimeService::Settings>();
         container->Bind<UserModel>().To(user);
+        container->Bind<IDeviceInfo>().To(device);
         container->Bind<SecurityInternalSettings>().To<SecurityInternalSettings>();
         container->Bind<SaveCoreAdapter>().To<SaveCoreAdapter>();
         container->Bind<GameSaveSerializerService>().To<GameSaveSerializerService>();
@@ -116,6 +126,7 @@ protected:
     Far far;
     Clock clock;
     UserModel user;
+    Device device;
     LateGame game;
     HiredStaff staff;
     LateEvent event;
@@ -154,7 +165,7 @@ TEST_F(SaveServiceTest, TheDocumentLeavesOutWhatIsNotThere) {
     const std::string game = GameSaveSerializerService().Serialize({});
     EXPECT_EQ(
         game,
-        R"({"currentCityLevel":1,"time":0,"timestamp":0,"cities":{},"quests":{},"specialWorkers":{},)"
+        R"({"currentCityLevel":1,"time":0,"timestamp":0,"device":"","copiedAt":0,"cities":{},"quests":{},"specialWorkers":{},)"
         R"("incomeBonusRemainingSeconds":0.0,"rotatingEvent":{"eventId":"","inAppsPurchased":[]},"unpaidGems":[],"sentCalls":[]})");
     CitySaveModel city;
     EXPECT_EQ(engine::Write(city).Find("progress"), nullptr);
@@ -272,23 +283,38 @@ TEST_F(SaveServiceTest, WhatTheDiskCouldntTakeIsNotForgotten) {
     EXPECT_THAT(listener.heard, ElementsAre("3100"));
 }
 
-TEST_F(SaveServiceTest, AGameThatTheServerCouldntGiveBackIsNotReplacedByANewOne) {
-    far.copy = Document(1500);
+TEST_F(SaveServiceTest, NothingIsPlayedBeforeTheOtherDevicesGameIsHere) {
     user.data_save_time = 1500;
+    far.copy = Document(1500);
     far.isThere = false;
-    EXPECT_EQ(Load(), "new game");
+    for (const char* local : {"", R"({"time":1000,"cities":{"1":{"level":1}}})"}) {
+        if (*local) WriteLocal(local);
+        EXPECT_EQ(Load(), "out of reach");
+        EXPECT_EQ(SaveAt(9000), "not saved");
+        EXPECT_EQ(far.copy, Document(1500));
+    }
     far.isThere = true;
-    SaveAt(9000);
-    service->ForceSaveInRemote(listener);
-    EXPECT_EQ(far.copy, Document(1500));
-    far.isThere = false;
-    EXPECT_EQ(Load(), "1") << "the new game goes on for now";
-    far.isThere = true;
-    SaveAt(9100);
-    EXPECT_EQ(far.copy, Document(1500));
     EXPECT_EQ(Load(), "1500");
-    SaveAt(9200);
-    EXPECT_EQ(Load(), "9200");
+    EXPECT_EQ(engine::ReadFile(file.string() + ".older"), Document(1000)) << "what gave way is kept";
+    far.copy.clear();
+    EXPECT_EQ(Load(), "1000") << "the server has lost it";
+    SaveAt(9000);
+    EXPECT_FALSE(far.copy.empty());
+}
+
+TEST_F(SaveServiceTest, OfTwoDevicesTheOneWithTheSessionCounts) {
+    Load();
+    SaveAt(3000);
+    far.isThere = false;
+    SaveAt(3100); // it doesn't know that the other one plays
+    far.isThere = true;
+    EXPECT_EQ(Load(), "3100") << "its own copy is older";
+
+    far.copy = Document(3050, R"(,"cities":{"1":{"level":1}},"device":"tablet")");
+    user.data_save_time = 3050;
+    EXPECT_EQ(Load(), "3050");
+    SaveAt(3200);
+    EXPECT_EQ(Load(), "3200");
 }
 
 TEST_F(SaveServiceTest, AClockThatWasSetBackCostsNothing) {
@@ -302,8 +328,7 @@ TEST_F(SaveServiceTest, AClockThatWasSetBackCostsNothing) {
 }
 
 TEST_F(SaveServiceTest, NothingIsSavedWhileTheGameIsLoaded) {
-    WriteLocal(Document(1000));
-    Load();
+    Start();
     far.isSlow = true;
     SaveAt(1100);
     WriteLocal(Document(1000));

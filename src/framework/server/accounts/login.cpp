@@ -48,6 +48,10 @@ void CallUserRegisterLogin::List(engine::Fields& f) {
 }
 
 void CallUserRegisterLogin::OnTerminatedOk() {
+    if (session.empty() || player->id_user.empty() || time_reference <= 0) {
+        engine::log::Error("The server lets the player in, but doesn't say who they are, by which session or when.");
+        return FailWith(ErrorCodes::UnexpectedException);
+    }
     _serverSettings->session = session;
     _serverTime->SetServerReferenceTime(time_reference);
     if (gameData->UseBundleInCache(*this, gameDataBundle.bundleName, gameDataBundle.crc))
@@ -82,10 +86,14 @@ void CallUserRegisterLogin::AskForGameData(int status) {
                        "FATAL ERROR: Unable to download gameData bundle {}{} error code {} and unable "
                        "to get from server",
                        self->_serverSettings->S3URL(), self->gameDataBundle.bundleName, status);
-                   self->result = ErrorCodes::ResultFatalError;
-                   self->errorCode = ErrorCodes::ErrorDownloadingGameData;
-                   self->OnTerminatedFail();
+                   self->FailWith(ErrorCodes::ErrorDownloadingGameData);
                });
+}
+
+void CallUserRegisterLogin::FailWith(int code) {
+    result = ErrorCodes::ResultFatalError;
+    errorCode = code;
+    OnTerminatedFail();
 }
 
 void CallUserRegisterLogin::Finish() {
@@ -102,6 +110,7 @@ void TaskLoginOrRegister::OnMade() {
 }
 
 void TaskLoginOrRegister::OnAnotherDevice(const OnCallAnotherDeviceError& event) {
+    _serverSettings->session.clear();
     OnFail(event.CallObject);
 }
 

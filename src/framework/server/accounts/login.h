@@ -46,6 +46,7 @@ private:
     void OnDownloaded(const std::string& text);
     void AskForGameData(int status);
     void Finish();
+    void FailWith(int code);
 
     engine::Injected<CallFactory> _callFactory;
     engine::Injected<GenericDownloader> _genericDownloader;
@@ -67,6 +68,7 @@ class TaskLoginOrRegister final : public Task {
 
     engine::Injected<GameStaticModel> _gameData;
     engine::Injected<UserModel> _userModel;
+    engine::Injected<CoreServerSettings> _serverSettings;
     engine::Injected<CallFactory> _callFactory;
     engine::Injected<CallGeoIp> _callGeoIp;
     engine::Injected<AndroidAuthenticationSystem> _authenticationSystem;

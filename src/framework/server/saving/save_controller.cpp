@@ -14,7 +14,7 @@ constexpr auto lastServerSaveTime = "LAST_SERVER_SAVE_TIME"; ///< when the serve
 void SaveController::Save(const std::string& content, const std::filesystem::path& filePath,
                           const std::string& dataName, bool forceRemoteSave) {
     SaveLocal(content, filePath);
-    if (!sendsCopies || !(forceRemoteSave || IsCopyDue())) return;
+    if (!forceRemoteSave && !IsCopyDue()) return;
     const engine::Ref<IGameSaveEventListener> listener = *_saveEventListener;
     const engine::Ref<ISaveTimeReader> clock = *_saveTimeReader;
     const int sentAt = clock->GetCurrentTimestamp();

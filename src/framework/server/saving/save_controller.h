@@ -34,6 +34,7 @@ struct ISaveRemoteService {
 
     virtual ~ISaveRemoteService() = default;
     virtual void Save(const std::string& dataName, const std::string& content, Done onSuccess, Tell onError) = 0;
+    /// The last copy; empty if there is none. An error says that the server can't tell.
     virtual void LoadServerCall(const std::string& dataName, Tell onSuccess, Tell onError) = 0;
     /// The file that the server made of the last copy.
     virtual void LoadWebRequest(const std::string& dataName, Tell onSuccess, Tell onError) = 0;
@@ -57,14 +58,13 @@ public:
     void LoadRemote(const std::string& dataName);
     void LoadS3(const std::string& dataName);
 
+    /// The last copy that the server took is old enough.
+    bool IsCopyDue() const;
     /// The server hasn't answered yet.
     bool IsCopyUnderWay() const { return _isCopyUnderWay; }
 
-    bool sendsCopies = true; ///< to the server
-
 private:
     void SaveLocal(const std::string& content, const std::filesystem::path& filePath);
-    bool IsCopyDue() const;
     /// Tells the listener. An answer may come when the scene with all its services has gone.
     ISaveRemoteService::Tell Later(void (IGameSaveEventListener::*what)(const std::string&)) const;
 

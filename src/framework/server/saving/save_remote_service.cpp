@@ -9,6 +9,7 @@
 #include "framework/server/accounts/user_model.h"
 #include "framework/server/calls/call_factory.h"
 #include "framework/server/core_server_settings.h"
+#include "framework/server/error_codes.h"
 #include "framework/server/server_time.h"
 
 namespace game {
@@ -34,9 +35,12 @@ void SaveRemoteServiceCore::Save(const std::string& dataName, const std::string&
 void SaveRemoteServiceCore::LoadServerCall(const std::string& dataName, Tell onSuccess, Tell onError) {
     const auto call = _callFactory->Create(CallLoadData);
     call->Set("data_name", dataName);
-    call->Call(
-        [onSuccess](CallBase& answered) { onSuccess(answered.body); },
-        [onError](CallBase& failed) { onError(fmt::format("#Save# LOAD CALL ERROR CODE: {}", failed.errorCode)); });
+    call->Call([onSuccess](CallBase& answered) { onSuccess(answered.body); },
+               [onSuccess, onError](CallBase& failed) {
+                   if (failed.errorCode == ErrorCodes::BadParameters)
+                       return onSuccess(""); // it knows none of that name
+                   onError(fmt::format("#Save# LOAD CALL ERROR CODE: {}", failed.errorCode));
+               });
 }
 
 void SaveRemoteServiceCore::LoadWebRequest(const std::string& dataName, Tell onSuccess, Tell onError) {

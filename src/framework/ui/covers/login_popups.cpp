@@ -2,6 +2,7 @@
 
 #include "engine/application.h"
 #include "engine/base/memory.h"
+#include "engine/input/input.h"
 #include "engine/text/localization.h"
 #include "framework/server/error_codes.h"
 #include "framework/ui/menu/ui_animations.h"
@@ -44,6 +45,10 @@ void LoginErrorPopup::SetData(int errorCode) {
     const bool isProxy = errorCode == ErrorCodes::ProxyError;
     errorMessageLabel->SetText(engine::Text(isProxy ? "UI_PROXY_ERROR" : "UI_LOGIN_ERROR_MESSAGE"));
     errorCodeLabel->SetText(engine::FillText(engine::Text("UI_LOGIN_ERROR_FORMAT"), errorCode));
+}
+
+void LoginErrorPopup::OnUpdate() {
+    if (HasFocus() && engine::Input::The().WentDown(engine::Key::Escape)) OnAndroidBackButtonClicked();
 }
 
 // NewVersionPopup

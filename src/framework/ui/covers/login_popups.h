@@ -2,14 +2,16 @@
 
 #include "framework/game_settings.h"
 #include "framework/server/accounts/account_events.h"
+#include "framework/start/restart_manager.h"
 #include "framework/start/tasks.h"
 #include "framework/ui/covers/loading_screen.h"
+#include "framework/ui/menu/ui_system.h"
 
-/// What stands between a player and the game at the start. Both popups stay until their owner hides them.
+/// What stands between a player and the game at the start. Both popups stay until the game is started again.
 namespace game {
 
 /// They fade in over the splash screen while their content bounces in.
-class StartPopup : public Menu {
+class StartPopup : public Menu, public ICover {
 public:
     void List(engine::Fields& f) override;
 
@@ -22,12 +24,17 @@ private:
     engine::Ref<engine::CanvasGroup> contentArea;
 };
 
+/// Its button starts the game again, as does the back key.
 class LoginErrorPopup final : public StartPopup {
 public:
     void SetData(int errorCode);
     void List(engine::Fields& f) override;
 
 private:
+    void OnUpdate() override;
+    void OnCloseButtonClicked() override { _restartManager->Restart(); }
+
+    engine::Injected<RestartManager> _restartManager;
     engine::Ref<engine::Label> errorCodeLabel, errorMessageLabel;
 };
 

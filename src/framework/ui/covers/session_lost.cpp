@@ -1,3 +1,4 @@
+#include "engine/scene/scenes.h"
 #include "framework/ui/covers/login_popups.h"
 
 namespace game {
@@ -13,7 +14,7 @@ class SessionLost final : public engine::Component {
     }
     void OnDestroy() override { _messageBus->UnSubscribe(engine::On<&SessionLost::OnLoginError>(*this)); }
     void OnLoginError(const LoginErrorEvent& event) {
-        if (_popup->IsVisible()) return;
+        if (_popup->IsVisible() || engine::Scenes::The().IsLoaded("Start")) return;
         _popup->SetData(event.errorCode);
         _popup->Show();
         _popup->GainFocus();

@@ -11,7 +11,6 @@ class CriminalCasesSystem;
 class PeopleGroupsSystem;
 class VehiclesSystem;
 class WorkerController;
-class ZonesSystem;
 
 /// Where somebody carries files: the points "Carry_1" and on of their body.
 class WorkerTransportPointsSubController {
@@ -115,8 +114,6 @@ public:
     bool IsWorking() const;
     /// The department that hired them; empty: none.
     std::string ZoneId() const;
-    /// The same; null if there is none.
-    ZoneQuillanController* Department(const ZonesSystem& zones) const;
 
     /// Their desk, locker, window or room; null if they have none.
     ZoneQuillanController* AssociatedChildZone() const { return _associatedChildZone.Get(); }

@@ -11,7 +11,6 @@
 #include "game/hud/values.h"
 #include "game/money/gems.h"
 #include "game/money/money_service.h"
-#include "game/station/menus/zone_menu.h"
 #include "game/station/menus/zone_widgets.h"
 #include "game/station/zone_view.h"
 #include "game/station/zones_system.h"
@@ -166,8 +165,7 @@ void ManagementMenuController::OnBuildButtonClicked(ZoneQuillanController& zone)
 }
 
 void ManagementMenuController::OnFinishBuildButtonClicked(ZoneQuillanController& zone) {
-    if (!zone.build.IsBuilding()) return;
-    _gemsService->SpendGems(GemsToFinish(zone));
+    if (!zone.build.IsBuilding() || !_gemsService->SpendGems(GemsToFinish(zone))) return;
     zone.build.FinishBuildingProcess();
     _uiSystem->quillanMainMenu->RefreshAlertIndicators();
     PlayBuildAnimation(zone, true);
@@ -182,7 +180,7 @@ void ManagementMenuController::OnDepartmentClicked(ZoneQuillanController& zone) 
     if (menu->IsTransitioning() || menu->IsHiding()) return;
     _soundService->PlaySound(Sounds::Click);
     HideMenu().Detach();
-    _zoneMenuController->ShowMenu(zone);
+    _uiSystem->ShowZoneMenu(zone);
 }
 
 void ManagementMenuController::PlayBuildAnimation(const ZoneQuillanController& zone, bool usesGems) {

@@ -18,7 +18,8 @@ constexpr float fade = 0.5f; // seconds
 
 const engine::Installer installer("ArrestCinematicGameInstaller", [](engine::Container& container) {
     container.Bind<IArrestCinematicService>().To<ArrestCinematicService>();
-    BindMenu<CriminalArrestedMenu, CriminalArrestedMenuController>(container);
+    container.Bind<CriminalArrestedMenu>().From(&engine::InScene<CriminalArrestedMenu>);
+    container.Bind<CriminalArrestedMenuController>().To<CriminalArrestedMenuController>();
 });
 
 } // namespace

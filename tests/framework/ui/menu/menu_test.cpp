@@ -214,12 +214,7 @@ TEST_F(MenuTest, TheBackKeyClosesTheTopMenuOrAsksToQuitUnlessTheFilterForbidsIt)
 }
 
 TEST_F(MenuTest, TheBackKeyReachesNothingBehindALoadingScreen) {
-    struct Cover : engine::Component, ILoadingScreen {
-        bool IsVisible() const override { return true; }
-        void Show() override {}
-        void Hide() override {}
-        void SetProgress(float) override {}
-    };
+    struct Cover : engine::Component, ICover {};
     engine::SceneObject& cover = scene.AddChild("Cover");
     cover.Add<Cover>();
     for (const char* expected : {"", "quit? "}) {
