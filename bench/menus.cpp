@@ -57,10 +57,10 @@ constexpr struct {
     void (*open)(QuillanUISystem&);
 } menus[] = {
     {"question", [](QuillanUISystem&) { engine::Input::The().Press(engine::Key::Escape); }},
-    {"settings", [](QuillanUISystem& ui) { ui.ShowSettingsMenu(); }},
-    {"income bonus", [](QuillanUISystem& ui) { ui.ShowIncreaseIncomeMenu(); }},
-    {"department", [](QuillanUISystem& ui) { ui.ShowZoneMenu("Reception"); }},
-    {"station", [](QuillanUISystem& ui) { ui.ShowManagementMenu(); }},
+    {"settings", [](QuillanUISystem& ui) { ui.Open("SettingsMenu"); }},
+    {"income bonus", [](QuillanUISystem& ui) { ui.Open("IncreaseIncomeMenu"); }},
+    {"cities", [](QuillanUISystem& ui) { ui.Open("CitiesMenu"); }},
+    {"station", [](QuillanUISystem& ui) { ui.Open("ManagementMenu"); }},
 };
 
 } // namespace

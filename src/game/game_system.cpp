@@ -4,7 +4,7 @@
 #include "engine/base/random.h"
 #include "engine/frame.h"
 #include "engine/inject/installer.h"
-#include "engine/machine/action.h"
+#include "engine/machine/call.h"
 #include "framework/server/accounts/account_events.h"
 #include "framework/ui/camera/camera_service.h"
 #include "framework/ui/sound/music_service.h"
@@ -33,14 +33,6 @@ struct ITutorialService;
 const engine::Installer installer("GameInstaller",
                                   [](engine::Container& container) { container.Bind<GameSystem>().To<GameSystem>(); });
 
-template <class... Services, class Call>
-void GameSystem::ForParts(Call&& call) const {
-    const auto callOne = [&call](auto* part) {
-        if (part) call(*part);
-    };
-    (callOne(container->Find<GamePart<Services>>()), ...);
-}
-
 void GameSystem::OnMade() {
     auto& app = engine::AppEvents::The();
     app.focused.Add(engine::On<&GameSystem::OnFocus>(*this));
@@ -59,37 +51,43 @@ void GameSystem::OnLoginError(const LoginErrorEvent&) {
     Pause();
 }
 
-// One service that fails doesn't take the others with it: the player could neither leave a city nor enter one.
-
+/// Without one of them the game would crash later, far from the cause.
 void GameSystem::Initialize() {
-    const auto initialize = [](auto& part) { engine::Guarded("initialising the game", [&] { part.Initialize(); }); };
-    ForParts<IRotatingEventsService, ICardsSystem, UnitWalkSystem>(initialize);
+    const auto initialize = []<class Part>(Part& part) {
+        try {
+            part.Initialize();
+        } catch (const std::exception& error) {
+            throw std::runtime_error(fmt::format("{} can't begin: {}", engine::TypeName<Part>(), error.what()));
+        }
+    };
+    ForParts<GamePart, IRotatingEventsService, ICardsSystem, UnitWalkSystem>(*container, initialize);
     initialize(*citySystem);
-    ForParts<PeopleSystem, PeopleGroupsSystem>(initialize);
+    ForParts<GamePart, PeopleSystem, PeopleGroupsSystem>(*container, initialize);
     initialize(*cameraService);
     initialize(*selectService);
     initialize(*uiSystem);
-    ForParts<CriminalCasesSystem, ISpecialWorkersSystem>(initialize);
+    ForParts<GamePart, CriminalCasesSystem, ISpecialWorkersSystem>(*container, initialize);
     initialize(*incomeBonusService);
     initialize(*progressService);
-    ForParts<ITutorialService, CitizenReportsService, ConfessionService>(initialize);
+    ForParts<GamePart, ITutorialService, CitizenReportsService, ConfessionService>(*container, initialize);
     timeService->SetGameTime(1200);
 }
 
+/// One that fails doesn't take the others with it: the player couldn't leave the city.
 void GameSystem::Dispose() {
     const auto dispose = [](auto& part) { engine::Guarded("leaving the game", [&] { part.Dispose(); }); };
-    ForParts<ITutorialService>(dispose);
+    ForParts<GamePart, ITutorialService>(*container, dispose);
     dispose(*cameraService);
     dispose(*citySystem);
     dispose(*saveService);
-    ForParts<PeopleSystem, PeopleGroupsSystem, ConfessionService>(dispose);
+    ForParts<GamePart, PeopleSystem, PeopleGroupsSystem, ConfessionService>(*container, dispose);
     dispose(*selectService);
     dispose(*uiSystem);
-    ForParts<CriminalCasesSystem, ISpecialWorkersSystem>(dispose);
+    ForParts<GamePart, CriminalCasesSystem, ISpecialWorkersSystem>(*container, dispose);
     dispose(*incomeBonusService);
-    ForParts<ICardsSystem>(dispose);
+    ForParts<GamePart, ICardsSystem>(*container, dispose);
     dispose(*worldFxService);
-    ForParts<IRotatingEventsService, CitizenReportsService, UnitWalkSystem>(dispose);
+    ForParts<GamePart, IRotatingEventsService, CitizenReportsService, UnitWalkSystem>(*container, dispose);
 }
 
 void GameSystem::Tick() {
@@ -100,11 +98,11 @@ void GameSystem::Tick() {
     if (!_isPlaying) return;
     const auto tick = [deltaTime](auto& part) { part.Tick(deltaTime); };
     citySystem->Tick(deltaTime);
-    ForParts<PeopleGroupsSystem, PeopleSystem>(tick);
+    ForParts<GamePart, PeopleGroupsSystem, PeopleSystem>(*container, tick);
     timeService->Tick(deltaTime);
-    ForParts<CriminalCasesSystem, ISpecialWorkersSystem>(tick);
+    ForParts<GamePart, CriminalCasesSystem, ISpecialWorkersSystem>(*container, tick);
     incomeBonusService->Tick(deltaTime);
-    ForParts<IRotatingEventsService, CitizenReportsService, UnitWalkSystem>(tick);
+    ForParts<GamePart, IRotatingEventsService, CitizenReportsService, UnitWalkSystem>(*container, tick);
 }
 
 void GameSystem::OnFocus(bool hasFocus) {
@@ -122,46 +120,31 @@ void GameSystem::OnLoseFocus() {
 namespace {
 
 /// Whoever leaves while the game stands still finds it as it was: later it isn't saved.
-struct PauseGame final : engine::Action {
-    engine::Injected<GameSystem> gameSystem;
-    engine::Injected<ISaveService> saveService;
-    void OnEnter() override {
-        if (gameSystem->IsPlaying()) saveService->Save();
-        gameSystem->Pause();
-    }
-};
-struct ResumeGame final : engine::Action {
-    engine::Injected<GameSystem> gameSystem;
-    void OnEnter() override { gameSystem->Resume(); }
-};
-struct SetGameTime final : engine::Action {
-    engine::In<int> time;
-    engine::Injected<ITimeService> timeService;
-    void List(engine::Parameters& p) override { p("time", time); }
-    void OnEnter() override {
-        timeService->SetGameTime(time);
-        timeService->Tick(1); // so that everybody hears of it now
-    }
-};
-struct CitySelectQuillanOutOfMapPoint final : engine::Action {
-    engine::Out<glm::vec3> storeWorldPoint;
-    engine::Out<glm::quat> storeRotation;
-    engine::Injected<CitySystem> citySystem;
-    void List(engine::Parameters& p) override { p("storeWorldPoint", storeWorldPoint)("storeRotation", storeRotation); }
-    void OnEnter() override {
-        const CityController* city = citySystem->CurrentCity();
-        if (!city || city->View()->QuillanOutOfMapPoints().empty()) return;
-        const auto& points = city->View()->QuillanOutOfMapPoints();
-        const ScenePoint& point = *engine::Random::The().Any(points);
-        storeWorldPoint = point.position;
-        storeRotation = point.rotation;
-    }
-};
+void PauseGame(GameSystem& gameSystem, ISaveService& saveService) {
+    if (gameSystem.IsPlaying()) saveService.Save();
+    gameSystem.Pause();
+}
 
-const auto pauseGame = engine::ActionType::Of<PauseGame>("PauseGame");
-const auto resumeGame = engine::ActionType::Of<ResumeGame>("ResumeGame");
-const auto setGameTime = engine::ActionType::Of<SetGameTime>("SetGameTime");
-const auto outOfMapPoint = engine::ActionType::Of<CitySelectQuillanOutOfMapPoint>("CitySelectQuillanOutOfMapPoint");
+void SetGameTime(ITimeService& timeService, int time) {
+    timeService.SetGameTime(time);
+    timeService.Tick(1); // so that everybody hears of it now
+}
+
+std::optional<std::tuple<glm::vec3, glm::quat>> SelectOutOfMapPoint(const CitySystem& citySystem) {
+    const CityController* city = citySystem.CurrentCity();
+    if (!city || city->View()->QuillanOutOfMapPoints().empty()) return {};
+    const ScenePoint& point = *engine::Random::The().Any(city->View()->QuillanOutOfMapPoints());
+    return {{point.position, point.rotation}};
+}
+
+using engine::ActionType;
+using engine::Call;
+const ActionType* const actions[] = {
+    &ActionType::Of<Call<PauseGame>>("PauseGame"),
+    &ActionType::Of<Call<&GameSystem::Resume>>("ResumeGame"),
+    &ActionType::Of<Call<SetGameTime>>("SetGameTime"),
+    &ActionType::Of<Call<SelectOutOfMapPoint>>("CitySelectQuillanOutOfMapPoint"),
+};
 
 } // namespace
 } // namespace game

@@ -29,6 +29,23 @@ struct GamePart {
     virtual void Tick(float /*deltaTime*/) {}
 };
 
+/// Has something to say or to do once the player sees the station again. Bound as its interface and as this; in which
+/// order they are asked says QuillanUISystem.
+template <class Service>
+struct AfterMenus {
+    virtual ~AfterMenus() = default;
+    virtual void OnLastMenuClosed() = 0;
+};
+
+/// Calls those parts that are there, in this order: `ForParts<GamePart, CardsSystem, PeopleSystem>(container, begin)`.
+template <template <class> class Part, class... Services, class Call>
+void ForParts(engine::Container& container, Call&& call) {
+    const auto callOne = [&call](auto* part) {
+        if (part) call(*part);
+    };
+    (callOne(container.Find<Part<Services>>()), ...);
+}
+
 /// Says in which order the game's services begin, tick and end. The camera, the music and the menus always run, the
 /// others while the game is played. Whenever the player looks away, the game is saved.
 class GameSystem final : public engine::Object, public engine::Tickable {
@@ -49,10 +66,6 @@ private:
     void OnFocus(bool hasFocus);
     void OnPause(bool isPaused);
     void OnLoseFocus();
-
-    /// Calls these that are there, in this order.
-    template <class... Services, class Call>
-    void ForParts(Call&& call) const;
 
     bool _isPlaying = false;
     bool _isOver = false; ///< somebody plays on elsewhere; only a new start helps

@@ -12,7 +12,7 @@
 
 #include "engine/base/live_list.h"
 #include "engine/base/object.h"
-#include "framework/server/time_provider.h"
+#include "framework/server/server_time.h"
 
 namespace game::kit {
 

@@ -3,7 +3,7 @@
 #include "engine/canvas/controls.h"
 #include "engine/record/settings.h"
 #include "framework/ui/menu/popups.h"
-#include "game/hud/game_buttons.h"
+#include "game/adverts/video_button.h"
 
 namespace game {
 

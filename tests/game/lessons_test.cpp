@@ -74,7 +74,7 @@ TEST(LessonsTest, MoneyTeachesOnlyWhoHasTheEarlierLessonsAndNoMenuOpen) {
     pupil.Earn(100000);
     EXPECT_FALSE(pupil.Lessons().IsAnyTutorialRunning()) << "interns come first";
     pupil.Get<TutorialProgressService>().Complete(EQuillanTutorial::HireIntern);
-    pupil.Get<QuillanUISystem>().ShowManagementMenu();
+    pupil.Get<QuillanUISystem>().Open("ManagementMenu");
     pupil.Earn(1);
     EXPECT_FALSE(pupil.Lessons().IsAnyTutorialRunning()) << "a menu is open";
     pupil.Get<UISystem>().HideTopMostMenu();
@@ -122,7 +122,7 @@ TEST(LessonsTest, TheHandShowsOnlyWhatCanBePressed) {
     hand.ShowPointerOver("CloseButton");
     pupil.Advance(1);
     EXPECT_EQ(hand.Element(), "");
-    pupil.Get<QuillanUISystem>().ShowManagementMenu();
+    pupil.Get<QuillanUISystem>().Open("ManagementMenu");
     pupil.Advance(1);
     EXPECT_EQ(hand.Element(), "CloseButton");
     pupil.Get<UISystem>().HideTopMostMenu();

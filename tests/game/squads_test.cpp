@@ -120,7 +120,7 @@ OnFoot: | end
         machine.SendEvent("GO");
         return machine.CurrentState()->name;
     };
-    vehicles.DestroyVehicles();
+    vehicles.OnCityLeft();
     vehicles.Create(VehicleType::Van);
     EXPECT_EQ(board(), "OnFoot") << "that is for others";
     const VehicleController& car = vehicles.Create(VehicleType::Car);

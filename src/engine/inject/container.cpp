@@ -89,6 +89,16 @@ Container::Service Container::Resolve(const void* key, std::string_view id) {
     return {found->second.cast(service.object), service.life};
 }
 
+std::vector<Container::Service> Container::ResolveEach(const void* key) {
+    std::vector<Service> all = _outer ? _outer->ResolveEach(key) : std::vector<Service>();
+    const auto group = _groups.find(key);
+    if (group == _groups.end()) return all;
+    for (const Answer& answer : group->second)
+        if (const Service& service = Provide(*answer.provider); service.object)
+            all.push_back({answer.cast(service.object), service.life});
+    return all;
+}
+
 Container::Service Container::Demand(const void* key, std::string_view id, std::string_view type) {
     Service service = Resolve(key, id);
     if (!service.object) throw std::logic_error("nothing answers the need for " + Named(type, id));

@@ -52,6 +52,11 @@ struct FixedText {
     char chars[N];
 };
 
+/// One of many, where they sign up instead of being listed: `Bind<MapMenuController, Each<MenuControllerBase>>()`, and
+/// `container.All<MenuControllerBase>()` finds whoever did.
+template <class T>
+struct Each {};
+
 /// Answers needs by what is bound in it. A need for a Container is answered with the nearest one.
 class Container final : public Object {
 public:
@@ -78,6 +83,14 @@ public:
     template <class T>
     T& Get(std::string_view id = {}) {
         return *static_cast<T*>(Demand(&KeyOf<T>, id, TypeName<T>()).object);
+    }
+
+    /// All who signed up as one of these, in the order of binding, those of the outer containers first.
+    template <class T>
+    std::vector<T*> All() {
+        std::vector<T*> all;
+        for (const Service& service : ResolveEach(&KeyOf<Each<T>>)) all.push_back(static_cast<T*>(service.object));
+        return all;
     }
 
     /// Makes an object whose needs this container answers. It isn't bound; the caller owns it.
@@ -151,6 +164,21 @@ private:
     using Key = std::pair<const void*, std::string>;
 
     void Add(const void* key, std::string_view id, std::string_view type, Answer answer);
+    /// Answers as T or, for Each<T>, as one of all T.
+    template <class T, class Interface>
+    struct Role {
+        static void* Cast(void* object) { return static_cast<Interface*>(static_cast<T*>(object)); }
+        static void Add(Container& container, std::string_view id, const std::shared_ptr<Provider>& provider) {
+            container.Add(&KeyOf<Interface>, id, TypeName<Interface>(), {provider, &Cast});
+        }
+    };
+    template <class T, class Interface>
+    struct Role<T, Each<Interface>> {
+        static void Add(Container& container, std::string_view, const std::shared_ptr<Provider>& provider) {
+            container._groups[&KeyOf<Each<Interface>>].push_back({provider, &Role<T, Interface>::Cast});
+        }
+    };
+    std::vector<Service> ResolveEach(const void* key);
     const Service& Provide(Provider& provider);
     void Note(const void* key, std::string_view id, std::string_view type);
     void Tick();
@@ -160,6 +188,7 @@ private:
 
     Ref<Container> _outer;
     std::map<Key, Answer> _answers;
+    std::map<const void*, std::vector<Answer>> _groups;
     std::vector<std::shared_ptr<Provider>> _providers; // in the order of binding
     std::vector<Provider*> _made;                      // in the order of making
     std::vector<std::string>* _checked = nullptr;
@@ -270,10 +299,7 @@ private:
         provider->isAuthored = std::is_base_of_v<Authored, T>;
         provider->atOnce = provider->initialize || provider->tick || provider->dispose;
         _container._providers.push_back(provider);
-        (_container.Add(
-             &KeyOf<Interfaces>, _id, TypeName<Interfaces>(),
-             {provider, [](void* object) -> void* { return static_cast<Interfaces*>(static_cast<T*>(object)); }}),
-         ...);
+        (Role<T, Interfaces>::Add(_container, _id, provider), ...);
         return provider;
     }
 

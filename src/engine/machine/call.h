@@ -5,6 +5,7 @@
 
 #include "engine/base/log.h"
 #include "engine/machine/action.h"
+#include "engine/machine/by_id.h"
 #include "engine/tween/tween.h"
 
 /// An action is a function, a row beside it, and its line in data/machines/actions.txt:
@@ -34,29 +35,15 @@
 ///     Flow<>, Tween                        the end of the action, when that is over
 ///
 /// Without somebody whom it takes by reference it isn't called, and the action finishes. By pointer it takes whoever may
-/// be missing, also a service. A member function takes its object first; if that is a plain struct, it belongs to the
-/// action and remembers things from one entry to the next. Events that actions.txt doesn't name aren't sent.
+/// be missing, also a service. A member function takes its object first, `Call<&Worker::hands, &Hands::Wash>` the one
+/// whose part that is. If the object is a plain struct, it belongs to the action and remembers things from one entry to the
+/// next. Of an answer the machine gets only what actions.txt names.
 ///
 /// What is updated in each frame or has to tidy up when its state is left is a class: see action.h.
 namespace engine {
 
-template <auto function>
+template <auto... function>
 class Call;
-
-/// How machines name somebody or something of the game. Specialise it, and functions take and return them:
-///
-///     template <>
-///     struct engine::ById<Worker> {
-///         Worker* Find(int id) const { return workers->Find(id); } ///< null if there is none
-///         static int IdOf(const Worker& worker) { return worker.id; }
-///         Injected<Workers> workers;
-///         /// Said of an id, in an action, if it is an error that there is none. May be left away.
-///         static constexpr char missing[] = "There is no worker {} for {}";
-///     };
-///
-/// An id may have several parts: parameters of Find, a std::tuple from IdOf.
-template <class T>
-struct ById;
 
 // How it is done.
 
@@ -262,15 +249,31 @@ template <class Result, class C, class... Taken>
 Called<Result, C&, Taken...> CalledBy(Result (C::*function)(Taken...) const);
 template <class C>
 Called<bool, C&> CalledBy(bool C::*member);
+template <class C, class Part, class Result, class... Taken>
+Called<Result, C&, Taken...> CalledBy(Part C::*part, Result (Part::*function)(Taken...));
+template <class C, class Part, class Result, class... Taken>
+Called<Result, C&, Taken...> CalledBy(Part C::*part, Result (Part::*function)(Taken...) const);
+
+/// Of a part, or of whoever it is.
+template <auto function>
+constexpr auto Function() {
+    return function;
+}
+template <auto part, auto function>
+constexpr auto Function() {
+    return [](auto& whole, auto&&... taken) {
+        return std::invoke(function, whole.*part, std::forward<decltype(taken)>(taken)...);
+    };
+}
 
 } // namespace detail
 
-template <auto function>
+template <auto... function>
 class Call final : public Action {
     void List(Parameters& p) override { _called.List(p); }
-    void OnEnter() override { _called.Run(*this, function); }
+    void OnEnter() override { _called.Run(*this, detail::Function<function...>()); }
 
-    decltype(detail::CalledBy(function)) _called;
+    decltype(detail::CalledBy(function...)) _called;
 };
 
 } // namespace engine

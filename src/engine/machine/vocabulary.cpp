@@ -122,8 +122,8 @@ void Vocabulary::FindCode(Signature& signature) const {
     std::vector<Parameters::Declared> declared;
     Parameters parameters(declared);
     type->make()->List(parameters);
-    // The events of a function's answer may be left away
-    while (declared.size() > signature.parameters.size() && declared.back().way == Parameters::Way::Event &&
+    // Nobody has to want the answer of a function
+    while (declared.size() > signature.parameters.size() && declared.back().way != Parameters::Way::In &&
            declared.back().name.empty())
         declared.pop_back();
     if (declared.size() != signature.parameters.size()) {

@@ -4,9 +4,14 @@
 
 #include "engine/base/date.h"
 #include "framework/message_bus.h"
-#include "framework/server/time_provider.h"
 
 namespace game {
+
+/// A clock of whole seconds since 1970; in the game the server's.
+struct ITimeProvider {
+    virtual ~ITimeProvider() = default;
+    virtual int Time() const = 0;
+};
 
 /// About once a second. Menus refresh their timers on it.
 struct SecondElapsedEvent : IMessageBusEvent {

@@ -54,8 +54,7 @@ const ComponentType* const types[] = {
 };
 
 const engine::Installer installer("AwayGameInstaller", [](engine::Container& container) {
-    container.Bind<WelcomeBackMenu>().From(&engine::InScene<WelcomeBackMenu>);
-    container.Bind<WelcomeBackMenuController>().To<WelcomeBackMenuController>();
+    BindMenu<WelcomeBackMenu, WelcomeBackMenuController>(container);
 });
 
 } // namespace

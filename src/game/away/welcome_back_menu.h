@@ -4,7 +4,7 @@
 #include "framework/ui/menu/menu_controller.h"
 #include "framework/ui/menu/sliding_menu.h"
 #include "framework/ui/parts/widget.h"
-#include "game/hud/game_buttons.h"
+#include "game/adverts/video_button.h"
 
 namespace game {
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/machine/by_id.h"
 #include "engine/record/json.h"
 #include "game/cases/criminal_case.h"
 #include "game/game_system.h"
@@ -43,3 +44,11 @@ private:
 };
 
 } // namespace game
+
+template <>
+struct engine::ById<game::CriminalCaseController> {
+    game::CriminalCaseController* Find(int id) const { return criminalCases->Find(id); }
+    static int IdOf(const game::CriminalCaseController& criminalCase) { return criminalCase.model.id; }
+    static constexpr char missing[] = "No criminal case with id {} found. ({})";
+    Injected<game::CriminalCasesSystem> criminalCases;
+};

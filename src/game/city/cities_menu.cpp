@@ -30,10 +30,8 @@ const ComponentType* const types[] = {
 };
 
 const engine::Installer installer("CityMenusInstaller", [](engine::Container& container) {
-    container.Bind<CitiesMenu>().From(&engine::InScene<CitiesMenu>);
-    container.Bind<CitiesMenuController>().To<CitiesMenuController>();
-    container.Bind<MapMenu>().From(&engine::InScene<MapMenu>);
-    container.Bind<MapMenuController>().To<MapMenuController>();
+    BindMenu<CitiesMenu, CitiesMenuController>(container);
+    BindMenu<MapMenu, MapMenuController>(container);
 });
 
 constexpr const char* HELP_TITLE = "UI_CITIES_HELP_TITLE_POPUP";

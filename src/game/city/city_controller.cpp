@@ -114,7 +114,7 @@ void CityController::PrepareNewCity() {
     zones.CreateZones();
     districts.CreateDistricts();
     if (model.level != 1) zones.HireInitialWorkers();
-    listener->OnNewCityPrepared(*this);
+    listener->OnCityReady(*this, nullptr);
 }
 
 void CityController::PrepareOldCity(const CitySaveModel& saveModel) {
@@ -123,7 +123,7 @@ void CityController::PrepareOldCity(const CitySaveModel& saveModel) {
     zones.LoadPersistentData(saveModel.zones);
     districts.CreateDistricts();
     districts.LoadPersistentData(saveModel.cityDistricts);
-    listener->OnOldCityPrepared(*this, saveModel);
+    listener->OnCityReady(*this, &saveModel);
 }
 
 void CityController::Tick(float deltaTime) {

@@ -1,58 +1,47 @@
 #pragma once
 
-#include "engine/inject/container.h"
+#include "framework/message_bus.h"
 #include "game/save/city_records.h"
 
+/// What the rest of the game does when a city comes, changes and goes.
 namespace game {
 
 class CityController;
-class DecorationService;
-class EnergyService;
-class GameplayStatisticsService;
-class GoalSystem;
-class MoneyBalanceCalculatorService;
-class MoneyService;
-class PeopleGroupsSystem;
-class ProgressService;
-class QuestSystem;
-class QuillanMainMenu;
-class SpecialCriminalSystem;
-class SpecialWorkersSystem;
-class StatisticsSystem;
-class TechService;
-class VehiclesSystem;
 struct ICameraService;
 
-/// What the rest of the game does when a city comes, changes and goes.
+/// Lives with a city. It is bound as its interface and as this:
+///
+///     class QuestSystem final : public Object, public CityPart<QuestSystem>
+template <class Service>
+struct CityPart {
+    virtual ~CityPart() = default;
+    /// The city stands, with all its zones. Nothing is saved of a new one.
+    virtual void OnCityReady(CityController& /*city*/, const CitySaveModel* /*saved*/) {}
+    virtual void OnCityLeft() {}
+};
+
+// For the message bus
+
+/// Everybody is there; the player sees it from now on.
+struct CityShownEvent : IMessageBusEvent {
+    CityController* city = nullptr;
+};
+struct CityProgressEvent : IMessageBusEvent {
+    float progress = 0; ///< from 0 to 1
+};
+
+/// Says in which order all who live with a city come and go.
 class CityEventsListener final : public engine::Object {
 public:
     void OnCitySceneLoaded(CityController& city);
-    void OnNewCityPrepared(CityController& city);
-    void OnOldCityPrepared(CityController& city, const CitySaveModel& saveModel);
+    void OnCityReady(CityController& city, const CitySaveModel* saved);
     void OnCityProgressChanged(CityController& city);
     void OnCityReadyToUnload(CityController& city);
 
 private:
-    void CountLevels(const CityController& city);
-    /// What both kinds of cities need when all is in its place.
-    void Show(CityController& city, const std::vector<SpecialCriminalSaveModel>& specialCriminals);
-
+    engine::Injected<engine::Container> container;
     engine::Injected<ICameraService> cameraService;
-    engine::Injected<MoneyService> moneyService;
-    engine::Injected<MoneyBalanceCalculatorService> moneyBalanceService;
-    engine::Injected<DecorationService> decorationService;
-    engine::Injected<EnergyService> energyService;
-    engine::Injected<TechService> techService;
-    engine::Injected<StatisticsSystem> statisticsSystem;
-    engine::Injected<GameplayStatisticsService> statisticsService;
-    engine::Injected<GoalSystem> goalSystem;
-    engine::Injected<QuestSystem> questSystem;
-    engine::Injected<SpecialCriminalSystem> specialCriminalSystem;
-    engine::Injected<ProgressService> progressService;
-    engine::Injected<PeopleGroupsSystem> peopleGroupsSystem;
-    engine::Injected<SpecialWorkersSystem> specialWorkersSystem;
-    engine::Injected<VehiclesSystem> vehiclesSystem;
-    engine::MaybeInjected<QuillanMainMenu> mainMenu;
+    engine::Injected<IMessageBus> messageBus;
 };
 
 } // namespace game

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/inject/container.h"
+#include "game/city/city_events.h"
 
 /// How far the player got. A city's progress grows with its zones, its districts and the special criminals caught there;
 /// it gives steps, and the steps of all cities unlock further cities.
@@ -65,7 +65,7 @@ private:
 };
 
 /// The steps of all cities.
-class ProgressService final : public engine::Object {
+class ProgressService final : public engine::Object, public CityPart<ProgressService> {
 public:
     // As of the last RefreshProgress
 
@@ -75,6 +75,7 @@ public:
     int MaxSpecialSteps() const { return _maxSpecialSteps; }
 
     void Initialize();
+    void OnCityReady(CityController&, const CitySaveModel*) override { RefreshProgress(); }
     /// To be called when something was built, expanded or completed.
     void RefreshProgress();
     int CalculateNormalStepsUnlocked(int cityLevel) const;

@@ -20,11 +20,11 @@ namespace game {
 namespace log = engine::log;
 
 const engine::Installer installer("CityModuleInstaller", [](engine::Container& container) {
-    container.Bind<CitySystem, ISavedCities, ICityLevels>().To<CitySystem>();
+    container.Bind<CitySystem, ISavedCities>().To<CitySystem>();
     container.Bind<CityStaticModelsService>().To<CityStaticModelsService>();
     container.Bind<CityEventsListener>().To<CityEventsListener>();
     container.Bind<CityProgressCalculatorService>().To<CityProgressCalculatorService>();
-    container.Bind<ProgressService>().To<ProgressService>();
+    container.Bind<ProgressService, CityPart<ProgressService>>().To<ProgressService>();
     container.Bind<WorldFxService>().From(&engine::InScene<WorldFxService>);
 });
 

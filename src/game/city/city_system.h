@@ -1,7 +1,6 @@
 #pragma once
 
 #include "engine/record/json.h"
-#include "framework/ui/covers/city_levels.h"
 #include "game/city/city_controller.h"
 
 namespace game {
@@ -23,7 +22,7 @@ private:
 };
 
 /// All cities, and the one that is played.
-class CitySystem final : public engine::Object, public ISavedCities, public ICityLevels {
+class CitySystem final : public engine::Object, public ISavedCities {
 public:
     /// In the order of the game data.
     const std::vector<engine::Owned<CityController>>& Cities() const { return cities; }
@@ -38,7 +37,6 @@ public:
     /// Where the next travel or the next start leads; null until it is said.
     CityController* CityToLoad() const override { return _cityToLoad; }
     void SetCityToLoad(int cityLevel);
-    bool HasCity(int level) const override { return FindCity(level) != nullptr; }
 
     /// Makes the cities that it doesn't have yet, with what is saved of them.
     void Initialize();

@@ -8,7 +8,8 @@
 #include "framework/ui/parts/widget.h"
 #include "framework/views/pools.h"
 #include "framework/views/prefab_collection_loader.h"
-#include "game/hud/game_buttons.h"
+#include "game/city/district_button.h"
+#include "game/money/money_button.h"
 
 namespace game {
 
@@ -85,7 +86,7 @@ private:
     engine::Ref<engine::Label> _totalCitizensLabel;
 
     engine::Injected<CitySystem> _citySystem;
-    engine::Injected<IMoneyBalance> _moneyService;
+    engine::Injected<MoneyService> _moneyService;
     engine::Injected<GameplayEventsListener> _gameplayEventsListener;
     engine::Injected<ISoundService> _soundService;
     std::optional<PrefabCollectionLoader> prefabLoader;

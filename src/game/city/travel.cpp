@@ -2,6 +2,7 @@
 
 #include "engine/inject/installer.h"
 #include "engine/scene/scenes.h"
+#include "game/city/city_loading_screen.h"
 #include "game/city/city_system.h"
 #include "game/game_system.h"
 #include "game/hud/quillan_ui_system.h"

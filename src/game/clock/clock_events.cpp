@@ -2,14 +2,12 @@
 #include "engine/inject/installer.h"
 #include "framework/server/server_time.h"
 #include "game/clock/time_service.h"
-#include "game/hud/quillan_main_menu.h"
-#include "game/money/money_balance.h"
 #include "game/money/money_service.h"
 #include "game/people/criminal.h"
 #include "game/people/people_system.h"
 #include "game/save/save_service.h"
 
-/// What the game clock needs of the game.
+/// What the game clock needs of the game, and what the game does as it passes.
 namespace game {
 namespace {
 
@@ -27,20 +25,14 @@ class TimeEventsListener final : public engine::Object, public ITimeEventsListen
 public:
     void OnGameMinuteElapsed(int unifiedTime) override {
         Trace("minute", unifiedTime);
-        const auto isThere = [](const CriminalController&) { return true; };
-        for (CriminalController* criminal : peopleSystem->FindAll<CriminalController>(isThere))
-            criminal->sentence.OnGameMinuteElapsed();
-        if (mainMenu) mainMenu->ShowTime(unifiedTime);
+        PassMinuteOfSentences(*peopleSystem);
+        messageBus->Notify(GameMinuteEvent{.unifiedTime = unifiedTime});
     }
     /// The game is saved as it was before the hour's money.
     void OnGameHourElapsed(int unifiedTime) override {
         Trace("hour", unifiedTime);
         saveService->Save();
-        const double balance = moneyBalanceService->CalculateMoneyBalance();
-        if (balance > 0)
-            moneyService->AddMoney(balance, "HOURLY_BALANCE");
-        else
-            moneyService->SpendMoney(-balance, "HOURLY_BALANCE");
+        moneyService->PayHourlyBalance();
     }
     void OnGameDayElapsed(int unifiedTime) override { Trace("day", unifiedTime); }
 
@@ -52,8 +44,7 @@ private:
     Injected<PeopleSystem> peopleSystem;
     Injected<ISaveService> saveService;
     Injected<MoneyService> moneyService;
-    Injected<MoneyBalanceCalculatorService> moneyBalanceService;
-    engine::MaybeInjected<QuillanMainMenu> mainMenu;
+    Injected<IMessageBus> messageBus;
 };
 
 const engine::Installer installer("ClockGameInstaller", [](engine::Container& container) {

@@ -2,8 +2,8 @@
 
 #include <optional>
 
-#include "engine/inject/container.h"
 #include "engine/record/settings.h"
+#include "framework/message_bus.h"
 
 /// The game clock. A time of day is one integer, hour × 100 + minute: 12:30 is 1230. A duration has the same form and
 /// goes on past 24 hours: 30 hours are 3000; one that counts days as well adds 2400 for each.
@@ -31,6 +31,11 @@ struct ITimeEventsListener {
     virtual void OnGameMinuteElapsed(int unifiedTime) = 0;
     virtual void OnGameHourElapsed(int unifiedTime) = 0;
     virtual void OnGameDayElapsed(int unifiedTime) = 0;
+};
+
+/// For the message bus, after everybody else has heard of it.
+struct GameMinuteEvent : IMessageBusEvent {
+    int unifiedTime = 0;
 };
 
 /// Something that is on during its windows of the day and off otherwise.

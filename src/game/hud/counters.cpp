@@ -2,19 +2,25 @@
 
 #include "engine/text/numbers.h"
 #include "framework/ui/menu/ui_animations.h"
-#include "game/hud/quillan_ui_system.h"
+#include "framework/ui/menu/ui_system.h"
+#include "game/clock/time_service.h"
+#include "game/money/money_balance.h"
+#include "game/money/money_service.h"
 #include "game/money/money_utils.h"
+#include "game/money/resources.h"
+#include "game/station/menus/zone_menu.h"
 #include "game/station/zones_system.h"
 
 namespace game {
 namespace {
 
 using engine::ComponentType;
+using engine::On;
 
 const ComponentType* const types[] = {
     &ComponentType::Of<MoneyWidget>("MoneyWidget"), &ComponentType::Of<MoneyDeltaWidget>("MoneyDeltaWidget"),
     &ComponentType::Of<GemsWidget>("GemsWidget"),   &ComponentType::Of<EnergyWidget>("EnergyWidget"),
-    &ComponentType::Of<TechWidget>("TechWidget"),
+    &ComponentType::Of<TechWidget>("TechWidget"),   &ComponentType::Of<TimeWidget>("TimeWidget"),
 };
 
 std::string Whole(int number) {
@@ -33,6 +39,15 @@ void Write(engine::Label& label, int number) {
 
 // Money
 
+void MoneyWidget::InitializeInternal() {
+    SetAmount(0);
+    Hear(On<&MoneyWidget::OnMoney>(*this));
+}
+
+void MoneyWidget::OnMoney(const MoneyBusEvent& event) {
+    ShowAmount(event.totalMoney, 1);
+}
+
 engine::Sequence MoneyWidget::ShowAmount(double amount, float duration) {
     if (amount != _amount) UIAnimations::Punch(label->Host());
     engine::Sequence sequence(*this);
@@ -48,6 +63,15 @@ void MoneyWidget::SetAmount(double amount) {
 
 void MoneyDeltaWidget::List(engine::Fields& f) {
     f("label", label)("possitiveColor", possitiveColor)("negativeColor", negativeColor);
+}
+
+void MoneyDeltaWidget::InitializeInternal() {
+    SetDelta(0);
+    Hear(On<&MoneyDeltaWidget::OnBalance>(*this));
+}
+
+void MoneyDeltaWidget::OnBalance(const MoneyBalanceEvent& event) {
+    ShowDelta(event.balance, 1);
 }
 
 engine::Tween MoneyDeltaWidget::ShowDelta(double moneyDelta, float duration) {
@@ -67,6 +91,7 @@ void GemsWidget::InitializeInternal() {
     Use(*moreGemsButton);
     moreGemsButton->SetInteractable(false); // until there is a shop
     SetAmount(gemsService->Gems());
+    Hear(On<&GemsWidget::OnGems>(*this));
 }
 
 void GemsWidget::ShowAmount(int amount, float duration) {
@@ -88,6 +113,15 @@ void EnergyWidget::List(engine::Fields& f) {
     f("label", label)("button", button);
 }
 
+void EnergyWidget::InitializeInternal() {
+    Use(*button, On<&EnergyWidget::GoToZone>(*this));
+    Hear(On<&EnergyWidget::OnEnergy>(*this));
+}
+
+void EnergyWidget::OnEnergy(const EnergyBusEvent& event) {
+    Show(event.used, event.capacity);
+}
+
 void EnergyWidget::Show(int used, int capacity) {
     Write(*label, capacity - used);
     engine::SceneObject& area = *Host().Parent();
@@ -103,7 +137,16 @@ void EnergyWidget::GoToZone() {
     const auto makesEnergy = [](const ZoneQuillanController& zone) {
         return zone.ZoneType() == "Energy" && zone.IsBuilt();
     };
-    if (ZoneQuillanController* zone = zonesSystem->FindFirst(makesEnergy)) uiSystem->ShowZoneMenu(*zone);
+    if (ZoneQuillanController* zone = zonesSystem->FindFirst(makesEnergy)) zoneMenuController->ShowMenu(*zone);
+}
+
+void TechWidget::InitializeInternal() {
+    Use(*button, On<&TechWidget::GoToZone>(*this));
+    Hear(On<&TechWidget::OnTech>(*this));
+}
+
+void TechWidget::OnTech(const TechBusEvent& event) {
+    Show(event.used, event.capacity);
 }
 
 void TechWidget::Show(int used, int capacity) {
@@ -114,7 +157,21 @@ void TechWidget::GoToZone() {
     const auto makesTech = [](const ZoneQuillanController& zone) { return zone.ZoneType() == "Tech"; };
     ZoneQuillanController* zone = zonesSystem->FindFirst(makesTech);
     if (!zone) return;
-    zone->IsBuilt() ? uiSystem->ShowZoneMenu(*zone) : uiSystem->ShowManagementMenu();
+    zone->IsBuilt() ? zoneMenuController->ShowMenu(*zone) : uiSystem->Open("ManagementMenu");
+}
+
+// The clock
+
+void TimeWidget::InitializeInternal() {
+    Hear(On<&TimeWidget::OnMinute>(*this));
+}
+
+void TimeWidget::OnMinute(const GameMinuteEvent& event) {
+    ShowTime(event.unifiedTime);
+}
+
+void TimeWidget::ShowTime(int unifiedTime) {
+    timeLabel->SetText(timeService->ToReadableGameTime(unifiedTime));
 }
 
 } // namespace game

@@ -5,11 +5,19 @@
 #include "game/hud/sliding_widget.h"
 #include "game/money/gems.h"
 
-/// The numbers at the top of the HUD. A changed one jumps a little while it counts.
+/// The numbers at the top of the HUD. Each hears on the message bus what it shows, and jumps a little when that changes.
 namespace game {
 
-class QuillanUISystem;
+struct EnergyBusEvent;
+struct GameMinuteEvent;
+struct MoneyBalanceEvent;
+struct MoneyBusEvent;
+struct TechBusEvent;
+
+class UISystem;
+class ZoneMenuController;
 class ZonesSystem;
+struct ITimeService;
 
 class MoneyWidget final : public BaseWidget {
 public:
@@ -21,7 +29,8 @@ public:
     void List(engine::Fields& f) override { f("label", label); }
 
 private:
-    void InitializeInternal() override { SetAmount(0); }
+    void InitializeInternal() override;
+    void OnMoney(const MoneyBusEvent& event);
 
     engine::Ref<engine::Label> label;
     double _amount = 0;
@@ -37,7 +46,8 @@ public:
     void List(engine::Fields& f) override;
 
 private:
-    void InitializeInternal() override { SetDelta(0); }
+    void InitializeInternal() override;
+    void OnBalance(const MoneyBalanceEvent& event);
 
     engine::Ref<engine::Label> label;
     engine::Colour possitiveColor, negativeColor;
@@ -55,6 +65,7 @@ public:
 private:
     void InitializeInternal() override;
     void DisposeInternal() override { _sequence.Kill(); }
+    void OnGems(const GemsBusEvent& event) { ShowAmount(event.total, 1); }
 
     engine::Ref<engine::Label> gemsLabel;
     engine::Ref<ButtonBase> moreGemsButton;
@@ -73,13 +84,14 @@ public:
     void List(engine::Fields& f) override;
 
 private:
-    void InitializeInternal() override { Use(*button, engine::On<&EnergyWidget::GoToZone>(*this)); }
+    void InitializeInternal() override;
+    void OnEnergy(const EnergyBusEvent& event);
     void GoToZone();
 
     engine::Ref<engine::Label> label;
     engine::Ref<ButtonBase> button;
     engine::Injected<ZonesSystem> zonesSystem;
-    engine::Injected<QuillanUISystem> uiSystem;
+    engine::Injected<ZoneMenuController> zoneMenuController;
 };
 
 /// How much tech is free. It leads to where that is made, or can be built.
@@ -90,13 +102,30 @@ public:
     void List(engine::Fields& f) override { f("label", label)("button", button); }
 
 private:
-    void InitializeInternal() override { Use(*button, engine::On<&TechWidget::GoToZone>(*this)); }
+    void InitializeInternal() override;
+    void OnTech(const TechBusEvent& event);
     void GoToZone();
 
     engine::Ref<engine::Label> label;
     engine::Ref<ButtonBase> button;
     engine::Injected<ZonesSystem> zonesSystem;
-    engine::Injected<QuillanUISystem> uiSystem;
+    engine::Injected<ZoneMenuController> zoneMenuController;
+    engine::Injected<UISystem> uiSystem;
+};
+
+/// The time of day in the game.
+class TimeWidget final : public BaseWidget {
+public:
+    void ShowTime(int unifiedTime);
+
+    void List(engine::Fields& f) override { f("timeLabel", timeLabel); }
+
+private:
+    void InitializeInternal() override;
+    void OnMinute(const GameMinuteEvent& event);
+
+    engine::Ref<engine::Label> timeLabel;
+    engine::Injected<ITimeService> timeService;
 };
 
 } // namespace game

@@ -4,6 +4,7 @@
 #include "engine/text/localization.h"
 #include "framework/ui/menu/ui_animations.h"
 #include "framework/ui/sound/sound_service.h"
+#include "game/city/city_events.h"
 #include "game/hud/quillan_ui_system.h"
 #include "game/station/zone_kinds.h"
 #include "game/station/zones_system.h"
@@ -107,6 +108,12 @@ engine::Sequence ConstructionNotificationWidget::CreateAnimation() {
 void PendingConfessionWidget::List(engine::Fields& f) {
     SlidingWidget::List(f);
     f("button", button);
+}
+
+void PendingConfessionWidget::InitializeInternal() {
+    Use(*button, On<&PendingConfessionWidget::GoToRoom>(*this));
+    Hear(On<&PendingConfessionWidget::OnNews<ConfessionBusEvent>>(*this));
+    Hear(On<&PendingConfessionWidget::OnNews<CityShownEvent>>(*this));
 }
 
 ZoneInterrogationRoomController* PendingConfessionWidget::FindRoom() const {

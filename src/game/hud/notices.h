@@ -83,7 +83,11 @@ public:
     void List(engine::Fields& f) override;
 
 private:
-    void InitializeInternal() override { Use(*button, engine::On<&PendingConfessionWidget::GoToRoom>(*this)); }
+    void InitializeInternal() override;
+    template <class Event>
+    void OnNews(const Event&) {
+        Refresh();
+    }
     /// The first one; null if nobody does.
     ZoneInterrogationRoomController* FindRoom() const;
     void GoToRoom();

@@ -1,114 +1,60 @@
 #include "game/hud/quillan_main_menu.h"
 
 #include "engine/base/log.h"
-#include "game/city/cities_menu.h"
-#include "game/city/city_system.h"
-#include "game/city/map_menu.h"
-#include "game/clock/time_service.h"
-#include "game/hud/settings_menu.h"
+#include "framework/server/server_time.h"
+#include "game/hud/badges.h"
+#include "game/money/gems.h"
+#include "game/money/money_service.h"
 #include "game/money/money_utils.h"
-#include "game/station/menus/management_menu.h"
-#include "game/wanted/special_criminal_menu.h"
+#include "game/quests/statistics.h"
 
 namespace game {
-namespace {
 
 using engine::CanvasGroup;
 using engine::On;
 
-const auto& type = engine::ComponentType::Of<QuillanMainMenu>("QuillanMainMenu");
-
-constexpr int videosBeforeNoAds = 9; // watched, before the player is offered to remove them
-constexpr const char* packs[] = {"quillan_starter_pack", "quillan_advanced_pack", "quillan_corporate_pack",
-                                 "quillan_all_i_ever_wanted"};
-
-} // namespace
+const auto& quillanMainMenu = engine::ComponentType::Of<QuillanMainMenu>("QuillanMainMenu");
 
 void QuillanMainMenu::List(engine::Fields& f) {
     MainMenu::List(f);
-    f("moneyWidget", moneyWidget)("moneyBalanceWidget", moneyBalanceWidget)("gemsWidget", gemsWidget);
-    f("energyWidget", energyWidget)("techWidget", techWidget)("progressWidget", progressWidget);
-    f("incomeBonusWidget", incomeBonusWidget)("timeLabel", timeLabel);
-    f("pendingConfessionWidget", pendingConfessionWidget);
-    f("mapButton", mapButton)("managementButton", managementButton)("citiesButton", citiesButton);
-    f("criminalsButton", criminalsButton)("shopButton", shopButton)("settingsButton", settingsButton);
-    f("gpgsButton", gpgsButton)("collectionButton", collectionButton)("noAdsButton", noAdsButton);
-    f("offersButton", offersButton)("eventSummaryButton", eventSummaryButton);
-    f("googlePlayIcon", googlePlayIcon)("cityIcon", cityIcon);
+    f("gpgsButton", gpgsButton)("googlePlayIcon", googlePlayIcon);
     f("_spawnedMoneyCanvas", _spawnedMoneyCanvas)("_spawnedMoneyLabel", _spawnedMoneyLabel);
 }
 
-std::vector<std::pair<ButtonBase*, engine::Handler<>>> QuillanMainMenu::Buttons() {
-    return {
-        {&*mapButton, On<&QuillanMainMenu::OpenMap>(*this)},
-        {&*managementButton, On<&QuillanMainMenu::OpenManagement>(*this)},
-        {&*citiesButton, On<&QuillanMainMenu::OpenCities>(*this)},
-        {&*criminalsButton, On<&QuillanMainMenu::OpenCriminals>(*this)},
-        {&*shopButton, {}},
-        {&*settingsButton, On<&QuillanMainMenu::OpenSettings>(*this)},
-        {&*gpgsButton, On<&QuillanMainMenu::OnGPGSButtonClicked>(*this)},
-        {&*collectionButton, {}},
-        {&*noAdsButton, {}},
-        {&*offersButton, {}},
-        {&*eventSummaryButton, {}},
-    };
-}
-
-std::vector<BaseWidget*> QuillanMainMenu::Widgets() const {
-    return {&*gemsWidget, &*moneyWidget,    &*moneyBalanceWidget, &*energyWidget,
-            &*techWidget, &*progressWidget, &*incomeBonusWidget,  &*pendingConfessionWidget};
-}
-
 void QuillanMainMenu::InitializeInternal() {
-    for (BaseWidget* widget : Widgets()) widget->Initialize();
-    for (const auto& [button, opens] : Buttons()) {
-        button->Initialize();
-        button->SetInteractable(bool(opens));
-        if (const engine::SceneObject* icon = button->Host().Find("Icon", engine::Include::Inactive))
-            icon->Need<engine::Image>().SetGrey(!opens);
+    for (BaseWidget* widget : Host().AllBelow<BaseWidget>(engine::Include::Inactive)) {
+        _widgets.emplace_back(widget);
+        if (auto* indicator = dynamic_cast<AlertIndicator*>(widget)) _alertIndicators.emplace_back(indicator);
     }
-    for (AlertIndicator* indicator : Host().AllBelow<AlertIndicator>(engine::Include::Inactive)) {
-        _alertIndicators.emplace_back(indicator);
-        indicator->Initialize();
-    }
-    RefreshNoAds();
+    for (const auto& widget : _widgets) engine::Guarded("HUD", [&] { widget->Initialize(); });
+    gpgsButton->Initialize();
 }
 
 void QuillanMainMenu::DisposeInternal() {
-    for (BaseWidget* widget : Widgets()) widget->Dispose();
-    for (const auto& [button, opens] : Buttons()) button->Dispose();
-    for (const auto& indicator : std::exchange(_alertIndicators, {})) indicator->Dispose();
+    _alertIndicators.clear();
+    for (const auto& widget : std::exchange(_widgets, {}))
+        if (widget) widget->Dispose();
+    gpgsButton->Dispose();
 }
 
 void QuillanMainMenu::SubscribeToEventsInternal() {
-    for (const auto& [button, opens] : Buttons())
-        if (opens) button->onClick.Add(opens);
-    _messageBus->Subscribe(On<&QuillanMainMenu::OnSecondElapsed>(*this));
+    gpgsButton->onClick.Add(On<&QuillanMainMenu::OnGPGSButtonClicked>(*this));
+    _messageBus->Subscribe(On<&QuillanMainMenu::OnNews<SecondElapsedEvent>>(*this));
+    _messageBus->Subscribe(On<&QuillanMainMenu::OnNews<MoneyBusEvent>>(*this));
+    _messageBus->Subscribe(On<&QuillanMainMenu::OnNews<GemsBusEvent>>(*this));
+    _messageBus->Subscribe(On<&QuillanMainMenu::OnNews<StatisticBusEvent>>(*this));
 }
 
 void QuillanMainMenu::UnSubscribeToEventsInternal() {
-    for (const auto& [button, opens] : Buttons()) button->onClick.Remove(opens);
-    _messageBus->UnSubscribe(On<&QuillanMainMenu::OnSecondElapsed>(*this));
+    gpgsButton->onClick.Remove(On<&QuillanMainMenu::OnGPGSButtonClicked>(*this));
+    _messageBus->UnSubscribe(On<&QuillanMainMenu::OnNews<SecondElapsedEvent>>(*this));
+    _messageBus->UnSubscribe(On<&QuillanMainMenu::OnNews<MoneyBusEvent>>(*this));
+    _messageBus->UnSubscribe(On<&QuillanMainMenu::OnNews<GemsBusEvent>>(*this));
+    _messageBus->UnSubscribe(On<&QuillanMainMenu::OnNews<StatisticBusEvent>>(*this));
 }
 
-void QuillanMainMenu::OpenMap() {
-    mapMenuController->ShowMenu().Detach();
-}
-void QuillanMainMenu::OpenCities() {
-    citiesMenuController->ShowMenu().Detach();
-}
-void QuillanMainMenu::OpenCriminals() {
-    specialCriminalsMenuController->ShowMenu().Detach();
-}
-void QuillanMainMenu::OpenManagement() {
-    managementMenuController->ShowMenu().Detach();
-}
-void QuillanMainMenu::OpenSettings() {
-    settingsMenuController->ShowMenu().Detach();
-}
-
-void QuillanMainMenu::ShowTime(int unifiedTime) {
-    timeLabel->SetText(timeService->ToReadableGameTime(unifiedTime));
+void QuillanMainMenu::RefreshAlertIndicators() {
+    for (const auto& indicator : _alertIndicators) indicator->Refresh();
 }
 
 void QuillanMainMenu::SpawnMoneyLabel(double money) {
@@ -125,39 +71,6 @@ void QuillanMainMenu::SpawnMoneyLabel(double money) {
     engine::Animate(canvas, &CanvasGroup::Alpha, &CanvasGroup::SetAlpha, 0.0f, duration)
         .SetEase(engine::Ease::InExpo)
         .OnComplete([&canvas] { canvas.Host().SetActive(false); });
-}
-
-// What is there, and what isn't
-
-void QuillanMainMenu::RefreshCriminalsButton() {
-    eventSummaryButton->Host().SetActive(citySystem->IsInEventCity());
-    criminalsButton->Host().SetActive(!citySystem->IsInEventCity());
-}
-
-void QuillanMainMenu::RefreshProgressWidget() {
-    progressWidget->Host().SetActive(!citySystem->IsInEventCity());
-    if (const CityController* city = citySystem->CurrentCity())
-        cityIcon->SetSprite(assetProvider->ProvideResourceByName(
-            fmt::format("Quillan/UI/Icons/CityIcons/{:02}_round", city->model.level)));
-}
-
-void QuillanMainMenu::RefreshMultiplierWidgets() {
-    incomeBonusWidget->Host().SetActive(!citySystem->IsInEventCity());
-}
-
-void QuillanMainMenu::RefreshNoAds() {
-    const bool isOffered =
-        videoService && videoService->TotalVideosWatched() > videosBeforeNoAds && !videoService->HasNoAds();
-    noAdsButton->Host().SetActive(isOffered);
-}
-
-void QuillanMainMenu::RefreshOffers() {
-    const auto isAvailable = [this](const char* pack) { return shopItemAvailabilityService->IsAvailable(pack); };
-    offersButton->Host().SetActive(shopItemAvailabilityService && std::ranges::any_of(packs, isAvailable));
-}
-
-void QuillanMainMenu::RefreshAlertIndicators() {
-    for (const auto& indicator : _alertIndicators) indicator->Refresh();
 }
 
 // The games service

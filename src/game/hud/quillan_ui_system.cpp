@@ -6,26 +6,19 @@
 #include "engine/scene/scenes.h"
 #include "engine/text/localization.h"
 #include "framework/ui/menu/ui_animations.h"
-#include "game/away/welcome_back_menu.h"
 #include "game/cases/criminal_cases_ui_settings.h"
-#include "game/city/cities_menu.h"
-#include "game/city/map_menu.h"
 #include "game/city/travel.h"
+#include "game/game_system.h"
 #include "game/hud/settings_menu.h"
 #include "game/hud/ui_fx_service.h"
-#include "game/interrogation/interrogatory_menu.h"
-#include "game/lessons/dialog_menu.h"
-#include "game/lessons/tutorial.h"
-#include "game/money/increase_income_menu.h"
 #include "game/quests/gameplay_events.h"
-#include "game/station/menus/management_menu.h"
-#include "game/station/menus/zone_menu.h"
-#include "game/station/zones_system.h"
-#include "game/wanted/film/criminal_arrested_menu.h"
 #include "game/wanted/special_criminal_menu.h"
-#include "game/wanted/special_criminals.h"
 
 namespace game {
+
+class SpecialCriminalSystem;
+struct ITutorialService;
+
 namespace {
 
 const auto uiSystem = engine::ComponentType::Of<QuillanUISystem>("QuillanUISystem");
@@ -33,12 +26,11 @@ const auto uiSystem = engine::ComponentType::Of<QuillanUISystem>("QuillanUISyste
 constexpr float sidebarsAway = 200; // while a menu is open
 
 const engine::Installer installer("UIGameInstaller", [](engine::Container& container) {
-    container.Bind<QuillanUISystem, UISystem, IZoneMenus>().From(&engine::InScene<QuillanUISystem>);
-    container.Bind<QuillanMainMenu, INoAdsOffer>().From(&engine::InScene<QuillanMainMenu>);
+    container.Bind<QuillanUISystem, UISystem>().From(&engine::InScene<QuillanUISystem>);
+    container.Bind<QuillanMainMenu>().From(&engine::InScene<QuillanMainMenu>);
     container.Bind<UIFxService>().From(&engine::InScene<UIFxService>);
     container.Bind<CriminalCasesUISettings>().To<CriminalCasesUISettings>();
-    container.Bind<SettingsMenu>().From(&engine::InScene<SettingsMenu>);
-    container.Bind<SettingsMenuController>().To<SettingsMenuController>();
+    BindMenu<SettingsMenu, SettingsMenuController>(container);
 });
 
 } // namespace
@@ -54,7 +46,6 @@ void QuillanUISystem::List(engine::Fields& f) {
 // Beginning and end
 
 void QuillanUISystem::InitializeInternal() {
-    ForEachController(&MenuControllerBase::Initialize);
     _questNotificationWidget->Initialize();
     _constructionNotificationWidget->Initialize();
     if (_buildZoneFSM) _buildZoneFSM->Initialize();
@@ -63,47 +54,14 @@ void QuillanUISystem::InitializeInternal() {
 }
 
 void QuillanUISystem::DisposeInternal() {
-    ForEachController(&MenuControllerBase::Dispose);
     _questNotificationWidget->Dispose();
     _constructionNotificationWidget->Dispose();
     if (_buildZoneFSM) _buildZoneFSM->Dispose();
 }
 
-void QuillanUISystem::ForEachController(void (MenuControllerBase::*what)()) {
-    const auto call = [what](auto&... controllers) {
-        (engine::Guarded("menu", [&] { ((*controllers).*what)(); }), ...);
-    };
-    call(_zoneMenuController, _settingsMenuController, _managementMenuController, _increaseIncomeMenuController);
-    call(_mapMenuController, _citiesMenuController, _welcomeBackMenuController);
-    call(_specialCriminalMenuController, _criminalArrestedMenuController);
-    call(_interrogatoryMenuController, _dialogMenuController);
-    call(_supportPopupController, _loadingPopupController, _binaryChoicePopupController, _simplePopupController);
-}
-
-// Opening menus
-
 int QuillanUISystem::TopMenuSortingOrder() const {
     const Menu* top = TopMostMenu();
     return (top ? top : quillanMainMenu.Get())->SortingOrder();
-}
-
-void QuillanUISystem::ShowZoneMenu(ZoneQuillanController& zone) {
-    if (zone.IsBuilt()) _zoneMenuController->ShowMenu(zone);
-}
-
-void QuillanUISystem::ShowZoneMenu(std::string_view zoneType) {
-    const auto isWanted = [zoneType](const ZoneQuillanController& zone) { return zone.ZoneType() == zoneType; };
-    if (ZoneQuillanController* zone = _zonesSystem->FindFirst(isWanted)) ShowZoneMenu(*zone);
-}
-
-void QuillanUISystem::ShowSettingsMenu() {
-    _settingsMenuController->ShowMenu().Detach();
-}
-void QuillanUISystem::ShowManagementMenu() {
-    _managementMenuController->ShowMenu().Detach();
-}
-void QuillanUISystem::ShowIncreaseIncomeMenu() {
-    _increaseIncomeMenuController->ShowMenu().Detach();
 }
 
 void QuillanUISystem::ShowCloseGamePopup() {
@@ -136,7 +94,6 @@ void QuillanUISystem::OnMenuShowStarted(Menu&) {
 }
 
 void QuillanUISystem::OnMenuShowFinished(Menu& menu) {
-    OnMenuOpen.Raise(menu);
     _gameplayEventsListener->OnMenuOpen(menu);
 }
 
@@ -146,14 +103,13 @@ void QuillanUISystem::OnMenuHideStarted(Menu&) {
 }
 
 void QuillanUISystem::OnMenuHideFinished(Menu& menu) {
-    OnMenuClosed.Raise(menu);
     _gameplayEventsListener->OnMenuClosed(menu);
 }
 
 void QuillanUISystem::OnLastMenuClosed() {
     if (_travelService->IsTraveling() || _specialCriminalMenuController->IsArresting()) return;
-    if (_tutorialService) _tutorialService->TryStartPrestigeRelatedTutorial();
-    _specialCriminalSystem->Refresh();
+    ForParts<AfterMenus, ITutorialService, SpecialCriminalSystem>(*_container,
+                                                                  [](auto& part) { part.OnLastMenuClosed(); });
     ShowPendingContructionNotifications();
 }
 

@@ -3,6 +3,7 @@
 #include "engine/canvas/canvas.h"
 #include "engine/canvas/particle_image.h"
 #include "engine/input/input.h"
+#include "game/money/money_service.h"
 
 namespace game {
 
@@ -91,9 +92,9 @@ void UIFxService::Pay(const std::shared_ptr<const Reward>& reward) {
     const auto paid = reward; // it may be the list's own
     if (std::erase(_pending, paid) == 0) return;
     if (paid->kind == &_gems)
-        _accounts->AddGems(static_cast<int>(paid->amount));
+        _gemsService->AddGems(static_cast<int>(paid->amount));
     else
-        _accounts->AddMoney(paid->amount, paid->label);
+        _moneyService->AddMoney(paid->amount, paid->label);
 }
 
 glm::vec2 UIFxService::ConvertWorldToCanvasPoint(const glm::vec3& worldPoint) const {

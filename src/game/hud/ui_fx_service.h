@@ -9,15 +9,11 @@
 #include "engine/world/particles.h"
 #include "framework/ui/camera/camera_service.h"
 #include "framework/ui/sound/sound_service.h"
+#include "game/money/gems.h"
 
 namespace game {
 
-/// Whoever keeps what the player owns.
-struct IRewardAccounts {
-    virtual ~IRewardAccounts() = default;
-    virtual void AddMoney(double amount, std::string_view label) = 0;
-    virtual void AddGems(int amount) = 0;
-};
+class MoneyService;
 
 /// Makes rewards visible: a burst, then coins or gems that fly to their counter, each reward with a trail of its own.
 /// They are credited when they arrive, a second later. Places are on the canvas, counted from its middle.
@@ -59,7 +55,8 @@ private:
     Kind _money, _gems;
     std::vector<std::shared_ptr<const Reward>> _pending;
 
-    engine::Injected<IRewardAccounts> _accounts;
+    engine::Injected<MoneyService> _moneyService;
+    engine::Injected<IGemsService> _gemsService;
     engine::Injected<ISoundService> _soundService;
     engine::Injected<ICameraService> _cameraService;
 };

@@ -2,6 +2,8 @@
 
 #include <map>
 
+#include "engine/machine/by_id.h"
+#include "engine/record/enum_names.h"
 #include "game/game_system.h"
 #include "game/interrogation/confession.h"
 
@@ -74,3 +76,14 @@ private:
 };
 
 } // namespace game
+
+/// Machines speak of the current one to a type of crimes.
+template <>
+struct engine::ById<game::ConfessionController> {
+    game::ConfessionController* Find(const std::string& type) const {
+        const auto crime = EnumValue<game::CriminalCaseType>(type);
+        return crime ? confessions->GetCurrentConfession(*crime) : nullptr;
+    }
+    static constexpr char missing[] = "Failed to find confession with type {}. Ignoring action. ({})";
+    Injected<game::ConfessionService> confessions;
+};

@@ -1,6 +1,7 @@
 #include "engine/base/log.h"
 #include "engine/canvas/image.h"
 #include "engine/canvas/label.h"
+#include "engine/machine/call.h"
 #include "engine/machine/machine.h"
 #include "engine/record/enum_names.h"
 #include "engine/text/localization.h"
@@ -15,107 +16,66 @@ namespace game {
 namespace {
 
 using engine::ActionType;
+using engine::Call;
 using engine::In;
-using engine::Injected;
 using engine::Out;
-using engine::Parameters;
 using engine::Ref;
-
-/// About the current confession to a crime. Nothing happens if there is none any more, and the action finishes.
-struct InterrogatoryBaseAction : engine::Action {
-    In<std::string> confessionType;
-    Injected<ConfessionService> confessionService;
-
-    void List(Parameters& p) override { p("confessionType", confessionType); }
-    void OnEnter() final {
-        if (ConfessionController* confession = FindConfession()) return OnEnterInternal(*confession);
-        engine::log::Error("Failed to find confession with type {}. Ignoring action.", confessionType.Get());
-        Finish();
-    }
-    virtual void OnEnterInternal(ConfessionController& confession) = 0;
-    ConfessionController* FindConfession() const {
-        const auto type = engine::EnumValue<CriminalCaseType>(confessionType.Get());
-        return type ? confessionService->GetCurrentConfession(*type) : nullptr;
-    }
-};
+using Checks = std::vector<Ref<InterrogatoryCheck>>;
 
 // Beginning and end
 
-struct OpenInterrogatoryMenuAction final : InterrogatoryBaseAction {
-    In<int> GroupId;
-    Injected<PeopleGroupsSystem> groupsSystem;
-    Injected<InterrogatoryMiniGameMenuController> menuController;
-    void List(Parameters& p) override {
-        InterrogatoryBaseAction::List(p);
-        p("GroupId", GroupId);
-    }
-    void OnEnterInternal(ConfessionController& confession) override {
-        if (PeopleGroupController* party = groupsSystem->Find(GroupId))
-            menuController->ShowMenu(confession, *party).Detach();
-    }
-};
+void OpenMenu(ConfessionController& confession, InterrogatoryMiniGameMenuController& menu,
+              PeopleGroupController& party) {
+    menu.ShowMenu(confession, party).Detach();
+}
 
-struct InitializeInterrogatoryMenu final : InterrogatoryBaseAction {
-    Out<int> totalSteps;
-    In<std::vector<Ref<InterrogatoryCheck>>> checks;
-    In<Ref<PressureBarWidget>> pressureBar;
-    void List(Parameters& p) override {
-        InterrogatoryBaseAction::List(p);
-        p("totalSteps", totalSteps)("checks", checks)("pressureBar", pressureBar);
+/// Tells how many steps there are.
+int PrepareMenu(const ConfessionController& confession, const Checks& checks, const Ref<PressureBarWidget>& bar) {
+    const int steps = static_cast<int>(confession.Steps().size());
+    for (int i = 0; const Ref<InterrogatoryCheck>& check : checks) {
+        check->Reset();
+        check->Host().SetActive(i++ < steps);
     }
-    void OnEnterInternal(ConfessionController& confession) override {
-        const auto steps = std::ssize(confession.Steps());
-        totalSteps = static_cast<int>(steps);
-        for (int i = 0; const Ref<InterrogatoryCheck>& check : checks.Get()) {
-            check->Reset();
-            check->Host().SetActive(i++ < steps);
-        }
-        const Ref<PressureBarWidget> bar = pressureBar;
-        bar->SetThreshold(confession.PressureThreshold());
-        bar->ResetBar();
-    }
-};
+    bar->SetThreshold(confession.PressureThreshold());
+    bar->ResetBar();
+    return steps;
+}
 
-struct EndConfessionAction final : InterrogatoryBaseAction {
-    void OnEnterInternal(ConfessionController& confession) override {
-        confessionService->RemoveConfession(confession.type);
-    }
-};
+void EndConfession(const ConfessionController& confession, ConfessionService& confessionService) {
+    confessionService.RemoveConfession(confession.type);
+}
+
+void CountConfession(const ConfessionController& confession, GameplayStatisticsService& statisticsService) {
+    statisticsService.OnConfession(confession.type);
+}
 
 // A question
 
-struct ConfigureCurrentStep final : InterrogatoryBaseAction {
-    In<int> stepIndex;
-    Out<std::string> criminalText, answer1Text, answer2Text, answer3Text;
-    void List(Parameters& p) override {
-        InterrogatoryBaseAction::List(p);
-        p("stepIndex", stepIndex)("criminalText", criminalText);
-        p("answer1Text", answer1Text)("answer2Text", answer2Text)("answer3Text", answer3Text);
-    }
-    void OnEnterInternal(ConfessionController& confession) override {
-        const ConfessionStepModel* step = confession.GetStep(stepIndex);
-        if (!step) return;
-        const auto text = [](const std::string& key) { return std::string(engine::Text(key, "INTERROGATIONS")); };
-        criminalText = text(step->staticModel.criminalDialog);
-        answer1Text = text(step->GetChoice(0)->textKey);
-        answer2Text = text(step->GetChoice(1)->textKey);
-        answer3Text = text(step->GetChoice(2)->textKey);
-    }
-};
+/// What the suspect says, and the three answers.
+std::optional<std::tuple<std::string, std::string, std::string, std::string>> TextsOf(ConfessionController& confession,
+                                                                                      int stepIndex) {
+    const ConfessionStepModel* step = confession.GetStep(stepIndex);
+    if (!step) return {};
+    const auto text = [](const std::string& key) { return std::string(engine::Text(key, "INTERROGATIONS")); };
+    const auto choice = [&](int index) { return text(step->GetChoice(index)->textKey); };
+    return {{text(step->staticModel.criminalDialog), choice(0), choice(1), choice(2)}};
+}
 
 /// Until the player presses one of three buttons.
-struct PlayerInteractionInterrogatoryAction final : InterrogatoryBaseAction {
+struct PlayerInteractionInterrogatoryAction final : engine::Action {
+    In<std::string> confessionType;
     In<std::vector<Ref<ButtonBase>>> buttons;
     In<int> currentStep;
     Out<int> SelectedChoiceIndex;
     Out<std::string> SelectedChoiceLocalized;
+    engine::ById<ConfessionController> confessions;
 
-    void List(Parameters& p) override {
-        InterrogatoryBaseAction::List(p);
-        p("buttons", buttons)("currentStep", currentStep);
+    void List(engine::Parameters& p) override {
+        p("confessionType", confessionType)("buttons", buttons)("currentStep", currentStep);
         p("SelectedChoiceIndex", SelectedChoiceIndex)("SelectedChoiceLocalized", SelectedChoiceLocalized);
     }
-    void OnEnterInternal(ConfessionController&) override {
+    void OnEnter() override {
+        if (!confessions.Find(confessionType.Get())) return Finish();
         for (size_t i = 0; const Ref<ButtonBase>& button : buttons.Get()) {
             button->SetInteractable(true);
             button->onClick.Add(Presses()[i++]);
@@ -133,7 +93,7 @@ private:
     }
     template <int index>
     void Press() {
-        ConfessionController* confession = FindConfession();
+        ConfessionController* confession = confessions.Find(confessionType.Get());
         if (ConfessionStepModel* step = confession ? confession->GetStep(currentStep) : nullptr)
             step->SelectChoice(index);
         SelectedChoiceIndex = index;
@@ -146,113 +106,63 @@ private:
 
 // How good the answer was
 
-struct AnimateStepCheckBox final : InterrogatoryBaseAction {
-    In<std::vector<Ref<InterrogatoryCheck>>> checks;
-    In<int> currentStep;
-    void List(Parameters& p) override {
-        InterrogatoryBaseAction::List(p);
-        p("checks", checks)("currentStep", currentStep);
-    }
-    void OnEnterInternal(ConfessionController& confession) override {
-        if (const ConfessionStepModel* step = confession.GetStep(currentStep))
-            checks.Get().at(static_cast<size_t>(currentStep.Get()))->SetConfessionType(step->SelectedChoiceType());
-    }
-};
+void CheckStep(ConfessionController& confession, const Checks& checks, int index) {
+    if (const ConfessionStepModel* step = confession.GetStep(index))
+        checks.at(static_cast<size_t>(index))->SetConfessionType(step->SelectedChoiceType());
+}
 
-struct SetInterrogatoryPressureAction final : InterrogatoryBaseAction {
-    In<Ref<PressureBarWidget>> pressureBar;
-    Out<bool> isOverThreshold;
-    void List(Parameters& p) override {
-        InterrogatoryBaseAction::List(p);
-        p("pressureBar", pressureBar)("isOverThreshold", isOverThreshold);
-    }
-    void OnEnterInternal(ConfessionController& confession) override {
-        pressureBar.Get()->SetPressure(confession.TotalPressure());
-        isOverThreshold = confession.IsSuccessful();
-    }
-};
+/// Tells whether there is enough.
+std::tuple<bool> ShowPressure(const ConfessionController& confession, const Ref<PressureBarWidget>& bar) {
+    bar->SetPressure(confession.TotalPressure());
+    return confession.IsSuccessful();
+}
 
-struct GetInterrogationStepAnswerType final : InterrogatoryBaseAction {
-    In<int> step, optionIndex;
-    Out<std::string> storeType;
-    void List(Parameters& p) override {
-        InterrogatoryBaseAction::List(p);
-        p("step", step)("optionIndex", optionIndex)("storeType", storeType);
-    }
-    void OnEnterInternal(ConfessionController& confession) override {
-        const ConfessionStepModel* asked = confession.GetStep(step);
-        if (const ConfessionStepChoiceModel* choice = asked ? asked->GetChoice(optionIndex) : nullptr)
-            storeType = std::string(engine::EnumName(choice->type));
-    }
-};
+std::optional<std::string> TypeOfAnswer(ConfessionController& confession, int stepIndex, int choiceIndex) {
+    const ConfessionStepModel* step = confession.GetStep(stepIndex);
+    const ConfessionStepChoiceModel* choice = step ? step->GetChoice(choiceIndex) : nullptr;
+    if (!choice) return {};
+    return std::string(engine::EnumName(choice->type));
+}
 
 // Whom it brings closer
 
-struct GetConfessionData final : InterrogatoryBaseAction {
-    Out<float> storeNormalizedPressure, storePressureThreshold;
-    Out<int> storeTotalSteps;
-    Out<std::string> storeCriminalName, storeGoalVisualProgress;
-    Out<float> storeGoalProgress;
-    Out<engine::Sprite> storeAvatarSprite;
+/// The pressure, how much is needed, and the steps; then the name, the progress as a text and a share, and the picture of
+/// the wanted criminal, if there is one.
+std::tuple<float, float, int, std::string, std::string, float, engine::Sprite> DataOf(
+    const ConfessionController& confession, const ConfessionService& confessionService) {
+    const std::optional<ConfessionGoal> goal = confessionService.FindGoal(confession.type);
+    return {confession.TotalPressure(),
+            confession.PressureThreshold(),
+            static_cast<int>(confession.Steps().size()),
+            goal ? goal->criminal.TextOf("_TITLE") : "",
+            goal ? goal->VisualProgress() : "",
+            goal ? goal->NormalizedProgress() : 0,
+            goal ? goal->criminal.GetAvatar() : engine::Sprite()};
+}
 
-    void List(Parameters& p) override {
-        InterrogatoryBaseAction::List(p);
-        p("storeNormalizedPressure", storeNormalizedPressure)("storePressureThreshold", storePressureThreshold);
-        p("storeTotalSteps", storeTotalSteps)("storeCriminalName", storeCriminalName);
-        p("storeGoalVisualProgress", storeGoalVisualProgress)("storeGoalProgress", storeGoalProgress);
-        p("storeAvatarSprite", storeAvatarSprite);
-    }
-    void OnEnterInternal(ConfessionController& confession) override {
-        storeNormalizedPressure = confession.TotalPressure();
-        storePressureThreshold = confession.PressureThreshold();
-        storeTotalSteps = static_cast<int>(confession.Steps().size());
-        const std::optional<ConfessionGoal> goal = confessionService->FindGoal(confession.type);
-        if (!goal) return;
-        storeCriminalName = goal->criminal.TextOf("_TITLE");
-        storeGoalVisualProgress = goal->VisualProgress();
-        storeGoalProgress = goal->NormalizedProgress();
-        storeAvatarSprite = goal->criminal.GetAvatar();
-    }
-};
-
-struct ConfigureWinOutcome final : InterrogatoryBaseAction {
-    In<Ref<engine::Image>> portrait;
-    In<Ref<engine::Label>> goalLabel;
-    In<Ref<engine::Slider>> slider;
-    void List(Parameters& p) override {
-        InterrogatoryBaseAction::List(p);
-        p("portrait", portrait)("goalLabel", goalLabel)("slider", slider);
-    }
-    void OnEnterInternal(ConfessionController& confession) override {
-        const std::optional<ConfessionGoal> goal = confessionService->FindGoal(confession.type);
-        if (!goal)
-            return engine::log::Error("No candidate criminals found for criminal case {}",
-                                      engine::EnumName(confession.type));
-        portrait.Get()->SetSprite(goal->criminal.GetAvatar());
-        goalLabel.Get()->SetText(goal->VisualProgress());
-        slider.Get()->SetValue(goal->NormalizedProgress());
-    }
-};
-
-struct AddConfessionStatisticAction final : InterrogatoryBaseAction {
-    Injected<GameplayStatisticsService> statisticsService;
-    void OnEnterInternal(ConfessionController& confession) override {
-        statisticsService->OnConfession(confession.type);
-    }
-};
+void ShowGoal(const ConfessionController& confession, const ConfessionService& confessionService,
+              const Ref<engine::Image>& portrait, const Ref<engine::Label>& label, const Ref<engine::Slider>& slider) {
+    const std::optional<ConfessionGoal> goal = confessionService.FindGoal(confession.type);
+    if (!goal)
+        return engine::log::Error("No candidate criminals found for criminal case {}",
+                                  engine::EnumName(confession.type));
+    portrait->SetSprite(goal->criminal.GetAvatar());
+    label->SetText(goal->VisualProgress());
+    slider->SetValue(goal->NormalizedProgress());
+}
 
 const ActionType* const actions[] = {
-    &ActionType::Of<OpenInterrogatoryMenuAction>("OpenInterrogatoryMenuAction"),
-    &ActionType::Of<InitializeInterrogatoryMenu>("InitializeInterrogatoryMenu"),
-    &ActionType::Of<EndConfessionAction>("EndConfessionAction"),
-    &ActionType::Of<ConfigureCurrentStep>("ConfigureCurrentStep"),
+    &ActionType::Of<Call<OpenMenu>>("OpenInterrogatoryMenuAction"),
+    &ActionType::Of<Call<PrepareMenu>>("InitializeInterrogatoryMenu"),
+    &ActionType::Of<Call<EndConfession>>("EndConfessionAction"),
+    &ActionType::Of<Call<CountConfession>>("AddConfessionStatisticAction"),
+    &ActionType::Of<Call<TextsOf>>("ConfigureCurrentStep"),
     &ActionType::Of<PlayerInteractionInterrogatoryAction>("PlayerInteractionInterrogatoryAction"),
-    &ActionType::Of<AnimateStepCheckBox>("AnimateStepCheckBox"),
-    &ActionType::Of<SetInterrogatoryPressureAction>("SetInterrogatoryPressureAction"),
-    &ActionType::Of<GetInterrogationStepAnswerType>("GetInterrogationStepAnswerType"),
-    &ActionType::Of<GetConfessionData>("GetConfessionData"),
-    &ActionType::Of<ConfigureWinOutcome>("ConfigureWinOutcome"),
-    &ActionType::Of<AddConfessionStatisticAction>("AddConfessionStatisticAction"),
+    &ActionType::Of<Call<CheckStep>>("AnimateStepCheckBox"),
+    &ActionType::Of<Call<ShowPressure>>("SetInterrogatoryPressureAction"),
+    &ActionType::Of<Call<TypeOfAnswer>>("GetInterrogationStepAnswerType"),
+    &ActionType::Of<Call<DataOf>>("GetConfessionData"),
+    &ActionType::Of<Call<ShowGoal>>("ConfigureWinOutcome"),
 };
 
 } // namespace

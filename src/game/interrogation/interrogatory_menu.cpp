@@ -27,8 +27,7 @@ const ComponentType* const types[] = {
 };
 
 const engine::Installer installer("InterrogationGameInstaller", [](engine::Container& container) {
-    container.Bind<InterrogatoryMiniGameMenu>().From(&engine::InScene<InterrogatoryMiniGameMenu>);
-    container.Bind<InterrogatoryMiniGameMenuController>().To<InterrogatoryMiniGameMenuController>();
+    BindMenu<InterrogatoryMiniGameMenu, InterrogatoryMiniGameMenuController>(container);
 });
 
 } // namespace

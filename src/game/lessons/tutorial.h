@@ -32,7 +32,6 @@ struct ITutorialService {
     virtual bool TryStartAnyTutorial() = 0;
     virtual bool TryStartMoneyRelatedTutorial() = 0;           ///< for whoever has earned money
     virtual bool TryStartSpecialCriminalRelatedTutorial() = 0; ///< for whoever has seen the wanted criminals
-    virtual bool TryStartPrestigeRelatedTutorial() = 0;        ///< for whoever has closed the last menu
 };
 
 } // namespace game

@@ -19,12 +19,12 @@ const engine::ComponentType& settingsType = engine::ComponentType::Of<TutorialSe
 const engine::Installer installer("TutorialGameInstaller", [](engine::Container& container) {
     container.Bind<TutorialSettings>().From(&engine::InScene<TutorialSettings>);
     container.Bind<TutorialProgressService>().To<TutorialProgressService>();
-    container.Bind<DialogMenu>().From(&engine::InScene<DialogMenu>);
-    container.Bind<DialogMenuController>().To<DialogMenuController>();
+    BindMenu<DialogMenu, DialogMenuController>(container);
     container.Bind<TutorialPointer>().From(&engine::InScene<TutorialPointer>);
     container.Bind<TutorialWorldPointer>().From(&engine::InScene<TutorialWorldPointer>);
     container.Bind<Lessons>().To<Lessons>();
-    container.Bind<TutorialService, ITutorialService, GamePart<ITutorialService>>().To<TutorialService>();
+    container.Bind<TutorialService, ITutorialService, GamePart<ITutorialService>, AfterMenus<ITutorialService>>()
+        .To<TutorialService>();
 });
 
 } // namespace

@@ -15,7 +15,10 @@ class TutorialPointer;
 class TutorialWorldPointer;
 
 /// Gives the lessons, one at a time. Each is told by its machine in the scene; it hears what happens in the game.
-class TutorialService final : public engine::Object, public ITutorialService, public GamePart<ITutorialService> {
+class TutorialService final : public engine::Object,
+                              public ITutorialService,
+                              public GamePart<ITutorialService>,
+                              public AfterMenus<ITutorialService> {
 public:
     bool IsAnyTutorialRunning() const override { return _current != nullptr; }
     EQuillanTutorial FindTutorialToStart() override;
@@ -24,7 +27,7 @@ public:
     bool TryStartAnyTutorial() override { return TryStart({}); }
     bool TryStartMoneyRelatedTutorial() override { return TryStart({EQuillanTutorial::UnlockDistrict}); }
     bool TryStartSpecialCriminalRelatedTutorial() override { return TryStart({EQuillanTutorial::SpecialCriminal}); }
-    bool TryStartPrestigeRelatedTutorial() override { return TryStart({EQuillanTutorial::Prestige}); }
+    void OnLastMenuClosed() override { TryStart({EQuillanTutorial::Prestige}); }
 
     /// Also one that was completed. Nothing happens if there is none.
     void StartTutorial(EQuillanTutorial id);

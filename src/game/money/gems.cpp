@@ -8,7 +8,6 @@
 #include "framework/server/calls/call_factory.h"
 #include "framework/server/calls/catalogue.h"
 #include "framework/server/error_codes.h"
-#include "game/hud/quillan_main_menu.h"
 #include "game/money/currency_statistic.h"
 #include "game/save/save_service.h"
 
@@ -16,15 +15,10 @@ namespace game {
 namespace {
 
 class CurrencyEventsListener final : public engine::Object, public ICurrencyEventListener {
-    void OnGemsAdded(int, int total) override { Show(total); }
-    void OnGemsSpent(int, int total) override { Show(total); }
-    void Show(int total) const {
-        if (!_mainMenu) return;
-        _mainMenu->ShowGems(total, 1);
-        _mainMenu->RefreshAlertIndicators();
-    }
+    void OnGemsAdded(int, int total) override { _messageBus->Notify(GemsBusEvent{.total = total}); }
+    void OnGemsSpent(int, int total) override { _messageBus->Notify(GemsBusEvent{.total = total}); }
 
-    engine::MaybeInjected<QuillanMainMenu> _mainMenu;
+    engine::Injected<IMessageBus> _messageBus;
 };
 
 const engine::Installer installer("GemsModuleInstaller", [](engine::Container& container) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "framework/message_bus.h"
 #include "game/money/currency.h"
 #include "game/save/saved_features.h"
 
@@ -9,6 +10,11 @@ class CallBase;
 class CallFactory;
 class UserModel;
 struct ISaveService;
+
+/// What the player has was counted anew.
+struct GemsBusEvent : IMessageBusEvent {
+    int total = 0;
+};
 
 /// The hard currency. The server counts it, but nobody waits for that: what is spent counts at once, and the server is
 /// paid when it can be reached.

@@ -23,8 +23,7 @@ const auto& increaseIncomeMenu = ComponentType::Of<IncreaseIncomeMenu>("Increase
 
 const engine::Installer installer("IncomeBonusGameInstaller", [](engine::Container& container) {
     container.Bind<MiniX2Widget>().From(&engine::InScene<MiniX2Widget>);
-    container.Bind<IncreaseIncomeMenu>().From(&engine::InScene<IncreaseIncomeMenu>);
-    container.Bind<IncreaseIncomeMenuController>().To<IncreaseIncomeMenuController>();
+    BindMenu<IncreaseIncomeMenu, IncreaseIncomeMenuController>(container);
 });
 
 } // namespace

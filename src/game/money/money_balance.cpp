@@ -2,7 +2,6 @@
 
 #include "engine/base/log.h"
 #include "game/city/city_system.h"
-#include "game/hud/quillan_main_menu.h"
 #include "game/money/income_bonus.h"
 #include "game/special_workers/special_workers_system.h"
 #include "game/station/zone_controller.h"
@@ -48,7 +47,7 @@ double MoneyBalanceCalculatorService::CalculateMoneyBalance() {
     _multiplierService->CalculateMultiplier();
     CalculateMoneyIncome();
     CalculateMoneySpent();
-    if (_mainMenu) _mainMenu->ShowMoneyBalance(MoneyBalance(), 1);
+    _messageBus->Notify(MoneyBalanceEvent{.balance = MoneyBalance()});
     return MoneyBalance();
 }
 

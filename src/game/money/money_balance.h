@@ -1,13 +1,12 @@
 #pragma once
 
-#include "engine/inject/container.h"
+#include "game/city/city_events.h"
 
 /// What the city that is played earns and costs in a game hour.
 namespace game {
 
 class CitySystem;
 class IncomeBonusService;
-class QuillanMainMenu;
 class ZoneMoneySubController;
 struct ISpecialWorkersSystem;
 
@@ -34,7 +33,12 @@ private:
     engine::MaybeInjected<IEventMasterKey> _eventMasterKey;
 };
 
-class MoneyBalanceCalculatorService final : public engine::Object {
+/// It was computed anew.
+struct MoneyBalanceEvent : IMessageBusEvent {
+    double balance = 0;
+};
+
+class MoneyBalanceCalculatorService final : public engine::Object, public CityPart<MoneyBalanceCalculatorService> {
 public:
     // As last computed
 
@@ -42,8 +46,9 @@ public:
     double MoneyIncome() const { return _income; }
     double MoneyExpenses() const { return _expenses; }
 
-    /// Computes all anew, the multiplier included, and shows it. To be called when anything of it has changed.
+    /// Computes all anew, the multiplier included, and tells it on the message bus. To be called when anything of it has changed.
     double CalculateMoneyBalance();
+    void OnCityReady(CityController&, const CitySaveModel*) override { CalculateMoneyBalance(); }
     double CalculateMoneyIncome();
     double CalculateMoneySpent();
 
@@ -54,7 +59,7 @@ private:
 
     engine::Injected<MoneyMultiplierService> _multiplierService;
     engine::MaybeInjected<CitySystem> _citySystem;
-    engine::MaybeInjected<QuillanMainMenu> _mainMenu;
+    engine::Injected<IMessageBus> _messageBus;
 };
 
 } // namespace game

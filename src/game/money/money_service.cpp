@@ -3,31 +3,18 @@
 #include "engine/base/random.h"
 #include "engine/inject/installer.h"
 #include "framework/ui/sound/sound_service.h"
-#include "game/hud/game_buttons.h"
-#include "game/hud/quillan_main_menu.h"
-#include "game/hud/ui_fx_service.h"
+#include "game/city/city_controller.h"
 #include "game/lessons/tutorial.h"
-#include "game/money/gems.h"
 #include "game/money/money_balance.h"
 
 namespace game {
 namespace {
 
-/// What the interface asks of the player's accounts: buttons with a price, and rewards that arrive.
-class Accounts final : public engine::Object, public IMoneyBalance, public IRewardAccounts {
-    double Money() const override { return _moneyService->Money(); }
-    void AddMoney(double amount, std::string_view label) override { _moneyService->AddMoney(amount, label); }
-    void AddGems(int amount) override { _gemsService->AddGems(amount); }
-
-    engine::Injected<MoneyService> _moneyService;
-    engine::Injected<IGemsService> _gemsService;
-};
-
 const engine::Installer installer("MoneyModuleInstaller", [](engine::Container& container) {
-    container.Bind<MoneyService>().To<MoneyService>();
-    container.Bind<MoneyBalanceCalculatorService>().To<MoneyBalanceCalculatorService>();
+    container.Bind<MoneyService, CityPart<MoneyService>>().To<MoneyService>();
+    container.Bind<MoneyBalanceCalculatorService, CityPart<MoneyBalanceCalculatorService>>()
+        .To<MoneyBalanceCalculatorService>();
     container.Bind<MoneyMultiplierService>().To<MoneyMultiplierService>();
-    container.Bind<IMoneyBalance, IRewardAccounts>().To<Accounts>();
 });
 
 } // namespace
@@ -36,8 +23,12 @@ double MoneyService::Balance() const {
     return _balanceCalculator ? _balanceCalculator->MoneyBalance() : 0;
 }
 
-void MoneyService::Initialize() {
-    _money = _moneyGeneratedAllTime = _moneySpentAllTime = 0;
+void MoneyService::OnCityReady(CityController& city, const CitySaveModel* saved) {
+    OnCityLeft();
+    if (saved)
+        Load(saved->money);
+    else
+        AddMoney(city.money.CalculateInitialMoney(), "INITIAL");
 }
 
 void MoneyService::Load(const MoneySaveModel& saved) {
@@ -63,20 +54,20 @@ void MoneyService::SpendMoney(double amount, std::string_view) {
     amount = std::min(amount, _money);
     _money -= amount;
     _moneySpentAllTime -= amount;
-    ShowTotal();
     Tell(amount, "pay_salary_sound");
 }
 
-void MoneyService::OnAdded(double amount) {
-    ShowTotal();
-    if (_tutorialService) _tutorialService->TryStartMoneyRelatedTutorial();
-    Tell(amount, "cash_register_" + std::to_string(engine::Random::The().Int(1, 5)));
+void MoneyService::PayHourlyBalance() {
+    const double balance = _balanceCalculator->CalculateMoneyBalance();
+    if (balance > 0)
+        AddMoney(balance, "HOURLY_BALANCE");
+    else
+        SpendMoney(-balance, "HOURLY_BALANCE");
 }
 
-void MoneyService::ShowTotal() {
-    if (!_mainMenu) return;
-    _mainMenu->ShowMoney(_money, 1);
-    _mainMenu->RefreshAlertIndicators();
+void MoneyService::OnAdded(double amount) {
+    if (_tutorialService) _tutorialService->TryStartMoneyRelatedTutorial();
+    Tell(amount, "cash_register_" + std::to_string(engine::Random::The().Int(1, 5)));
 }
 
 void MoneyService::Tell(double amount, const std::string& sound) {

@@ -1,8 +1,10 @@
 #include "engine/inject/installer.h"
 #include "engine/reports.h"
+#include "game/city/city_system.h"
 #include "game/money/gems.h"
 #include "game/money/money_service.h"
 #include "game/money/resources.h"
+#include "game/station/zone_controller.h"
 
 /// What the station owns, for whoever plays without hands.
 namespace game {
@@ -16,12 +18,24 @@ class EconomyReport final : public engine::Object, public engine::Initializable 
         auto& reports = engine::Reports::The();
         reports.Add("money", On<&EconomyReport::TellMoney>(*this));
         reports.Add("balance", On<&EconomyReport::TellBalance>(*this));
+        reports.Add("income", On<&EconomyReport::TellIncome>(*this));
         reports.Add("gems", On<&EconomyReport::TellGems>(*this));
         reports.Add("resources", On<&EconomyReport::TellResources>(*this));
     }
 
     void TellMoney(Json& money) { money = _moneyService->Money(); }
     void TellBalance(Json& balance) { balance = _moneyService->Balance(); }
+    /// Where an hour's money comes from and goes to. The sum of all parts is the balance.
+    void TellIncome(Json& income) {
+        const CityController* city = _citySystem->CurrentCity();
+        if (!city) return;
+        income["city"] = city->money.CalculateBaseIncome();
+        for (const ZoneQuillanController* zone : city->zones.Zones()) {
+            const int level = zone->model.level;
+            const double money = zone->money.CalculateMoneyGenerated(level) - zone->money.CalculateMoneySpend(level);
+            if (money != 0) income[zone->model.id] = money;
+        }
+    }
     void TellGems(Json& gems) { gems = _gemsService->Gems(); }
     void TellResources(Json& resources) {
         const auto tell = [](const ResourceService& resource) {
@@ -31,6 +45,7 @@ class EconomyReport final : public engine::Object, public engine::Initializable 
         resources["tech"] = tell(*_techService);
     }
 
+    engine::Injected<CitySystem> _citySystem;
     engine::Injected<MoneyService> _moneyService;
     engine::Injected<IGemsService> _gemsService;
     engine::Injected<EnergyService> _energyService;

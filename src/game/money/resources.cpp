@@ -3,23 +3,26 @@
 #include <algorithm>
 
 #include "engine/inject/installer.h"
-#include "game/hud/quillan_main_menu.h"
 #include "game/station/zones_system.h"
 
 namespace game {
 
 const engine::Installer installer("ResourcesModuleInstaller", [](engine::Container& container) {
-    container.Bind<EnergyService>().To<EnergyService>();
-    container.Bind<TechService>().To<TechService>();
+    container.Bind<EnergyService, CityPart<EnergyService>>().To<EnergyService>();
+    container.Bind<TechService, CityPart<TechService>>().To<TechService>();
 });
 
+template <class Event>
+void Tell(IMessageBus& bus, int used, int capacity) {
+    bus.Notify(Event{.used = used, .capacity = capacity});
+}
+
 EnergyService::EnergyService()
-    : ResourceService({&ZoneQuillanModel::GetEnergyGenerated, &ZoneQuillanModel::GetEnergyConsumed,
-                       &QuillanMainMenu::ShowEnergy}) {}
+    : ResourceService(
+          {&ZoneQuillanModel::GetEnergyGenerated, &ZoneQuillanModel::GetEnergyConsumed, &Tell<EnergyBusEvent>}) {}
 
 TechService::TechService()
-    : ResourceService(
-          {&ZoneQuillanModel::GetTechGenerated, &ZoneQuillanModel::GetTechConsumed, &QuillanMainMenu::ShowTech}) {}
+    : ResourceService({&ZoneQuillanModel::GetTechGenerated, &ZoneQuillanModel::GetTechConsumed, &Tell<TechBusEvent>}) {}
 
 void ResourceService::RefreshData() {
     _used = _capacity = 0;
@@ -30,7 +33,7 @@ void ResourceService::RefreshData() {
         _capacity += (model.*_kind.generated)(model.level);
     }
     _used = std::clamp(_used, 0, std::max(_capacity, 0));
-    if (_mainMenu) ((*_mainMenu.Get()).*_kind.show)(_used, _capacity);
+    _kind.tell(*_messageBus, _used, _capacity);
 }
 
 } // namespace game

@@ -1,13 +1,20 @@
 #pragma once
 
-#include "engine/inject/container.h"
+#include "game/city/city_events.h"
 
 /// Energy and tech: built zones provide room for them, and built zones use it.
 namespace game {
 
-class QuillanMainMenu;
 class ZoneQuillanModel;
 class ZonesSystem;
+
+/// They were counted anew.
+struct EnergyBusEvent : IMessageBusEvent {
+    int used = 0, capacity = 0;
+};
+struct TechBusEvent : IMessageBusEvent {
+    int used = 0, capacity = 0;
+};
 
 /// One of the two. Its numbers are those of the last refresh.
 class ResourceService : public engine::Object {
@@ -25,7 +32,7 @@ protected:
     struct Kind {
         int (ZoneQuillanModel::*generated)(int level) const;
         int (ZoneQuillanModel::*consumed)(int level) const;
-        void (QuillanMainMenu::*show)(int used, int capacity);
+        void (*tell)(IMessageBus& bus, int used, int capacity);
     };
     explicit ResourceService(const Kind& kind) : _kind(kind) {}
 
@@ -34,17 +41,19 @@ private:
     int _used = 0, _capacity = 0;
 
     engine::Injected<ZonesSystem> _zonesSystem;
-    engine::MaybeInjected<QuillanMainMenu> _mainMenu;
+    engine::Injected<IMessageBus> _messageBus;
 };
 
-class EnergyService final : public ResourceService {
+class EnergyService final : public ResourceService, public CityPart<EnergyService> {
 public:
     EnergyService();
+    void OnCityReady(CityController&, const CitySaveModel*) override { RefreshData(); }
 };
 
-class TechService final : public ResourceService {
+class TechService final : public ResourceService, public CityPart<TechService> {
 public:
     TechService();
+    void OnCityReady(CityController&, const CitySaveModel*) override { RefreshData(); }
 };
 
 } // namespace game

@@ -1,12 +1,11 @@
 #include "game/people/criminal.h"
 
+#include "engine/machine/call.h"
 #include "engine/record/enum_names.h"
 #include "game/cases/criminal_case.h"
 #include "game/clock/time_service.h"
 #include "game/money/money_balance.h"
 #include "game/people/people_system.h"
-#include "game/people/verbs/person_action.h"
-#include "game/people/verbs/simple_actions.h"
 #include "game/quests/gameplay_statistics.h"
 #include "game/station/zone_cells.h"
 
@@ -89,34 +88,30 @@ void CriminalController::DisposeInternal() {
 
 namespace {
 
-using CriminalAction = PersonAction<CriminalController>;
+using engine::ActionType;
+using engine::Call;
+using Sentence = CriminalSentenceSubController;
 
 /// Something that changes what the cells earn.
-template <void (CriminalSentenceSubController::*Do)()>
-struct Sentencing final : CriminalAction {
-    engine::Injected<MoneyBalanceCalculatorService> moneyBalanceService;
-    void OnEnterInternal(CriminalController& criminal) override {
-        (criminal.sentence.*Do)();
-        moneyBalanceService->CalculateMoneyBalance();
-    }
-};
-
-bool HasFinishedSentence(const CriminalController& criminal) {
-    return criminal.sentence.HasFinished();
+template <auto Do>
+void ChangeSentence(CriminalController& criminal, MoneyBalanceCalculatorService& moneyBalance) {
+    (criminal.sentence.*Do)();
+    moneyBalance.CalculateMoneyBalance();
 }
 
-constexpr char onFinishedEvent[] = "onFinishedEvent", onNotFinishedEvent[] = "onNotFinishedEvent";
-constexpr char onYesEvent[] = "onYesEvent", onNoEvent[] = "onNoEvent";
-using HasFinished = Question<CriminalAction, HasFinishedSentence, onFinishedEvent, onNotFinishedEvent>;
-using IsSelected = Question<CriminalAction, &CriminalController::SelectedForInterrogatory, onYesEvent, onNoEvent>;
-
-const engine::ActionType* const actions[] = {
-    &engine::ActionType::Of<Sentencing<&CriminalSentenceSubController::StartSentence>>("CriminalStartSentence"),
-    &engine::ActionType::Of<Sentencing<&CriminalSentenceSubController::FinishSentence>>("CriminalFinishSentence"),
-    &engine::ActionType::Of<Sentencing<&CriminalSentenceSubController::FreeCell>>("CriminalFreeCellAction"),
-    &engine::ActionType::Of<HasFinished>("CriminalHasFinishedSentence"),
-    &engine::ActionType::Of<IsSelected>("CriminalIsSelectedForInterrogatory"),
+const ActionType* const actions[] = {
+    &ActionType::Of<Call<ChangeSentence<&Sentence::StartSentence>>>("CriminalStartSentence"),
+    &ActionType::Of<Call<ChangeSentence<&Sentence::FinishSentence>>>("CriminalFinishSentence"),
+    &ActionType::Of<Call<ChangeSentence<&Sentence::FreeCell>>>("CriminalFreeCellAction"),
+    &ActionType::Of<Call<&CriminalController::sentence, &Sentence::HasFinished>>("CriminalHasFinishedSentence"),
+    &ActionType::Of<Call<&CriminalController::SelectedForInterrogatory>>("CriminalIsSelectedForInterrogatory"),
 };
 
 } // namespace
+
+void PassMinuteOfSentences(const PeopleSystem& people) {
+    for (CriminalController* criminal : people.FindAll<CriminalController>([](const auto&) { return true; }))
+        criminal->sentence.OnGameMinuteElapsed();
+}
+
 } // namespace game

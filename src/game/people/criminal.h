@@ -8,6 +8,7 @@ namespace game {
 
 class CriminalController;
 class GameplayStatisticsService;
+class PeopleSystem;
 class ZoneCellController;
 
 /// The time that a criminal has to sit. It passes in a cell only, by the game's clock; durations are hour × 100 + minute.
@@ -67,5 +68,8 @@ protected:
 private:
     CriminalCaseSaveModel _criminalCase; // as it was when they were arrested, or saved
 };
+
+/// For everybody who sits.
+void PassMinuteOfSentences(const PeopleSystem& people);
 
 } // namespace game

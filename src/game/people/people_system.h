@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/base/ordered_map.h"
+#include "engine/machine/by_id.h"
 #include "engine/record/json.h"
 #include "game/game_system.h"
 #include "game/people/person.h"
@@ -75,3 +76,11 @@ private:
 };
 
 } // namespace game
+
+/// Whoever is gone is no error: people leave whenever they like.
+template <std::derived_from<game::PeopleQuillanController> Person>
+struct engine::ById<Person> {
+    Person* Find(int id) const { return people->Find<Person>(id); }
+    static int IdOf(const Person& person) { return person.model.id; }
+    Injected<game::PeopleSystem> people;
+};

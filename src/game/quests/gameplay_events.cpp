@@ -4,7 +4,7 @@
 
 #include <algorithm>
 
-#include "engine/machine/action.h"
+#include "engine/machine/call.h"
 #include "framework/text/words.h"
 #include "framework/ui/menu/menu.h"
 #include "game/lessons/tutorial.h"
@@ -73,20 +73,11 @@ void GameplayEventsListener::OnSpecialCriminalRevealed(std::string_view specialC
     _goalsSystem->Reach(std::string(specialCriminalId) + "_REVEALED");
 }
 
-namespace {
+/// Whose doing it was is for whoever reads the machine.
+static void Trigger(GameplayEventsListener& listener, EGameplayEventType type, int /*peopleId*/, int /*groupId*/,
+                    const std::string& zoneId) {
+    listener.OnGameplayEvent(type, zoneId);
+}
+static const auto trigger = engine::ActionType::Of<engine::Call<Trigger>>("TriggerGameplayEvent");
 
-struct TriggerGameplayEvent final : engine::Action {
-    engine::In<EGameplayEventType> eventType;
-    engine::In<int> peopleId, groupId; // for whoever reads the machine
-    engine::In<std::string> zoneId;
-    engine::Injected<GameplayEventsListener> _listener;
-
-    void List(engine::Parameters& p) override {
-        p("eventType", eventType)("peopleId", peopleId)("groupId", groupId)("zoneId", zoneId);
-    }
-    void OnEnter() override { _listener->OnGameplayEvent(eventType.Get(), zoneId.Get()); }
-};
-const auto triggerGameplayEvent = engine::ActionType::Of<TriggerGameplayEvent>("TriggerGameplayEvent");
-
-} // namespace
 } // namespace game

@@ -47,6 +47,15 @@ int GameplayStatisticsService::GetStatisticValue(std::string_view id) const {
     return _statistics->GetInt(id);
 }
 
+void GameplayStatisticsService::OnCityReady(CityController& city, const CitySaveModel* saved) {
+    if (saved) return;
+    _goals->Reach(fmt::format("CITY_{}_UNLOCKED", city.model.level));
+    for (const ZoneQuillanController* zone : city.zones.Zones())
+        if (zone->IsBuilt()) OnZoneLevelUp(*zone);
+    for (const auto& district : city.districts.Districts())
+        if (district->model.IsUnlocked()) OnCityDistrictLevelUp(*district);
+}
+
 // Crimes
 
 void GameplayStatisticsService::Count(CrimeCounter counter, CriminalCaseType type, int amount) {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/inject/container.h"
 #include "game/cases/criminal_case_type.h"
+#include "game/city/city_events.h"
 
 /// What is counted of the game. Quests, lessons and live events compare it with their goals.
 namespace game {
@@ -26,8 +26,10 @@ std::string GenerateZoneQuantityOfLevel(std::string_view parentZoneType, std::st
 std::string GenerateDistrictLevel(int districtNumber);
 } // namespace StatisticNames
 
-class GameplayStatisticsService final : public engine::Object {
+class GameplayStatisticsService final : public engine::Object, public CityPart<GameplayStatisticsService> {
 public:
+    /// Counts what a new city begins with.
+    void OnCityReady(CityController& city, const CitySaveModel* saved) override;
     int GetStatisticValue(std::string_view id) const;
     /// "Arrest 5 thieves", in the player's language.
     std::string GenerateStatisticRelatedGoalDescription(std::string_view id, int targetAmount) const;

@@ -29,7 +29,7 @@ class GoalStatisticChecker final : public engine::Object, public IGoalChecker {
 };
 
 const engine::Installer installer("QuestsInstaller", [](engine::Container& container) {
-    container.Bind<QuestSystem>().To<QuestSystem>();
+    container.Bind<QuestSystem, CityPart<QuestSystem>>().To<QuestSystem>();
     container.Bind<IGoalChecker>("CHECK_STATISTIC").To<GoalStatisticChecker>();
 });
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/flow/flow.h"
-#include "engine/inject/container.h"
 #include "framework/gamedata/dynamic_records.h"
+#include "game/city/city_events.h"
 
 /// Tasks for the player, in groups. The server says which are open and gives the reward of each, once; how far the player
 /// has come is measured here, by what the game counts.
@@ -88,11 +88,13 @@ private:
 };
 
 /// All groups that the player has. They last as long as the city that is played, whose counters they are measured by.
-class QuestSystem final : public engine::Object {
+class QuestSystem final : public engine::Object, public CityPart<QuestSystem> {
 public:
     /// To be called when the city's counters are there.
     void Initialize();
     void Dispose();
+    void OnCityReady(CityController&, const CitySaveModel*) override { Initialize(); }
+    void OnCityLeft() override { Dispose(); }
 
     /// Null if the player has none such.
     QuestGroupController* GetQuestGroup(std::string_view groupId) const;

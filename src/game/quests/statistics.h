@@ -1,21 +1,25 @@
 #pragma once
 
 #include "engine/inject/container.h"
-#include "game/save/city_records.h"
+#include "game/city/city_events.h"
 
 namespace game {
 
-class QuillanMainMenu;
+/// A counter was set.
+struct StatisticBusEvent : IMessageBusEvent {};
 
 /// Named counters of the city that is played. What was never counted is 0. Integers, doubles and floats have names of
 /// their own: the same one may stand for three numbers.
-class StatisticsSystem final : public engine::Object {
+class StatisticsSystem final : public engine::Object, public CityPart<StatisticsSystem> {
 public:
     /// Goes on with what a city has saved.
     void Load(const StatisticsSaveModel& saved) { _values = saved; }
     const StatisticsSaveModel& Save() const { return _values; }
-    /// The city is left, or a new one begins.
     void Clear() { _values = {}; }
+    void OnCityReady(CityController&, const CitySaveModel* saved) override {
+        if (!saved) Clear(); // else they were needed earlier, for its zones
+    }
+    void OnCityLeft() override { Clear(); }
 
     int GetInt(std::string_view id) const { return Get(_values.intValues, id); }
     double GetDouble(std::string_view id) const { return Get(_values.doubleValues, id); }
@@ -44,7 +48,7 @@ private:
     void OnValueChanged(std::string_view id, double value);
 
     StatisticsSaveModel _values;
-    engine::MaybeInjected<QuillanMainMenu> _mainMenu;
+    engine::MaybeInjected<IMessageBus> _messageBus;
 };
 
 } // namespace game

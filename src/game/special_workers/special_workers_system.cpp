@@ -7,6 +7,7 @@
 #include "engine/base/random.h"
 #include "engine/inject/installer.h"
 #include "engine/reports.h"
+#include "game/adverts/video_button.h"
 #include "game/cards/cards_system.h"
 #include "game/city/city_system.h"
 #include "game/money/increase_income_menu.h"
@@ -22,7 +23,9 @@ namespace game {
 namespace {
 
 const engine::Installer installer("SpecialWorkersModuleInstaller", [](engine::Container& container) {
-    container.Bind<SpecialWorkersSystem, ISpecialWorkersSystem, GamePart<ISpecialWorkersSystem>>()
+    container
+        .Bind<SpecialWorkersSystem, ISpecialWorkersSystem, GamePart<ISpecialWorkersSystem>,
+              CityPart<SpecialWorkersSystem>>()
         .To<SpecialWorkersSystem>();
 });
 
@@ -126,7 +129,7 @@ void SpecialWorkersSystem::Refresh() {
             _people[i] = Spawn(worker);
         }
     }
-    if (noAdsOffer) noAdsOffer->RefreshNoAds();
+    messageBus->Notify(AdvertsBusEvent());
     moneyBalanceService->CalculateMoneyBalance();
 }
 
@@ -164,7 +167,7 @@ WorkerController* SpecialWorkersSystem::Spawn(const SpecialWorkerModel& worker) 
     return person;
 }
 
-void SpecialWorkersSystem::LeaveCity() {
+void SpecialWorkersSystem::OnCityLeft() {
     for (auto& person : _people)
         if (person) peopleSystem->Remove(person->model.id);
 }

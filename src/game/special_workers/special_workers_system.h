@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/record/json.h"
+#include "game/city/city_events.h"
 #include "game/game_system.h"
 #include "game/gamedata/records.h"
 
@@ -15,7 +16,6 @@ class PeopleSystem;
 class QuillanGameStaticModel;
 class WorkerController;
 class ZonesSystem;
-struct INoAdsOffer;
 struct ISaveService;
 struct IShopService;
 
@@ -42,7 +42,8 @@ struct ISpecialWorkersSystem {
 
 class SpecialWorkersSystem final : public engine::Object,
                                    public ISpecialWorkersSystem,
-                                   public GamePart<ISpecialWorkersSystem> {
+                                   public GamePart<ISpecialWorkersSystem>,
+                                   public CityPart<SpecialWorkersSystem> {
 public:
     const std::vector<SpecialWorkerModel>& SpecialWorkers() const override { return _workers; }
     void Refresh() override;
@@ -52,8 +53,8 @@ public:
     /// With those who were hired in the saved game.
     void Initialize() override;
     void Dispose() override;
-    /// To be called before the city's zones go, in which they work.
-    void LeaveCity();
+    void OnCityReady(CityController&, const CitySaveModel*) override { Refresh(); }
+    void OnCityLeft() override;
 
 private:
     void OnMade() override;
@@ -73,7 +74,7 @@ private:
     engine::Injected<MoneyBalanceCalculatorService> moneyBalanceService;
     engine::MaybeInjected<IShopService> shopService;
     engine::MaybeInjected<MiniX2Widget> incomeBonusWidget;
-    engine::MaybeInjected<INoAdsOffer> noAdsOffer;
+    engine::Injected<IMessageBus> messageBus;
 };
 
 } // namespace game

@@ -1,16 +1,15 @@
 #include <cmath>
 
 #include "engine/base/log.h"
-#include "engine/machine/action.h"
+#include "engine/machine/call.h"
 #include "game/cards/cards_system.h"
 #include "game/cases/criminal_cases_system.h"
 #include "game/city/city_system.h"
 #include "game/people/criminal.h"
+#include "game/people/people_system.h"
 #include "game/people/people_view.h"
-#include "game/people/verbs/person_action.h"
-#include "game/people/verbs/simple_actions.h"
 #include "game/people/workers/worker.h"
-#include "game/squads/group_action.h"
+#include "game/squads/people_groups_system.h"
 #include "game/station/zone_cells.h"
 #include "game/station/zone_kinds.h"
 #include "game/station/zones_system.h"
@@ -21,62 +20,37 @@ namespace game {
 namespace {
 
 using engine::ActionType;
-using engine::In;
-using engine::Injected;
-using engine::MachineEvent;
-using engine::Out;
-using engine::Parameters;
-using engine::log::Error;
-
-/// One that tells machines something.
-template <auto Tell>
-struct Telling final : GroupAction {
-    In<std::string> eventName;
-    void List(Parameters& p) override {
-        GroupAction::List(p);
-        p("eventName", eventName);
-    }
-    void OnEnterInternal(PeopleGroupController& group) override { (group.*Tell)(eventName.Get()); }
-};
+using engine::Call;
+using Group = PeopleGroupController;
+using Navigation = PeopleGroupNavigationSubController;
 
 // The group
 
-void StartThinkingAsGroup(PeopleGroupController& group) {
+void StartThinking(Group& group) {
     if (engine::Machine* machine = group.SpawnInWorld()) machine->Enable();
 }
 
-struct PeopleGroupDisband final : GroupAction {
-    void OnEnterInternal(PeopleGroupController& group) override { groupsSystem->Remove(group.id); }
-};
+std::optional<int> FindLeader(const Group& group) {
+    if (!group.Leader()) return {};
+    return group.Leader()->model.id;
+}
 
-struct PeopleGroupGetLeader final : GroupAction {
-    Out<int> outputLeaderId;
-    void List(Parameters& p) override {
-        GroupAction::List(p);
-        p("outputLeaderId", outputLeaderId);
-    }
-    void OnEnterInternal(PeopleGroupController& group) override {
-        if (group.Leader()) outputLeaderId = group.Leader()->model.id;
-    }
-};
+void MarkAsReady(PeopleQuillanController& person) {
+    if (Group* group = person.Group.Group()) group->MarkPersonAsReady(person);
+}
 
-struct PeopleGroupMarkAsReady final : PersonAction<> {
-    void OnEnterInternal(PeopleQuillanController& person) override {
-        if (PeopleGroupController* group = person.Group.Group()) group->MarkPersonAsReady(person);
-    }
-};
+struct PeopleGroupWaitForReadyPeople final : engine::Action {
+    engine::In<int> groupId;
+    engine::In<float> WaitingTime;
+    engine::MachineEvent errorEvent;
+    engine::Injected<PeopleGroupsSystem> groups;
 
-struct PeopleGroupWaitForReadyPeople final : GroupAction {
-    In<float> WaitingTime;
-    MachineEvent errorEvent;
-
-    void List(Parameters& p) override {
-        GroupAction::List(p);
-        p("WaitingTime", WaitingTime)("errorEvent", errorEvent);
+    void List(engine::Parameters& p) override {
+        p("groupId", groupId)("WaitingTime", WaitingTime)("errorEvent", errorEvent);
     }
-    void OnEnterInternal(PeopleGroupController&) override { _start = Owner().Time(); }
+    void OnEnter() override { _start = Owner().Time(); }
     void OnUpdate() override {
-        const PeopleGroupController* group = FindGroup();
+        const Group* group = groups->Find(groupId);
         const bool isTooLate = Owner().Time() - _start > double{WaitingTime};
         if (isTooLate) Send(errorEvent);
         if (isTooLate || !group || group->AllMembersReady()) Finish();
@@ -86,398 +60,235 @@ private:
     double _start = 0;
 };
 
-struct PeopleGroupMoveToPoint final : GroupAction {
-    In<glm::vec3> worldPoint;
-    In<bool> hasToLook;
-    In<glm::quat> rotation;
-    In<bool> hasToChangeSpeed;
-    In<float> speed; // times that of the leader
+/// The speed is times that of the leader.
+void MoveToPoint(Group& group, const glm::vec3& point, bool hasToLook, const glm::quat& rotation, bool hasToChangeSpeed,
+                 float speed) {
+    if (WorkerController* leader = group.LeadingWorker(); leader && hasToChangeSpeed) {
+        leader->Speed.Refresh(speed);
+        group.Navigation.KeepPace();
+    }
+    if (hasToLook)
+        group.Navigation.MoveTo({point, rotation});
+    else
+        group.Navigation.MoveTo(point);
+}
 
-    void List(Parameters& p) override {
-        GroupAction::List(p);
-        p("worldPoint", worldPoint)("hasToLook", hasToLook)("rotation", rotation);
-        p("hasToChangeSpeed", hasToChangeSpeed)("speed", speed);
-    }
-    void OnEnterInternal(PeopleGroupController& group) override {
-        if (WorkerController* leader = group.LeadingWorker(); leader && hasToChangeSpeed) {
-            leader->Speed.Refresh(speed);
-            group.Navigation.KeepPace();
-        }
-        if (hasToLook)
-            group.Navigation.MoveTo({worldPoint, rotation});
-        else
-            group.Navigation.MoveTo(worldPoint.Get());
-    }
-};
-
-struct PeopleGroupTeleport final : GroupAction {
-    In<glm::vec3> worldPoint;
-    In<glm::quat> rotation;
-    void List(Parameters& p) override {
-        GroupAction::List(p);
-        p("worldPoint", worldPoint)("rotation", rotation);
-    }
-    void OnEnterInternal(PeopleGroupController& group) override { group.Navigation.TeleportTo({worldPoint, rotation}); }
-};
+void Teleport(Group& group, const glm::vec3& point, const glm::quat& rotation) {
+    group.Navigation.TeleportTo({point, rotation});
+}
 
 // Whoever finds a case founds a squad
 
-struct WorkerCreateGroupForCriminalCase final : PersonAction<WorkerController> {
-    In<int> criminalCaseId;
-    In<GroupType> groupType;
-    Out<int> storeGroupId;
-    MachineEvent onGroupCreatedEvent, onGroupNotCreatedEvent;
-    Injected<PeopleGroupsSystem> groupsSystem;
-    Injected<CriminalCasesSystem> criminalCasesSystem;
-    Injected<ZonesSystem> zonesSystem;
-
-    void List(Parameters& p) override {
-        PersonAction::List(p);
-        p("criminalCaseId", criminalCaseId)("groupType", groupType)("storeGroupId", storeGroupId);
-        p("onGroupCreatedEvent", onGroupCreatedEvent)("onGroupNotCreatedEvent", onGroupNotCreatedEvent);
-    }
-    void OnEnterInternal(WorkerController& worker) override {
-        if (worker.Group.IsOnGroup()) return Send(onGroupNotCreatedEvent);
-        PeopleGroupController& group = groupsSystem->Create(groupType);
-        if (auto* criminalCase = criminalCasesSystem->Find(criminalCaseId)) group.SetCriminalCase(*criminalCase);
-        if (ZoneLockerController* locker = FindLocker(worker)) group.AssignLocker(*locker);
-        worker.Group.AddToGroup(group);
-        storeGroupId = group.id;
-        Send(onGroupCreatedEvent);
-    }
-
-private:
-    /// Null if there is none that is free. Guests have none.
-    ZoneLockerController* FindLocker(const WorkerController& worker) const {
-        if (KindOf(worker.model.peopleType) == PeopleKind::SpecialWorker) return nullptr;
-        const ZoneQuillanController* department = FindDepartment(*zonesSystem, &worker);
-        if (!department) {
-            engine::log::Info("Unable to find the zone of worker {}", worker.model.id);
-            return nullptr;
-        }
-        for (ZoneQuillanController* child : department->hierarchy.Children()) {
-            auto* locker = dynamic_cast<ZoneLockerController*>(child);
-            if (locker && locker->IsBuilt() && !locker->group.HasGroupAssociated()) return locker;
-        }
-        engine::log::Info("No locker available for new group");
+/// Null if there is none that is free. Guests have none.
+ZoneLockerController* FindLocker(const WorkerController& worker, const ZonesSystem& zones) {
+    if (KindOf(worker.model.peopleType) == PeopleKind::SpecialWorker) return nullptr;
+    const ZoneQuillanController* department = worker.Department(zones);
+    if (!department) {
+        engine::log::Info("Unable to find the zone of worker {}", worker.model.id);
         return nullptr;
     }
-};
+    for (ZoneQuillanController* child : department->hierarchy.Children()) {
+        auto* locker = dynamic_cast<ZoneLockerController*>(child);
+        if (locker && locker->IsBuilt() && !locker->group.HasGroupAssociated()) return locker;
+    }
+    engine::log::Info("No locker available for new group");
+    return nullptr;
+}
+
+/// Null if the worker belongs to one.
+const Group* CreateGroup(WorkerController& worker, CriminalCaseController* criminalCase, GroupType type,
+                         PeopleGroupsSystem& groups, const ZonesSystem& zones) {
+    if (worker.Group.IsOnGroup()) return nullptr;
+    Group& group = groups.Create(type);
+    if (criminalCase) group.SetCriminalCase(*criminalCase);
+    if (ZoneLockerController* locker = FindLocker(worker, zones)) group.AssignLocker(*locker);
+    worker.Group.AddToGroup(group);
+    return &group;
+}
 
 /// By the level that the worker's case has reached.
-struct WorkerFindFreeVehicle final : PersonAction<WorkerController> {
-    In<bool> selectRandom;
-    Out<int> storeVehicleId;
-    MachineEvent onVehicleFoundEvent, onVehicleNotFoundEvent;
-    Injected<VehiclesSystem> vehiclesSystem;
-
-    void List(Parameters& p) override {
-        PersonAction::List(p);
-        p("selectRandom", selectRandom)("storeVehicleId", storeVehicleId);
-        p("onVehicleFoundEvent", onVehicleFoundEvent)("onVehicleNotFoundEvent", onVehicleNotFoundEvent);
-    }
-    void OnEnterInternal(WorkerController& worker) override {
-        constexpr VehicleType byLevel[] = {VehicleType::Unknown, VehicleType::Car, VehicleType::Van,
-                                           VehicleType::Helicopter};
-        const CriminalCaseController* criminalCase = worker.CriminalCase.CriminalCase();
-        const auto level = static_cast<size_t>(criminalCase ? criminalCase->model.CurrentLevel() : 0);
-        const VehicleType type = level < std::size(byLevel) ? byLevel[level] : VehicleType::Unknown;
-        const VehicleController* vehicle = vehiclesSystem->FindFree(type, selectRandom);
-        if (!vehicle) return Send(onVehicleNotFoundEvent);
-        storeVehicleId = vehicle->id;
-        Send(onVehicleFoundEvent);
-    }
-};
-
-struct PeopleGroupAddGroupMembersForCriminalCase final : GroupAction {
-    In<int> criminalCaseId; // the group knows it
-    Injected<ZonesSystem> zonesSystem;
-
-    void List(Parameters& p) override {
-        GroupAction::List(p);
-        p("criminalCaseId", criminalCaseId);
-    }
-    void OnEnterInternal(PeopleGroupController& group) override {
-        const ZoneQuillanController* department = FindDepartment(*zonesSystem, group.LeadingWorker());
-        if (!department) return;
-        for (WorkerController* worker : department->workers.FindFreeWorkers())
-            if (std::ssize(group.People()) < department->workers.GroupSize()) worker->Group.AddToGroup(group);
-    }
-};
-
-struct PeopleGroupPrepareArrestOperation final : GroupAction {
-    In<int> criminalCaseId;
-    Injected<CriminalCasesSystem> criminalCasesSystem;
-    void List(Parameters& p) override {
-        GroupAction::List(p);
-        p("criminalCaseId", criminalCaseId);
-    }
-    void OnEnterInternal(PeopleGroupController& group) override {
-        if (auto* criminalCase = criminalCasesSystem->Find(criminalCaseId))
-            group.Arrest.PrepareOperation(*criminalCase);
-    }
-};
-
-void StartArrest(PeopleGroupController& group) {
-    group.Arrest.StartOperation();
+const VehicleController* FindFreeVehicle(const WorkerController& worker, const VehiclesSystem& vehicles,
+                                         bool isRandom) {
+    constexpr VehicleType byLevel[] = {VehicleType::Unknown, VehicleType::Car, VehicleType::Van,
+                                       VehicleType::Helicopter};
+    const CriminalCaseController* criminalCase = worker.CriminalCase.CriminalCase();
+    const auto level = static_cast<size_t>(criminalCase ? criminalCase->model.CurrentLevel() : 0);
+    return vehicles.FindFree(level < std::size(byLevel) ? byLevel[level] : VehicleType::Unknown, isRandom);
 }
-void ShowArrestProgress(PeopleGroupController& group) {
+
+/// Null if there is none.
+const ZoneQuillanController* DepartmentOf(const Group& group, const ZonesSystem& zones) {
+    const WorkerController* leader = group.LeadingWorker();
+    return leader ? leader->Department(zones) : nullptr;
+}
+
+/// The group knows its case.
+void AddMembers(Group& group, int /*criminalCaseId*/, const ZonesSystem& zones) {
+    const ZoneQuillanController* department = DepartmentOf(group, zones);
+    if (!department) return;
+    for (WorkerController* worker : department->workers.FindFreeWorkers())
+        if (std::ssize(group.People()) < department->workers.GroupSize()) worker->Group.AddToGroup(group);
+}
+
+void ShowArrestProgress(const Group& group) {
     if (group.Arrest.CurrentOperation() && group.Locker())
         group.Arrest.CurrentOperation()->ShowProgress(*group.Locker());
 }
-void HideArrestProgress(PeopleGroupController& group) {
+void HideArrestProgress(const Group& group) {
     if (group.Arrest.CurrentOperation()) group.Arrest.CurrentOperation()->HideProgress();
 }
-bool HasFinishedArrest(const PeopleGroupController& group) {
+bool HasFinishedArrest(const Group& group) {
     return group.Arrest.CurrentOperation() && group.Arrest.CurrentOperation()->IsFinished();
 }
-bool HasLocker(const PeopleGroupController& group) {
+bool HasLocker(const Group& group) {
     return group.Arrest.CurrentOperation() && group.Locker();
 }
 
 // Its vehicle
 
-struct PeopleGroupFindVehicleAvailable final : GroupAction {
-    In<bool> selectRandom; // always is
-    Out<int> storeVehicleId;
-    MachineEvent onVehicleFoundEvent, onVehicleNotFoundEvent;
-    Injected<VehiclesSystem> vehiclesSystem;
-    Injected<ZonesSystem> zonesSystem;
+/// The best ones first.
+std::vector<VehicleType> VehiclesOf(std::string_view zoneType) {
+    if (zoneType == "InterventionUnit") return {VehicleType::Van, VehicleType::Boat};
+    if (zoneType == "Tactics") return {VehicleType::Helicopter, VehicleType::Boat, VehicleType::Van};
+    return {VehicleType::Car};
+}
 
-    void List(Parameters& p) override {
-        GroupAction::List(p);
-        p("selectRandom", selectRandom)("storeVehicleId", storeVehicleId);
-        p("onVehicleFoundEvent", onVehicleFoundEvent)("onVehicleNotFoundEvent", onVehicleNotFoundEvent);
-    }
-    void OnEnterInternal(PeopleGroupController& group) override {
-        const ZoneQuillanController* department = FindDepartment(*zonesSystem, group.LeadingWorker());
-        for (const VehicleType type : TypesFor(department ? department->ZoneType() : "")) {
-            const VehicleController* vehicle = vehiclesSystem->FindFree(type, true);
-            if (!vehicle) continue;
-            storeVehicleId = vehicle->id;
-            return Send(onVehicleFoundEvent);
-        }
-        Send(onVehicleNotFoundEvent);
-    }
+const VehicleController* FindVehicle(const Group& group, bool /*isRandom: always is*/, const VehiclesSystem& vehicles,
+                                     const ZonesSystem& zones) {
+    const ZoneQuillanController* department = DepartmentOf(group, zones);
+    for (const VehicleType type : VehiclesOf(department ? department->ZoneType() : ""))
+        if (const VehicleController* vehicle = vehicles.FindFree(type, true)) return vehicle;
+    return nullptr;
+}
 
-private:
-    /// The best ones first.
-    static std::vector<VehicleType> TypesFor(std::string_view zoneType) {
-        if (zoneType == "InterventionUnit") return {VehicleType::Van, VehicleType::Boat};
-        if (zoneType == "Tactics") return {VehicleType::Helicopter, VehicleType::Boat, VehicleType::Van};
-        return {VehicleType::Car};
-    }
-};
+void AssignVehicle(Group& group, VehicleController& vehicle) {
+    vehicle.Assign(group);
+}
+void FreeVehicle(const Group&, VehicleController& vehicle) {
+    vehicle.Free();
+}
+bool IsOnVehicle(const Group& group, const VehicleController* vehicle) {
+    return vehicle && vehicle->GroupId() == group.id;
+}
 
-/// What a group does with a vehicle. Nothing happens if that is gone.
-struct BoardingAction : GroupAction {
-    In<int> vehicleId;
-    Injected<VehiclesSystem> vehiclesSystem;
+/// Empty if nobody can see it.
+std::vector<Navigation::Place> SeatsOf(const VehicleController& vehicle) {
+    std::vector<Navigation::Place> seats;
+    if (!vehicle.View()) return seats;
+    const engine::ModelView& look = vehicle.View()->Look();
+    for (const auto& point : look.Shape().points) {
+        if (point.name != "Use") continue;
+        const glm::mat4 place = look.PointWorld(point);
+        seats.push_back({glm::vec3(place[3]), glm::quat_cast(glm::mat3(place))});
+    }
+    return seats;
+}
 
-    void List(Parameters& p) override {
-        GroupAction::List(p);
-        p("vehicleId", vehicleId);
-    }
-    void OnEnterInternal(PeopleGroupController& group) override {
-        if (VehicleController* vehicle = vehiclesSystem->Find(vehicleId))
-            Do(group, *vehicle);
-        else
-            Error("Unable to find vehicle with id {}", vehicleId.Get());
-    }
-    virtual void Do(PeopleGroupController& group, VehicleController& vehicle) = 0;
-
-    /// Empty if nobody can see it.
-    static std::vector<PeopleGroupNavigationSubController::Place> SeatsOf(const VehicleController& vehicle) {
-        std::vector<PeopleGroupNavigationSubController::Place> seats;
-        if (!vehicle.View()) return seats;
-        const engine::ModelView& look = vehicle.View()->Look();
-        for (const auto& point : look.Shape().points) {
-            if (point.name != "Use") continue;
-            const glm::mat4 place = look.PointWorld(point);
-            seats.push_back({glm::vec3(place[3]), glm::quat_cast(glm::mat3(place))});
-        }
-        return seats;
-    }
-};
-
-struct PeopleGroupAssignVehicle final : BoardingAction {
-    void Do(PeopleGroupController& group, VehicleController& vehicle) override { vehicle.Assign(group); }
-};
-struct PeopleGroupFreeVehicle final : BoardingAction {
-    void Do(PeopleGroupController&, VehicleController& vehicle) override { vehicle.Free(); }
-};
-
-struct PeopleGroupMoveToVehicle final : BoardingAction {
-    In<bool> hasToChangeSpeed;
-    In<float> speed; // theirs is the leader's
-    void List(Parameters& p) override {
-        BoardingAction::List(p);
-        p("hasToChangeSpeed", hasToChangeSpeed)("speed", speed);
-    }
-    void Do(PeopleGroupController& group, VehicleController& vehicle) override {
-        if (hasToChangeSpeed) group.Navigation.KeepPace();
-        if (const auto seats = SeatsOf(vehicle); !seats.empty()) group.Navigation.MoveTo(seats);
-    }
-};
+/// Their speed is the leader's.
+void MoveToVehicle(Group& group, const VehicleController& vehicle, bool hasToChangeSpeed, float /*speed*/) {
+    if (hasToChangeSpeed) group.Navigation.KeepPace();
+    if (const auto seats = SeatsOf(vehicle); !seats.empty()) group.Navigation.MoveTo(seats);
+}
 
 /// They aren't seen any more, also if the vehicle is gone or out of sight.
-struct PeopleGroupEnterVehicle final : BoardingAction {
-    void OnEnterInternal(PeopleGroupController& group) override {
-        const VehicleController* vehicle = vehiclesSystem->Find(vehicleId);
-        const bool isSeen = vehicle && vehicle->View() && vehicle->View()->Look().IsEnabled();
-        for (const PeopleQuillanController* person : group.People()) {
-            if (!person->View()) continue;
-            if (isSeen)
-                person->View()->GetInto(vehicle->View()->Position());
-            else
-                person->View()->Hide();
-        }
+void EnterVehicle(const Group& group, const VehicleController* vehicle) {
+    const bool isSeen = vehicle && vehicle->View() && vehicle->View()->Look().IsEnabled();
+    for (const PeopleQuillanController* person : group.People()) {
+        if (!person->View()) continue;
+        if (isSeen)
+            person->View()->GetInto(vehicle->View()->Position());
+        else
+            person->View()->Hide();
     }
-    void Do(PeopleGroupController&, VehicleController&) override {}
-};
+}
 
 /// They are seen again, also if the vehicle is gone.
-struct PeopleGroupExitVehicle final : BoardingAction {
-    void OnEnterInternal(PeopleGroupController& group) override {
-        BoardingAction::OnEnterInternal(group);
-        for (const PeopleQuillanController* person : group.People())
-            if (person->View() && !person->View()->Look().IsEnabled()) person->View()->Show();
+void ExitVehicle(Group& group, const VehicleController* vehicle) {
+    const auto seats = vehicle ? SeatsOf(*vehicle) : std::vector<Navigation::Place>();
+    if (!seats.empty()) group.Navigation.TeleportTo(seats);
+    for (const PeopleQuillanController* person : group.People()) {
+        if (!person->View()) continue;
+        if (!seats.empty()) person->View()->GetOutOf(vehicle->View()->Position());
+        if (!person->View()->Look().IsEnabled()) person->View()->Show();
     }
-    void Do(PeopleGroupController& group, VehicleController& vehicle) override {
-        const auto seats = SeatsOf(vehicle);
-        if (seats.empty()) return;
-        group.Navigation.TeleportTo(seats);
-        for (const PeopleQuillanController* person : group.People())
-            if (person->View()) person->View()->GetOutOf(vehicle.View()->Position());
-    }
-};
-
-struct PeopleGroupIsOnVehicle final : GroupAction {
-    In<int> vehicleId;
-    MachineEvent onCarEvent, onNotCarEvent;
-    Injected<VehiclesSystem> vehiclesSystem;
-    void List(Parameters& p) override {
-        GroupAction::List(p);
-        p("vehicleId", vehicleId)("onCarEvent", onCarEvent)("onNotCarEvent", onNotCarEvent);
-    }
-    void OnEnterInternal(PeopleGroupController& group) override {
-        const VehicleController* vehicle = vehiclesSystem->Find(vehicleId);
-        Send(vehicle && vehicle->GroupId() == group.id ? onCarEvent : onNotCarEvent);
-    }
-};
+}
 
 // Whom it catches
 
-struct PeopleGroupCreateArrestedCriminals final : GroupAction {
-    In<int> criminalCaseId;
-    Injected<CriminalCasesSystem> criminalCasesSystem;
-    Injected<CitySystem> citySystem;
-    engine::MaybeInjected<ICardsSystem> cardsSystem;
+/// Never the most that there can be, unless it is the only number.
+int CountCriminals(const CriminalCaseStaticModel& record, const ICardsSystem* cards) {
+    const int count = record.minCriminals < record.maxCriminals
+                          ? engine::Random::The().Int(record.minCriminals, record.maxCriminals)
+                          : record.minCriminals;
+    const float bonus = cards ? cards->SumBonuses("RAID_CRIMINALS") : 0;
+    return static_cast<int>(std::nearbyint(static_cast<float>(count) * (1 + bonus / 100)));
+}
 
-    void List(Parameters& p) override {
-        GroupAction::List(p);
-        p("criminalCaseId", criminalCaseId);
+void CreateCriminals(Group& group, CriminalCaseController& criminalCase, const CitySystem& cities,
+                     const ICardsSystem* cards) {
+    CityController* city = cities.CurrentCity();
+    if (!city) return;
+    for (int left = CountCriminals(criminalCase.model.staticModel, cards); left > 0; --left) {
+        CriminalController* criminal = city->people.CreateCriminal(criminalCase.model.type);
+        if (!criminal) return;
+        criminal->ArrestFor(criminalCase);
+        criminal->SpawnInWorld();
+        criminal->Group.AddToGroup(group);
+        group.Navigation.FallIn(*criminal);
     }
-    void OnEnterInternal(PeopleGroupController& group) override {
-        CriminalCaseController* criminalCase = criminalCasesSystem->Find(criminalCaseId);
-        CityController* city = citySystem->CurrentCity();
-        if (!criminalCase || !city) return engine::log::Info("Criminal case not found.");
-        for (int left = CountOf(criminalCase->model.staticModel); left > 0; --left) {
-            CriminalController* criminal = city->people.CreateCriminal(criminalCase->model.type);
-            if (!criminal) return;
-            criminal->ArrestFor(*criminalCase);
-            criminal->SpawnInWorld();
-            criminal->Group.AddToGroup(group);
-            group.Navigation.FallIn(*criminal);
-        }
-    }
+}
 
-private:
-    /// Never the most that there can be, unless it is the only number.
-    int CountOf(const CriminalCaseStaticModel& record) const {
-        const int count = record.minCriminals < record.maxCriminals
-                              ? engine::Random::The().Int(record.minCriminals, record.maxCriminals)
-                              : record.minCriminals;
-        const float bonus = cardsSystem ? cardsSystem->SumBonuses("RAID_CRIMINALS") : 0;
-        return static_cast<int>(std::nearbyint(static_cast<float>(count) * (1 + bonus / 100)));
-    }
-};
+/// The one with most room, whatever the case is. A full one is found, too: it lets somebody go.
+const ZoneCellController* FindCell(const Group&, int /*criminalCaseId*/, const ZonesSystem& zones) {
+    const ZoneCellController* best = nullptr;
+    for (const ZoneCellController* cell :
+         zones.FindAll<ZoneCellController>([](const auto& zone) { return zone.IsBuilt() && !zone.IsSpecial(); }))
+        if (!best || cell->CapacityLeft() > best->CapacityLeft()) best = cell;
+    return best;
+}
 
-/// The one with most room. A full one is found, too: it lets somebody go.
-struct PeopleGroupFindCellForPrisoners final : GroupAction {
-    In<int> criminalCaseId; // whichever it is
-    Out<std::string> storeCellId;
-    MachineEvent onCellFoundEvent, onCellNotFoundEvent;
-    Injected<ZonesSystem> zonesSystem;
+void BringToCell(const Group& group, ZoneCellController& cell) {
+    for (PeopleQuillanController* person : group.People())
+        if (auto* criminal = dynamic_cast<CriminalController*>(person)) criminal->sentence.AssignCell(cell);
+}
 
-    void List(Parameters& p) override {
-        GroupAction::List(p);
-        p("criminalCaseId", criminalCaseId)("storeCellId", storeCellId);
-        p("onCellFoundEvent", onCellFoundEvent)("onCellNotFoundEvent", onCellNotFoundEvent);
-    }
-    void OnEnterInternal(PeopleGroupController&) override {
-        const ZoneCellController* best = nullptr;
-        for (const ZoneCellController* cell : zonesSystem->FindAll<ZoneCellController>(
-                 [](const auto& zone) { return zone.IsBuilt() && !zone.IsSpecial(); }))
-            if (!best || cell->CapacityLeft() > best->CapacityLeft()) best = cell;
-        if (!best) return Send(onCellNotFoundEvent);
-        storeCellId = best->model.id;
-        Send(onCellFoundEvent);
-    }
-};
-
-struct PeopleGroupAssignCriminalsToCell final : GroupAction {
-    In<std::string> cellId;
-    Injected<ZonesSystem> zonesSystem;
-    void List(Parameters& p) override {
-        GroupAction::List(p);
-        p("cellId", cellId);
-    }
-    void OnEnterInternal(PeopleGroupController& group) override {
-        auto* cell = dynamic_cast<ZoneCellController*>(zonesSystem->Find(cellId.Get()));
-        for (PeopleQuillanController* person : group.People())
-            if (auto* criminal = dynamic_cast<CriminalController*>(person); criminal && cell)
-                criminal->sentence.AssignCell(*cell);
-    }
-};
-
-constexpr char onFinishedEvent[] = "onFinishedEvent", onNotFinishedEvent[] = "onNotFinishedEvent";
-using HasFinished = Question<GroupAction, HasFinishedArrest, onFinishedEvent, onNotFinishedEvent>;
+constexpr auto arrest = &Group::Arrest;
+using Arrest = PeopleGroupArrestSubController;
 
 const ActionType* const actions[] = {
-    &ActionType::Of<Simple<GroupAction, StartThinkingAsGroup>>("PeopleGroupStartThinkingAsGroup"),
-    &ActionType::Of<Simple<GroupAction, &PeopleGroupController::DespawnFromWorld>>("PeopleGroupStopThinkingAsGroup"),
-    &ActionType::Of<PeopleGroupDisband>("PeopleGroupDisband"),
-    &ActionType::Of<PeopleGroupGetLeader>("PeopleGroupGetLeader"),
-    &ActionType::Of<Telling<&PeopleGroupController::SendEvent>>("PeopleGroupSendEventToGroupFSM"),
-    &ActionType::Of<Telling<&PeopleGroupController::SendEventToMembers>>("PeopleGroupSendEventToMembers"),
-    &ActionType::Of<PeopleGroupMarkAsReady>("PeopleGroupMarkAsReady"),
+    &ActionType::Of<Call<StartThinking>>("PeopleGroupStartThinkingAsGroup"),
+    &ActionType::Of<Call<&Group::DespawnFromWorld>>("PeopleGroupStopThinkingAsGroup"),
+    &ActionType::Of<Call<&PeopleGroupsSystem::Remove>>("PeopleGroupDisband"),
+    &ActionType::Of<Call<FindLeader>>("PeopleGroupGetLeader"),
+    &ActionType::Of<Call<&Group::SendEvent>>("PeopleGroupSendEventToGroupFSM"),
+    &ActionType::Of<Call<&Group::SendEventToMembers>>("PeopleGroupSendEventToMembers"),
+    &ActionType::Of<Call<MarkAsReady>>("PeopleGroupMarkAsReady"),
     &ActionType::Of<PeopleGroupWaitForReadyPeople>("PeopleGroupWaitForReadyPeople"),
-    &ActionType::Of<PeopleGroupMoveToPoint>("PeopleGroupMoveToPoint"),
-    &ActionType::Of<PeopleGroupTeleport>("PeopleGroupTeleport"),
+    &ActionType::Of<Call<MoveToPoint>>("PeopleGroupMoveToPoint"),
+    &ActionType::Of<Call<Teleport>>("PeopleGroupTeleport"),
 
-    &ActionType::Of<WorkerCreateGroupForCriminalCase>("WorkerCreateGroupForCriminalCase"),
-    &ActionType::Of<WorkerFindFreeVehicle>("WorkerFindFreeVehicle"),
-    &ActionType::Of<PeopleGroupAddGroupMembersForCriminalCase>("PeopleGroupAddGroupMembersForCriminalCase"),
-    &ActionType::Of<PeopleGroupPrepareArrestOperation>("PeopleGroupPrepareArrestOperation"),
-    &ActionType::Of<Simple<GroupAction, StartArrest>>("PeopleGroupStartArrestOperation"),
-    &ActionType::Of<Simple<GroupAction, ShowArrestProgress>>("PeopleGroupShowArrestProgress"),
-    &ActionType::Of<Simple<GroupAction, HideArrestProgress>>("PeopleGroupHideArrestProgress"),
-    &ActionType::Of<HasFinished>("PeopleGroupHasFinishedArrest"),
-    &ActionType::Of<HasFinished>("PeopleGroupHasFinishedInterrogation"),
-    &ActionType::Of<Question<GroupAction, HasLocker>>("PeopleGroupHasLockerAssigned"),
+    &ActionType::Of<Call<CreateGroup>>("WorkerCreateGroupForCriminalCase"),
+    &ActionType::Of<Call<FindFreeVehicle>>("WorkerFindFreeVehicle"),
+    &ActionType::Of<Call<AddMembers>>("PeopleGroupAddGroupMembersForCriminalCase"),
+    &ActionType::Of<Call<arrest, &Arrest::PrepareOperation>>("PeopleGroupPrepareArrestOperation"),
+    &ActionType::Of<Call<arrest, &Arrest::StartOperation>>("PeopleGroupStartArrestOperation"),
+    &ActionType::Of<Call<ShowArrestProgress>>("PeopleGroupShowArrestProgress"),
+    &ActionType::Of<Call<HideArrestProgress>>("PeopleGroupHideArrestProgress"),
+    &ActionType::Of<Call<HasFinishedArrest>>("PeopleGroupHasFinishedArrest"),
+    &ActionType::Of<Call<HasFinishedArrest>>("PeopleGroupHasFinishedInterrogation"),
+    &ActionType::Of<Call<HasLocker>>("PeopleGroupHasLockerAssigned"),
 
-    &ActionType::Of<PeopleGroupFindVehicleAvailable>("PeopleGroupFindVehicleAvailable"),
-    &ActionType::Of<PeopleGroupAssignVehicle>("PeopleGroupAssignVehicle"),
-    &ActionType::Of<PeopleGroupMoveToVehicle>("PeopleGroupMoveToVehicle"),
-    &ActionType::Of<PeopleGroupEnterVehicle>("PeopleGroupEnterVehicle"),
-    &ActionType::Of<PeopleGroupExitVehicle>("PeopleGroupExitVehicle"),
-    &ActionType::Of<PeopleGroupIsOnVehicle>("PeopleGroupIsOnVehicle"),
-    &ActionType::Of<PeopleGroupFreeVehicle>("PeopleGroupFreeVehicle"),
+    &ActionType::Of<Call<FindVehicle>>("PeopleGroupFindVehicleAvailable"),
+    &ActionType::Of<Call<AssignVehicle>>("PeopleGroupAssignVehicle"),
+    &ActionType::Of<Call<MoveToVehicle>>("PeopleGroupMoveToVehicle"),
+    &ActionType::Of<Call<EnterVehicle>>("PeopleGroupEnterVehicle"),
+    &ActionType::Of<Call<ExitVehicle>>("PeopleGroupExitVehicle"),
+    &ActionType::Of<Call<IsOnVehicle>>("PeopleGroupIsOnVehicle"),
+    &ActionType::Of<Call<FreeVehicle>>("PeopleGroupFreeVehicle"),
 
-    &ActionType::Of<PeopleGroupCreateArrestedCriminals>("PeopleGroupCreateArrestedCriminals"),
-    &ActionType::Of<PeopleGroupFindCellForPrisoners>("PeopleGroupFindCellForPrisoners"),
-    &ActionType::Of<PeopleGroupAssignCriminalsToCell>("PeopleGroupAssignCriminalsToCell"),
+    &ActionType::Of<Call<CreateCriminals>>("PeopleGroupCreateArrestedCriminals"),
+    &ActionType::Of<Call<FindCell>>("PeopleGroupFindCellForPrisoners"),
+    &ActionType::Of<Call<BringToCell>>("PeopleGroupAssignCriminalsToCell"),
 };
 
 } // namespace

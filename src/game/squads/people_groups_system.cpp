@@ -12,7 +12,8 @@ namespace game {
 const auto peopleGroupViewsPool = engine::ComponentType::Of<PeopleGroupViewsPool>("PeopleGroupViewsPool");
 
 const engine::Installer installer("PeopleGroupGameInstaller", [](engine::Container& container) {
-    container.Bind<PeopleGroupsSystem, GamePart<PeopleGroupsSystem>>().To<PeopleGroupsSystem>();
+    container.Bind<PeopleGroupsSystem, GamePart<PeopleGroupsSystem>, CityPart<PeopleGroupsSystem>>()
+        .To<PeopleGroupsSystem>();
     container.Bind<PeopleGroupViewsPool>().From(&engine::InScene<PeopleGroupViewsPool>);
 });
 

@@ -1,14 +1,18 @@
 #pragma once
 
+#include "engine/machine/by_id.h"
 #include "engine/scene/template.h"
 #include "framework/views/pools.h"
+#include "game/city/city_events.h"
 #include "game/game_system.h"
 #include "game/squads/people_group.h"
 
 namespace game {
 
 /// All groups, by id and in the order in which they were founded. They aren't saved: after a load the staff begins anew.
-class PeopleGroupsSystem final : public engine::Object, public GamePart<PeopleGroupsSystem> {
+class PeopleGroupsSystem final : public engine::Object,
+                                 public GamePart<PeopleGroupsSystem>,
+                                 public CityPart<PeopleGroupsSystem> {
 public:
     /// It has no members yet, and its machine doesn't run.
     PeopleGroupController& Create(GroupType type);
@@ -20,6 +24,7 @@ public:
 
     void Tick(float deltaTime) override;
     void Dispose() override;
+    void OnCityLeft() override { Dispose(); }
 
 private:
     void RemovePendingGroups();
@@ -51,3 +56,11 @@ private:
 };
 
 } // namespace game
+
+template <>
+struct engine::ById<game::PeopleGroupController> {
+    game::PeopleGroupController* Find(int id) const { return groups->Find(id); }
+    static int IdOf(const game::PeopleGroupController& group) { return group.id; }
+    static constexpr char missing[] = "Failed to find group with id {} for action {}";
+    Injected<game::PeopleGroupsSystem> groups;
+};

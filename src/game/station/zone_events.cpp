@@ -10,6 +10,7 @@
 #include "game/quests/gameplay_events.h"
 #include "game/quests/gameplay_statistics.h"
 #include "game/squads/people_group.h"
+#include "game/station/menus/zone_menu.h"
 #include "game/station/work/building_sign.h"
 #include "game/station/work/job_view.h"
 #include "game/station/zone_kinds.h"
@@ -34,7 +35,7 @@ class ZonesEventsListenerProxy final : public engine::Object,
         auto* room = dynamic_cast<ZoneInterrogationRoomController*>(&zone);
         if (room && HearOrCollect(*room)) return;
         ZoneQuillanController* department = zone.hierarchy.ParentZone();
-        uiSystem->ShowZoneMenu(department ? *department : zone);
+        zoneMenuController->ShowMenu(department ? *department : zone);
     }
 
     /// What waits for the player in an interrogation room. False if nothing does.
@@ -80,6 +81,7 @@ class ZonesEventsListenerProxy final : public engine::Object,
 
     engine::Injected<ZonesSystem> zonesSystem;
     engine::Injected<QuillanUISystem> uiSystem;
+    engine::Injected<ZoneMenuController> zoneMenuController;
     engine::Injected<UIFxService> fxService;
     engine::Injected<MoneyBalanceCalculatorService> moneyBalanceService;
     engine::Injected<EnergyService> energyService;

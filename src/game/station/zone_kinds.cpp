@@ -3,7 +3,6 @@
 #include "engine/base/log.h"
 #include "engine/scene/template.h"
 #include "game/cases/citizen_reports.h"
-#include "game/hud/quillan_main_menu.h"
 #include "game/money/money_service.h"
 #include "game/people/criminal.h"
 #include "game/squads/people_group.h"
@@ -85,13 +84,13 @@ SlotController* ZonePeopleGroupSubController::FindSlotForGroupMember(int peopleI
 void ZoneInterrogationRoomController::ShowConfessionPending() {
     _hasConfession = true;
     RefreshView();
-    mainMenu->RefreshPendingConfessionWidget();
+    messageBus->Notify(ConfessionBusEvent());
 }
 
 void ZoneInterrogationRoomController::RemoveConfessionPending() {
     _hasConfession = false;
     Show(false, false);
-    mainMenu->RefreshPendingConfessionWidget();
+    messageBus->Notify(ConfessionBusEvent());
 }
 
 void ZoneInterrogationRoomController::AddGeneratedMoney(double money) {

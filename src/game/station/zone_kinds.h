@@ -2,6 +2,7 @@
 
 #include <array>
 
+#include "framework/message_bus.h"
 #include "game/station/zone_controller.h"
 #include "game/streets/road_view.h"
 
@@ -9,7 +10,6 @@
 namespace game {
 
 class PeopleGroupController;
-class QuillanMainMenu;
 struct CitizenReport;
 
 /// A desk with a telephone, for one call at a time.
@@ -51,6 +51,9 @@ private:
     engine::Ref<PeopleGroupController> _group;
 };
 
+/// Somebody begins to wait in a room to be heard, or doesn't wait any more.
+struct ConfessionBusEvent : IMessageBusEvent {};
+
 /// Over the room it is shown what waits for the player there: a confession, else money.
 class ZoneInterrogationRoomController final : public ZoneQuillanController {
 public:
@@ -84,7 +87,7 @@ private:
     bool _hasConfession = false;
     double _accumulatedMoney = 0;
     engine::Injected<MoneyService> moneyService;
-    engine::Injected<QuillanMainMenu> mainMenu;
+    engine::Injected<IMessageBus> messageBus;
 };
 
 /// Where a squad equips, and the staff keeps its things.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/machine/by_id.h"
 #include "game/gamedata/quillan_game_models.h"
 #include "game/station/zone_controller.h"
 
@@ -44,3 +45,25 @@ private:
 };
 
 } // namespace game
+
+template <std::derived_from<game::ZoneQuillanController> Zone>
+struct engine::ById<Zone> {
+    Zone* Find(const std::string& id) const { return dynamic_cast<Zone*>(zones->Find(id)); }
+    static const std::string& IdOf(const Zone& zone) { return zone.model.id; }
+    static constexpr char missing[] = "Zone not found: {} ({})";
+    Injected<game::ZonesSystem> zones;
+};
+
+/// A place is named by its zone and its number there.
+template <>
+struct engine::ById<game::SlotController> {
+    game::SlotController* Find(const std::string& zoneId, int slotId) const {
+        const game::ZoneQuillanController* zone = zones->Find(zoneId);
+        return zone ? zone->slots.FindSlot(slotId) : nullptr;
+    }
+    static std::tuple<const std::string&, int> IdOf(const game::SlotController& slot) {
+        return {slot.ownerZone.model.id, slot.id};
+    }
+    static constexpr char missing[] = "Slot {1} from zone {0} could not be found ({2})";
+    Injected<game::ZonesSystem> zones;
+};

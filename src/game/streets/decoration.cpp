@@ -9,14 +9,14 @@
 namespace game {
 
 const engine::Installer installer("DecorationModuleInstaller", [](engine::Container& container) {
-    container.Bind<DecorationService>().To<DecorationService>();
+    container.Bind<DecorationService, CityPart<DecorationService>>().To<DecorationService>();
     container.Bind<Crossroads>().To<Crossroads>();
 });
 
 /// There people are until their machines begin, in the first frame that is played.
 constexpr glm::vec3 outOfSight(1000);
 
-void DecorationService::AddDecoration(const CityController& city) {
+void DecorationService::OnCityReady(CityController& city, const CitySaveModel*) {
     crossroads->Find(city.View()->DecorationRoads());
     const DecorationSettings& settings = visualSettings->FindDecoration(city.model.staticModel.id);
     for (int i = 0; i < settings.vehiclesCount; ++i) vehiclesSystem->Create(VehicleType::DecoCar).SpawnInWorld();
@@ -29,7 +29,7 @@ void DecorationService::AddDecoration(const CityController& city) {
     }
 }
 
-void DecorationService::RemovePedestrians() {
+void DecorationService::OnCityLeft() {
     for (const auto& person : std::exchange(peopleInScene, {}))
         if (person) peopleSystem->Remove(person->model.id);
 }

@@ -1,10 +1,9 @@
 #pragma once
 
-#include "engine/inject/container.h"
+#include "game/city/city_events.h"
 
 namespace game {
 
-class CityController;
 class Crossroads;
 class GameVisualSettings;
 class PeopleQuillanController;
@@ -13,12 +12,12 @@ class VehiclesSystem;
 
 /// The traffic and the passers-by of a city. They are ordinary vehicles and people who take no part in the game; their
 /// machines put them on their ways.
-class DecorationService final : public engine::Object {
+class DecorationService final : public engine::Object, public CityPart<DecorationService> {
 public:
     /// As many as the city's visual settings say.
-    void AddDecoration(const CityController& city);
+    void OnCityReady(CityController& city, const CitySaveModel* saved) override;
     /// The vehicles go with all others of the city.
-    void RemovePedestrians();
+    void OnCityLeft() override;
 
 private:
     std::vector<engine::Ref<PeopleQuillanController>> peopleInScene;

@@ -7,14 +7,14 @@
 #include "engine/inject/installer.h"
 #include "engine/record/enum_names.h"
 #include "engine/scene/scenes.h"
-#include "game/people/verbs/person_action.h"
+#include "game/people/verbs/choice.h"
 #include "game/station/zone_kinds.h"
 #include "game/station/zones_system.h"
 
 namespace game {
 
 const engine::Installer installer("VehiclesModuleInstaller", [](engine::Container& container) {
-    container.Bind<VehiclesSystem>().To<VehiclesSystem>();
+    container.Bind<VehiclesSystem, CityPart<VehiclesSystem>>().To<VehiclesSystem>();
     container.Bind<VehicleViewsPool>().From(&engine::InScene<VehicleViewsPool>);
 });
 
@@ -57,7 +57,7 @@ void VehiclesSystem::FreeFrom(const PeopleGroupController& group) {
 
 // Those of the parking
 
-void VehiclesSystem::CreateVehicles() {
+void VehiclesSystem::OnCityReady(CityController&, const CitySaveModel*) {
     const auto isBuilt = [](const auto& zone) { return zone.IsBuilt(); };
     for (ZoneParkingSlotController* zone : zonesSystem->FindAll<ZoneParkingSlotController>(isBuilt))
         CreateVehicles(*zone);
@@ -74,7 +74,7 @@ void VehiclesSystem::CreateVehicles(ZoneParkingSlotController& zone) {
     }
 }
 
-void VehiclesSystem::DestroyVehicles() {
+void VehiclesSystem::OnCityLeft() {
     for (const int id : vehiclesInScene.Keys()) Remove(id);
 }
 

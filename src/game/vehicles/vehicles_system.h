@@ -1,6 +1,8 @@
 #pragma once
 
 #include "engine/base/ordered_map.h"
+#include "engine/machine/by_id.h"
+#include "game/city/city_events.h"
 #include "game/vehicles/vehicle.h"
 
 namespace game {
@@ -9,7 +11,7 @@ class ZoneParkingSlotController;
 class ZonesSystem;
 
 /// All vehicles of the city that is played. None is saved: each place of the parking gets its own when the city is entered.
-class VehiclesSystem final : public engine::Object {
+class VehiclesSystem final : public engine::Object, public CityPart<VehiclesSystem> {
 public:
     /// Not in the world yet.
     VehicleController& Create(VehicleType type);
@@ -26,10 +28,10 @@ public:
     void FreeFrom(const PeopleGroupController& group);
 
     /// One for each free place of all that is built, and standing there.
-    void CreateVehicles();
+    void OnCityReady(CityController& city, const CitySaveModel* saved) override;
     void CreateVehicles(ZoneParkingSlotController& zone);
     /// All, also those that only pass.
-    void DestroyVehicles();
+    void OnCityLeft() override;
 
 private:
     engine::OrderedMap<int, engine::Owned<VehicleController>> vehiclesInScene;
@@ -39,3 +41,11 @@ private:
 };
 
 } // namespace game
+
+template <>
+struct engine::ById<game::VehicleController> {
+    game::VehicleController* Find(int id) const { return vehicles->Find(id); }
+    static int IdOf(const game::VehicleController& vehicle) { return vehicle.id; }
+    static constexpr char missing[] = "Unable to find vehicle with id {} ({})";
+    Injected<game::VehiclesSystem> vehicles;
+};

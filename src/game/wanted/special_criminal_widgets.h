@@ -4,7 +4,7 @@
 #include "framework/assets/assets.h"
 #include "framework/ui/parts/widget.h"
 #include "framework/views/pools.h"
-#include "game/hud/game_buttons.h"
+#include "game/money/money_button.h"
 
 /// The cards of the wanted criminals, and what stands on them.
 namespace game {

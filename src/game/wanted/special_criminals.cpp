@@ -2,20 +2,19 @@
 
 #include "engine/inject/installer.h"
 #include "engine/reports.h"
-#include "engine/scene/scenes.h"
+#include "game/city/city_controller.h"
 #include "game/gamedata/quillan_game_models.h"
 #include "game/people/people_system.h"
-#include "game/save/saved_features.h"
 #include "game/wanted/special_criminal_events.h"
 #include "game/wanted/special_criminal_menu.h"
 
 namespace game {
 
 const engine::Installer installer("SpecialCriminalsInstaller", [](engine::Container& container) {
-    container.Bind<SpecialCriminalSystem>().To<SpecialCriminalSystem>();
+    container.Bind<SpecialCriminalSystem, CityPart<SpecialCriminalSystem>, AfterMenus<SpecialCriminalSystem>>()
+        .To<SpecialCriminalSystem>();
     container.Bind<SpecialCriminalEventsListener, IQuestEventListener>().To<SpecialCriminalEventsListener>();
-    container.Bind<SpecialCriminalMenu>().From(&engine::InScene<SpecialCriminalMenu>);
-    container.Bind<SpecialCriminalMenuController>().To<SpecialCriminalMenuController>();
+    BindMenu<SpecialCriminalMenu, SpecialCriminalMenuController>(container);
 });
 
 void SpecialCriminalSystem::OnMade() {
@@ -27,18 +26,19 @@ SpecialCriminalController* SpecialCriminalSystem::Find(std::string_view id) cons
     return found.empty() ? nullptr : found.front();
 }
 
-void SpecialCriminalSystem::Initialize(int cityLevel, const std::vector<SpecialCriminalSaveModel>& saved) {
+void SpecialCriminalSystem::OnCityReady(CityController& city, const CitySaveModel* saved) {
     for (const auto& [id, record] : _gameStaticModel->specialCriminals) {
-        if (record.cityLevel != cityLevel || cityLevel == EVENT_CITY_LEVEL) continue; // an event brings its own
+        if (record.cityLevel != city.Level() || city.IsEventCity()) continue; // an event brings its own
         if (auto* criminal = dynamic_cast<SpecialCriminalController*>(_peopleSystem->Create(id)))
             _criminals.emplace_back(criminal);
     }
-    for (const SpecialCriminalSaveModel& model : saved)
-        if (SpecialCriminalController* criminal = Find(model.id)) criminal->Load(model);
+    if (saved)
+        for (const SpecialCriminalSaveModel& model : saved->specialCriminals)
+            if (SpecialCriminalController* criminal = Find(model.id)) criminal->Load(model);
     Refresh();
 }
 
-void SpecialCriminalSystem::Dispose() {
+void SpecialCriminalSystem::OnCityLeft() {
     for (const auto& criminal : std::exchange(_criminals, {}))
         if (criminal) _peopleSystem->Remove(criminal->model.id);
 }

@@ -1,6 +1,8 @@
 #pragma once
 
 #include "engine/record/json.h"
+#include "game/city/city_events.h"
+#include "game/game_system.h"
 #include "game/wanted/special_criminal.h"
 
 namespace game {
@@ -8,7 +10,9 @@ namespace game {
 class PeopleSystem;
 
 /// The wanted criminals of the city that is played.
-class SpecialCriminalSystem final : public engine::Object {
+class SpecialCriminalSystem final : public engine::Object,
+                                    public CityPart<SpecialCriminalSystem>,
+                                    public AfterMenus<SpecialCriminalSystem> {
 public:
     /// Null if there is none of that id here.
     SpecialCriminalController* Find(std::string_view id) const;
@@ -24,13 +28,13 @@ public:
         return FindAll([](const auto&) { return true; });
     }
 
-    /// A city is entered; its quests are there.
-    void Initialize(int cityLevel, const std::vector<SpecialCriminalSaveModel>& saved);
-    /// It is left.
-    void Dispose();
+    /// Its quests are there already.
+    void OnCityReady(CityController& city, const CitySaveModel* saved) override;
+    void OnCityLeft() override;
+    void OnLastMenuClosed() override { Refresh(); }
     std::vector<SpecialCriminalSaveModel> Save() const;
     /// Measures all quests anew, detects who is due, and puts everybody where they belong. To be called when the player has
-    /// built or bought something, and when the last menu is closed.
+    /// built or bought something.
     void Refresh();
 
 private:

@@ -112,29 +112,5 @@ TEST(SecondWindowTest, SaysThatTheGameIsOpenAndEnds) {
     EXPECT_TRUE(program.hasEnded);
 }
 
-struct TwoCities final : engine::Object, ICityLevels {
-    bool HasCity(int level) const override { return level == 2 || level == 9999; }
-};
-
-TEST(CityLoadingScreenTest, ShowsWhereTheJourneyGoes) {
-    App app;
-    TwoCities cities;
-    app.Project().Bind<ICityLevels>().To(cities);
-    engine::Installer::Run("DIBundleInstaller", app.Project());
-    auto& screen =
-        *engine::Create("ui/city_loading_screen", engine::Scenes::The().Persistent()).Get<CityLoadingScreen>();
-    screen.Initialize();
-    const auto& title = *screen.Host().Find("Title", engine::Include::Inactive)->Get<engine::Label>();
-    const auto& icon = *screen.Host().Find("CityIcon", engine::Include::Inactive)->Get<engine::Image>();
-    screen.SetData(9999);
-    EXPECT_EQ(title.Text(), "Lantern Pier");
-    EXPECT_EQ(icon.Sprite().Name(), "icons/city_event");
-    screen.SetData(2);
-    screen.SetData(7); // nobody built it yet
-    EXPECT_EQ(title.Text(), "Saltbutton");
-    EXPECT_EQ(icon.Sprite().Name(), "icons/city_02");
-    EXPECT_EQ(screen.TargetCity(), 2);
-}
-
 } // namespace
 } // namespace game

@@ -6,7 +6,9 @@
 #include "framework/ui/menu/ui_animations.h"
 #include "framework/ui/parts/toggles.h"
 #include "framework/ui/screen.h"
-#include "game/hud/game_buttons.h"
+#include "game/adverts/video_button.h"
+#include "game/money/money_button.h"
+#include "game/money/money_service.h"
 
 namespace game {
 namespace {
@@ -19,11 +21,6 @@ struct Listener : engine::Object {
     void OnTab(int index) { told += std::to_string(index) + " "; }
     int clicks = 0;
     std::string told;
-};
-
-struct Wallet final : engine::Object, IMoneyBalance {
-    double Money() const override { return money; }
-    double money = 100;
 };
 
 struct Cinema final : engine::Object, IVideoService {
@@ -45,7 +42,7 @@ struct Cinema final : engine::Object, IVideoService {
 class ButtonsTest : public ScreenTest<UISystem> {
 protected:
     ButtonsTest() : ScreenTest({"AudioInstaller", "DIMessageBusInstaller", "DIEventSystemInstaller", "DIUIInstaller"}) {
-        container->Bind<IMoneyBalance>().To(wallet);
+        container->Bind<MoneyService>().To<MoneyService>();
         container->Bind<IVideoService>().To(cinema);
         ui.Initialize();
         Pass(1); // so that no button was clicked lately
@@ -66,7 +63,6 @@ protected:
     }
 
     Listener listener;
-    Wallet wallet;
     Cinema cinema;
 };
 
@@ -217,9 +213,10 @@ TEST_F(ButtonsTest, OnlyWhatTheFilterNamesReacts) {
 TEST_F(ButtonsTest, APriceGreysOutWithTheMoney) {
     auto& buy = *engine::Create("ui/parts/price_button", scene).Get<MoneyButton>();
     buy.Initialize();
+    container->Get<MoneyService>().AddMoney(100, "test");
     buy.SetPrice(100);
     EXPECT_TRUE(buy.IsInteractable());
-    wallet.money = 99.99;
+    container->Get<MoneyService>().SpendMoney(0.01, "test");
     buy.Refresh();
     EXPECT_FALSE(buy.IsInteractable());
 }

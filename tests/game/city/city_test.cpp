@@ -153,7 +153,7 @@ TEST(City, BeginsAtOnceWhateverLevelsItsTableGives) {
     PlayedGame game;
     CityController& city = *game.Get<CitySystem>().CurrentCity();
     city.districts.Districts().front()->model.level = INT_MAX;
-    game.Get<CityEventsListener>().OnNewCityPrepared(city);
+    game.Get<CityEventsListener>().OnCityReady(city, nullptr);
     EXPECT_EQ(Totals(game).statistics["CITY_DISTRICT_01_LEVEL"], INT_MAX);
     EXPECT_EQ(Totals(game).statistics["ZONE_QUANTITY_LVL_1_RECEPTION_SERVICEWINDOW"], 1);
 }

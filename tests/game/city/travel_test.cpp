@@ -5,6 +5,7 @@
 #include "engine/scene/template.h"
 #include "engine/tween/tween.h"
 #include "framework/ui/menu/ui_system.h"
+#include "game/city/city_loading_screen.h"
 #include "game/city/city_system.h"
 #include "game/city/map_menu.h"
 #include "game/city/travel.h"
@@ -46,6 +47,21 @@ struct Traveller : PlayedGame {
         Get<MapMenuController>().OnCityDistrictExpandButtonClicked(*City().districts.FindCityDistrict(number));
     }
 };
+
+TEST(Travel, ItsScreenShowsWhereTheJourneyGoes) {
+    PlayedGame game;
+    auto& screen = game.Get<CityLoadingScreen>();
+    const auto& title = *screen.Host().Find("Title", engine::Include::Inactive)->Get<engine::Label>();
+    const auto& icon = *screen.Host().Find("CityIcon", engine::Include::Inactive)->Get<engine::Image>();
+    screen.SetData(9999);
+    EXPECT_EQ(title.Text(), "Lantern Pier");
+    EXPECT_EQ(icon.Sprite().Name(), "icons/city_event");
+    screen.SetData(2);
+    screen.SetData(7); // nobody built it yet
+    EXPECT_EQ(title.Text(), "Saltbutton");
+    EXPECT_EQ(icon.Sprite().Name(), "icons/city_02");
+    EXPECT_EQ(screen.TargetCity(), 2);
+}
 
 TEST(Travel, LeadsToAnotherCityAndBackToTheFirstAsItWas) {
     Traveller game;

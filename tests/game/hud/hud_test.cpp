@@ -10,11 +10,16 @@
 #include "framework/gamedata/authored.h"
 #include "framework/server/accounts/device.h"
 #include "framework/ui/sound/music_service.h"
+#include "game/city/city_progress_widget.h"
 #include "game/city/city_system.h"
+#include "game/clock/time_service.h"
 #include "game/hud/quillan_ui_system.h"
 #include "game/hud/settings_menu.h"
 #include "game/hud/values.h"
+#include "game/money/gems.h"
+#include "game/money/money_balance.h"
 #include "game/money/money_service.h"
+#include "game/money/resources.h"
 #include "game/station/zones_system.h"
 
 namespace game {
@@ -83,6 +88,10 @@ protected:
         engine::Input::The().Add({.kind = engine::InputEvent::Kind::Up, .position = place});
         Pass(0.05);
     }
+    template <class Event>
+    void Tell(const Event& event) {
+        container->Get<IMessageBus>().Notify(event);
+    }
     SceneObject& At(const char* path) const { return *screen.Find(path, Include::Inactive); }
     const std::string& Text(const char* path) const { return At(path).Need<engine::Label>().Text(); }
 
@@ -95,12 +104,12 @@ protected:
 };
 
 TEST_F(HudTest, CountsToNewValues) {
-    hud.ShowMoney(5000, 1);
-    hud.ShowMoneyBalance(-300, 1);
-    hud.ShowGems(100, 1);
+    Tell(MoneyBusEvent{.totalMoney = 5000});
+    Tell(MoneyBalanceEvent{.balance = -300});
+    Tell(GemsBusEvent{.total = 100});
     Pass(0.5);
     EXPECT_NE(Text("MoneyWidget/Label"), "5,000");
-    hud.ShowGems(40, 1);
+    Tell(GemsBusEvent{.total = 40});
     Pass(1.1);
     EXPECT_EQ(Text("MoneyWidget/Label"), "5,000");
     EXPECT_EQ(Text("MoneyBalanceWidget/Label"), "-300");
@@ -110,18 +119,18 @@ TEST_F(HudTest, CountsToNewValues) {
 TEST_F(HudTest, EnergyIsOnlyThereWhileThereIsSome) {
     const SceneObject& energy = At("EnergyWidget");
     EXPECT_FALSE(energy.IsActive());
-    hud.ShowEnergy(0, 0);
-    hud.ShowEnergy(2, 5);
+    Tell(EnergyBusEvent{.used = 0, .capacity = 0});
+    Tell(EnergyBusEvent{.used = 2, .capacity = 5});
     Pass(0.3);
     EXPECT_TRUE(energy.IsActive());
     EXPECT_EQ(Text("EnergyWidget/Label"), "3");
-    hud.ShowEnergy(0, 0);
+    Tell(EnergyBusEvent{.used = 0, .capacity = 0});
     Pass(0.1);
-    hud.ShowEnergy(0, 4); // while it slides out
+    Tell(EnergyBusEvent{.used = 0, .capacity = 4}); // while it slides out
     Pass(0.5);
     EXPECT_TRUE(energy.IsActive());
     EXPECT_EQ(energy.GetRect()->Corners(), At("EnergyArea").GetRect()->Corners());
-    hud.ShowEnergy(0, 0);
+    Tell(EnergyBusEvent{.used = 0, .capacity = 0});
     Pass(0.3);
     EXPECT_FALSE(energy.IsActive());
 }
@@ -141,10 +150,10 @@ TEST_F(HudTest, ItsStarsAndItsBarShowHowFarTheCityIs) {
     };
     auto& widget = At("ProgressWidget").Need<CityProgressWidget>();
     for (const auto& [steps, from, to, stars, bar] : cases) {
-        hud.SetCityProgressData(steps);
-        hud.ShowCityProgress(from, false);
+        widget.SetData(steps);
+        widget.ShowProgress(from, false);
         Pass(0.3);
-        hud.ShowCityProgress(to, true);
+        Tell(CityProgressEvent{.progress = to});
         Pass(6);
         EXPECT_EQ(widget.UnlockedStepsCount(), stars) << steps << " steps, to " << to;
         EXPECT_NEAR(At("ProgressWidget/ProgressBar").Need<engine::Slider>().Value(), bar, 1e-5) << steps;
@@ -157,9 +166,9 @@ TEST_F(HudTest, IsDrawnFromMemoryWhileNothingOnItChanges) {
         Pass(0.05);
         EXPECT_EQ(engine::Canvases::The().Refresh(), 0) << "frame " << i;
     }
-    hud.ShowTime(1305);
+    Tell(GameMinuteEvent{.unifiedTime = 1305});
     EXPECT_EQ(engine::Canvases::The().Refresh(), 1);
-    hud.ShowTime(1305);
+    Tell(GameMinuteEvent{.unifiedTime = 1305});
     EXPECT_EQ(engine::Canvases::The().Refresh(), 0);
     At("VipWidget").SetActive(true); // which breathes
     engine::Canvases::The().Refresh();
@@ -173,7 +182,7 @@ TEST_F(HudTest, ItsSidesLeaveForMenusAndComeBack) {
     Pass(0.5);
     EXPECT_TRUE(ui.IsAnyMenuVisible());
     EXPECT_FALSE(buttons.IsActive());
-    ui.ShowManagementMenu(); // over the settings
+    ui.Open("ManagementMenu"); // over the settings
     Pass(0.5);
     ui.HideTopMostMenu();
     Pass(0.5);
@@ -206,9 +215,9 @@ TEST_F(HudTest, LivesOnAfterItWasDisposed) {
         ui.Initialize();
         ui.ShowMainMenu();
         Pass(0.5);
-        hud.SetCityProgressData(3);
-        hud.ShowCityProgress(1, true);
-        hud.ShowMoney(12, 1);
+        At("ProgressWidget").Need<CityProgressWidget>().SetData(3);
+        Tell(CityProgressEvent{.progress = 1});
+        Tell(MoneyBusEvent{.totalMoney = 12});
         Pass(4);
         EXPECT_EQ(Text("MoneyWidget/Label"), "12");
         EXPECT_EQ(At("ProgressWidget").Need<CityProgressWidget>().UnlockedStepsCount(), 3);
@@ -254,7 +263,7 @@ TEST_F(HudTest, TellsOfADepartmentOnceNoMenuIsOpenAndAsItIsByThen) {
     auto& zones = container->Get<ZonesSystem>();
     ZoneQuillanController& zone = *zones.Create("C01_ENERGY", "C01_ENERGY");
     const SceneObject& notice = At("ConstructionNotificationWidget");
-    ui.ShowSettingsMenu();
+    ui.Open("SettingsMenu");
     Pass(0.5);
     ui.AddNewDepartmentBuiltNotification(zone);
     ui.AddNewDepartmentBuiltNotification(zone);

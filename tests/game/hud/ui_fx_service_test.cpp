@@ -6,30 +6,31 @@
 #include "engine/scene/scenes.h"
 #include "framework/ui/covers/cover_service.h"
 #include "game/hud/ui_fx_service.h"
+#include "game/money/money_service.h"
 
 namespace game {
 namespace {
 
-struct Accounts final : engine::Object, IRewardAccounts {
-    double money = 0;
-    int gems = 0;
-    int payments = 0; // of money
-    std::string labels;
-    void AddMoney(double amount, std::string_view label) override {
-        money += amount;
-        ++payments;
-        labels += label;
-    }
-    void AddGems(int amount) override { gems += amount; }
+/// The server's gems, as far as rewards need it.
+struct Gems final : engine::Object, ICurrencyPremiumResourceProvider {
+    int GetActualAmount() const override { return total; }
+    void Add(int amount) override { total += amount; }
+    void Spend(int amount) override { total -= amount; }
+    int total = 0;
 };
 
-class EffectsTest : public testing::Test {
+class EffectsTest : public testing::Test, public engine::Object {
 protected:
     EffectsTest() {
-        for (const char* name : {"AudioInstaller", "CameraGameInstaller", "CoverModuleInstaller"})
+        for (const char* name :
+             {"AudioInstaller", "CameraGameInstaller", "CoverModuleInstaller", "DIMessageBusInstaller"})
             engine::Installer::Run(name, *container);
-        container->Bind<IRewardAccounts>().To(accounts);
+        container->Bind<MoneyService>().To<MoneyService>();
+        container->Bind<IGemsService>().To<GemsService>();
+        container->Bind<ICurrencyController>().To<CurrencyController>();
+        container->Bind<ICurrencyPremiumResourceProvider>().To(gems);
         scene.AddChild("Interface").Add<engine::Canvas>();
+        container->Get<IMessageBus>().Subscribe(engine::On<&EffectsTest::OnMoney>(*this));
     }
     ~EffectsTest() override {
         container.reset();
@@ -40,9 +41,14 @@ protected:
         for (; seconds > 0; seconds -= 1 / 30.0) engine::FrameLoop::The().Step(1 / 30.0);
     }
 
-    Accounts accounts;
+    Gems gems;
     engine::Owned<engine::Container> container = engine::MakeOwned<engine::Container>();
     engine::SceneObject& scene = engine::Scenes::The().Make("Scene", *container);
+    double Money() const { return container->Get<MoneyService>().Money(); }
+    int payments = 0; // of money
+
+private:
+    void OnMoney(const MoneyBusEvent&) { ++payments; }
 };
 
 TEST_F(EffectsTest, RewardsAreCreditedWhenTheyArriveButNeverLost) {
@@ -51,18 +57,17 @@ TEST_F(EffectsTest, RewardsAreCreditedWhenTheyArriveButNeverLost) {
     effects.AddMoneyAnimated(50, glm::vec2(0), "+");
     effects.AddGemsAnimated(5, glm::vec2(0));
     Pass(0.9);
-    EXPECT_EQ(accounts.money, 0);
+    EXPECT_EQ(Money(), 0);
     Pass(0.2);
-    EXPECT_EQ(accounts.money, 150);
-    EXPECT_EQ(accounts.labels, "VIP+");
-    EXPECT_EQ(accounts.gems, 5);
+    EXPECT_EQ(Money(), 150);
+    EXPECT_EQ(gems.total, 5);
 
     effects.AddGemsAnimated(7, glm::vec2(0));
     Pass(0.5);
     effects.PayPending(); // the game is about to be saved
-    EXPECT_EQ(accounts.gems, 12);
+    EXPECT_EQ(gems.total, 12);
     Pass(2);
-    EXPECT_EQ(accounts.gems, 12);
+    EXPECT_EQ(gems.total, 12);
 }
 
 TEST_F(EffectsTest, EachRewardFliesByItself) {
@@ -92,7 +97,7 @@ TEST_F(EffectsTest, NoGemsAreNoMoney) {
     auto& effects = *Create("ui/reward_effects").Get<UIFxService>();
     effects.AddGemsAnimated(0, glm::vec2(0));
     effects.PayPending();
-    EXPECT_EQ(accounts.payments, 0);
+    EXPECT_EQ(payments, 0);
 }
 
 TEST_F(EffectsTest, TheCoverHidesAndShowsTheScreen) {

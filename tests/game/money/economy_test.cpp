@@ -52,7 +52,7 @@ TEST_F(EconomyTest, NobodySpendsMoreThanThereIs) {
     EXPECT_EQ(told, (std::vector<std::pair<double, double>>{{100, 100}, {30, 70}, {70, 0}, {0, 0}}));
     const MoneySaveModel saved = money.Save();
     EXPECT_EQ(saved.moneySpentAllTime, -100);
-    money.Dispose();
+    money.OnCityLeft();
     money.Load({.currentMoney = 8, .moneyGeneratedAllTime = saved.moneyGeneratedAllTime});
     EXPECT_EQ(money.Money(), 8);
     EXPECT_EQ(money.MoneyGeneratedAllTime(), 100);

@@ -30,7 +30,6 @@ struct Lesson final : engine::Object, ITutorialService {
     bool TryStartAnyTutorial() override { return false; }
     bool TryStartMoneyRelatedTutorial() override { return false; }
     bool TryStartSpecialCriminalRelatedTutorial() override { return false; }
-    bool TryStartPrestigeRelatedTutorial() override { return false; }
     std::vector<std::string> heard;
 };
 

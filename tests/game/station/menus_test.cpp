@@ -46,7 +46,7 @@ protected:
         game.Advance(0.5);
     }
     void Open(const char* id) {
-        ui.ShowZoneMenu(Zone(id));
+        game.Get<ZoneMenuController>().ShowMenu(Zone(id));
         game.Advance(1);
     }
 
@@ -124,7 +124,7 @@ TEST_F(StationMenusTest, WhatAPurchaseLacksStandsOnRed) {
 }
 
 TEST_F(StationMenusTest, AQuietDepartmentWarnsOfNothingAlsoWhileItsMenuOpens) {
-    ui.ShowZoneMenu(Zone("C01_RECEPTION"));
+    game.Get<ZoneMenuController>().ShowMenu(Zone("C01_RECEPTION"));
     game.Advance(0.1);
     for (const char* alert : {"OverworkAlert", "CapacityAlert"}) EXPECT_FALSE(Find(alert).IsActiveSelf()) << alert;
 }
@@ -158,14 +158,14 @@ TEST_F(StationMenusTest, WhoTravelsWithAMenuOpenFindsItAsGoodAsNew) {
     EXPECT_EQ(title(), "Street patrol") << "one swipe turns one page";
     ui.HideTopMostMenu();
     game.Advance(1);
-    ui.ShowManagementMenu();
+    ui.Open("ManagementMenu");
     game.Advance(1);
     EXPECT_TRUE(ui.IsAnyMenuVisible());
 }
 
 TEST_F(StationMenusTest, TheListOpensWhereSomethingCanBeBuilt) {
     const auto open = [this] {
-        ui.ShowManagementMenu();
+        ui.Open("ManagementMenu");
         game.Advance(1);
         return At("ManagementMenu", "List").Need<engine::ScrollView>().Offset().y;
     };
@@ -179,7 +179,7 @@ TEST_F(StationMenusTest, TheListOpensWhereSomethingCanBeBuilt) {
 
 TEST_F(StationMenusTest, AWorkingDepartmentInTheListLeadsThere) {
     money.SpendMoney(money.Money(), "test"); // so the list begins at its top
-    ui.ShowManagementMenu();
+    ui.Open("ManagementMenu");
     game.Advance(1);
     Tap("DepartmentBuilt");
     game.Advance(1);

@@ -1,20 +1,18 @@
 #include "engine/inject/installer.h"
 #include "framework/server/accounts/user_controller.h"
 #include "framework/start/restart_manager.h"
-#include "framework/ui/covers/loading_screen.h"
 
 namespace game {
 
 /// The player, as the framework around the account asks for them.
-class Player final : public engine::Object, public IPlayerId, public IPlayerActivity {
-    std::string IdUser() const override { return _user->id_user; }
+class Player final : public engine::Object, public IPlayerActivity {
     bool IsTutorialRunning() const override { return _user->isTutorialRunning; }
     engine::Injected<UserModel> _user;
 };
 
 const engine::Installer installer("DIUserControllerInstaller", [](engine::Container& container) {
     container.Bind<UserController>().To<UserController>();
-    container.Bind<IPlayerId, IPlayerActivity>().To<Player>();
+    container.Bind<IPlayerActivity>().To<Player>();
 });
 
 } // namespace game

@@ -3,6 +3,7 @@
 #include "engine/application.h"
 #include "engine/base/random.h"
 #include "engine/text/localization.h"
+#include "framework/server/accounts/user_model.h"
 #include "framework/ui/menu/ui_animations.h"
 
 namespace game {
@@ -12,10 +13,8 @@ using engine::Sequence;
 using namespace UIAnimations;
 
 constexpr float versionSlide = 50; // how far the version comes in from the right
-constexpr float rise = 500;        // how far a city's screen comes up and goes down
 
 const auto& splashScreen = engine::ComponentType::Of<SplashScreen>("SplashScreen");
-const auto& cityLoadingScreen = engine::ComponentType::Of<CityLoadingScreen>("CityLoadingScreen");
 const auto& loadingScreen = engine::ComponentType::Of<LoadingScreen>("DefaultLoadingScreen");
 
 } // namespace
@@ -52,7 +51,7 @@ void SplashScreen::List(engine::Fields& f) {
 void SplashScreen::InitializeInternal() {
     _sceneModel = _kernelSettings->GetSceneById(gameSceneId);
     _versionAreaReferencePosition = versionArea->Host().Need<engine::Rect>().Position();
-    userIdLabel->SetText(userModel ? engine::FillText(engine::Text("UI_PLAYER_FORMAT"), userModel->IdUser()) : "");
+    userIdLabel->SetText(userModel ? engine::FillText(engine::Text("UI_PLAYER_FORMAT"), userModel->id_user) : "");
     versionLabel->SetText(engine::application::Version());
     _progressBar->moved.Add(engine::On<&SplashScreen::ShowPercentage>(*this));
     ShowRandomTip();
@@ -108,35 +107,6 @@ void SplashScreen::ShowRandomTip() {
 
 void SplashScreen::ChangeTip() {
     BouncyScaleOut(*tipArea).AppendCallback([this] { ShowRandomTip(); }).Append(BouncyScaleIn(*tipArea));
-}
-
-// CityLoadingScreen
-
-void CityLoadingScreen::List(engine::Fields& f) {
-    LoadingScreen::List(f);
-    f("title", title)("cityIconImage", cityIconImage)("roadLines", roadLines);
-}
-
-void CityLoadingScreen::SetData(int targetCityLevel) {
-    if (!citySystem->HasCity(targetCityLevel)) return engine::log::Error("No city found.");
-    title->SetText(engine::Text(fmt::format("C{:02}_NAME", targetCityLevel), "DISTRICTS"));
-    const std::string icon = fmt::format("Quillan/UI/Icons/CityIcons/{:02}_round", targetCityLevel);
-    cityIconImage->SetSprite(assetProvider->ProvideResourceByName(icon));
-    _targetCity = targetCityLevel;
-}
-
-engine::Tween CityLoadingScreen::ShowInternal() {
-    return AppearVertical(Group(), -rise, 0);
-}
-
-engine::Tween CityLoadingScreen::HideInternal() {
-    return DisappearVertical(Group(), 0, -rise);
-}
-
-void CityLoadingScreen::OnUpdate() {
-    constexpr double speed = 420, fromLineToLine = 140;
-    const double passed = std::fmod(engine::Clock::The().Now() * speed, fromLineToLine);
-    roadLines->SetPosition({-passed, roadLines->Position().y});
 }
 
 } // namespace game

@@ -2,19 +2,13 @@
 
 #include "engine/canvas/controls.h"
 #include "engine/canvas/label.h"
-#include "framework/assets/assets.h"
 #include "framework/start/kernel.h"
-#include "framework/ui/covers/city_levels.h"
 #include "framework/ui/menu/ui_system.h"
 
 /// What covers a change of scenes. None of these is ever on the menu stack.
 namespace game {
 
-/// Who plays, as far as the screens around the game show it.
-struct IPlayerId {
-    virtual ~IPlayerId() = default;
-    virtual std::string IdUser() const = 0;
-};
+class UserModel;
 
 class LoadingScreen : public Menu, public ILoadingScreen, public ICover {
 public:
@@ -71,33 +65,10 @@ private:
     float secondsBetweenTips = 5;
 
     engine::Injected<KernelSettings> _kernelSettings;
-    engine::MaybeInjected<IPlayerId> userModel;
+    engine::MaybeInjected<UserModel> userModel;
     SceneModel* _sceneModel = nullptr;
     float _secondsSinceLastTip = 0;
     glm::vec2 _versionAreaReferencePosition{0};
-};
-
-/// What a traveller sees: the city's name and picture.
-class CityLoadingScreen final : public LoadingScreen {
-public:
-    /// A level without a city changes nothing.
-    void SetData(int targetCityLevel);
-    /// The level of the city that it shows.
-    std::optional<int> TargetCity() const { return _targetCity; }
-
-    void List(engine::Fields& f) override;
-
-private:
-    engine::Tween ShowInternal() override;
-    engine::Tween HideInternal() override;
-    void OnUpdate() override;
-
-    engine::Ref<engine::Label> title;
-    engine::Ref<engine::Image> cityIconImage;
-    engine::Ref<engine::Rect> roadLines; // pass below the car
-    engine::Injected<ICityLevels> citySystem;
-    engine::Injected<IAssetProvider> assetProvider;
-    std::optional<int> _targetCity;
 };
 
 } // namespace game

@@ -1,10 +1,11 @@
 #pragma once
 
+#include "engine/scene/scenes.h"
 #include "framework/ui/menu/ui_system.h"
 
 namespace game {
 
-/// What all menu controllers share; derive from MenuController.
+/// What all menu controllers share; derive from MenuController, and bind both halves with BindMenu.
 class MenuControllerBase : public engine::Object {
 public:
     void Initialize();
@@ -12,6 +13,8 @@ public:
     void Dispose();
     void SubscribeToEvents();
     void UnSubscribeToEvents();
+    /// As its object is called.
+    const std::string& MenuName() { return View().Host().Name(); }
 
     /// Waits until a hide that is under way has ended, then asks the stack to open the menu. Over as soon as that is
     /// asked, before the menu appears.
@@ -52,5 +55,12 @@ protected:
 private:
     Menu& View() override { return *menu; }
 };
+
+/// For an installer: all that a scene's UISystem has to know of a menu. The controller answers the others, too.
+template <class View, class Controller, class... Others>
+void BindMenu(engine::Container& container) {
+    container.Bind<View>().From(&engine::InScene<View>);
+    container.Bind<Controller, Others..., engine::Each<MenuControllerBase>>().template To<Controller>();
+}
 
 } // namespace game

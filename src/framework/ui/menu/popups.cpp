@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "engine/inject/installer.h"
-#include "engine/scene/scenes.h"
 #include "engine/text/localization.h"
 #include "framework/ui/menu/ui_animations.h"
 
@@ -20,17 +19,11 @@ const auto& simple = ComponentType::Of<SimplePopup>("SimplePopup");
 const auto& loading = ComponentType::Of<LoadingPopup>("LoadingPopup");
 const auto& support = ComponentType::Of<SupportPopup>("SupportPopup");
 
-template <class View, class Controller, class... Listeners>
-void Bind(engine::Container& container) {
-    container.Bind<View>().From(&engine::InScene<View>);
-    container.Bind<Controller, Listeners...>().template To<Controller>();
-}
-
 const engine::Installer installer("PopupsInstaller", [](engine::Container& container) {
-    Bind<BinaryChoicePopup, BinaryChoicePopupController, IBinaryChoicePopupEventsListener>(container);
-    Bind<SimplePopup, SimplePopupController, ISimplePopupEventsListener>(container);
-    Bind<LoadingPopup, LoadingPopupController, ILoadingPopupEventsListener>(container);
-    Bind<SupportPopup, SupportPopupController, ISupportPopupEventsListener>(container);
+    BindMenu<BinaryChoicePopup, BinaryChoicePopupController, IBinaryChoicePopupEventsListener>(container);
+    BindMenu<SimplePopup, SimplePopupController, ISimplePopupEventsListener>(container);
+    BindMenu<LoadingPopup, LoadingPopupController, ILoadingPopupEventsListener>(container);
+    BindMenu<SupportPopup, SupportPopupController, ISupportPopupEventsListener>(container);
 });
 
 } // namespace

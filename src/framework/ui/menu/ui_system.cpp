@@ -5,6 +5,7 @@
 #include "engine/scene/scenes.h"
 #include "framework/start/kernel.h"
 #include "framework/ui/menu/input_filter.h"
+#include "framework/ui/menu/menu_controller.h"
 
 namespace game {
 namespace {
@@ -34,6 +35,7 @@ void UISystem::Report(engine::Json& menus) {
 void UISystem::Initialize() {
     _menusStack.clear();
     AdjustForNotch();
+    ForEachMenu(&MenuControllerBase::Initialize);
     InitializeInternal();
     _mainMenu->Initialize();
     _mainMenu->HideInstantly();
@@ -41,11 +43,27 @@ void UISystem::Initialize() {
 
 void UISystem::Dispose() {
     engine::Tweens::The().Kill(transitions);
+    ForEachMenu(&MenuControllerBase::Dispose);
     DisposeInternal();
     _mainMenu->Dispose();
     for (const auto& menu : _menusStack)
         if (menu) menu->Host().SetActive(false);
     _menusStack.clear();
+}
+
+void UISystem::ForEachMenu(void (MenuControllerBase::*what)()) const {
+    for (MenuControllerBase* menu : _container->All<MenuControllerBase>())
+        engine::Guarded("menu", [&] { (menu->*what)(); });
+}
+
+MenuControllerBase* UISystem::FindMenu(std::string_view name) const {
+    for (MenuControllerBase* menu : _container->All<MenuControllerBase>())
+        if (menu->MenuName() == name) return menu;
+    return nullptr;
+}
+
+void UISystem::Open(std::string_view name) const {
+    if (MenuControllerBase* menu = FindMenu(name)) menu->ShowMenu().Detach();
 }
 
 void UISystem::Tick(float deltaTime) {

@@ -7,6 +7,7 @@
 namespace game {
 
 class FilteredInputModule;
+class MenuControllerBase;
 
 /// Stands over everything while it is active, so nothing behind it may react.
 struct ICover {
@@ -14,6 +15,7 @@ struct ICover {
 };
 
 /// The menus of a scene: the HUD, which is always below, and a stack of menus over it, each drawn above the one before.
+/// They sign up by BindMenu, and begin and end with it.
 /// The stack changes within the call that asks for it; focus, sorting and looks follow from the next frame on.
 class UISystem : public engine::Component {
 public:
@@ -29,6 +31,10 @@ public:
     /// Only the menu on top can be hidden.
     engine::Sequence HideMenu(Menu& menu);
     void HideTopMostMenu();
+    /// By the name of its object; null if there is none.
+    MenuControllerBase* FindMenu(std::string_view name) const;
+    /// As whoever presses a button for it.
+    void Open(std::string_view name) const;
     bool IsOnStack(const Menu& menu) const;
     /// None while no menu is open.
     Menu* TopMostMenu() const { return _menusStack.empty() ? nullptr : _menusStack.back().Get(); }
@@ -77,9 +83,12 @@ protected:
     engine::Injected<FilteredInputModule> InputModule;
 
 private:
+    /// A menu whose file is broken doesn't take the others with it.
+    void ForEachMenu(void (MenuControllerBase::*what)()) const;
     void OnMenuCloseButtonClicked(Menu& menu);
     void Report(engine::Json& menus);
 
+    engine::Injected<engine::Container> _container;
     std::vector<engine::Ref<Menu>> _menusStack; // the last one is on top
 };
 

@@ -6,7 +6,7 @@ namespace game {
 
 void BaseWidget::Initialize() {
     _timeElapsed = 0;
-    LetGoOfButtons();
+    LetGo();
     InitializeInternal();
     SubscribeToEvents();
 }
@@ -24,7 +24,7 @@ void BaseWidget::UnSubscribeToEvents() {
 void BaseWidget::Dispose() {
     DisposeInternal();
     UnSubscribeToEvents();
-    LetGoOfButtons();
+    LetGo();
 }
 
 void BaseWidget::Use(ButtonBase& button, const engine::Handler<>& onClick) {
@@ -33,7 +33,8 @@ void BaseWidget::Use(ButtonBase& button, const engine::Handler<>& onClick) {
     _buttons.push_back({button, onClick});
 }
 
-void BaseWidget::LetGoOfButtons() {
+void BaseWidget::LetGo() {
+    for (const auto& leave : std::exchange(_heard, {})) leave();
     for (const auto& [button, onClick] : std::exchange(_buttons, {})) {
         if (!button) continue;
         button->onClick.Remove(onClick);

@@ -1,8 +1,10 @@
 #pragma once
 
+#include <functional>
 #include <vector>
 
 #include "engine/scene/component.h"
+#include "framework/message_bus.h"
 
 namespace game {
 
@@ -29,6 +31,14 @@ protected:
     /// Initialises a button, answers its clicks, and lets go of it when the widget is disposed. For InitializeInternal.
     void Use(ButtonBase& button, const engine::Handler<>& onClick = {});
 
+    /// Listens to the message bus until the widget is disposed: `Hear(On<&MoneyWidget::OnMoney>(*this))`. For
+    /// InitializeInternal.
+    template <class Event>
+    void Hear(const engine::Handler<const Event&>& handler) {
+        _messageBus->Subscribe(handler);
+        _heard.push_back([this, handler] { _messageBus->UnSubscribe(handler); });
+    }
+
     /// Seconds it has been ticked since it was initialised.
     float TimeElapsed() const { return _timeElapsed; }
 
@@ -37,9 +47,11 @@ private:
         engine::Ref<ButtonBase> button;
         engine::Handler<> onClick;
     };
-    void LetGoOfButtons();
+    void LetGo();
 
     std::vector<UsedButton> _buttons;
+    std::vector<std::function<void()>> _heard; // each leaves the bus
+    engine::Injected<IMessageBus> _messageBus;
     bool _isSubscribedToEvents = false; // stays true from the first time on
     float _timeElapsed = 0;
 };

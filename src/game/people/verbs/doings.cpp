@@ -1,145 +1,97 @@
 #include "engine/base/log.h"
+#include "engine/machine/call.h"
 #include "game/cases/criminal_cases_system.h"
+#include "game/people/people_system.h"
 #include "game/people/people_view.h"
-#include "game/people/verbs/person_action.h"
+#include "game/station/zones_system.h"
 
 /// What people do where they are: move their bodies, work, tell of a crime, leave the game.
 namespace game {
 namespace {
 
 using engine::ActionType;
+using engine::Call;
 using engine::In;
 using engine::MachineEvent;
-using engine::Out;
 using engine::Parameters;
-using engine::log::Warning;
+using Person = PeopleQuillanController;
 
-// Animations
+void PlayAnimation(Person& person, const std::string& name, bool isOneShot, std::function<void()> tell) {
+    if (isOneShot)
+        person.Animation.PlayOneShotAnimation(name, std::move(tell));
+    else
+        person.Animation.PlayAnimation(name, std::move(tell));
+}
 
-struct PeoplePlayAnimation final : PersonAction<> {
-    In<std::string> animationName;
-    In<bool> isOneShot;
-    MachineEvent onAnimationFinishedEvent;
-
-    void List(Parameters& p) override {
-        PersonAction::List(p);
-        p("animationName", animationName)("isOneShot", isOneShot);
-        p("onAnimationFinishedEvent", onAnimationFinishedEvent);
-    }
-    void OnEnterInternal(PeopleQuillanController& person) override {
-        if (isOneShot)
-            person.Animation.PlayOneShotAnimation(animationName.Get(), Telling(onAnimationFinishedEvent));
-        else
-            person.Animation.PlayAnimation(animationName.Get(), Telling(onAnimationFinishedEvent));
-    }
-};
-
-constexpr char animationName[] = "animationName", parameterName[] = "parameterName";
-constexpr char onFinished[] = "onAnimationFinishedEvent", onFinish[] = "onAnimationFinishEvent";
-
-/// Switches what the body does on or off.
-template <auto SwitchIt, const auto& stateName, const auto& eventName>
-struct SwitchAnimation final : PersonAction<> {
-    In<std::string> state;
-    MachineEvent finished;
-
-    void List(Parameters& p) override {
-        PersonAction::List(p);
-        p(stateName, state)(eventName, finished);
-    }
-    void OnEnterInternal(PeopleQuillanController& person) override {
-        (person.Animation.*SwitchIt)(state.Get(), Telling(finished));
-    }
-};
-constexpr auto enable = &PeopleAnimationSubController::EnableState;
-constexpr auto disable = &PeopleAnimationSubController::DisableState;
-
-struct PeopleRandomizeVisuals final : PersonAction<> {
-    void OnEnterInternal(PeopleQuillanController& person) override {
-        if (person.View()) person.View()->ShowRandomVisual();
-    }
-};
+void RandomizeVisuals(const Person& person) {
+    if (person.View()) person.View()->ShowRandomVisual();
+}
 
 // Work
 
-struct PeopleStartZoneJob final : PlaceAction {
+struct PeopleStartZoneJob final : engine::Action {
+    In<int> peopleId;
     In<std::string> zoneId;
     MachineEvent onJobFinishedEvent;
+    engine::Injected<PeopleSystem> people;
+    engine::Injected<ZonesSystem> zones;
 
     void List(Parameters& p) override {
-        PlaceAction::List(p);
-        p("zoneId", zoneId)("onJobFinishedEvent", onJobFinishedEvent);
+        p("peopleId", peopleId)("zoneId", zoneId)("onJobFinishedEvent", onJobFinishedEvent);
     }
-    void OnEnterInternal(PeopleQuillanController& person) override {
-        if (ZoneQuillanController* zone = FindZone(zoneId.Get())) {
-            person.Job.StartJob(zone->jobs.CreateJob(person.Job));
-        } else {
-            Warning("Failed to find zone {} to start job.", zoneId.Get());
-            Finish();
-        }
+    void OnEnter() override {
+        Person* person = people->Find(peopleId);
+        ZoneQuillanController* zone = zones->Find(zoneId.Get());
+        if (person && zone) return person->Job.StartJob(zone->jobs.CreateJob(person->Job));
+        if (person) engine::log::Warning("Failed to find zone {} to start job.", zoneId.Get());
+        Finish();
     }
     void OnUpdate() override {
-        const PeopleQuillanController* person = FindPerson();
+        const Person* person = people->Find(peopleId);
         if (person && person->Job.IsWorkingOnJob()) return;
         Send(onJobFinishedEvent);
         Finish();
     }
 };
 
-struct PeopleHasFinishedJob final : PersonAction<> {
+struct PeopleHasFinishedJob final : engine::Action {
+    In<int> peopleId;
     MachineEvent yesEvent, noEvent;
     In<bool> checkEveryFrame;
+    engine::Injected<PeopleSystem> people;
 
     void List(Parameters& p) override {
-        PersonAction::List(p);
-        p("yesEvent", yesEvent)("noEvent", noEvent)("checkEveryFrame", checkEveryFrame);
+        p("peopleId", peopleId)("yesEvent", yesEvent)("noEvent", noEvent)("checkEveryFrame", checkEveryFrame);
     }
-    void OnEnterInternal(PeopleQuillanController&) override {
-        if (!checkEveryFrame) Finish();
+    void OnEnter() override {
+        if (!checkEveryFrame || !people->Find(peopleId)) Finish();
     }
     void OnUpdate() override {
-        const PeopleQuillanController* person = FindPerson();
+        const Person* person = people->Find(peopleId);
         const bool hasFinished = person && person->Job.CurrentJob() && !person->Job.IsWorkingOnJob();
         Send(hasFinished ? yesEvent : noEvent);
         Finish();
     }
 };
 
-struct PeopleCreateCriminalCase final : PersonAction<> {
-    Out<int> storeCriminalCaseId;
-    In<std::string> criminalCaseType;
-    In<bool> randomType;
-    engine::Injected<CriminalCasesSystem> criminalCasesSystem;
+const CriminalCaseController* CreateCase(Person& person, CriminalCasesSystem& cases, const std::string& type,
+                                         bool isRandom) {
+    CriminalCaseController* criminalCase = isRandom ? cases.CreateRandom() : cases.Create(ToCriminalCaseType(type));
+    if (criminalCase) person.CriminalCase.AssignCriminalCase(*criminalCase);
+    return criminalCase;
+}
 
-    void List(Parameters& p) override {
-        PersonAction::List(p);
-        p("storeCriminalCaseId", storeCriminalCaseId)("criminalCaseType", criminalCaseType)("randomType", randomType);
-    }
-    void OnEnterInternal(PeopleQuillanController& person) override {
-        CriminalCaseController* criminalCase =
-            randomType ? criminalCasesSystem->CreateRandom()
-                       : criminalCasesSystem->Create(ToCriminalCaseType(criminalCaseType.Get()));
-        if (!criminalCase) return;
-        person.CriminalCase.AssignCriminalCase(*criminalCase);
-        storeCriminalCaseId = criminalCase->model.id;
-    }
-};
-
-struct PeopleDespawn final : PersonAction<> {
-    engine::Injected<PeopleSystem> peopleSystem;
-    void OnEnterInternal(PeopleQuillanController& person) override { peopleSystem->Remove(person.model.id); }
-};
-
+constexpr auto animation = &Person::Animation;
 const ActionType* const actions[] = {
-    &ActionType::Of<PeoplePlayAnimation>("PeoplePlayAnimation"),
-    &ActionType::Of<SwitchAnimation<disable, animationName, onFinished>>("PeopleStopAnimation"),
-    &ActionType::Of<SwitchAnimation<enable, parameterName, onFinished>>("PeopleEnableAnimationState"),
-    &ActionType::Of<SwitchAnimation<disable, parameterName, onFinish>>("PeopleDisableAnimationState"),
-    &ActionType::Of<PeopleRandomizeVisuals>("PeopleRandomizeVisuals"),
+    &ActionType::Of<Call<PlayAnimation>>("PeoplePlayAnimation"),
+    &ActionType::Of<Call<animation, &PeopleAnimationSubController::DisableState>>("PeopleStopAnimation"),
+    &ActionType::Of<Call<animation, &PeopleAnimationSubController::EnableState>>("PeopleEnableAnimationState"),
+    &ActionType::Of<Call<animation, &PeopleAnimationSubController::DisableState>>("PeopleDisableAnimationState"),
+    &ActionType::Of<Call<RandomizeVisuals>>("PeopleRandomizeVisuals"),
     &ActionType::Of<PeopleStartZoneJob>("PeopleStartZoneJob"),
     &ActionType::Of<PeopleHasFinishedJob>("PeopleHasFinishedJob"),
-    &ActionType::Of<PeopleCreateCriminalCase>("PeopleCreateCriminalCase"),
-    &ActionType::Of<PeopleDespawn>("PeopleDespawn"),
+    &ActionType::Of<Call<CreateCase>>("PeopleCreateCriminalCase"),
+    &ActionType::Of<Call<&PeopleSystem::Remove>>("PeopleDespawn"),
 };
 
 } // namespace

@@ -1,206 +1,122 @@
 #include <glm/geometric.hpp>
 
 #include "engine/base/log.h"
+#include "engine/machine/call.h"
 #include "game/city/city_system.h"
+#include "game/people/people_system.h"
 #include "game/people/people_view.h"
-#include "game/people/verbs/person_action.h"
+#include "game/people/verbs/choice.h"
+#include "game/station/zones_system.h"
 
 /// Where people want to go: zones, their entrances, places to rest, points in the city.
 namespace game {
 namespace {
 
 using engine::ActionType;
-using engine::In;
-using engine::MachineEvent;
-using engine::Out;
-using engine::Parameters;
+using engine::Call;
 using engine::log::Warning;
+using Person = PeopleQuillanController;
+using Zone = ZoneQuillanController;
 
 /// Also one that isn't built.
-struct PeopleFindZone final : PlaceAction {
-    In<std::string> zoneType;
-    In<bool> selectRandom;
-    Out<std::string> storeZoneId;
-    MachineEvent onZoneFoundEvent, onZoneNotFoundEvent;
+const Zone* FindZone(const Person&, const ZonesSystem& zones, const std::string& type, bool isRandom) {
+    Choice<const Zone> choice(isRandom);
+    for (const auto& [id, zone] : zones.All())
+        if (zone->ZoneType() == type) choice.Offer(*zone);
+    return choice.Chosen();
+}
 
-    void List(Parameters& p) override {
-        PlaceAction::List(p);
-        p("zoneType", zoneType)("selectRandom", selectRandom)("storeZoneId", storeZoneId);
-        p("onZoneFoundEvent", onZoneFoundEvent)("onZoneNotFoundEvent", onZoneNotFoundEvent);
-    }
-    void OnEnterInternal(PeopleQuillanController&) override {
-        Choice<const ZoneQuillanController> choice(selectRandom);
-        for (const auto& [id, zone] : zonesSystem->All())
-            if (zone->ZoneType() == zoneType.Get()) choice.Offer(*zone);
-        if (!choice.Chosen()) return Send(onZoneNotFoundEvent);
-        storeZoneId = choice.Chosen()->model.id;
-        Send(onZoneFoundEvent);
-    }
-};
+const Zone* FindChildZone(const Person&, const Zone* parent, const std::string& type, bool isRandom) {
+    Choice<const Zone> choice(isRandom);
+    ForChildZones(parent, type, [&choice](const Zone& child) { choice.Offer(child); });
+    return choice.Chosen();
+}
 
-struct PeopleFindChildZone final : PlaceAction {
-    In<std::string> parentZoneId, childZoneType;
-    In<bool> selectRandom;
-    Out<std::string> storeChildZoneId;
-    MachineEvent onChildFoundEvent, onChildNotFoundEvent;
-
-    void List(Parameters& p) override {
-        PlaceAction::List(p);
-        p("parentZoneId", parentZoneId)("childZoneType", childZoneType)("selectRandom", selectRandom);
-        p("storeChildZoneId", storeChildZoneId);
-        p("onChildFoundEvent", onChildFoundEvent)("onChildNotFoundEvent", onChildNotFoundEvent);
+/// Of the zone with this id, or else the first one of this type. Sends FAILED if there is none.
+std::optional<glm::vec3> SelectEntrance(const Person&, const ZonesSystem& zones, const std::string& id,
+                                        const std::string& type, engine::Visit visit) {
+    static const engine::MachineEvent failed("FAILED");
+    const Zone* zone = !id.empty()     ? zones.Find(id)
+                       : !type.empty() ? zones.FindFirst([&](const Zone& one) { return one.ZoneType() == type; })
+                                       : nullptr;
+    if (!zone) {
+        Warning("No zone found to go.");
+        visit.Send(failed);
+        return {};
     }
-    void OnEnterInternal(PeopleQuillanController&) override {
-        Choice<const ZoneQuillanController> choice(selectRandom);
-        ForChildZones(parentZoneId.Get(), childZoneType.Get(), [&choice](const auto& child) { choice.Offer(child); });
-        if (!choice.Chosen()) return Send(onChildNotFoundEvent);
-        storeChildZoneId = choice.Chosen()->model.id;
-        Send(onChildFoundEvent);
-    }
-};
-
-/// Sends FAILED if there is none.
-struct PeopleSelectZoneEntranceWorldPoint final : PlaceAction {
-    In<std::string> zoneById, zoneByType;
-    Out<glm::vec3> storeWorldPoint;
-
-    void List(Parameters& p) override {
-        PlaceAction::List(p);
-        p("zoneById", zoneById)("zoneByType", zoneByType)("storeWorldPoint", storeWorldPoint);
-    }
-    void OnEnterInternal(PeopleQuillanController&) override {
-        static const MachineEvent failed("FAILED");
-        const ZoneQuillanController* zone = FindWantedZone();
-        if (!zone) {
-            Warning("No zone found to go.");
-            return Send(failed);
-        }
-        Choice<const SlotController> choice(true);
-        for (const auto& slot : zone->slots.Slots())
-            if (slot->IsFree() && slot->Type() == SlotType::Entrance) choice.Offer(*slot);
-        if (!choice.Chosen()) {
-            Warning("No entrance slot in zone {} found to go.", zone->model.id);
-            return Send(failed);
-        }
-        storeWorldPoint = choice.Chosen()->view->Position();
-    }
-
-private:
-    const ZoneQuillanController* FindWantedZone() const {
-        const std::string& type = zoneByType.Get();
-        if (!zoneById.Get().empty()) return FindZone(zoneById.Get());
-        if (type.empty()) return nullptr;
-        return zonesSystem->FindFirst([&type](const ZoneQuillanController& zone) { return zone.ZoneType() == type; });
-    }
-};
+    Choice<const SlotController> choice(true);
+    for (const auto& slot : zone->slots.Slots())
+        if (slot->IsFree() && slot->Type() == SlotType::Entrance) choice.Offer(*slot);
+    if (choice.Chosen()) return choice.Chosen()->view->Position();
+    Warning("No entrance slot in zone {} found to go.", zone->model.id);
+    visit.Send(failed);
+    return {};
+}
 
 /// A free place to rest among the nearest ones, but not the one just left.
-struct PeopleFindClosestVeskPoint final : PlaceAction {
-    In<std::vector<std::string>> excludeZoneTypes;
-    In<bool> selectRandom;
-    In<int> selectListCutOut;
-    In<std::string> previousVeskZoneId;
-    In<int> previousVeskSlotId;
-    Out<std::string> storeZoneId;
-    Out<int> storeSlotIndex;
-    MachineEvent onSlotFoundEvent, onNoSlotFoundEvent;
-
-    void List(Parameters& p) override {
-        PlaceAction::List(p);
-        p("excludeZoneTypes", excludeZoneTypes)("selectRandom", selectRandom)("selectListCutOut", selectListCutOut);
-        p("previousVeskZoneId", previousVeskZoneId)("previousVeskSlotId", previousVeskSlotId);
-        p("storeZoneId", storeZoneId)("storeSlotIndex", storeSlotIndex);
-        p("onSlotFoundEvent", onSlotFoundEvent)("onNoSlotFoundEvent", onNoSlotFoundEvent);
-    }
-    void OnEnterInternal(PeopleQuillanController& person) override {
-        if (!person.View()) return;
-        FindCandidates(person.View()->Position());
-        if (_candidates.empty()) return Send(onNoSlotFoundEvent);
-        // The farthest of a short list is never taken
-        const int choices = std::clamp(static_cast<int>(_candidates.size()) - 1, 0, std::max(selectListCutOut - 1, 0));
-        const int index = selectRandom ? engine::Random::The().Int(0, choices) : 0;
-        std::ranges::nth_element(_candidates, _candidates.begin() + index, {}, &Candidate::distance);
-        const SlotController& slot = *_candidates[static_cast<size_t>(index)].slot;
-        storeZoneId = slot.ownerZone.model.id;
-        storeSlotIndex = slot.id;
-        Send(onSlotFoundEvent);
-    }
-
-private:
+struct Rests {
     struct Candidate {
         const SlotController* slot;
         float distance; // units
     };
-    void FindCandidates(const glm::vec3& from) {
-        _candidates.clear();
-        for (const auto& [id, zone] : zonesSystem->All()) {
-            if (!zone->IsBuilt() || IsOneOf(*zone, excludeZoneTypes.Get())) continue;
-            for (const auto& slot : zone->slots.Slots()) {
-                const bool isPrevious = slot->id == previousVeskSlotId && id == previousVeskZoneId.Get();
-                if (slot->IsFree() && slot->Type() == SlotType::Vesk && !isPrevious)
-                    _candidates.push_back({slot.get(), glm::distance(from, slot->view->Position())});
-            }
-        }
-    }
+    std::vector<Candidate> candidates; // kept, as people look for a place to rest all the time
 
-    std::vector<Candidate> _candidates; // kept, as people look for a place to rest all the time
+    const SlotController* FindNear(const Person& person, const ZonesSystem& zones,
+                                   const std::vector<std::string>& excludedTypes, bool isRandom, int mostChoices,
+                                   const SlotController* previous) {
+        if (!person.View()) return nullptr;
+        candidates.clear();
+        const glm::vec3 from = person.View()->Position();
+        for (const auto& [id, zone] : zones.All()) {
+            if (!zone->IsBuilt() || std::ranges::count(excludedTypes, zone->ZoneType())) continue;
+            for (const auto& slot : zone->slots.Slots())
+                if (slot->IsFree() && slot->Type() == SlotType::Vesk && slot.get() != previous)
+                    candidates.push_back({slot.get(), glm::distance(from, slot->view->Position())});
+        }
+        if (candidates.empty()) return nullptr;
+        // The farthest of a short list is never taken
+        const int choices = std::clamp(static_cast<int>(candidates.size()) - 1, 0, std::max(mostChoices - 1, 0));
+        const int index = isRandom ? engine::Random::The().Int(0, choices) : 0;
+        std::ranges::nth_element(candidates, candidates.begin() + index, {}, &Candidate::distance);
+        return candidates[static_cast<size_t>(index)].slot;
+    }
 };
 
 // In the city, while it is there
 
-struct CityAction : PersonAction<> {
-    engine::Injected<CitySystem> citySystem;
+/// Null if it is being left.
+CityView* FindView(const CitySystem& cities) {
+    const CityController* city = cities.CurrentCity();
+    if (!city) engine::log::Info("No city is currently loaded.");
+    if (city && !city->View()) Warning("City has no view.");
+    return city ? city->View() : nullptr;
+}
 
-    void OnEnterInternal(PeopleQuillanController&) final {
-        const CityController* city = citySystem->CurrentCity();
-        if (!city) return engine::log::Info("No city is currently loaded."); // it is being left
-        if (!city->View()) return Warning("City has no view.");
-        Do(*city->View());
-    }
-    virtual void Do(CityView& city) = 0;
-};
-
-struct PeopleSelectRandomDecoPeoplePoint final : CityAction {
-    Out<glm::vec3> storePoint;
-    Out<glm::quat> storeRotation;
-
-    void List(Parameters& p) override {
-        CityAction::List(p);
-        p("storePoint", storePoint)("storeRotation", storeRotation);
-    }
-    void Do(CityView& city) override {
-        const auto point = city.SelectRandomDecoPeoplePoint();
-        if (!point) return;
-        storePoint = point->position;
-        storeRotation = point->rotation;
-    }
-};
+std::optional<std::tuple<glm::vec3, glm::quat>> SelectPointForPassers(const Person&, const CitySystem& cities) {
+    CityView* city = FindView(cities);
+    const auto point = city ? city->SelectRandomDecoPeoplePoint() : std::nullopt;
+    if (!point) return {};
+    return {{point->position, point->rotation}};
+}
 
 /// One of those where citizens come from.
-struct PeopleSelectDespawnPoint final : CityAction {
-    Out<glm::vec3> storeDespawnPoint;
-
-    void List(Parameters& p) override {
-        CityAction::List(p);
-        p("storeDespawnPoint", storeDespawnPoint);
-    }
-    void Do(CityView& city) override {
-        Choice<const ScenePoint> choice(true);
-        for (const ScenePoint& point : city.CitizensSpawnPoints()) choice.Offer(point);
-        if (choice.Chosen())
-            storeDespawnPoint = choice.Chosen()->position;
-        else
-            Warning("No spawn point found in the city view.");
-    }
-};
+std::optional<glm::vec3> SelectWayOut(const Person&, const CitySystem& cities) {
+    const CityView* city = FindView(cities);
+    if (!city) return {};
+    Choice<const ScenePoint> choice(true);
+    for (const ScenePoint& point : city->CitizensSpawnPoints()) choice.Offer(point);
+    if (choice.Chosen()) return choice.Chosen()->position;
+    Warning("No spawn point found in the city view.");
+    return {};
+}
 
 const ActionType* const actions[] = {
-    &ActionType::Of<PeopleFindZone>("PeopleFindZone"),
-    &ActionType::Of<PeopleFindChildZone>("PeopleFindChildZone"),
-    &ActionType::Of<PeopleSelectZoneEntranceWorldPoint>("PeopleSelectZoneEntranceWorldPoint"),
-    &ActionType::Of<PeopleFindClosestVeskPoint>("PeopleFindClosestVeskPoint"),
-    &ActionType::Of<PeopleSelectRandomDecoPeoplePoint>("PeopleSelectRandomDecoPeoplePoint"),
-    &ActionType::Of<PeopleSelectDespawnPoint>("PeopleSelectDespawnPoint"),
+    &ActionType::Of<Call<FindZone>>("PeopleFindZone"),
+    &ActionType::Of<Call<FindChildZone>>("PeopleFindChildZone"),
+    &ActionType::Of<Call<SelectEntrance>>("PeopleSelectZoneEntranceWorldPoint"),
+    &ActionType::Of<Call<&Rests::FindNear>>("PeopleFindClosestVeskPoint"),
+    &ActionType::Of<Call<SelectPointForPassers>>("PeopleSelectRandomDecoPeoplePoint"),
+    &ActionType::Of<Call<SelectWayOut>>("PeopleSelectDespawnPoint"),
 };
 
 } // namespace

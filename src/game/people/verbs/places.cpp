@@ -1,223 +1,121 @@
 #include "engine/base/log.h"
-#include "game/people/verbs/person_action.h"
+#include "engine/machine/call.h"
+#include "game/people/people_system.h"
+#include "game/people/verbs/choice.h"
+#include "game/station/zones_system.h"
 
 /// The places in zones: to find one, to have it, and to speak with whoever sits opposite.
 namespace game {
+namespace {
 
 using engine::ActionType;
-using engine::In;
-using engine::MachineEvent;
-using engine::Out;
-using engine::Parameters;
+using engine::Call;
 using engine::log::Warning;
-
-SlotController* PlaceAction::FindSlot(const std::string& zoneId, int slotId) const {
-    const ZoneQuillanController* zone = FindZone(zoneId);
-    SlotController* slot = zone ? zone->slots.FindSlot(slotId) : nullptr;
-    if (zone && !slot) engine::log::Error("Unable to find slot {} from zone {}", slotId, zoneId);
-    return slot;
-}
-
-namespace {
+using Person = PeopleQuillanController;
+using Slot = SlotController;
+using Zone = ZoneQuillanController;
 
 // To find one
 
-bool IsFree(const SlotController& slot, SlotType type) {
+bool IsFree(const Slot& slot, SlotType type) {
     return slot.IsFree() && slot.Type() == type;
 }
 
-struct PeopleFindSlot final : PlaceAction {
-    In<std::string> zoneId;
-    In<SlotType> slotType;
-    In<bool> selectRandom;
-    Out<int> storeSlotIndex;
-    MachineEvent onSlotFoundEvent, onNoSlotFoundEvent;
+std::optional<int> NumberOf(const Slot* slot) {
+    return slot ? std::optional(slot->id) : std::nullopt;
+}
 
-    void List(Parameters& p) override {
-        PlaceAction::List(p);
-        p("zoneId", zoneId)("slotType", slotType)("selectRandom", selectRandom)("storeSlotIndex", storeSlotIndex);
-        p("onSlotFoundEvent", onSlotFoundEvent)("onNoSlotFoundEvent", onNoSlotFoundEvent);
-    }
-    /// Also one that somebody has.
-    void OnEnterInternal(PeopleQuillanController&) override {
-        Choice<const SlotController> choice(selectRandom);
-        if (const ZoneQuillanController* zone = FindZone(zoneId.Get()))
-            for (const auto& slot : zone->slots.Slots())
-                if (slot->Type() == slotType) choice.Offer(*slot);
-        if (!choice.Chosen()) return Send(onNoSlotFoundEvent);
-        storeSlotIndex = choice.Chosen()->id;
-        Send(onSlotFoundEvent);
-    }
-};
+/// Also one that somebody has.
+std::optional<int> FindSlot(const Person&, const Zone* zone, SlotType type, bool isRandom) {
+    Choice<const Slot> choice(isRandom);
+    if (!zone) return {};
+    for (const auto& slot : zone->slots.Slots())
+        if (slot->Type() == type) choice.Offer(*slot);
+    return NumberOf(choice.Chosen());
+}
 
-struct PeopleFindZoneFreeSlot final : PlaceAction {
-    In<std::string> zoneId;
-    In<SlotType> slotType;
-    In<bool> selectRandom;
-    Out<int> storeSlotId;
-    MachineEvent onSlotFoundEvent, onSlotNotFoundEvent;
+void OfferFreeSlots(const Zone& zone, SlotType type, Choice<const Slot>& choice) {
+    for (const auto& slot : zone.slots.Slots())
+        if (IsFree(*slot, type)) choice.Offer(*slot);
+}
 
-    void List(Parameters& p) override {
-        PlaceAction::List(p);
-        p("zoneId", zoneId)("slotType", slotType)("selectRandom", selectRandom)("storeSlotId", storeSlotId);
-        p("onSlotFoundEvent", onSlotFoundEvent)("onSlotNotFoundEvent", onSlotNotFoundEvent);
-    }
-    void OnEnterInternal(PeopleQuillanController&) override {
-        Choice<const SlotController> choice(selectRandom);
-        if (const ZoneQuillanController* zone = FindZone(zoneId.Get())) {
-            for (const auto& slot : zone->slots.Slots())
-                if (IsFree(*slot, slotType)) choice.Offer(*slot);
-        } else {
-            Warning("Zone {} not found.", zoneId.Get());
-        }
-        if (!choice.Chosen()) return Send(onSlotNotFoundEvent);
-        storeSlotId = choice.Chosen()->id;
-        Send(onSlotFoundEvent);
-    }
-};
+std::optional<int> FindFreeSlot(const Person&, const Zone* zone, SlotType type, bool isRandom) {
+    Choice<const Slot> choice(isRandom);
+    if (zone)
+        OfferFreeSlots(*zone, type, choice);
+    else
+        Warning("Zone not found.");
+    return NumberOf(choice.Chosen());
+}
 
 /// In a zone, or in what stands there.
-struct PeopleFindFreeSlotFromAnyChild final : PlaceAction {
-    In<std::string> zoneId;
-    In<std::vector<std::string>> excludeZoneTypes;
-    In<SlotType> slotType;
-    In<bool> selectRandom;
-    Out<std::string> storeChildZoneId;
-    Out<int> storeSlotIndexId;
-    MachineEvent onSlotFoundEvent, onNoSlotFoundEvent;
-
-    void List(Parameters& p) override {
-        PlaceAction::List(p);
-        p("zoneId", zoneId)("excludeZoneTypes", excludeZoneTypes)("slotType", slotType)("selectRandom", selectRandom);
-        p("storeChildZoneId", storeChildZoneId)("storeSlotIndexId", storeSlotIndexId);
-        p("onSlotFoundEvent", onSlotFoundEvent)("onNoSlotFoundEvent", onNoSlotFoundEvent);
-    }
-    void OnEnterInternal(PeopleQuillanController&) override {
-        Choice<const SlotController> choice(selectRandom);
-        if (const ZoneQuillanController* zone = FindZone(zoneId.Get())) {
-            OfferSlots(*zone, choice);
-            for (const ZoneQuillanController* child : zone->hierarchy.Children()) OfferSlots(*child, choice);
-        }
-        const SlotController* slot = choice.Chosen();
-        if (!slot) return Send(onNoSlotFoundEvent);
-        storeChildZoneId = slot->ownerZone.model.id;
-        storeSlotIndexId = slot->id;
-        Send(onSlotFoundEvent);
-    }
-
-private:
-    void OfferSlots(const ZoneQuillanController& zone, Choice<const SlotController>& choice) const {
-        if (!zone.IsBuilt() || IsOneOf(zone, excludeZoneTypes.Get())) return;
-        for (const auto& slot : zone.slots.Slots())
-            if (IsFree(*slot, slotType)) choice.Offer(*slot);
-    }
-};
+const Slot* FindFreeSlotAround(const Person&, const Zone* zone, const std::vector<std::string>& excludedTypes,
+                               SlotType type, bool isRandom) {
+    Choice<const Slot> choice(isRandom);
+    const auto offer = [&](const Zone& one) {
+        if (one.IsBuilt() && !std::ranges::count(excludedTypes, one.ZoneType())) OfferFreeSlots(one, type, choice);
+    };
+    if (!zone) return nullptr;
+    offer(*zone);
+    for (const Zone* child : zone->hierarchy.Children()) offer(*child);
+    return choice.Chosen();
+}
 
 /// First something that has one, then one of its places.
-struct PeopleFindChildZoneWithFreeSlot final : PlaceAction {
-    In<std::string> parentZoneId, childZoneType;
-    In<SlotType> slotType;
-    In<bool> selectRandom, checkCanStartUsing, checkSlotDependencies;
-    Out<std::string> storeChildZoneId;
-    Out<int> storeSlotId;
-    MachineEvent onChildFoundEvent, onChildNotFoundEvent;
-
-    void List(Parameters& p) override {
-        PlaceAction::List(p);
-        p("parentZoneId", parentZoneId)("childZoneType", childZoneType)("slotType", slotType);
-        p("selectRandom", selectRandom)("checkCanStartUsing", checkCanStartUsing);
-        p("checkSlotDependencies", checkSlotDependencies);
-        p("storeChildZoneId", storeChildZoneId)("storeSlotId", storeSlotId);
-        p("onChildFoundEvent", onChildFoundEvent)("onChildNotFoundEvent", onChildNotFoundEvent);
-    }
-    void OnEnterInternal(PeopleQuillanController&) override {
-        Choice<const ZoneQuillanController> zones(selectRandom);
-        ForChildZones(parentZoneId.Get(), childZoneType.Get(), [&](const ZoneQuillanController& child) {
-            if (std::ranges::any_of(child.slots.Slots(), [this](const auto& slot) { return IsWanted(*slot); }))
-                zones.Offer(child);
-        });
-        if (!zones.Chosen()) return Send(onChildNotFoundEvent);
-        Choice<const SlotController> slots(selectRandom);
-        for (const auto& slot : zones.Chosen()->slots.Slots())
-            if (IsFree(*slot, slotType)) slots.Offer(*slot);
-        storeChildZoneId = zones.Chosen()->model.id;
-        storeSlotId = slots.Chosen()->id;
-        Send(onChildFoundEvent);
-    }
-
-private:
-    bool IsWanted(const SlotController& slot) const {
-        return IsFree(slot, slotType) && (!checkCanStartUsing || slot.CanStartUsing()) &&
-               (!checkSlotDependencies || slot.HasDependenciesReady());
-    }
-};
+const Slot* FindFreeSlotInChild(const Person&, const Zone* parent, const std::string& childType, SlotType type,
+                                bool isRandom, bool canStartUsing, bool hasDependenciesReady) {
+    const auto isWanted = [&](const auto& slot) {
+        return IsFree(*slot, type) && (!canStartUsing || slot->CanStartUsing()) &&
+               (!hasDependenciesReady || slot->HasDependenciesReady());
+    };
+    Choice<const Zone> zones(isRandom);
+    ForChildZones(parent, childType, [&](const Zone& child) {
+        if (std::ranges::any_of(child.slots.Slots(), isWanted)) zones.Offer(child);
+    });
+    if (!zones.Chosen()) return nullptr;
+    Choice<const Slot> slots(isRandom);
+    OfferFreeSlots(*zones.Chosen(), type, slots);
+    return slots.Chosen();
+}
 
 // To have it
 
-/// Nothing happens with a place that is gone.
-struct SlotAction : PlaceAction {
-    In<std::string> zoneId;
-    In<int> slotId;
+/// Who has no place gives back none.
+void FreeSlot(Person& person, Slot* slot) {
+    if (slot) person.Slots.FreeSlot(*slot);
+}
+void ReachSlot(const Person&, Slot& slot) {
+    slot.OnPersonReachesSlot();
+}
+void LeaveSlot(const Person&, Slot& slot) {
+    slot.OnPersonLeavesSlot();
+}
+void RotateForSlot(Person& person, const Slot& slot) {
+    if (slot.view) person.Navigation.Look(slot.view->Rotation());
+}
 
-    void List(Parameters& p) override {
-        PlaceAction::List(p);
-        p("zoneId", zoneId)("slotId", slotId);
-    }
-    void OnEnterInternal(PeopleQuillanController& person) override {
-        if (SlotController* slot = FindSlot(zoneId.Get(), slotId))
-            Do(person, *slot);
-        else
-            Miss();
-    }
-    virtual void Do(PeopleQuillanController& person, SlotController& slot) = 0;
-    virtual void Miss() { Warning("Slot {} from zone {} could not be found.", slotId.Get(), zoneId.Get()); }
-};
-
-struct PeopleAssignSlot final : SlotAction {
-    void Do(PeopleQuillanController& person, SlotController& slot) override { person.Slots.AssignSlot(slot); }
-};
-struct PeopleReachSlot final : SlotAction {
-    void Do(PeopleQuillanController&, SlotController& slot) override { slot.OnPersonReachesSlot(); }
-};
-struct PeopleLeaveSlot final : SlotAction {
-    void Do(PeopleQuillanController&, SlotController& slot) override { slot.OnPersonLeavesSlot(); }
-};
-struct PeopleFreeSlot final : SlotAction {
-    void Do(PeopleQuillanController& person, SlotController& slot) override { person.Slots.FreeSlot(slot); }
-    void Miss() override {} // who has no place gives back none
-};
-struct PeopleRotateForSlot final : SlotAction {
-    void Do(PeopleQuillanController& person, SlotController& slot) override {
-        if (slot.view) person.Navigation.Look(slot.view->Rotation());
-    }
-};
-
-struct PeopleGetSlotWorldPoint final : SlotAction {
-    Out<glm::vec3> storeWorldPoint;
-    Out<glm::quat> storeRotation;
-
-    void List(Parameters& p) override {
-        SlotAction::List(p);
-        p("storeWorldPoint", storeWorldPoint)("storeRotation", storeRotation);
-    }
-    void Do(PeopleQuillanController&, SlotController& slot) override {
-        if (!slot.view) return;
-        storeWorldPoint = slot.view->Position();
-        storeRotation = slot.view->Rotation();
-    }
-};
+std::optional<std::tuple<glm::vec3, glm::quat>> WhereIs(const Person&, const Slot& slot) {
+    if (!slot.view) return {};
+    return {{slot.view->Position(), slot.view->Rotation()}};
+}
 
 /// Until whoever has the place is there, and so is everybody whom it needs.
-struct PeopleWaitForSlotToBeUsable final : SlotAction {
-    MachineEvent onPersonReachesLinkedSlotEvent;
-    engine::Ref<SlotController> slot;
+struct PeopleWaitForSlotToBeUsable final : engine::Action {
+    engine::In<int> peopleId, slotId;
+    engine::In<std::string> zoneId;
+    engine::MachineEvent onPersonReachesLinkedSlotEvent;
+    engine::Injected<PeopleSystem> people;
+    engine::ById<Slot> slots;
+    engine::Ref<Slot> slot;
 
-    void List(Parameters& p) override {
-        SlotAction::List(p);
+    void List(engine::Parameters& p) override {
+        p("peopleId", peopleId)("zoneId", zoneId)("slotId", slotId);
         p("onPersonReachesLinkedSlotEvent", onPersonReachesLinkedSlotEvent);
     }
-    void Do(PeopleQuillanController&, SlotController& found) override { slot = found; }
-    void Miss() override {
+    void OnEnter() override {
+        if (!people->Find(peopleId)) return Finish();
+        slot = slots.Find(zoneId.Get(), slotId);
+        if (slot) return;
         Warning("Unable to find slot {} in zone {}", slotId.Get(), zoneId.Get());
         Finish();
     }
@@ -230,93 +128,60 @@ struct PeopleWaitForSlotToBeUsable final : SlotAction {
 
 // What people play there
 
-struct PeoplePlaySlotAnimation final : SlotAction {
-    In<bool> isOneShot;
-    MachineEvent onAnimationFinishedEvemt;
+void PlaySlotAnimation(Person& person, const Slot& slot, bool isOneShot, std::function<void()> tell) {
+    if (!slot.view || slot.view->animationName.empty()) return;
+    if (isOneShot)
+        person.Animation.PlayOneShotAnimation(slot.view->animationName, std::move(tell));
+    else
+        person.Animation.EnableState(slot.view->animationName);
+}
 
-    void List(Parameters& p) override {
-        SlotAction::List(p);
-        p("isOneShot", isOneShot)("onAnimationFinishedEvemt", onAnimationFinishedEvemt);
-    }
-    void Do(PeopleQuillanController& person, SlotController& slot) override {
-        if (!slot.view || slot.view->animationName.empty()) return;
-        if (isOneShot)
-            person.Animation.PlayOneShotAnimation(slot.view->animationName, Telling(onAnimationFinishedEvemt));
-        else
-            person.Animation.EnableState(slot.view->animationName);
-    }
-};
-
-struct PeopleStopSlotAnimation final : SlotAction {
-    MachineEvent onAnimationFinishedEvent;
-
-    void List(Parameters& p) override {
-        SlotAction::List(p);
-        p("onAnimationFinishedEvent", onAnimationFinishedEvent);
-    }
-    void Do(PeopleQuillanController& person, SlotController& slot) override {
-        if (slot.view && !slot.view->animationName.empty())
-            person.Animation.DisableState(slot.view->animationName, Telling(onAnimationFinishedEvent));
-    }
-    void Miss() override {} // who has no place plays nothing there
-};
+/// Who has no place plays nothing there.
+void StopSlotAnimation(Person& person, const Slot* slot, std::function<void()> tell) {
+    if (slot && slot->view && !slot->view->animationName.empty())
+        person.Animation.DisableState(slot->view->animationName, std::move(tell));
+}
 
 // Whoever sits opposite
 
-/// Somebody at the place on which this one depends, such as the clerk for a visitor.
-struct LinkedSlotAction : SlotAction {
-    engine::Injected<PeopleSystem> peopleSystem;
+/// Somebody at the place on which this one depends, such as the clerk for a visitor. Null, with the reason in the log, if
+/// there is nobody.
+const Person* FindOpposite(const Slot& slot, const PeopleSystem& people) {
+    const SlotView* view = slot.view ? slot.view->slotDependency.Get() : nullptr;
+    const Slot* linked = view ? slot.ownerZone.slots.FindSlot(*view) : nullptr;
+    const Person* person = linked ? people.Find(linked->PersonId()) : nullptr;
+    if (!linked)
+        Warning("Slot {} of zone {} has no linked slot.", slot.id, slot.ownerZone.model.id);
+    else if (!person)
+        Warning("Unable to find person {}", linked->PersonId());
+    return person;
+}
 
-    void Do(PeopleQuillanController&, SlotController& slot) final {
-        const SlotView* view = slot.view ? slot.view->slotDependency.Get() : nullptr;
-        const SlotController* linked = view ? slot.ownerZone.slots.FindSlot(*view) : nullptr;
-        if (!linked) return Warning("Slot {} of zone {} has no linked slot.", slot.id, slot.ownerZone.model.id);
-        if (const PeopleQuillanController* person = peopleSystem->Find(linked->PersonId()))
-            Tell(*person);
-        else
-            Warning("Unable to find person {}", linked->PersonId());
-    }
-    virtual void Tell(const PeopleQuillanController& person) = 0;
-};
+void SendData(const Person&, const Slot& slot, const PeopleSystem& people, const std::string& variable,
+              const std::string& value) {
+    if (const Person* person = FindOpposite(slot, people)) person->SetVariable(variable, value);
+}
 
-struct PeopleSendDataToPersonInLinkedSlot final : LinkedSlotAction {
-    In<std::string> parameterName, parameterValue;
-
-    void List(Parameters& p) override {
-        LinkedSlotAction::List(p);
-        p("parameterName", parameterName)("parameterValue", parameterValue);
-    }
-    void Tell(const PeopleQuillanController& person) override {
-        person.SetVariable(parameterName.Get(), parameterValue.Get());
-    }
-};
-
-struct PeopleSendEvenToPeopleInLinkedSlot final : LinkedSlotAction {
-    In<std::string> eventNameToSend;
-
-    void List(Parameters& p) override {
-        LinkedSlotAction::List(p);
-        p("eventNameToSend", eventNameToSend);
-    }
-    void Tell(const PeopleQuillanController& person) override { person.SendEvent(eventNameToSend.Get()); }
-};
+void SendEvent(const Person&, const Slot& slot, const PeopleSystem& people, const std::string& event) {
+    if (const Person* person = FindOpposite(slot, people)) person->SendEvent(event);
+}
 
 const ActionType* const actions[] = {
-    &ActionType::Of<PeopleFindSlot>("PeopleFindSlot"),
-    &ActionType::Of<PeopleFindZoneFreeSlot>("PeopleFindZoneFreeSlot"),
-    &ActionType::Of<PeopleFindFreeSlotFromAnyChild>("PeopleFindFreeSlotFromAnyChild"),
-    &ActionType::Of<PeopleFindChildZoneWithFreeSlot>("PeopleFindChildZoneWithFreeSlot"),
-    &ActionType::Of<PeopleAssignSlot>("PeopleAssignSlot"),
-    &ActionType::Of<PeopleReachSlot>("PeopleReachSlot"),
-    &ActionType::Of<PeopleLeaveSlot>("PeopleLeaveSlot"),
-    &ActionType::Of<PeopleFreeSlot>("PeopleFreeSlot"),
-    &ActionType::Of<PeopleRotateForSlot>("PeopleRotateForSlot"),
-    &ActionType::Of<PeopleGetSlotWorldPoint>("PeopleGetSlotWorldPoint"),
+    &ActionType::Of<Call<FindSlot>>("PeopleFindSlot"),
+    &ActionType::Of<Call<FindFreeSlot>>("PeopleFindZoneFreeSlot"),
+    &ActionType::Of<Call<FindFreeSlotAround>>("PeopleFindFreeSlotFromAnyChild"),
+    &ActionType::Of<Call<FindFreeSlotInChild>>("PeopleFindChildZoneWithFreeSlot"),
+    &ActionType::Of<Call<&Person::Slots, &PeopleSlotsSubController::AssignSlot>>("PeopleAssignSlot"),
+    &ActionType::Of<Call<ReachSlot>>("PeopleReachSlot"),
+    &ActionType::Of<Call<LeaveSlot>>("PeopleLeaveSlot"),
+    &ActionType::Of<Call<FreeSlot>>("PeopleFreeSlot"),
+    &ActionType::Of<Call<RotateForSlot>>("PeopleRotateForSlot"),
+    &ActionType::Of<Call<WhereIs>>("PeopleGetSlotWorldPoint"),
     &ActionType::Of<PeopleWaitForSlotToBeUsable>("PeopleWaitForSlotToBeUsable"),
-    &ActionType::Of<PeoplePlaySlotAnimation>("PeoplePlaySlotAnimation"),
-    &ActionType::Of<PeopleStopSlotAnimation>("PeopleStopSlotAnimation"),
-    &ActionType::Of<PeopleSendDataToPersonInLinkedSlot>("PeopleSendDataToPersonInLinkedSlot"),
-    &ActionType::Of<PeopleSendEvenToPeopleInLinkedSlot>("PeopleSendEvenToPeopleInLinkedSlot"),
+    &ActionType::Of<Call<PlaySlotAnimation>>("PeoplePlaySlotAnimation"),
+    &ActionType::Of<Call<StopSlotAnimation>>("PeopleStopSlotAnimation"),
+    &ActionType::Of<Call<SendData>>("PeopleSendDataToPersonInLinkedSlot"),
+    &ActionType::Of<Call<SendEvent>>("PeopleSendEvenToPeopleInLinkedSlot"),
 };
 
 } // namespace

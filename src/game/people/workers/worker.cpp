@@ -12,6 +12,7 @@
 #include "game/people/workers/worker_speed.h"
 #include "game/squads/people_groups_system.h"
 #include "game/station/zone_kinds.h"
+#include "game/station/zones_system.h"
 #include "game/vehicles/vehicles_system.h"
 
 namespace game {
@@ -171,6 +172,10 @@ bool WorkerController::IsWorking() const {
 std::string WorkerController::ZoneId() const {
     const auto* id = Fsm() ? Fsm()->Variable<std::string>("ZoneId") : nullptr;
     return id ? *id : "";
+}
+
+ZoneQuillanController* WorkerController::Department(const ZonesSystem& zones) const {
+    return zones.Find(ZoneId());
 }
 
 void WorkerController::AssociateWithChildZone(ZoneQuillanController& zone) {

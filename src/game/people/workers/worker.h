@@ -11,6 +11,7 @@ class CriminalCasesSystem;
 class PeopleGroupsSystem;
 class VehiclesSystem;
 class WorkerController;
+class ZonesSystem;
 
 /// Where somebody carries files: the points "Carry_1" and on of their body.
 class WorkerTransportPointsSubController {
@@ -114,6 +115,8 @@ public:
     bool IsWorking() const;
     /// The department that hired them; empty: none.
     std::string ZoneId() const;
+    /// The same; null if there is none.
+    ZoneQuillanController* Department(const ZonesSystem& zones) const;
 
     /// Their desk, locker, window or room; null if they have none.
     ZoneQuillanController* AssociatedChildZone() const { return _associatedChildZone.Get(); }

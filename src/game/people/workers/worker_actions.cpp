@@ -1,12 +1,14 @@
 #include <array>
 
 #include "engine/base/log.h"
+#include "engine/machine/call.h"
 #include "game/cards/cards_system.h"
 #include "game/cases/criminal_cases_system.h"
+#include "game/people/people_system.h"
 #include "game/people/people_view.h"
-#include "game/people/verbs/person_action.h"
-#include "game/people/verbs/simple_actions.h"
+#include "game/people/verbs/choice.h"
 #include "game/people/workers/worker.h"
+#include "game/station/zones_system.h"
 
 /// What machines do with the staff and its cases. data/machines/actions.txt explains it to those who write machines.
 /// People look for work all the time, so nothing here makes lists.
@@ -14,87 +16,61 @@ namespace game {
 namespace {
 
 using engine::ActionType;
-using engine::In;
-using engine::Injected;
-using engine::MachineEvent;
-using engine::Out;
-using engine::Parameters;
+using engine::Call;
 using engine::log::Error;
 using engine::log::Warning;
+using Worker = WorkerController;
+using Zone = ZoneQuillanController;
 
-// What all have in common
+// Zones and their cabinets
 
-struct WorkerAction : PersonAction<WorkerController> {
-    Injected<ZonesSystem> zonesSystem;
-    Injected<CriminalCasesSystem> criminalCasesSystem;
-
-    /// Of the zones that fit the one that comes first; null if none fits.
-    template <class Fits, class ComesFirst>
-    ZoneQuillanController* FindBestZone(Fits&& fits, ComesFirst&& comesFirst) const {
-        ZoneQuillanController* best = nullptr;
-        for (const auto& [id, zone] : zonesSystem->All())
-            if (fits(*zone) && (!best || comesFirst(*zone, *best))) best = zone.get();
-        return best;
-    }
-};
-
-/// One that needs a case, with what is said if that is gone.
-template <void (*Do)(WorkerController&, CriminalCaseController&), const auto& complaint>
-struct WithCase final : WorkerAction {
-    In<int> criminalCaseId;
-
-    void List(Parameters& p) override {
-        WorkerAction::List(p);
-        p("criminalCaseId", criminalCaseId);
-    }
-    void OnEnterInternal(WorkerController& worker) override {
-        if (CriminalCaseController* criminalCase = criminalCasesSystem->Find(criminalCaseId))
-            Do(worker, *criminalCase);
-        else
-            Error(complaint, criminalCaseId.Get());
-    }
-};
-
-// Cabinets
+/// Of the zones that fit the one that comes first; null if none fits.
+template <class Fits, class ComesFirst>
+Zone* FindBestZone(const ZonesSystem& zones, Fits&& fits, ComesFirst&& comesFirst) {
+    Zone* best = nullptr;
+    for (const auto& [id, zone] : zones.All())
+        if (fits(*zone) && (!best || comesFirst(*zone, *best))) best = zone.get();
+    return best;
+}
 
 /// Null if the zone has none that is built.
-ZoneQuillanController* FindCabinet(const ZoneQuillanController& zone) {
-    ZoneQuillanController* cabinet = zone.FindCabinetInTheHierachy();
+Zone* FindCabinet(const Zone& zone) {
+    Zone* cabinet = zone.FindCabinetInTheHierachy();
     return cabinet && cabinet->IsBuilt() ? cabinet : nullptr;
 }
 
 /// In the cabinet of a zone that has one.
-int RoomLeft(const ZoneQuillanController& zone) {
+int RoomLeft(const Zone& zone) {
     return FindCabinet(zone)->criminalCases.CapacityLeft();
 }
 
 /// For one more file: some places are kept for those that somebody is bringing.
-bool HasRoom(const ZoneQuillanController& zone) {
-    const ZoneQuillanController* cabinet = FindCabinet(zone);
+bool HasRoom(const Zone& zone) {
+    const Zone* cabinet = FindCabinet(zone);
     return cabinet && cabinet->criminalCases.CapacityLeft() > 0 &&
            cabinet->criminalCases.FindSlotIndexToStoreCriminalCase() != SlotController::NO_SLOT_ID;
 }
 
-bool IsFuller(const ZoneQuillanController& a, const ZoneQuillanController& b) {
+bool IsFuller(const Zone& a, const Zone& b) {
     return RoomLeft(a) < RoomLeft(b);
 }
 
 /// Calls it with all that nobody is about to take.
 template <class F>
-void ForAvailableCases(const ZoneQuillanController& cabinet, F&& visit) {
+void ForAvailableCases(const Zone& cabinet, F&& visit) {
     for (CriminalCaseController* criminalCase : cabinet.criminalCases.StoredCriminalCases())
         if (criminalCase->Storage.IsAvailableToTransport()) visit(*criminalCase);
 }
 
 /// Any, or the first. Null if there is none.
-const CriminalCaseController* ChooseCase(const ZoneQuillanController& cabinet, bool isRandom) {
+const CriminalCaseController* ChooseCase(const Zone& cabinet, bool isRandom) {
     Choice<const CriminalCaseController> choice(isRandom);
     ForAvailableCases(cabinet, [&choice](const auto& criminalCase) { choice.Offer(criminalCase); });
     return choice.Chosen();
 }
 
 /// Null if there is none.
-CriminalCaseController* FindHardestCase(const ZoneQuillanController& cabinet) {
+CriminalCaseController* FindHardestCase(const Zone& cabinet) {
     CriminalCaseController* hardest = nullptr;
     ForAvailableCases(cabinet, [&hardest](CriminalCaseController& criminalCase) {
         if (!hardest || criminalCase.model.staticModel.level > hardest->model.staticModel.level)
@@ -104,23 +80,20 @@ CriminalCaseController* FindHardestCase(const ZoneQuillanController& cabinet) {
 }
 
 /// Those who arrest: there the solved cases go.
-bool IsFinal(const ZoneQuillanController& zone) {
+bool IsFinal(const Zone& zone) {
     const std::string& type = zone.ZoneType();
     return type == "UrbanSecurity" || type == "InterventionUnit" || type == "Tactics";
 }
 
 /// Those who write the cases, and departments that aren't ready.
-bool IsSource(const ZoneQuillanController& zone) {
+bool IsSource(const Zone& zone) {
     const std::string& type = zone.ZoneType();
     return type == "Reception" || type == "CitizenReports" || type == "TODO";
 }
 
 // A case in hand
 
-constexpr char nothingToGrab[] = "Worker can't grab criminal case with id {}. No criminal case with that ID found.";
-constexpr char nothingToDrop[] = "Worker can't drop criminal case with id {}. No criminal case with that ID found.";
-
-void Grab(WorkerController& worker, CriminalCaseController& criminalCase) {
+void Grab(Worker& worker, CriminalCaseController& criminalCase) {
     if (worker.TransportPoints.AddCriminalCase(criminalCase))
         worker.View()->Animator().SetBool("hasCrimeCase", true);
     else
@@ -128,7 +101,7 @@ void Grab(WorkerController& worker, CriminalCaseController& criminalCase) {
 }
 
 /// Whoever opened the case has done their part.
-void Drop(WorkerController& worker, CriminalCaseController& criminalCase) {
+void Drop(Worker& worker, CriminalCaseController& criminalCase) {
     worker.TransportPoints.RemoveCriminalCase(criminalCase);
     worker.View()->Animator().SetBool("hasCrimeCase", false);
     if (worker.CriminalCase.CriminalCase() == &criminalCase) worker.CriminalCase.FreeCriminalCase();
@@ -136,309 +109,162 @@ void Drop(WorkerController& worker, CriminalCaseController& criminalCase) {
 
 // A case to study
 
-constexpr char nothingToStudy[] = "No criminal case with id {} found.";
-
-void PrepareProcess(WorkerController& worker, CriminalCaseController& criminalCase) {
-    worker.CriminalCaseProcess.PrepareOperation(criminalCase);
+const CriminalCaseController* SelectCase(const Worker&, const Zone* cabinet, bool isRandom) {
+    return cabinet ? ChooseCase(*cabinet, isRandom) : nullptr;
 }
 
-void StartProcess(WorkerController& worker) {
+/// Out of the fullest cabinet of a category: the zone, its cabinet, and the case.
+std::optional<std::tuple<const std::string&, const std::string&, int>> SelectCaseAnywhere(const Worker&,
+                                                                                          const ZonesSystem& zones,
+                                                                                          const std::string& category,
+                                                                                          bool isRandom) {
+    const auto hasCases = [&category](const Zone& zone) {
+        const Zone* cabinet = FindCabinet(zone);
+        return cabinet && zone.model.quillanStaticModel.category == category &&
+               cabinet->criminalCases.CapacityLeft() != cabinet->criminalCases.Capacity();
+    };
+    const Zone* zone = FindBestZone(zones, hasCases, IsFuller);
+    if (!zone) return {};
+    const Zone& cabinet = *FindCabinet(*zone);
+    const CriminalCaseController* chosen = isRandom ? ChooseCase(cabinet, true) : FindHardestCase(cabinet);
+    if (!chosen) return {};
+    return {{zone->model.id, cabinet.model.id, chosen->model.id}};
+}
+
+void StartProcess(Worker& worker) {
     if (!worker.CriminalCaseProcess.CurrentOperation()) Warning("No process operation exists to start.");
     worker.CriminalCaseProcess.StartOperation();
 }
 
-void FinishProcess(WorkerController& worker) {
+void FinishProcess(Worker& worker) {
     if (!worker.CriminalCaseProcess.CurrentOperation()) Warning("No process operation exists to finish.");
     worker.CriminalCaseProcess.FinishOperation();
 }
 
-bool HasStartedProcess(const WorkerController& worker) {
-    return worker.CriminalCaseProcess.IsWorking();
-}
-
-bool HasFinishedProcess(const WorkerController& worker) {
+bool HasFinishedProcess(const Worker& worker) {
     const CriminalCaseProcessOperation* operation = worker.CriminalCaseProcess.CurrentOperation();
     return operation && operation->IsFinished();
 }
 
-struct WorkerSelectCriminalCase final : WorkerAction {
-    In<std::string> fileCabinetId;
-    In<bool> selectRandom;
-    Out<int> storeCriminalCaseId;
-    MachineEvent onCriminalCaseSelectedEvent, onNoCriminalCaseEvent;
-
-    void List(Parameters& p) override {
-        WorkerAction::List(p);
-        p("fileCabinetId", fileCabinetId)("selectRandom", selectRandom)("storeCriminalCaseId", storeCriminalCaseId);
-        p("onCriminalCaseSelectedEvent", onCriminalCaseSelectedEvent)("onNoCriminalCaseEvent", onNoCriminalCaseEvent);
-    }
-    void OnEnterInternal(WorkerController&) override {
-        const ZoneQuillanController* cabinet = zonesSystem->Find(fileCabinetId.Get());
-        if (!cabinet) Error("No zone with id {} found", fileCabinetId.Get());
-        const CriminalCaseController* chosen = cabinet ? ChooseCase(*cabinet, selectRandom) : nullptr;
-        if (!chosen) return Send(onNoCriminalCaseEvent);
-        storeCriminalCaseId = chosen->model.id;
-        Send(onCriminalCaseSelectedEvent);
-    }
-};
-
-/// Out of the fullest cabinet of a category.
-struct WorkerSelectCriminalCaseFromAnyZone final : WorkerAction {
-    In<std::string> zoneCategory;
-    In<bool> selectRandom;
-    Out<std::string> storeZoneId, storeFileCabinetId;
-    Out<int> storeCriminalCaseId;
-    MachineEvent onCriminalCaseFoundEvent, onNoCriminalCaseFoundEvent;
-
-    void List(Parameters& p) override {
-        WorkerAction::List(p);
-        p("zoneCategory", zoneCategory)("selectRandom", selectRandom)("storeZoneId", storeZoneId);
-        p("storeFileCabinetId", storeFileCabinetId)("storeCriminalCaseId", storeCriminalCaseId);
-        p("onCriminalCaseFoundEvent", onCriminalCaseFoundEvent);
-        p("onNoCriminalCaseFoundEvent", onNoCriminalCaseFoundEvent);
-    }
-    void OnEnterInternal(WorkerController&) override {
-        const auto hasCases = [this](const ZoneQuillanController& zone) {
-            const ZoneQuillanController* cabinet = FindCabinet(zone);
-            return cabinet && zone.model.quillanStaticModel.category == zoneCategory.Get() &&
-                   cabinet->criminalCases.CapacityLeft() != cabinet->criminalCases.Capacity();
-        };
-        const ZoneQuillanController* zone = FindBestZone(hasCases, IsFuller);
-        const ZoneQuillanController* cabinet = zone ? FindCabinet(*zone) : nullptr;
-        const CriminalCaseController* chosen = !cabinet       ? nullptr
-                                               : selectRandom ? ChooseCase(*cabinet, true)
-                                                              : FindHardestCase(*cabinet);
-        if (!chosen) return Send(onNoCriminalCaseFoundEvent);
-        storeZoneId = zone->model.id;
-        storeFileCabinetId = cabinet->model.id;
-        storeCriminalCaseId = chosen->model.id;
-        Send(onCriminalCaseFoundEvent);
-    }
-};
-
-/// Where a case goes after this level.
-struct WorkerFindBestZoneToProcessCriminalCase final : WorkerAction {
-    In<int> criminalCaseId;
-    Out<std::string> storeZoneId;
-    MachineEvent onZoneFoundEvent, onNoZoneFoundEvent;
-
-    void List(Parameters& p) override {
-        WorkerAction::List(p);
-        p("criminalCaseId", criminalCaseId)("storeZoneId", storeZoneId);
-        p("onZoneFoundEvent", onZoneFoundEvent)("onNoZoneFoundEvent", onNoZoneFoundEvent);
-    }
-    void OnEnterInternal(WorkerController&) override {
-        const CriminalCaseController* criminalCase = criminalCasesSystem->Find(criminalCaseId);
-        if (!criminalCase) return;
-        const ZoneQuillanController* zone = FindZoneFor(criminalCase->model);
-        if (!zone) return Send(onNoZoneFoundEvent);
-        storeZoneId = zone->model.id;
-        Send(onZoneFoundEvent);
-    }
-
-private:
-    /// One that hasn't studied it yet; else the one that did so last.
-    const ZoneQuillanController* FindZoneFor(const CriminalCaseModel& model) const {
-        const auto takesIt = [&model](const ZoneQuillanController& zone) {
-            return !zone.hierarchy.ParentZone() && zone.ZoneType() != "Reception" &&
-                   IsFinal(zone) == model.IsCompleted() && !model.IsProcessedBy(zone.model.id) && HasRoom(zone);
-        };
-        const auto comesFirst = [&model](const auto& a, const auto& b) {
-            return CompareZonesByCriminalType(&a, &b, model.type);
-        };
-        if (const ZoneQuillanController* best = FindBestZone(takesIt, comesFirst)) return best;
-        const std::string* latest = model.processedLevelsByZones.Find(model.CurrentLevel());
-        return latest && !model.IsCompleted() ? zonesSystem->Find(*latest) : nullptr;
-    }
-};
+/// Where a case goes after this level: to a zone that hasn't studied it yet; else to the one that did so last.
+const Zone* FindNextZone(const Worker&, const CriminalCaseController& criminalCase, const ZonesSystem& zones) {
+    const CriminalCaseModel& model = criminalCase.model;
+    const auto takesIt = [&model](const Zone& zone) {
+        return !zone.hierarchy.ParentZone() && zone.ZoneType() != "Reception" && IsFinal(zone) == model.IsCompleted() &&
+               !model.IsProcessedBy(zone.model.id) && HasRoom(zone);
+    };
+    const auto comesFirst = [&model](const auto& a, const auto& b) {
+        return CompareZonesByCriminalType(&a, &b, model.type);
+    };
+    if (const Zone* best = FindBestZone(zones, takesIt, comesFirst)) return best;
+    const std::string* latest = model.processedLevelsByZones.Find(model.CurrentLevel());
+    return latest && !model.IsCompleted() ? zones.Find(*latest) : nullptr;
+}
 
 // Cases to carry from cabinet to cabinet
 
-/// The fullest one in departments of some types.
-struct InternFindBestFilecabinetAction final : WorkerAction {
-    In<std::vector<std::string>> zoneStrings;
-    Out<std::string> storeZoneId;
-    MachineEvent onZoneFoundEvent, onZoneNotFoundEvent;
+/// In departments of some types.
+const Zone* FindFullestCabinet(const Worker&, const ZonesSystem& zones, const std::vector<std::string>& types) {
+    const auto isMeant = [&types](const Zone& zone) {
+        return std::ranges::count(types, zone.ZoneType()) && FindCabinet(zone);
+    };
+    const Zone* fullest = FindBestZone(zones, isMeant, IsFuller);
+    return fullest ? FindCabinet(*fullest) : nullptr;
+}
 
-    void List(Parameters& p) override {
-        WorkerAction::List(p);
-        p("zoneStrings", zoneStrings)("storeZoneId", storeZoneId);
-        p("onZoneFoundEvent", onZoneFoundEvent)("onZoneNotFoundEvent", onZoneNotFoundEvent);
-    }
-    void OnEnterInternal(WorkerController&) override {
-        const std::vector<std::string>& types = zoneStrings.Get();
-        const auto isMeant = [&types](const ZoneQuillanController& zone) {
-            return std::ranges::count(types, zone.ZoneType()) && FindCabinet(zone);
-        };
-        const ZoneQuillanController* fullest = FindBestZone(isMeant, IsFuller);
-        if (!fullest) return Send(onZoneNotFoundEvent);
-        storeZoneId = FindCabinet(*fullest)->model.id;
-        Send(onZoneFoundEvent);
-    }
-};
-
-struct WorkerGetMostCriminalCasesInZone final : WorkerAction {
-    In<std::string> zoneId;
-    Out<int> criminalCaseTypeIndex;
-    MachineEvent criminalCasesFoundEvent, noCriminalCasesFoundEvent;
-
-    void List(Parameters& p) override {
-        WorkerAction::List(p);
-        p("zoneId", zoneId)("criminalCaseTypeIndex", criminalCaseTypeIndex);
-        p("criminalCasesFoundEvent", criminalCasesFoundEvent)("noCriminalCasesFoundEvent", noCriminalCasesFoundEvent);
-    }
-    void OnEnterInternal(WorkerController&) override {
-        const ZoneQuillanController* zone = zonesSystem->Find(zoneId.Get());
-        if (!zone || zone->criminalCases.StoredCriminalCases().empty()) return Send(noCriminalCasesFoundEvent);
-        std::array<int, 32> count{}; // by type
-        ForAvailableCases(*zone, [&count](const auto& file) { ++count.at(static_cast<size_t>(file.model.type)); });
-        auto most = CriminalCaseType::Unknown; // all of them are reserved
-        ForAvailableCases(*zone, [&](const auto& file) {
-            if (count[static_cast<size_t>(file.model.type)] > count[static_cast<size_t>(most)]) most = file.model.type;
-        });
-        criminalCaseTypeIndex = static_cast<int>(most);
-        Send(criminalCasesFoundEvent);
-    }
-};
+/// The type of which there are most; Unknown if all of them are reserved.
+std::optional<int> FindCommonestType(const Worker&, const Zone* cabinet) {
+    if (!cabinet || cabinet->criminalCases.StoredCriminalCases().empty()) return {};
+    std::array<int, 32> count{}; // by type
+    ForAvailableCases(*cabinet, [&count](const auto& file) { ++count.at(static_cast<size_t>(file.model.type)); });
+    auto most = CriminalCaseType::Unknown;
+    ForAvailableCases(*cabinet, [&](const auto& file) {
+        if (count[static_cast<size_t>(file.model.type)] > count[static_cast<size_t>(most)]) most = file.model.type;
+    });
+    return static_cast<int>(most);
+}
 
 /// The department with most room: of those who study such crimes, else of all.
-struct WorkerFindBestZoneToStoreCriminalCases final : WorkerAction {
-    In<int> criminalCaseTypeIndex;
-    Out<std::string> targetZoneId;
-    MachineEvent zoneFoundEvent, noZoneFoundEvent;
+const Zone* FindZoneToStore(const Worker&, const ZonesSystem& zones, int type) {
+    const auto takesThem = [](const Zone& zone) {
+        return !zone.hierarchy.ParentZone() && !IsFinal(zone) && !IsSource(zone) && HasRoom(zone);
+    };
+    const auto suits = [type = static_cast<CriminalCaseType>(type)](const Zone& zone) {
+        return std::pair(zone.criminalCases.CanStoreCriminalCaseType(type), RoomLeft(zone));
+    };
+    return FindBestZone(zones, takesThem, [&suits](const Zone& a, const Zone& b) { return suits(a) > suits(b); });
+}
 
-    void List(Parameters& p) override {
-        WorkerAction::List(p);
-        p("criminalCaseTypeIndex", criminalCaseTypeIndex)("targetZoneId", targetZoneId);
-        p("zoneFoundEvent", zoneFoundEvent)("noZoneFoundEvent", noZoneFoundEvent);
-    }
-    void OnEnterInternal(WorkerController&) override {
-        const auto takesThem = [](const ZoneQuillanController& zone) {
-            return !zone.hierarchy.ParentZone() && !IsFinal(zone) && !IsSource(zone) && HasRoom(zone);
-        };
-        const auto suits = [type = static_cast<CriminalCaseType>(criminalCaseTypeIndex.Get())](const auto& zone) {
-            return std::pair(zone.criminalCases.CanStoreCriminalCaseType(type), RoomLeft(zone));
-        };
-        const auto comesFirst = [&suits](const auto& a, const auto& b) { return suits(a) > suits(b); };
-        const ZoneQuillanController* best = FindBestZone(takesThem, comesFirst);
-        if (!best) return Send(noZoneFoundEvent);
-        targetZoneId = best->model.id;
-        Send(zoneFoundEvent);
-    }
-};
+bool PrepareTransport(Worker& worker, Zone* source, Zone* target, int type) {
+    return source && target &&
+           worker.CriminalCasesTransport.PrepareOperation(*source, *target, static_cast<CriminalCaseType>(type),
+                                                          SlotType::CriminalCase);
+}
 
-struct WorkerPrepareCriminalCasesTransport final : WorkerAction {
-    In<std::string> sourceZoneId, targetZoneId;
-    In<int> criminalCaseTypeIndex;
-    MachineEvent criminalCasesFoundEvent, noCriminalCasesFoundEvent;
-
-    void List(Parameters& p) override {
-        WorkerAction::List(p);
-        p("sourceZoneId", sourceZoneId)("targetZoneId", targetZoneId)("criminalCaseTypeIndex", criminalCaseTypeIndex);
-        p("criminalCasesFoundEvent", criminalCasesFoundEvent)("noCriminalCasesFoundEvent", noCriminalCasesFoundEvent);
-    }
-    void OnEnterInternal(WorkerController& worker) override {
-        ZoneQuillanController* source = zonesSystem->Find(sourceZoneId.Get());
-        ZoneQuillanController* target = zonesSystem->Find(targetZoneId.Get());
-        const auto type = static_cast<CriminalCaseType>(criminalCaseTypeIndex.Get());
-        const bool isPrepared =
-            source && target &&
-            worker.CriminalCasesTransport.PrepareOperation(*source, *target, type, SlotType::CriminalCase);
-        Send(isPrepared ? criminalCasesFoundEvent : noCriminalCasesFoundEvent);
-    }
-};
-
-void StartTransport(WorkerController& worker) {
+void StartTransport(Worker& worker) {
     if (!worker.CriminalCasesTransport.CurrentOperation())
         Warning("No transport operation has been prepared. First call WorkerPrepareCriminalCasesTransport.");
     worker.CriminalCasesTransport.StartOperation();
 }
 
-void FinishTransport(WorkerController& worker) {
-    worker.CriminalCasesTransport.FinishOperation();
-}
-
-void UnprepareTransport(WorkerController& worker) {
-    worker.CriminalCasesTransport.UnprepareOperation();
-}
-
 // Cases that a guest solves beside their own
 
 /// From the cabinet where the first one was. They leave the game.
-struct WorkerGrabAdditionalCriminalCases final : WorkerAction {
-    In<int> firstCriminalCaseId;
-    Out<int> additionalCasesCount;
-    engine::MaybeInjected<ICardsSystem> cardsSystem;
-
-    void List(Parameters& p) override {
-        WorkerAction::List(p);
-        p("firstCriminalCaseId", firstCriminalCaseId)("additionalCasesCount", additionalCasesCount);
+int GrabMore(const Worker& worker, const CriminalCaseController* first, CriminalCasesSystem& cases,
+             const ICardsSystem* cards) {
+    const Zone* cabinet = first ? first->Storage.TakenFrom() : nullptr;
+    if (first && first->Storage.SlotStoredIn()) cabinet = &first->Storage.SlotStoredIn()->ownerZone;
+    const float most = cards ? cards->Bonus(worker.model.quillanStaticModel.id) : 0;
+    int count = 0;
+    while (cabinet && count < static_cast<int>(most)) {
+        const CriminalCaseController* hardest = FindHardestCase(*cabinet);
+        if (!hardest) break;
+        cases.Remove(hardest->model.id);
+        ++count;
     }
-    void OnEnterInternal(WorkerController& worker) override {
-        const CriminalCaseController* first = criminalCasesSystem->Find(firstCriminalCaseId);
-        const ZoneQuillanController* cabinet = first ? first->Storage.TakenFrom() : nullptr;
-        if (first && first->Storage.SlotStoredIn()) cabinet = &first->Storage.SlotStoredIn()->ownerZone;
-        const float most = cardsSystem ? cardsSystem->Bonus(worker.model.quillanStaticModel.id) : 0;
-        int count = 0;
-        while (cabinet && count < static_cast<int>(most)) {
-            const CriminalCaseController* hardest = FindHardestCase(*cabinet);
-            if (!hardest) break;
-            criminalCasesSystem->Remove(hardest->model.id);
-            ++count;
-        }
-        additionalCasesCount = count;
-        engine::log::Info("(EventInvestigator) Grabbed {} additional cases!", count);
-    }
-};
+    engine::log::Info("(EventInvestigator) Grabbed {} additional cases!", count);
+    return count;
+}
 
 /// New ones of the same crime. Those for which there is no room yet turn up later.
-struct WorkerPutAdditionalCriminalCases final : engine::Action {
-    In<int> criminalCaseId, additionalCasesCount;
-    In<std::string> zoneId;
-    Injected<ZonesSystem> zonesSystem;
-    Injected<CriminalCasesSystem> criminalCasesSystem;
+void PutMore(const CriminalCaseController& original, Zone& cabinet, int count) {
+    const CriminalCaseSaveModel copy{std::string(engine::EnumName(original.model.type)), {}};
+    cabinet.criminalCases.Load(std::vector(static_cast<size_t>(count), copy));
+}
 
-    void List(Parameters& p) override {
-        p("criminalCaseId", criminalCaseId)("zoneId", zoneId)("additionalCasesCount", additionalCasesCount);
-    }
-    void OnEnter() override {
-        ZoneQuillanController* zone = zonesSystem->Find(zoneId.Get());
-        if (!zone)
-            return Error("Failed to find file cabinet with id {} to put criminal duplicated case in it.", zoneId.Get());
-        const CriminalCaseController* original = criminalCasesSystem->Find(criminalCaseId);
-        const CriminalCaseSaveModel copy{original ? std::string(engine::EnumName(original->model.type)) : "", {}};
-        if (original) zone->criminalCases.Load(std::vector(static_cast<size_t>(additionalCasesCount), copy));
-    }
-};
-
-void RefreshSpeed(WorkerController& worker) {
+void RefreshSpeed(Worker& worker) {
     worker.Speed.Refresh();
 }
 
+constexpr auto process = &Worker::CriminalCaseProcess;
+using Process = WorkerCriminalCaseProcessSubController;
+constexpr auto transport = &Worker::CriminalCasesTransport;
+using Transport = WorkerCriminalCasesTransportSubController;
+
 const ActionType* const actions[] = {
-    &ActionType::Of<WithCase<Grab, nothingToGrab>>("WorkerGrabCriminalCase"),
-    &ActionType::Of<WithCase<Drop, nothingToDrop>>("WorkerDropCriminalCase"),
+    &ActionType::Of<Call<Grab>>("WorkerGrabCriminalCase"),
+    &ActionType::Of<Call<Drop>>("WorkerDropCriminalCase"),
 
-    &ActionType::Of<WorkerSelectCriminalCase>("WorkerSelectCriminalCase"),
-    &ActionType::Of<WorkerSelectCriminalCaseFromAnyZone>("WorkerSelectCriminalCaseFromAnyZone"),
-    &ActionType::Of<WithCase<PrepareProcess, nothingToStudy>>("WorkerPrepareCriminalCaseProcess"),
-    &ActionType::Of<Simple<WorkerAction, StartProcess>>("WorkerStartCriminalCaseProcess"),
-    &ActionType::Of<Question<WorkerAction, HasStartedProcess>>("WorkerHasStartedCriminalCaseProcess"),
-    &ActionType::Of<Question<WorkerAction, HasFinishedProcess>>("WorkerHasFinishedCriminalCaseProcess"),
-    &ActionType::Of<Simple<WorkerAction, FinishProcess>>("WorkerFinishCriminalCaseProcess"),
-    &ActionType::Of<WorkerFindBestZoneToProcessCriminalCase>("WorkerFindBestZoneToProcessCriminalCase"),
+    &ActionType::Of<Call<SelectCase>>("WorkerSelectCriminalCase"),
+    &ActionType::Of<Call<SelectCaseAnywhere>>("WorkerSelectCriminalCaseFromAnyZone"),
+    &ActionType::Of<Call<process, &Process::PrepareOperation>>("WorkerPrepareCriminalCaseProcess"),
+    &ActionType::Of<Call<StartProcess>>("WorkerStartCriminalCaseProcess"),
+    &ActionType::Of<Call<process, &Process::IsWorking>>("WorkerHasStartedCriminalCaseProcess"),
+    &ActionType::Of<Call<HasFinishedProcess>>("WorkerHasFinishedCriminalCaseProcess"),
+    &ActionType::Of<Call<FinishProcess>>("WorkerFinishCriminalCaseProcess"),
+    &ActionType::Of<Call<FindNextZone>>("WorkerFindBestZoneToProcessCriminalCase"),
 
-    &ActionType::Of<InternFindBestFilecabinetAction>("InternFindBestFilecabinetAction"),
-    &ActionType::Of<WorkerGetMostCriminalCasesInZone>("WorkerGetMostCriminalCasesInZone"),
-    &ActionType::Of<WorkerFindBestZoneToStoreCriminalCases>("WorkerFindBestZoneToStoreCriminalCases"),
-    &ActionType::Of<WorkerPrepareCriminalCasesTransport>("WorkerPrepareCriminalCasesTransport"),
-    &ActionType::Of<Simple<WorkerAction, StartTransport>>("WorkerStartCriminalCasesTransport"),
-    &ActionType::Of<Simple<WorkerAction, FinishTransport>>("WorkerFinishCriminalCasesTransport"),
-    &ActionType::Of<Simple<WorkerAction, UnprepareTransport>>("WorkerUnprepareCrimnalCasesTransport"),
+    &ActionType::Of<Call<FindFullestCabinet>>("InternFindBestFilecabinetAction"),
+    &ActionType::Of<Call<FindCommonestType>>("WorkerGetMostCriminalCasesInZone"),
+    &ActionType::Of<Call<FindZoneToStore>>("WorkerFindBestZoneToStoreCriminalCases"),
+    &ActionType::Of<Call<PrepareTransport>>("WorkerPrepareCriminalCasesTransport"),
+    &ActionType::Of<Call<StartTransport>>("WorkerStartCriminalCasesTransport"),
+    &ActionType::Of<Call<transport, &Transport::FinishOperation>>("WorkerFinishCriminalCasesTransport"),
+    &ActionType::Of<Call<transport, &Transport::UnprepareOperation>>("WorkerUnprepareCrimnalCasesTransport"),
 
-    &ActionType::Of<Simple<WorkerAction, RefreshSpeed>>("WorkerRefreshSpeed"),
-    &ActionType::Of<WorkerGrabAdditionalCriminalCases>("WorkerGrabAdditionalCriminalCases"),
-    &ActionType::Of<WorkerPutAdditionalCriminalCases>("WorkerPutAdditionalCriminalCases"),
+    &ActionType::Of<Call<RefreshSpeed>>("WorkerRefreshSpeed"),
+    &ActionType::Of<Call<GrabMore>>("WorkerGrabAdditionalCriminalCases"),
+    &ActionType::Of<Call<PutMore>>("WorkerPutAdditionalCriminalCases"),
 };
 
 } // namespace

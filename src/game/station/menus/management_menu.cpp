@@ -11,6 +11,7 @@
 #include "game/hud/values.h"
 #include "game/money/gems.h"
 #include "game/money/money_service.h"
+#include "game/station/menus/zone_menu.h"
 #include "game/station/menus/zone_widgets.h"
 #include "game/station/zone_view.h"
 #include "game/station/zones_system.h"
@@ -180,7 +181,7 @@ void ManagementMenuController::OnDepartmentClicked(ZoneQuillanController& zone) 
     if (menu->IsTransitioning() || menu->IsHiding()) return;
     _soundService->PlaySound(Sounds::Click);
     HideMenu().Detach();
-    _uiSystem->ShowZoneMenu(zone);
+    _zoneMenuController->ShowMenu(zone);
 }
 
 void ManagementMenuController::PlayBuildAnimation(const ZoneQuillanController& zone, bool usesGems) {

@@ -10,6 +10,7 @@ struct MoneyBusEvent;
 class MoneyService;
 class QuillanUISystem;
 class TotalBalanceWidget;
+class ZoneMenuController;
 
 /// The station: its balance, and a card for each department below the headline of its category.
 class ManagementMenu final : public SlidingMenu {
@@ -81,6 +82,7 @@ private:
     engine::Injected<QuillanUISystem> _uiSystem;
     engine::Injected<MoneyService> _moneyService;
     engine::Injected<GemsService> _gemsService;
+    engine::Injected<ZoneMenuController> _zoneMenuController;
     engine::Injected<ISoundService> _soundService;
 };
 

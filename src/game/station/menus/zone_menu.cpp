@@ -21,10 +21,8 @@ using engine::On;
 const auto& zoneMenu = engine::ComponentType::Of<ZoneQuillanMenu>("ZoneQuillanMenu");
 
 const engine::Installer installer("StationMenusInstaller", [](engine::Container& container) {
-    container.Bind<ZoneQuillanMenu>().From(&engine::InScene<ZoneQuillanMenu>);
-    container.Bind<ZoneMenuController>().To<ZoneMenuController>();
-    container.Bind<ManagementMenu>().From(&engine::InScene<ManagementMenu>);
-    container.Bind<ManagementMenuController>().To<ManagementMenuController>();
+    BindMenu<ZoneQuillanMenu, ZoneMenuController>(container);
+    BindMenu<ManagementMenu, ManagementMenuController>(container);
 });
 
 constexpr float wayBackDuration = 0.5f; // seconds
@@ -124,6 +122,10 @@ void ZoneQuillanMenu::PreHide() {
 }
 
 // The controller
+
+void ZoneMenuController::ShowMenu(ZoneQuillanController& zone) {
+    if (zone.IsBuilt()) Open(zone).Detach();
+}
 
 engine::Flow<> ZoneMenuController::Open(engine::Ref<ZoneQuillanController> zone) {
     co_await WaitForRest();

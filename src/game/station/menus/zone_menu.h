@@ -71,8 +71,8 @@ private:
 /// Does what the player asks for in a department's menu.
 class ZoneMenuController final : public MenuController<ZoneQuillanMenu> {
 public:
-    /// Opens it for a department.
-    void ShowMenu(ZoneQuillanController& zone) { Open(zone).Detach(); }
+    /// Opens it for a department, if that is built.
+    void ShowMenu(ZoneQuillanController& zone);
     /// Turns to another department.
     void OnZoneChanged(ZoneQuillanController& zone) { menu->SetData(zone); }
     /// Buys an element's next level, unless one is being built or there is none.

@@ -1,6 +1,7 @@
 #include <glm/gtc/quaternion.hpp>
 
 #include "engine/base/log.h"
+#include "engine/machine/call.h"
 #include "engine/machine/machine.h"
 #include "framework/ui/covers/cover_service.h"
 #include "game/people/people_view.h"
@@ -67,107 +68,74 @@ struct TeleportPerson final : ActorAction {
     }
 };
 
-struct PlayBasicAnimation final : Action {
-    In<Ref<Animator>> animation;
-    In<std::string> clipName;
-    In<bool> waitUntilFinish;
-    MachineEvent eventCallback;
+bool IsPlaying(const Animator& animator, std::string_view clip) {
+    const size_t layers = animator.Host().Need<ModelView>().Shape().layers.size();
+    for (size_t i = 0; i < layers; ++i)
+        if (animator.State(i) == clip) return true;
+    return false;
+}
 
-    void List(Parameters& p) override {
-        p("animation", animation)("clipName", clipName)("waitUntilFinish", waitUntilFinish);
-        p("eventCallback", eventCallback);
-    }
-    void OnEnter() override {
-        const Ref<Animator> animator = animation;
-        if (animator) animator->Play(clipName.Get());
-        if (waitUntilFinish)
-            SendAtEnd(ThisVisit(), animator, clipName.Get()).Detach();
-        else
-            Send(eventCallback);
-    }
-    Flow<> SendAtEnd(Visit visit, Ref<Animator> animator, std::string clip) {
-        do co_await EndOfFrame();
-        while (animator && IsPlaying(*animator, clip));
-        visit.Send(eventCallback);
-    }
-    static bool IsPlaying(const Animator& animator, std::string_view clip) {
-        const size_t layers = animator.Host().Need<ModelView>().Shape().layers.size();
-        for (size_t i = 0; i < layers; ++i)
-            if (animator.State(i) == clip) return true;
-        return false;
-    }
-};
+Flow<> TellAtEnd(Ref<Animator> animator, std::string clip, std::function<void()> tell) {
+    do co_await EndOfFrame();
+    while (IsPlaying(*animator, clip));
+    tell();
+}
+
+void PlayAnimation(const Ref<Animator>& animator, const std::string& clip, bool waitUntilFinish,
+                   const std::function<void()>& tell) {
+    if (animator) animator->Play(clip);
+    if (!tell) return;
+    if (animator && waitUntilFinish)
+        TellAtEnd(animator, clip, tell).Detach();
+    else
+        tell();
+}
 
 // What is seen
 
-struct PanCamera final : Action {
-    In<Ref<SceneObject>> cameraTransform, pointA, pointB;
-    In<float> panTime;
-    In<bool> waitUntilFinish;
-    MachineEvent eventCallback;
+void PanCamera(const Ref<SceneObject>& camera, const Ref<SceneObject>& from, const Ref<SceneObject>& to, float seconds,
+               bool waitUntilFinish, const std::function<void()>& tell) {
+    const glm::vec3 places[] = {from->WorldPosition(), to->WorldPosition()};
+    const glm::quat turns[] = {from->WorldRotation(), to->WorldRotation()};
+    const auto show = [&camera = *camera, places, turns](float share) {
+        camera.SetWorldPosition(glm::mix(places[0], places[1], share));
+        camera.SetWorldRotation(glm::slerp(turns[0], turns[1], share));
+    };
+    Tweens::The().Kill(*camera); // the last one may not be quite over
+    show(0);
+    Tween pan = Animate(
+        *camera, [] { return 0.0f; }, show, 1.0f, seconds);
+    if (!tell) return;
+    if (waitUntilFinish)
+        pan.Listen(tell);
+    else
+        tell();
+}
 
-    void List(Parameters& p) override {
-        p("cameraTransform", cameraTransform)("pointA", pointA)("pointB", pointB)("panTime", panTime);
-        p("waitUntilFinish", waitUntilFinish)("eventCallback", eventCallback);
-    }
-    void OnEnter() override {
-        const Ref<SceneObject> camera = cameraTransform, from = pointA, to = pointB;
-        const glm::vec3 places[] = {from->WorldPosition(), to->WorldPosition()};
-        const glm::quat turns[] = {from->WorldRotation(), to->WorldRotation()};
-        const auto show = [&camera = *camera, places, turns](float share) {
-            camera.SetWorldPosition(glm::mix(places[0], places[1], share));
-            camera.SetWorldRotation(glm::slerp(turns[0], turns[1], share));
-        };
-        Tweens::The().Kill(*camera); // the last one may not be quite over
-        show(0);
-        Tween pan = Animate(
-            *camera, [] { return 0.0f; }, show, 1.0f, panTime);
-        if (waitUntilFinish)
-            pan.Listen([visit = ThisVisit(), event = eventCallback] { visit.Send(event); });
-        else
-            Send(eventCallback);
-    }
-};
+/// It goes on when its state is left: nobody else takes the white away.
+void WhiteFlash(ICoverService& cover, float seconds, bool waitUntilFinish, const std::function<void()>& tellInTheMiddle,
+                const std::function<void()>& tellAtTheEnd) {
+    const float half = seconds / 2;
+    const auto middle = waitUntilFinish ? tellInTheMiddle : nullptr;
+    const auto end = waitUntilFinish ? tellAtTheEnd : nullptr;
+    cover.ShowWhiteCover(half, [&cover, half, middle, end] {
+        if (middle) middle();
+        cover.HideCover(half, end);
+    });
+    if (!waitUntilFinish && tellAtTheEnd) tellAtTheEnd();
+}
 
-struct WhiteFlash final : Action {
-    In<float> flashTime;
-    In<bool> waitUntilFinish;
-    MachineEvent middlePointCallback, finishCallback;
-    Injected<ICoverService> coverService;
-
-    void List(Parameters& p) override {
-        p("flashTime", flashTime)("waitUntilFinish", waitUntilFinish);
-        p("middlePointCallback", middlePointCallback)("finishCallback", finishCallback);
-    }
-    /// It goes on when its state is left: nobody else takes the white away.
-    void OnEnter() override {
-        const float half = flashTime / 2;
-        const bool tells = waitUntilFinish;
-        coverService->ShowWhiteCover(half, [cover = &*coverService, half, tells, visit = ThisVisit(),
-                                            middle = middlePointCallback, finish = finishCallback] {
-            if (tells) visit.Send(middle);
-            cover->HideCover(half, [tells, visit, finish] {
-                if (tells) visit.Send(finish);
-            });
-        });
-        if (!tells) Send(finishCallback);
-    }
-};
-
-struct ShowCriminalArrestedMenu final : Action {
-    Injected<CriminalArrestedMenuController> criminalArrestedMenuController;
-    void OnEnter() override {
-        criminalArrestedMenuController->ShowCriminalArrestedMenu([visit = ThisVisit()] { visit.Finish(); }).Detach();
-    }
-};
+void ShowReward(CriminalArrestedMenuController& menu, Visit visit) {
+    menu.ShowCriminalArrestedMenu([visit] { visit.Finish(); }).Detach();
+}
 
 const ActionType* const actions[] = {
     &ActionType::Of<MovePerson>("MovePerson"),
     &ActionType::Of<TeleportPerson>("TeleportPerson"),
-    &ActionType::Of<PlayBasicAnimation>("PlayBasicAnimation"),
-    &ActionType::Of<PanCamera>("PanCamera"),
-    &ActionType::Of<WhiteFlash>("WhiteFlash"),
-    &ActionType::Of<ShowCriminalArrestedMenu>("ShowCriminalArrestedMenu"),
+    &ActionType::Of<Call<PlayAnimation>>("PlayBasicAnimation"),
+    &ActionType::Of<Call<PanCamera>>("PanCamera"),
+    &ActionType::Of<Call<WhiteFlash>>("WhiteFlash"),
+    &ActionType::Of<Call<ShowReward>>("ShowCriminalArrestedMenu"),
 };
 
 } // namespace

@@ -18,8 +18,7 @@ constexpr float fade = 0.5f; // seconds
 
 const engine::Installer installer("ArrestCinematicGameInstaller", [](engine::Container& container) {
     container.Bind<IArrestCinematicService>().To<ArrestCinematicService>();
-    container.Bind<CriminalArrestedMenu>().From(&engine::InScene<CriminalArrestedMenu>);
-    container.Bind<CriminalArrestedMenuController>().To<CriminalArrestedMenuController>();
+    BindMenu<CriminalArrestedMenu, CriminalArrestedMenuController>(container);
 });
 
 } // namespace

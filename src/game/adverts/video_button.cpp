@@ -1,8 +1,6 @@
-#include "game/hud/game_buttons.h"
+#include "game/adverts/video_button.h"
 
-#include "engine/canvas/controls.h"
 #include "framework/ui/menu/ui_animations.h"
-#include "game/money/money_utils.h"
 
 namespace game {
 namespace {
@@ -12,71 +10,9 @@ using engine::Image;
 using engine::On;
 using engine::Tweens;
 
-constexpr float shownLock = 0.5f;
-constexpr float selectedAlpha = 0.5f; // between this and full, once a second
-
-const auto& district = ComponentType::Of<DistrictButton>("DistrictButton");
-const auto& money = ComponentType::Of<MoneyButton>("MoneyButton");
-const auto& goToZone = ComponentType::Of<GoToZoneButton>("GoToZoneButton");
 const auto& video = ComponentType::Of<VideoButton>("VideoButton");
 
-void ChangeAlpha(Image& image, float alpha) {
-    image.SetColour(image.Colour().WithAlpha(alpha));
-}
-
 } // namespace
-
-// DistrictButton
-
-void DistrictButton::List(engine::Fields& f) {
-    ButtonBase::List(f);
-    f("districtId", districtId)("lockImage", lockImage)("offerImage", offerImage);
-    f("selectionHighlight", selectionHighlight);
-}
-
-void DistrictButton::Select() {
-    Tweens::The().Complete(*selectionHighlight);
-    ChangeAlpha(*selectionHighlight, selectedAlpha);
-    Tweens::The().Complete(Background());
-    ChangeAlpha(Background(), 0);
-    Animate(*selectionHighlight, &Image::Colour, &Image::SetColour, selectionHighlight->Colour().WithAlpha(1), 1)
-        .SetEase(engine::Ease::Flash)
-        .SetLoops(-1);
-    onSelected.Raise(*this);
-}
-
-void DistrictButton::Deselect() {
-    Tweens::The().Complete(*selectionHighlight);
-    ChangeAlpha(*selectionHighlight, 0);
-    onDeselected.Raise(*this);
-}
-
-void DistrictButton::ShowAsLocked() {
-    ChangeAlpha(*lockImage, shownLock);
-}
-
-void DistrictButton::ShowAsUnlocked() {
-    ChangeAlpha(*lockImage, 0);
-}
-
-void DistrictButton::ShowOffer(bool isOffered) {
-    offerImage->SetEnabled(isOffered);
-}
-
-// MoneyButton
-
-void MoneyButton::List(engine::Fields& f) {
-    ButtonBase::List(f);
-    f("priceLabel", priceLabel);
-}
-
-void MoneyButton::SetPrice(double newPrice) {
-    price = newPrice;
-    priceLabel->SetText(MoneyUtils::ToReadableMoney(price));
-    Refresh();
-}
-
-// VideoButton
 
 void VideoButton::List(engine::Fields& f) {
     ButtonBase::List(f);
@@ -145,21 +81,11 @@ void VideoButton::OnClickDetected() {
 
 void VideoButton::OnVideoFinished() {
     onVideoWatched.Raise();
-    if (_noAdsOffer) _noAdsOffer->RefreshNoAds();
+    _messageBus->Notify(AdvertsBusEvent());
     if (_autoDisable)
         Host().SetActive(false);
     else
         Refresh();
-}
-
-// GoToZoneButton
-
-void GoToZoneButton::OnEnable() {
-    Host().Need<engine::Button>().clicked.Add(On<&GoToZoneButton::GoToZone>(*this));
-}
-
-void GoToZoneButton::OnDisable() {
-    Host().Need<engine::Button>().clicked.Remove(On<&GoToZoneButton::GoToZone>(*this));
 }
 
 } // namespace game

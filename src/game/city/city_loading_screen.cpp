@@ -1,0 +1,40 @@
+#include "game/city/city_loading_screen.h"
+
+#include "engine/text/localization.h"
+#include "framework/ui/menu/ui_animations.h"
+#include "game/city/city_system.h"
+
+namespace game {
+
+const auto& cityLoadingScreen = engine::ComponentType::Of<CityLoadingScreen>("CityLoadingScreen");
+
+constexpr float rise = 500; // how far it comes up and goes down
+
+void CityLoadingScreen::List(engine::Fields& f) {
+    LoadingScreen::List(f);
+    f("title", title)("cityIconImage", cityIconImage)("roadLines", roadLines);
+}
+
+void CityLoadingScreen::SetData(int targetCityLevel) {
+    if (!citySystem->FindCity(targetCityLevel)) return engine::log::Error("No city found.");
+    title->SetText(engine::Text(fmt::format("C{:02}_NAME", targetCityLevel), "DISTRICTS"));
+    const std::string icon = fmt::format("Quillan/UI/Icons/CityIcons/{:02}_round", targetCityLevel);
+    cityIconImage->SetSprite(assetProvider->ProvideResourceByName(icon));
+    _targetCity = targetCityLevel;
+}
+
+engine::Tween CityLoadingScreen::ShowInternal() {
+    return UIAnimations::AppearVertical(Group(), -rise, 0);
+}
+
+engine::Tween CityLoadingScreen::HideInternal() {
+    return UIAnimations::DisappearVertical(Group(), 0, -rise);
+}
+
+void CityLoadingScreen::OnUpdate() {
+    constexpr double speed = 420, fromLineToLine = 140;
+    const double passed = std::fmod(engine::Clock::The().Now() * speed, fromLineToLine);
+    roadLines->SetPosition({-passed, roadLines->Position().y});
+}
+
+} // namespace game

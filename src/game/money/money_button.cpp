@@ -1,0 +1,25 @@
+#include "game/money/money_button.h"
+
+#include "game/money/money_service.h"
+#include "game/money/money_utils.h"
+
+namespace game {
+
+const auto& moneyButton = engine::ComponentType::Of<MoneyButton>("MoneyButton");
+
+void MoneyButton::List(engine::Fields& f) {
+    ButtonBase::List(f);
+    f("priceLabel", priceLabel);
+}
+
+void MoneyButton::SetPrice(double newPrice) {
+    price = newPrice;
+    priceLabel->SetText(MoneyUtils::ToReadableMoney(price));
+    Refresh();
+}
+
+void MoneyButton::Refresh() {
+    SetInteractable(moneyService->Money() >= price);
+}
+
+} // namespace game

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "engine/base/random.h"
+#include "game/station/zone_controller.h"
+
+namespace game {
+
+/// Chooses one of those that are offered: the first, or any. It keeps no list, as people look for something all the time.
+template <class T>
+class Choice {
+public:
+    explicit Choice(bool isRandom) : _isRandom(isRandom) {}
+
+    void Offer(T& candidate) {
+        ++_count;
+        if (!_chosen || (_isRandom && engine::Random::The().Int(0, _count) == 0)) _chosen = &candidate;
+    }
+    /// Null if nothing was offered.
+    T* Chosen() const { return _chosen; }
+
+private:
+    const bool _isRandom;
+    int _count = 0;
+    T* _chosen = nullptr;
+};
+
+/// Calls it with everything built of this type that stands in the zone, if there is one.
+template <class F>
+void ForChildZones(const ZoneQuillanController* parent, const std::string& childType, F&& visit) {
+    if (!parent) return;
+    for (const ZoneQuillanController* child : parent->hierarchy.Children())
+        if (child->ZoneType() == childType && child->IsBuilt()) visit(*child);
+}
+
+} // namespace game
