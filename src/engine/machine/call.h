@@ -34,10 +34,11 @@
 ///     std::optional<T>, Worker*            a result and the first event, or only the second
 ///     Flow<>, Tween                        the end of the action, when that is over
 ///
-/// Without somebody whom it takes by reference it isn't called, and the action finishes. By pointer it takes whoever may
-/// be missing, also a service. A member function takes its object first, `Call<&Worker::hands, &Hands::Wash>` the one
-/// whose part that is. If the object is a plain struct, it belongs to the action and remembers things from one entry to the
-/// next. Of an answer the machine gets only what actions.txt names.
+/// By reference it takes whom it can't do without: if they are missing, it isn't called and the action finishes. By
+/// pointer it takes who may be missing, also a service. Of an answer the machine gets only what actions.txt names.
+///
+/// A member function takes its object first, and `Call<&Worker::hands, &Hands::Wash>` the object whose part has the
+/// function. A plain struct belongs to the action: what it remembers lasts from one entry to the next.
 ///
 /// What is updated in each frame or has to tidy up when its state is left is a class: see action.h.
 namespace engine {
@@ -218,7 +219,7 @@ struct Called {
     }
 
     template <class T, class Got>
-    static constexpr bool isPointedAt = std::is_lvalue_reference_v<T>&& std::is_pointer_v<std::decay_t<Got>>;
+    static constexpr bool isPointedAt = std::conjunction_v<std::is_reference<T>, std::is_pointer<std::decay_t<Got>>>;
     template <class T, class Got>
     static bool IsMissing(const Got& got) {
         if constexpr (isPointedAt<T, Got>) return !got;

@@ -111,7 +111,7 @@ void CheckStep(ConfessionController& confession, const Checks& checks, int index
         checks.at(static_cast<size_t>(index))->SetConfessionType(step->SelectedChoiceType());
 }
 
-/// Tells whether there is enough.
+/// Tells whether there is enough: by a result, not by events.
 std::tuple<bool> ShowPressure(const ConfessionController& confession, const Ref<PressureBarWidget>& bar) {
     bar->SetPressure(confession.TotalPressure());
     return confession.IsSuccessful();
@@ -126,8 +126,8 @@ std::optional<std::string> TypeOfAnswer(ConfessionController& confession, int st
 
 // Whom it brings closer
 
-/// The pressure, how much is needed, and the steps; then the name, the progress as a text and a share, and the picture of
-/// the wanted criminal, if there is one.
+/// The pressure, how much is needed, and the steps; then of the wanted criminal, if there is one, the name, the
+/// progress as a text and as a share, and the picture.
 std::tuple<float, float, int, std::string, std::string, float, engine::Sprite> DataOf(
     const ConfessionController& confession, const ConfessionService& confessionService) {
     const std::optional<ConfessionGoal> goal = confessionService.FindGoal(confession.type);

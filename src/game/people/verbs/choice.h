@@ -5,7 +5,8 @@
 
 namespace game {
 
-/// Chooses one of those that are offered: the first, or any. It keeps no list, as people look for something all the time.
+/// Chooses one of those that are offered: the first, or any. It keeps no list, as people look for something all the
+/// time.
 template <class T>
 class Choice {
 public:

@@ -144,8 +144,7 @@ void StopSlotAnimation(Person& person, const Slot* slot, std::function<void()> t
 
 // Whoever sits opposite
 
-/// Somebody at the place on which this one depends, such as the clerk for a visitor. Null, with the reason in the log, if
-/// there is nobody.
+/// Somebody at the place on which this one depends, such as the clerk for a visitor. Null if there is nobody.
 const Person* FindOpposite(const Slot& slot, const PeopleSystem& people) {
     const SlotView* view = slot.view ? slot.view->slotDependency.Get() : nullptr;
     const Slot* linked = view ? slot.ownerZone.slots.FindSlot(*view) : nullptr;
