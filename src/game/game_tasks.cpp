@@ -6,6 +6,7 @@
 #include "framework/start/tasks.h"
 #include "game/away/away_service.h"
 #include "game/city/city_system.h"
+#include "game/events/rotating_events.h"
 #include "game/game_system.h"
 #include "game/hud/quillan_ui_system.h"
 #include "game/lessons/tutorial.h"
@@ -61,9 +62,10 @@ class TaskSaveGame final : public SaveTask {
 class TaskLoadCurrentCity final : public Task {
     void DoStart() override { Load().Detach(); }
     Flow<> Load() {
+        if (rotatingEvents) LoadEvent();
         const int wanted = ChooseCity();
         const CityController* city = co_await Enter(wanted);
-        const std::optional<int> played = city ? std::nullopt : LastPlayedCity(wanted);
+        const std::optional<int> played = city ? std::nullopt : saveService->SaveModel().LastPlayedCity(wanted);
         if (played) city = co_await Enter(*played);
         if (!city) {
             engine::log::Error("The city to load was null. Aborting.");
@@ -74,23 +76,23 @@ class TaskLoadCurrentCity final : public Task {
         co_await engine::Until([] { return !engine::Navigation::The().IsBuilding(); });
         Complete();
     }
+    /// The event city begins anew with each event.
+    void LoadEvent() {
+        rotatingEvents->Load(saveService->SaveModel().rotatingEvent);
+        if (!rotatingEvents->ShouldKeepPersistentData()) saveService->ForgetCity(EVENT_CITY_LEVEL);
+        const CitySaveModel newCity, *saved = saveService->SaveModel().GetCitySaveModel(EVENT_CITY_LEVEL);
+        if (CityController* city = citySystem->FindCity(EVENT_CITY_LEVEL))
+            city->persistendData.Load(saved ? *saved : newCity);
+    }
     /// Where the player travels to, or else where the game was left. Whoever was in the event city after its event goes
     /// on in the first city that is still open.
     int ChooseCity() const {
         if (const CityController* chosen = citySystem->CityToLoad()) return chosen->Level();
         const int savedLevel = saveService->SaveModel().currentCityLevel;
-        if (savedLevel != EVENT_CITY_LEVEL) return savedLevel;
+        if (savedLevel != EVENT_CITY_LEVEL || (rotatingEvents && rotatingEvents->IsEventActive())) return savedLevel;
         for (const auto& city : citySystem->Cities())
             if (!city->IsEventCity() && city->IsUnlocked() && !city->IsCompleted()) return city->Level();
         return savedLevel;
-    }
-    std::optional<int> LastPlayedCity(int except) const {
-        const CitySaveModel* last = nullptr;
-        for (const int level : saveService->SaveModel().cities.Keys()) {
-            const CitySaveModel* city = saveService->SaveModel().GetCitySaveModel(level);
-            if (city && level != except && (!last || city->timeLastPlay > last->timeLastPlay)) last = city;
-        }
-        return last ? std::optional(last->level) : std::nullopt;
     }
     /// Null if that fails.
     Flow<CityController*> Enter(int level) {
@@ -104,6 +106,7 @@ class TaskLoadCurrentCity final : public Task {
     Injected<CitySystem> citySystem;
     Injected<ISaveService> saveService;
     Injected<IncomeBonusService> incomeBonusService;
+    engine::MaybeInjected<IRotatingEventsService> rotatingEvents;
 };
 
 class TaskShowInitialUi final : public Task {

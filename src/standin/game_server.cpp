@@ -20,9 +20,10 @@ constexpr std::string_view callPath = "index.php/", filePath = "bucket/", countr
 constexpr std::string_view idStart = "index"; // also the name of the script that makes players
 constexpr size_t idDigits = 12;
 constexpr int protocolVersion = 2;
-constexpr int startingGems = 50; // the first card pack is a present
-constexpr int64_t week = 7 * 24 * 3600;
-constexpr int64_t firstFriday = 24 * 3600; // 1970 began on a Thursday
+constexpr int startingGems = 50;                          // the first card pack is a present
+constexpr int64_t week = 7 * 24 * 3600, pause = 6 * 3600; // between two live events
+constexpr int64_t lastClaims = 600; // that late a prize may be claimed that was won in time
+constexpr int64_t firstFriday = 24 * 3600;                // 1970 began on a Thursday
 constexpr size_t longestCall = 32 << 20;
 
 const WebReply dropped{.status = 0, .outcome = WebReply::Dropped, .error = "the connection broke"};
@@ -299,15 +300,20 @@ void GameServer::BeginSession(Account& account) {
 }
 
 RotatingEventDynamicModel GameServer::CurrentEvent() const {
-    const int64_t number = (Now() - firstFriday) / week, start = number * week + firstFriday;
+    const auto datesOf = [](int64_t number) {
+        const int64_t start = firstFriday + number * week;
+        return Dates{start, start + week - pause};
+    };
+    const auto numberAt = [](int64_t time) { return (time - firstFriday) / week; };
+    const auto [start, finish] = eventDates.value_or(datesOf(numberAt(Now() + pause - lastClaims)));
     const auto templates = _data.rotatingEvents.Keys();
     if (templates.empty()) return {};
-    const std::string& chosen = templates[static_cast<size_t>(number) % templates.size()];
-    return {.id = fmt::format("{}-{}", chosen, number),
+    const std::string& chosen = templates[static_cast<size_t>(numberAt(start)) % templates.size()];
+    return {.id = fmt::format("{}-{}", chosen, start),
             .templateID = chosen,
             .startTimestamp = start,
-            .showTimestamp = start,
-            .finishTimestamp = start + week};
+            .showTimestamp = start - pause,
+            .finishTimestamp = finish};
 }
 
 Json GameServer::DynamicData(Account& account) {

@@ -86,6 +86,11 @@ public:
 
     /// They outlast the server, so that a game can start without one.
     static inline ServerFaults faults;
+    /// When a live event begins and ends, in place of all others. Seconds since 1970.
+    struct Dates {
+        int64_t start, finish;
+    };
+    static inline std::optional<Dates> eventDates;
     bool isUnderMaintenance = false;
 
     // For commands
@@ -109,7 +114,7 @@ public:
     void BeginSession(Account& account);
     /// What the player has of cards, quests and events, as the game reads it.
     engine::Json DynamicData(Account& account);
-    /// The live event of this week.
+    /// The live event of this week. In its last hours, when that is over, the next one.
     RotatingEventDynamicModel CurrentEvent() const;
     bool IsStrict() const { return _setup.isStrict; }
 

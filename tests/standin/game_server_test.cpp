@@ -149,13 +149,15 @@ TEST_F(GameServerTest, HandsOutOnlyFilesThatItKnows) {
         EXPECT_EQ(server.Answer(path, {}).status, 404) << path;
 }
 
-TEST_F(GameServerTest, ALiveEventLastsAWeek) {
+TEST_F(GameServerTest, ALiveEventLastsAWeekButForTheHoursInWhichTheNextOneIsAnnounced) {
     const RotatingEventDynamicModel event = server.CurrentEvent();
-    EXPECT_EQ(event.finishTimestamp - event.startTimestamp, 7 * 24 * 3600);
     engine::Clock::The().Pass(static_cast<double>(event.finishTimestamp) - engine::Clock::The().Utc() - 1);
     EXPECT_EQ(server.CurrentEvent().id, event.id);
-    engine::Clock::The().Pass(1);
-    EXPECT_NE(server.CurrentEvent().id, event.id);
+    engine::Clock::The().Pass(601); // some prizes are claimed late
+    const RotatingEventDynamicModel next = server.CurrentEvent();
+    EXPECT_NE(next.id, event.id);
+    EXPECT_EQ(next.startTimestamp - event.startTimestamp, 7 * 24 * 3600);
+    EXPECT_EQ(next.startTimestamp - event.finishTimestamp, 6 * 3600);
 }
 
 } // namespace

@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "game/events/rotating_events.h"
 #include "game/save/save_model_generator.h"
 
 /// A made-up game after weeks of play, for whoever measures or breaks saving.
@@ -85,7 +86,12 @@ struct SaveListener : engine::Object, ISaveEventsListener {
     std::vector<std::string> heard;
 };
 
-struct LateEvent : engine::Object, ISavedRotatingEvent {
+struct LateEvent : engine::Object, IRotatingEventsService {
+    const RotatingEventController* CurrentEvent() const override { return nullptr; }
+    bool HasEvent() const override { return true; }
+    bool IsEventActive() const override { return true; }
+    bool HasEventMasterKey() const override { return false; }
+    void Load(const RotatingEventSaveModel&) override {}
     RotatingEventSaveModel Save() const override { return {"HARBOUR-12", {"event_pack"}}; }
     bool ShouldKeepPersistentData() const override { return runsOn; }
     bool runsOn = false;

@@ -23,7 +23,7 @@ public:
         container->Bind<KernelSettings>().To<KernelSettings>();
         container->Bind<GameSettings>().To<GameSettings>();
         container->Bind<ISavedCities, ISavedIncomeBonus>().To(game);
-        container->Bind<ISavedRotatingEvent>().To(event);
+        container->Bind<IRotatingEventsService>().To(event);
         container->Start();
         Login();
         Saves().Initialize();

@@ -11,6 +11,7 @@
 #include "game/away/away_simulator.h"
 #include "game/city/city_system.h"
 #include "game/clock/time_service.h"
+#include "game/events/rotating_events.h"
 #include "game/lessons/tutorial.h"
 #include "game/money/money_balance.h"
 #include "game/money/money_service.h"
@@ -58,7 +59,7 @@ int AwayService::CalculateTimeAwayLimit() const {
 }
 
 bool AwayService::HasUnlimitedTime() const {
-    return citySystem->IsInEventCity() && eventMasterKey && eventMasterKey->HasEventMasterKey();
+    return citySystem->IsInEventCity() && rotatingEvents && rotatingEvents->HasEventMasterKey();
 }
 
 void AwayService::ProcessTimeAway() {

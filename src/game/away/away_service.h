@@ -13,7 +13,7 @@ class AwaySimulatorService;
 class CitySystem;
 class MoneyService;
 struct CitySaveModel;
-struct IEventMasterKey;
+struct IRotatingEventsService;
 struct ISaveService;
 struct ISpecialWorkersSystem;
 struct ITimeService;
@@ -62,7 +62,7 @@ private:
     engine::Injected<MoneyService> moneyService;
     engine::MaybeInjected<ITutorialService> tutorialService;
     engine::MaybeInjected<ISpecialWorkersSystem> specialWorkers;
-    engine::MaybeInjected<IEventMasterKey> eventMasterKey;
+    engine::MaybeInjected<IRotatingEventsService> rotatingEvents;
 };
 
 } // namespace game

@@ -32,6 +32,8 @@ CardRarity ToCardRarity(int tier) {
 
 // A card
 
+const CardDynamicModel CardController::nothing;
+
 float CardController::GetBonus(int level) const {
     return GetValueFromArray(staticModel.bonus, level);
 }
@@ -51,11 +53,16 @@ void CardsSystem::OnMade() {
 }
 
 void CardsSystem::Initialize() {
-    for (const auto& [id, staticModel] : gameStaticModel->cards) {
-        CardDynamicModel& owned = gameDynamicModel->cards[id];
-        owned.id = owned.templateId = id; // also where the server doesn't know of it yet
-        _cards.Set(id, engine::MakeOwned<CardController>(staticModel, owned));
-    }
+    for (const auto& [id, staticModel] : gameStaticModel->cards)
+        _cards.Set(id, engine::MakeOwned<CardController>(staticModel));
+    FindOwned();
+}
+
+/// What the server doesn't know of has no record, and gets none here: by these records it is told whether a pack was
+/// opened.
+void CardsSystem::FindOwned() {
+    for (const auto& [id, card] : _cards)
+        if (const CardDynamicModel* owned = gameDynamicModel->cards.Find(id)) card->_owned = owned;
 }
 
 const CardController* CardsSystem::Find(std::string_view id) const {
@@ -76,6 +83,7 @@ float CardsSystem::Bonus(std::string_view cardId) const {
 }
 
 void CardsSystem::Refresh() {
+    FindOwned();
     specialWorkersSystem->Refresh(); // and with them the balance
     for (ZoneCellController* cell : zonesSystem->FindAll<ZoneCellController>()) cell->Refresh(); // shows its capacity
 }

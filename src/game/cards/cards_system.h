@@ -29,17 +29,15 @@ CardRarity ToCardRarity(int tier);
 /// A card that there is, whether the player has it or not.
 class CardController final : public engine::Object {
 public:
-    /// `owned` is the player's record, in which the server's answers are read.
-    CardController(const CardStaticModel& staticModel, const CardDynamicModel& owned)
-        : staticModel(staticModel), _owned(owned) {}
+    explicit CardController(const CardStaticModel& staticModel) : staticModel(staticModel) {}
 
     const CardStaticModel& staticModel;
 
     const std::string& Id() const { return staticModel.id; }
     CardRarity Rarity() const { return ToCardRarity(staticModel.tier); }
-    int Level() const { return _owned.level; }
-    int Fragments() const { return _owned.tokens; }               ///< collected for the next level
-    const std::string& EventId() const { return _owned.eventId; } ///< whose key it is; empty for all others
+    int Level() const { return _owned->level; }
+    int Fragments() const { return _owned->tokens; }               ///< collected for the next level
+    const std::string& EventId() const { return _owned->eventId; } ///< whose key it is; empty for all others
     bool IsUnlocked() const { return Level() > 0; }
 
     // By level. Beyond the last one that the game data knows it stays as it is there
@@ -52,7 +50,10 @@ public:
     int FragmentsRequiredForNextLevel() const { return GetRequiredFragmentsForLevel(Level()); }
 
 private:
-    const CardDynamicModel& _owned;
+    friend class CardsSystem;
+    static const CardDynamicModel nothing;
+
+    const CardDynamicModel* _owned = &nothing; // the player's record, in which the server's answers are read
 };
 
 class CardsSystem final : public engine::Object, public ICardsSystem, public GamePart<ICardsSystem> {
@@ -74,6 +75,7 @@ public:
 
 private:
     void OnMade() override;
+    void FindOwned();
     void Report(engine::Json& cards);
 
     engine::OrderedMap<std::string, engine::Owned<CardController>> _cards;

@@ -12,6 +12,8 @@
 #include "game/city/map_menu.h"
 #include "game/city/travel.h"
 #include "game/clock/time_service.h"
+#include "game/events/rotating_event.h"
+#include "game/events/rotating_events.h"
 #include "game/quests/gameplay_events.h"
 #include "game/save/save_service.h"
 
@@ -177,7 +179,7 @@ void EventCityWidget::Refresh() {
     Host().SetActive(isActive);
     if (!isActive) return;
     constexpr int parts = 2;
-    timeLeftLabel->SetText(ToShortReadableTime(rotatingEventService->TimeToFinish(), parts));
+    timeLeftLabel->SetText(ToShortReadableTime(rotatingEventService->CurrentEvent()->TimeToFinish(), parts));
     travelButton->Host().SetActive(citySystem->CurrentCity() != city.Get());
 }
 

@@ -22,15 +22,9 @@ class GameplayEventsListener;
 class ProgressService;
 class SimplePopupController;
 class TravelService;
+struct IRotatingEventsService;
 struct ISaveService;
 struct ITimeService;
-
-/// The live event, as far as the way to its city shows it.
-struct ILiveEvent {
-    virtual ~ILiveEvent() = default;
-    virtual bool IsEventActive() const = 0;
-    virtual int TimeToFinish() const = 0; ///< seconds
-};
 
 /// How much longer a city earns that the player has left.
 class CityOfflineWidget final : public BaseWidget {
@@ -99,7 +93,7 @@ private:
 
     engine::Ref<ButtonBase> travelButton;
     engine::Ref<engine::Label> nameLabel, descriptionLabel, timeLeftLabel, quillanLineLabel1, quillanLineLabel2;
-    engine::MaybeInjected<ILiveEvent> rotatingEventService;
+    engine::MaybeInjected<IRotatingEventsService> rotatingEventService;
     engine::Injected<CitySystem> citySystem;
     engine::Injected<CitiesMenuController> citiesMenuEventsListener;
     engine::Ref<CityController> city;

@@ -1,6 +1,7 @@
 #include "game/city/city_controller.h"
 
 #include "engine/base/log.h"
+#include "engine/record/enum_names.h"
 #include "engine/scene/scenes.h"
 #include "game/city/city_events.h"
 #include "game/clock/time_scheduled.h"
@@ -133,8 +134,10 @@ void CityController::Tick(float deltaTime) {
 }
 
 void CityController::UnlockDistrictCriminalCaseTypes(const CityDistrictController& district) {
-    for (const std::string& crime : district.model.staticModel.crimeTypes)
+    for (const CriminalCaseType type : district.model.criminalCaseTypes) {
+        const std::string crime(engine::EnumName(type));
         if (!model.criminalCasesUnlocked.Has(crime)) model.criminalCasesUnlocked.Set(crime, timeService->RealTime());
+    }
 }
 
 } // namespace game

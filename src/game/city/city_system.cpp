@@ -120,6 +120,7 @@ engine::Flow<CityController*> CitySystem::GoToCity(int cityLevel) {
         co_return nullptr;
     }
     Leave();
+    if (!_previousCityLevel) _previousCityLevel = saveService->SaveModel().LastPlayedCity(cityLevel);
     if (!co_await city->scene.Load()) co_return nullptr;
     _currentCity = city;
     if (const CitySaveModel* saved = saveService->SaveModel().GetCitySaveModel(cityLevel))

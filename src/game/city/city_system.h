@@ -32,8 +32,8 @@ public:
     /// Null until one is entered.
     CityController* CurrentCity() const override { return _currentCity; }
     bool IsInEventCity() const { return _currentCity && _currentCity->IsEventCity(); }
-    /// The one that was left last; 1 at first.
-    int PreviousCityLevel() const { return _previousCityLevel; }
+    /// The one that was left last. After a start it is the one that was played before the current one; 1 without any.
+    int PreviousCityLevel() const { return _previousCityLevel.value_or(1); }
     /// Where the next travel or the next start leads; null until it is said.
     CityController* CityToLoad() const override { return _cityToLoad; }
     void SetCityToLoad(int cityLevel);
@@ -57,7 +57,7 @@ private:
     std::vector<engine::Owned<CityController>> cities;
     CityController* _currentCity = nullptr;
     CityController* _cityToLoad = nullptr;
-    int _previousCityLevel = 1;
+    std::optional<int> _previousCityLevel;
     engine::Injected<CityStaticModelsService> cityStaticModelsService;
     engine::Injected<ISaveService> saveService;
     engine::Injected<engine::Container> container;

@@ -4,6 +4,9 @@
 
 #include "engine/base/log.h"
 #include "game/city/city_controller.h"
+#include "game/events/rotating_event.h"
+#include "game/events/rotating_events.h"
+#include "game/gamedata/quillan_game_models.h"
 #include "game/station/zone_cells.h"
 #include "game/station/zones_system.h"
 
@@ -19,8 +22,24 @@ void CityZonesSubController::Tick(float deltaTime) {
     for (ZoneQuillanController* zone : zonesInCity) zone->Tick(deltaTime);
 }
 
+/// A live event may do without some types of rooms.
+bool CityZonesSubController::IsLocked(const ZoneView& view) const {
+    const RotatingEventController* event = rotatingEvents ? rotatingEvents->CurrentEvent() : nullptr;
+    const ZoneQuillanStaticModel* record = gameStaticModel->zones.Find(view.templateId);
+    return event && city.IsEventCity() && record &&
+           std::ranges::count(event->model.staticModel.lockedZones, record->zoneType) > 0;
+}
+
 void CityZonesSubController::CreateZones() {
     for (ZoneView* view : city.View()->Zones()) {
+        if (IsLocked(*view)) {
+            view->ShowLocked();
+            continue;
+        }
+        if (const ZoneView* parent = view->ParentZoneView(); parent && IsLocked(*parent)) {
+            view->Hide();
+            continue;
+        }
         ZoneQuillanController* zone = zonesSystem->Create(view->id, view->templateId);
         if (!zone) {
             engine::log::Error("Failed to create controller for zone view {}", view->id);

@@ -9,8 +9,11 @@
 namespace game {
 
 class CityController;
+class QuillanGameStaticModel;
 class ZoneQuillanController;
 class ZonesSystem;
+class ZoneView;
+struct IRotatingEventsService;
 
 /// The zones of the city's scene, made from its views. The registry of all zones owns them.
 class CityZonesSubController {
@@ -36,10 +39,14 @@ public:
     std::vector<std::unique_ptr<ZoneQuillanSaveModel>> Save() const;
 
 private:
+    bool IsLocked(const ZoneView& view) const;
+
     CityController& city;
     std::vector<ZoneQuillanController*> zonesInCity;
     std::vector<std::unique_ptr<ZoneQuillanSaveModel>> _recordsOfOthers;
     engine::Injected<ZonesSystem> zonesSystem;
+    engine::Injected<QuillanGameStaticModel> gameStaticModel;
+    engine::MaybeInjected<IRotatingEventsService> rotatingEvents;
 };
 
 } // namespace game

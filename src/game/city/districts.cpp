@@ -9,6 +9,8 @@
 #include "engine/record/enum_names.h"
 #include "game/cards/cards_system.h"
 #include "game/city/city_controller.h"
+#include "game/events/rotating_event.h"
+#include "game/events/rotating_events.h"
 #include "game/gamedata/quillan_game_models.h"
 #include "game/quests/gameplay_statistics.h"
 
@@ -83,6 +85,12 @@ int CityDistrictsSubController::FindCityDistrictNumber(const CityDistrictControl
 void CityDistrictsSubController::CreateDistricts() {
     for (const auto& [id, record] : gameStaticModel->districts)
         if (record.city == city.model.level) districts.push_back(container->Make<CityDistrictController>(record));
+    const RotatingEventController* event = rotatingEvents ? rotatingEvents->CurrentEvent() : nullptr;
+    if (!event || !city.IsEventCity()) return;
+    for (const auto& district : districts) {
+        const auto crimes = event->Goals.GetCriminalCaseTypes(district->model.Index());
+        if (!crimes.empty()) district->model.criminalCaseTypes = crimes;
+    }
 }
 
 void CityDistrictsSubController::DestroyDistricts() {
@@ -142,9 +150,9 @@ std::vector<const CriminalCaseStaticModel*> CityDistrictsSubController::CasesOf(
     const CityDistrictController& district) const {
     const std::string ofCity = fmt::format("C{:02}_", city.model.level);
     std::vector<const CriminalCaseStaticModel*> cases;
-    for (const std::string& crime : district.model.staticModel.crimeTypes)
+    for (const CriminalCaseType crime : district.model.criminalCaseTypes)
         for (const auto& [id, record] : gameStaticModel->criminalCases)
-            if (id.starts_with(ofCity) && record.type == crime) cases.push_back(&record);
+            if (id.starts_with(ofCity) && record.type == engine::EnumName(crime)) cases.push_back(&record);
     return cases;
 }
 

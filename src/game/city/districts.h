@@ -16,6 +16,7 @@ class CityController;
 class GameplayStatisticsService;
 class QuillanGameStaticModel;
 struct ICardsSystem;
+struct IRotatingEventsService;
 
 /// Lists by level begin with level 1, which level 0 reads as well.
 struct CityDistrictModel {
@@ -24,7 +25,7 @@ struct CityDistrictModel {
     std::string id;
     int number = 0; ///< from 1 on; 0 if its id has none
     const CityDistrictStaticModel& staticModel;
-    std::vector<CriminalCaseType> criminalCaseTypes;
+    std::vector<CriminalCaseType> criminalCaseTypes; ///< of its record; at a live event those of one of its criminals
     int level = 0;
     int lastCitizenSpawnGameTime = 0; ///< a time of day
     int LastCallGameTime = 900;       ///< a time of day
@@ -99,6 +100,7 @@ private:
     std::vector<engine::Owned<CityDistrictController>> districts;
     std::vector<CityDistrictSaveModel> _recordsOfOthers;
     engine::Injected<QuillanGameStaticModel> gameStaticModel;
+    engine::MaybeInjected<IRotatingEventsService> rotatingEvents;
     engine::Injected<engine::Container> container;
 };
 

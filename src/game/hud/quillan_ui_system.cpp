@@ -17,6 +17,7 @@
 namespace game {
 
 class SpecialCriminalSystem;
+struct IRotatingEventsService;
 struct ITutorialService;
 
 namespace {
@@ -108,8 +109,8 @@ void QuillanUISystem::OnMenuHideFinished(Menu& menu) {
 
 void QuillanUISystem::OnLastMenuClosed() {
     if (_travelService->IsTraveling() || _specialCriminalMenuController->IsArresting()) return;
-    ForParts<AfterMenus, ITutorialService, SpecialCriminalSystem>(*_container,
-                                                                  [](auto& part) { part.OnLastMenuClosed(); });
+    ForParts<AfterMenus, ITutorialService, SpecialCriminalSystem, IRotatingEventsService>(
+        *_container, [](auto& part) { part.OnLastMenuClosed(); });
     ShowPendingContructionNotifications();
 }
 

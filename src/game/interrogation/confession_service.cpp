@@ -14,8 +14,6 @@
 #include "game/clock/time_service.h"
 #include "game/gamedata/quillan_game_models.h"
 #include "game/quests/gameplay_statistics.h"
-#include "game/quests/quests.h"
-#include "game/quests/statistics.h"
 #include "game/wanted/special_criminals.h"
 
 namespace game {
@@ -46,13 +44,9 @@ std::optional<ConfessionGoal> ConfessionService::FindGoal(CriminalCaseType type)
     };
     std::optional<ConfessionGoal> goal;
     for (const SpecialCriminalController* criminal : specialCriminalSystem->FindAll(isKnown)) {
-        for (int i = 0; i < criminal->progress.QuestsCount(); ++i) {
-            const QuestController* quest = criminal->progress.FindQuest(i);
-            if (!quest || quest->GetStaticModel().goal_parameter.empty()) continue;
-            if (quest->GetStaticModel().goal_parameter[0] != counter) continue;
-            // The quest itself is measured anew, and told of, when the player is back in the city.
-            const int amount = statisticsSystem->GetInt(counter) - quest->GetDynamicModel().goal_start_amount.at(0);
-            goal.emplace(*criminal, amount, quest->GetStaticModel().goal_value.at(0));
+        for (const ArrestStep& step : criminal->Steps()) {
+            if (step.isClaimed || step.counter != counter) continue;
+            goal.emplace(*criminal, step.amount, step.target);
             if (!goal->IsReached()) return goal;
         }
     }

@@ -14,7 +14,6 @@ class CriminalCasesSystem;
 class QuillanGameStaticModel;
 class SpecialCriminalController;
 class SpecialCriminalSystem;
-class StatisticsSystem;
 struct IAnalyticsProvider;
 struct ITimeService;
 
@@ -68,7 +67,6 @@ private:
     engine::Injected<CriminalCasesSystem> criminalCasesSystem;
     engine::Injected<QuillanGameStaticModel> gameStaticModel;
     engine::Injected<SpecialCriminalSystem> specialCriminalSystem;
-    engine::Injected<StatisticsSystem> statisticsSystem;
     engine::Injected<ITimeService> timeService;
     engine::Injected<IAnalyticsProvider> analyticsProvider;
     engine::MaybeInjected<ICardsSystem> cardsSystem;

@@ -2,6 +2,7 @@
 
 #include "engine/base/log.h"
 #include "game/city/city_system.h"
+#include "game/events/rotating_events.h"
 #include "game/money/income_bonus.h"
 #include "game/special_workers/special_workers_system.h"
 #include "game/station/zone_controller.h"
@@ -10,7 +11,7 @@ namespace game {
 
 float MoneyMultiplierService::CalculateMultiplier() {
     if (_citySystem && _citySystem->IsInEventCity()) {
-        _multiplier = _eventMasterKey && _eventMasterKey->HasEventMasterKey() ? 2 : 1;
+        _multiplier = _rotatingEvents && _rotatingEvents->HasEventMasterKey() ? 2 : 1;
         return _multiplier;
     }
     _multiplier = 1;

@@ -8,13 +8,8 @@ namespace game {
 class CitySystem;
 class IncomeBonusService;
 class ZoneMoneySubController;
+struct IRotatingEventsService;
 struct ISpecialWorkersSystem;
-
-/// The key that doubles what is done in the event city while the live event lasts.
-struct IEventMasterKey {
-    virtual ~IEventMasterKey() = default;
-    virtual bool HasEventMasterKey() const = 0;
-};
 
 /// What all income is multiplied by. Staff that raises it replaces the timed bonus; in the event city only the key
 /// counts.
@@ -30,7 +25,7 @@ private:
     engine::MaybeInjected<CitySystem> _citySystem;
     engine::MaybeInjected<IncomeBonusService> _incomeBonusService;
     engine::MaybeInjected<ISpecialWorkersSystem> _specialWorkers;
-    engine::MaybeInjected<IEventMasterKey> _eventMasterKey;
+    engine::MaybeInjected<IRotatingEventsService> _rotatingEvents;
 };
 
 /// It was computed anew.

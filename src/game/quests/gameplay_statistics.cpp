@@ -8,7 +8,7 @@
 #include "engine/text/localization.h"
 #include "framework/text/words.h"
 #include "game/city/city_system.h"
-#include "game/money/money_balance.h"
+#include "game/events/rotating_events.h"
 #include "game/quests/goals.h"
 #include "game/quests/statistics.h"
 #include "game/station/zones_system.h"
@@ -63,7 +63,7 @@ void GameplayStatisticsService::Count(CrimeCounter counter, CriminalCaseType typ
 }
 
 int GameplayStatisticsService::AmountOfDeed() const {
-    return _citySystem->IsInEventCity() && _eventMasterKey && _eventMasterKey->HasEventMasterKey() ? 2 : 1;
+    return _citySystem->IsInEventCity() && _rotatingEvents && _rotatingEvents->HasEventMasterKey() ? 2 : 1;
 }
 
 void GameplayStatisticsService::OnCriminalCaseFinished(CriminalCaseType type, int count) {

@@ -12,7 +12,7 @@ class GoalSystem;
 class StatisticsSystem;
 class ZoneQuillanController;
 class ZonesSystem;
-struct IEventMasterKey;
+struct IRotatingEventsService;
 
 /// The counters' names, as saves, quests and the server use them. Crimes include Any.
 namespace StatisticNames {
@@ -58,7 +58,7 @@ private:
     engine::Injected<GoalSystem> _goals;
     engine::Injected<ZonesSystem> _zonesSystem;
     engine::Injected<CitySystem> _citySystem;
-    engine::MaybeInjected<IEventMasterKey> _eventMasterKey;
+    engine::MaybeInjected<IRotatingEventsService> _rotatingEvents;
 };
 
 } // namespace game

@@ -17,6 +17,15 @@ CitySaveModel* GameSaveModel::GetCitySaveModel(int cityLevel) const {
     return isOnlyUnlocked ? nullptr : city->get();
 }
 
+std::optional<int> GameSaveModel::LastPlayedCity(int except) const {
+    const CitySaveModel* last = nullptr;
+    for (const int level : cities.Keys()) {
+        const CitySaveModel* city = GetCitySaveModel(level);
+        if (city && level != except && (!last || city->timeLastPlay > last->timeLastPlay)) last = city;
+    }
+    return last ? std::optional(last->level) : std::nullopt;
+}
+
 void GameSaveModel::List(engine::Fields& f) {
     f("currentCityLevel", currentCityLevel)("time", time)("timestamp", timestamp)("device", device)(
         "copiedAt", copiedAt)("cities", cities);

@@ -37,6 +37,8 @@ struct GameSaveModel {
 
     /// Null if that city was never entered.
     CitySaveModel* GetCitySaveModel(int cityLevel) const;
+    /// Of those that were entered, apart from one; none if there is no other.
+    std::optional<int> LastPlayedCity(int except) const;
     /// When it was written, be it an older document or not.
     int WrittenAt() const { return std::max(time, timestamp); }
 

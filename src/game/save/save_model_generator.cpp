@@ -2,6 +2,7 @@
 
 #include "engine/inject/installer.h"
 #include "framework/server/calls/payments.h"
+#include "game/events/rotating_events.h"
 #include "game/hud/ui_fx_service.h"
 #include "game/special_workers/special_workers_system.h"
 

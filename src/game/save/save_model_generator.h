@@ -7,6 +7,7 @@ namespace game {
 
 class Payments;
 class UIFxService;
+struct IRotatingEventsService;
 struct ISpecialWorkersSystem;
 
 class SaveModelGeneratorService final : public engine::Object, public ISaveModelGeneratorService {
@@ -21,7 +22,7 @@ private:
     engine::Injected<ISavedCities> citySystem;
     engine::MaybeInjected<ISpecialWorkersSystem> specialWorkersSystem;
     engine::Injected<ISavedIncomeBonus> bonusService;
-    engine::MaybeInjected<ISavedRotatingEvent> rotatingEventsService;
+    engine::MaybeInjected<IRotatingEventsService> rotatingEventsService;
     engine::MaybeInjected<ISavedGems> gems;
     engine::MaybeInjected<Payments> payments;
     engine::MaybeInjected<UIFxService> rewardsInTheAir;

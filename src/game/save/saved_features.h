@@ -42,11 +42,4 @@ struct ISavedGems {
     virtual void LoadUnpaid(const std::vector<int>& amounts) = 0;
 };
 
-struct ISavedRotatingEvent {
-    virtual ~ISavedRotatingEvent() = default;
-    virtual RotatingEventSaveModel Save() const = 0;
-    /// The event city of the last save belongs to the event that runs now.
-    virtual bool ShouldKeepPersistentData() const = 0;
-};
-
 } // namespace game

@@ -12,6 +12,7 @@
 #include "game/money/money_service.h"
 #include "game/people/people_system.h"
 #include "game/people/people_view.h"
+#include "game/quests/gameplay_statistics.h"
 #include "game/station/zone_cells.h"
 #include "game/station/zones_system.h"
 #include "game/wanted/special_criminal_events.h"
@@ -88,6 +89,7 @@ void SpecialCriminalController::OnMade() {
     _staticModel = _gameStaticModel->specialCriminals.Find(Id());
     if (!_staticModel) throw std::invalid_argument(Id() + " isn't among the special criminals");
     _state.id = _state.staticModelId = Id();
+    if (_staticModel->cityLevel == EVENT_CITY_LEVEL) return; // a live event has goals in place of quests
     _state.isArrested = IsArrestClaimed();
     if (!progress.QuestGroup() && !_state.isArrested)
         log::Error("{} can't be chased: the server doesn't know {}", Id(), _staticModel->questGroupStaticId);
@@ -99,6 +101,22 @@ std::string SpecialCriminalController::TextOf(std::string_view what) const {
 
 engine::Sprite SpecialCriminalController::GetAvatar() const {
     return _assetProvider->ProvideResourceByName("Quillan/UI/Icons/SpecialCriminals/" + Id());
+}
+
+std::vector<ArrestStep> SpecialCriminalController::Steps() const {
+    std::vector<ArrestStep> steps;
+    for (int i = 0; i < progress.QuestsCount(); ++i) {
+        ArrestStep& step = steps.emplace_back();
+        const QuestController* quest = progress.FindQuest(i);
+        step.isClaimed = progress.IsQuestClaimed(i);
+        if (!quest || quest->GetStaticModel().goal_parameter.empty()) continue;
+        // The quest itself is measured anew, and told of, when the player is back in the city.
+        step.counter = quest->GetStaticModel().goal_parameter[0];
+        step.amount =
+            _statisticsService->GetStatisticValue(step.counter) - quest->GetDynamicModel().goal_start_amount.at(0);
+        step.target = quest->GetStaticModel().goal_value.at(0);
+    }
+    return steps;
 }
 
 void SpecialCriminalController::Refresh() {
@@ -206,7 +224,7 @@ void SpecialCriminalController::Load(const SpecialCriminalSaveModel& saveModel) 
     _state.isDetected = saveModel.isDetected;
     _state.isRevealed = saveModel.isRevealed;
     if (_state.isArrested && !saveModel.isArrested)
-        _moneyService->AddMoney(GetArrestMoneyReward(), SpecialCriminalEventsListener::ARREST_LABEL);
+        _moneyService->AddMoney(GetArrestReward("money"), SpecialCriminalEventsListener::ARREST_LABEL);
     if (!_state.isArrested && saveModel.isArrested) ClaimArrestReward().Detach();
     _state.isArrested |= saveModel.isArrested;
 }

@@ -59,6 +59,13 @@ private:
     engine::Injected<QuillanGameStaticModel> _gameStaticModel;
 };
 
+/// Something that has to be done before somebody can be arrested.
+struct ArrestStep {
+    std::string counter; ///< the statistic that it is measured by
+    int amount = 0, target = 0;
+    bool isClaimed = false; ///< its reward
+};
+
 /// A wanted criminal. They are detected when the player comes close to them, revealed for money, and arrested when their
 /// chain of quests is claimed; from then on they sit in a special cell. None of this is ever taken back.
 class SpecialCriminalController : public CriminalController {
@@ -73,6 +80,13 @@ public:
     virtual bool IsRevealed() const { return _state.isRevealed; }
     virtual bool IsArrested() const { return _state.isArrested; }
 
+    /// What leads to their arrest, in order.
+    virtual std::vector<ArrestStep> Steps() const;
+    /// What the arrest brings of something: money, gems, or fragments of a card.
+    virtual int GetArrestReward(std::string_view resource) const {
+        return progress.CalculateReward(progress.QuestsCount(), resource);
+    }
+
     void Detect() { _state.isDetected = true; }
     void Reveal() { _state.isRevealed = true; }
     /// The reward of a quest of the chain. Tells whether the server gives it.
@@ -82,7 +96,6 @@ public:
 
     /// The special cell where they sit or could. For somebody who is arrested one is built if all are full; else null.
     ZoneCellController* FindCellToArrest();
-    int GetArrestMoneyReward() const { return progress.CalculateReward(progress.QuestsCount(), "money"); }
     engine::Sprite GetAvatar() const;
     /// In the game's language: TextOf("_TITLE") is the name by which they are known.
     std::string TextOf(std::string_view what) const;
@@ -107,6 +120,7 @@ private:
     SpecialCriminalSaveModel _state;
     engine::Injected<SpecialCriminalEventsListener> _listener;
     engine::Injected<QuillanGameStaticModel> _gameStaticModel;
+    engine::Injected<GameplayStatisticsService> _statisticsService;
     engine::Injected<CitySystem> _citySystem;
     engine::Injected<ZonesSystem> _zonesSystem;
     engine::Injected<MoneyService> _moneyService;

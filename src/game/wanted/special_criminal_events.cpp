@@ -77,7 +77,7 @@ engine::Flow<> SpecialCriminalEventsListener::OnSpecialCriminalQuestClaimFinishe
 
 void SpecialCriminalEventsListener::OnSpecialCriminalArrestFinished(SpecialCriminalController& criminal) {
     _uiFxService->ShowMoneyExplosion();
-    _uiFxService->AddMoneyAnimated(criminal.GetArrestMoneyReward(), middle, ARREST_LABEL);
+    _uiFxService->AddMoneyAnimated(criminal.GetArrestReward("money"), middle, ARREST_LABEL);
     criminal.Refresh();
     _moneyBalanceService->CalculateMoneyBalance(); // from now on they bring some in
     _goalSystem->Reach(criminal.Id() + "_CAPTURED");

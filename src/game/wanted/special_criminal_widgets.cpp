@@ -56,15 +56,23 @@ void SpecialCriminalInfoWidget::SetData(const SpecialCriminalController& crimina
 }
 
 void SpecialCriminalRewardsWidget::List(engine::Fields& f) {
-    f("gemsLabel", gemsLabel)("moneyLabel", moneyLabel)("moneyPerHourLabel", moneyPerHourLabel);
-    f("progressBar", progressBar);
+    f("gemsLabel", gemsLabel)("moneyLabel", moneyLabel)("fragmentsLabel", fragmentsLabel);
+    f("gemsArea", gemsArea)("moneyArea", moneyArea)("fragmentsArea", fragmentsArea);
+    f("moneyPerHourLabel", moneyPerHourLabel)("progressBar", progressBar);
 }
 
 void SpecialCriminalRewardsWidget::SetData(const SpecialCriminalController& criminal) {
-    const SpecialCriminalProgressSubController& progress = criminal.progress;
-    const int done = progress.ClaimedQuestsCount(), total = progress.QuestsCount();
-    gemsLabel->SetText(ToDotSeparated(progress.CalculateReward(total, "gems"), "N0"));
-    moneyLabel->SetText(MoneyUtils::ToReadableMoney(criminal.GetArrestMoneyReward()));
+    const auto show = [](auto& label, auto& area, int amount, const std::string& text) {
+        if (label) label->SetText(text);
+        if (area) area->SetActive(amount > 0);
+    };
+    const int gems = criminal.GetArrestReward("gems"), money = criminal.GetArrestReward("money"),
+              fragments = criminal.GetArrestReward("fragments");
+    show(gemsLabel, gemsArea, gems, ToDotSeparated(gems, "N0"));
+    show(moneyLabel, moneyArea, money, MoneyUtils::ToReadableMoney(money));
+    show(fragmentsLabel, fragmentsArea, fragments, ToDotSeparated(fragments, "N0"));
+    const std::vector<ArrestStep> steps = criminal.Steps();
+    const auto done = std::ranges::count_if(steps, &ArrestStep::isClaimed), total = std::ssize(steps);
     moneyPerHourLabel->SetText(
         engine::FillText(engine::Text("CM_PER_HOUR", "COMMON"),
                          MoneyUtils::ToReadableMoneyDelta(criminal.StaticModel().moneyGenerated)));

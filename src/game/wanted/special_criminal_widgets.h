@@ -42,7 +42,7 @@ private:
     engine::Injected<CriminalCasesUISettings> _casesSettings;
 };
 
-/// What an arrest brings, and how much of the chain is done.
+/// What an arrest brings, and how much is done for it.
 class SpecialCriminalRewardsWidget final : public engine::Component {
 public:
     void SetData(const SpecialCriminalController& criminal);
@@ -50,7 +50,8 @@ public:
     void List(engine::Fields& f) override;
 
 private:
-    engine::Ref<engine::Label> gemsLabel, moneyLabel, moneyPerHourLabel;
+    engine::Ref<engine::Label> gemsLabel, moneyLabel, fragmentsLabel, moneyPerHourLabel;
+    engine::Ref<engine::SceneObject> gemsArea, moneyArea, fragmentsArea; // each only there if there is any of it
     engine::Ref<CompletionBar> progressBar;
 };
 

@@ -3,6 +3,8 @@
 #include "engine/inject/installer.h"
 #include "engine/reports.h"
 #include "game/city/city_controller.h"
+#include "game/events/rotating_event.h"
+#include "game/events/rotating_events.h"
 #include "game/gamedata/quillan_game_models.h"
 #include "game/people/people_system.h"
 #include "game/wanted/special_criminal_events.h"
@@ -26,9 +28,16 @@ SpecialCriminalController* SpecialCriminalSystem::Find(std::string_view id) cons
     return found.empty() ? nullptr : found.front();
 }
 
+/// In the live event's city those of the event are.
+bool SpecialCriminalSystem::IsWantedIn(int cityLevel, const SpecialCriminalStaticModel& record) const {
+    if (record.cityLevel != cityLevel || cityLevel != EVENT_CITY_LEVEL) return record.cityLevel == cityLevel;
+    const RotatingEventController* event = _rotatingEvents ? _rotatingEvents->CurrentEvent() : nullptr;
+    return event && event->Goals.GetCriminalIndexByStaticId(record.id) >= 0;
+}
+
 void SpecialCriminalSystem::OnCityReady(CityController& city, const CitySaveModel* saved) {
     for (const auto& [id, record] : _gameStaticModel->specialCriminals) {
-        if (record.cityLevel != city.Level() || city.IsEventCity()) continue; // an event brings its own
+        if (!IsWantedIn(city.Level(), record)) continue;
         if (auto* criminal = dynamic_cast<SpecialCriminalController*>(_peopleSystem->Create(id)))
             _criminals.emplace_back(criminal);
     }

@@ -8,6 +8,7 @@
 namespace game {
 
 class PeopleSystem;
+struct IRotatingEventsService;
 
 /// The wanted criminals of the city that is played.
 class SpecialCriminalSystem final : public engine::Object,
@@ -39,12 +40,14 @@ public:
 
 private:
     void OnMade() override;
+    bool IsWantedIn(int cityLevel, const SpecialCriminalStaticModel& record) const;
     void Report(engine::Json& report);
 
     std::vector<engine::Ref<SpecialCriminalController>> _criminals;
     engine::Injected<PeopleSystem> _peopleSystem;
     engine::Injected<QuestSystem> _questSystem;
     engine::Injected<QuillanGameStaticModel> _gameStaticModel;
+    engine::MaybeInjected<IRotatingEventsService> _rotatingEvents;
 };
 
 /// The film of an arrest.

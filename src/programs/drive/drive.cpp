@@ -16,6 +16,8 @@
 #include "game/cards/cards_system.h"
 #include "game/city/city_system.h"
 #include "game/city/travel.h"
+#include "game/events/rotating_events_rewards.h"
+#include "game/events/rotating_events_service.h"
 #include "game/game_system.h"
 #include "game/special_workers/special_workers_system.h"
 #include "game/station/zones_system.h"
@@ -57,6 +59,8 @@ const std::vector<Drive::Command>& Drive::Commands() {
         {"build everything | ZONE [LEVELS]", &Drive::Build},
         {"film CRIMINAL", &Drive::Film},
         {"own everything | CARD|STAFF LEVEL", &Drive::Own},
+        {"event START END", &Drive::Event},
+        {"claim CRIMINAL GOAL", &Drive::Claim},
         {"trace NAME on|off", &Drive::Trace},
         {"idle SECONDS", &Drive::Idle},
         {"watch SECONDS", &Drive::Watch},
@@ -259,4 +263,28 @@ void Drive::Own(Line& line) {
         isFound = true;
     }
     if (!isFound) line.Fail("there is neither a card nor staff called " + id);
+}
+
+/// The server plans a live event, in seconds from now. As the game hears of it at its start, it starts again.
+void Drive::Event(Line& line) {
+    const auto now = static_cast<int64_t>(engine::Clock::The().Utc());
+    const int start = line.Integer("START"), end = line.Integer("END");
+    game::standin::GameServer::eventDates = {now + start, now + end};
+    engine::AppEvents::The().focused.Raise(false); // so that it is saved
+    Restart(line);
+}
+
+/// A prize of the live event; of somebody's last goal their arrest with its film. Both are counted from 0.
+void Drive::Claim(Line& line) {
+    const int criminal = line.Integer("CRIMINAL"), goal = line.Integer("GOAL");
+    engine::Container& played = PlayedGame(line);
+    const auto& events = played.Get<game::RotatingEventsService>();
+    if (!events.HasEvent()) line.Fail("there is no live event");
+    const auto& goals = events.CurrentEvent()->Goals;
+    if (!goals.IsGoalToClaim(criminal, goal)) line.Fail("there is nothing to claim");
+    auto& rewards = played.Get<game::RotatingEventsRewardsService>();
+    if (goal == goals.GetArrestGoalIndex(criminal))
+        rewards.ArrestCriminal(criminal).Detach();
+    else
+        goals.ClaimGoal(criminal, goal).Detach();
 }

@@ -55,6 +55,8 @@ private:
     void Build(Line& line);
     void Film(Line& line);
     void Own(Line& line);
+    void Event(Line& line);
+    void Claim(Line& line);
 
     // Fingers
 

@@ -13,6 +13,8 @@
 #include "game/city/city_system.h"
 #include "game/city/map_menu.h"
 #include "game/city/travel.h"
+#include "game/events/rotating_events_rewards.h"
+#include "game/events/rotating_events_service.h"
 #include "game/hud/quillan_ui_system.h"
 #include "game/money/money_service.h"
 #include "game/people/criminal.h"
@@ -72,7 +74,8 @@ void Player::Open(Act act, About&... about) {
 void Player::Play(engine::Container& game, Habit habit, double minutes) {
     constexpr bool (Player::*deeds[])() = {
         &Player::FollowLesson, &Player::AnswerPrisoner, &Player::CloseMenu, &Player::VisitRoom,
-        &Player::CatchWanted,  &Player::Travel,         &Player::Hire,      &Player::Buy};
+        &Player::CatchWanted,  &Player::WinEvent,       &Player::Travel,    &Player::Hire,
+        &Player::Buy};
     _game = game;
     _habit = habit;
     _purchases = _news = {.last = Now(), .longest = 0};
@@ -101,11 +104,13 @@ bool Player::FollowLesson() {
     return true;
 }
 
-/// They read well.
+/// They read well, but for every fifth prisoner, who says nothing then.
 bool Player::AnswerPrisoner() {
     if (Ask("menus", "top") != "InterrogatoryMiniGameMenu") return false;
     _hands.wait(reading);
-    if (!_hands.tap("ContinueButton")) _hands.tap(AnswerButton("Good"));
+    constexpr int answersOfOne = 3;
+    const bool isInattentive = _answers / answersOfOne % 5 == 4;
+    if (!_hands.tap("ContinueButton")) _answers += _hands.tap(AnswerButton(isInattentive ? "Bad" : "Good"));
     return true;
 }
 
@@ -148,9 +153,31 @@ bool Player::CatchWanted() {
     return false;
 }
 
+/// Every prize of the live event, as soon as it is won; for the criminals there has to be a cell.
+bool Player::WinEvent() {
+    const auto& events = The<game::RotatingEventsService>();
+    auto& rewards = The<game::RotatingEventsRewardsService>();
+    if (!events.IsEventActive() || !The<game::CitySystem>().IsInEventCity()) return false;
+    const auto& goals = events.CurrentEvent()->Goals;
+    for (int criminal = 0; criminal < goals.CriminalsCount() && !rewards.IsBusy(); ++criminal) {
+        for (int goal = 0; goal < goals.GetCriminalGoalsCount(criminal); ++goal) {
+            if (!goals.IsGoalToClaim(criminal, goal)) continue;
+            const std::string id = goals.GetCriminalStaticId(criminal);
+            const bool isArrest = goal == goals.GetArrestGoalIndex(criminal);
+            if (isArrest && !The<game::SpecialCriminalSystem>().Find(id)->FindCellToArrest()) continue;
+            SeeNew(fmt::format("prize {} of {}", goal + 1, id));
+            isArrest ? rewards.ArrestCriminal(criminal).Detach() : goals.ClaimGoal(criminal, goal).Detach();
+            _hands.wait(reading);
+            return true;
+        }
+    }
+    return false;
+}
+
 /// To a new city, as soon as there is one. Whoever has built all of theirs completes it.
 bool Player::Travel() {
     const auto& cities = The<game::CitySystem>();
+    if (cities.IsInEventCity()) return false; // until it is over
     game::CityController& city = *cities.CurrentCity();
     game::CityController* next = cities.FindCity(city.Level() + 1);
     const bool canComplete = !city.IsCompleted() && city.progress.CanBeCompleted();
@@ -224,7 +251,7 @@ std::vector<Player::Offer> Player::Offers() {
     }
     for (SpecialCriminalController* criminal : The<game::SpecialCriminalSystem>().All()) {
         const double price = criminal->StaticModel().revealMoneyCost;
-        if (!criminal->IsDetected() || criminal->IsRevealed() || price > money) continue;
+        if (!criminal->IsDetected() || criminal->IsRevealed() || price <= 0 || price > money) continue;
         offers.push_back({price, [=, this] {
                               Open<WantedMenu>([&](auto& menu) { menu.OnRevealCriminalButtonClicked(*criminal); });
                           }});

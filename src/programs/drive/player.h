@@ -48,6 +48,7 @@ private:
     bool CloseMenu();
     bool VisitRoom();
     bool CatchWanted();
+    bool WinEvent();
     bool Travel();
     bool Hire();
     bool Buy();
@@ -68,6 +69,7 @@ private:
     const Hands _hands;
     engine::Ref<engine::Container> _game;
     Habit _habit = Habit::Cheapest;
+    int _answers = 0; // given to prisoners
     std::map<std::string, int> _levels; // of everything that can be bought
     std::set<std::string> _known;
 

@@ -12,6 +12,8 @@
 #include "game/city/city_system.h"
 #include "game/city/map_menu.h"
 #include "game/city/travel.h"
+#include "game/events/rotating_events_rewards.h"
+#include "game/events/rotating_events_service.h"
 #include "game/hud/quillan_ui_system.h"
 #include "game/interrogation/interrogatory_menu.h"
 #include "game/money/money_balance.h"
@@ -27,6 +29,7 @@
 #include "game/vehicles/vehicles_system.h"
 #include "game/wanted/special_criminal_menu.h"
 #include "game/wanted/special_criminals.h"
+#include "support/planned_event.h"
 #include "support/played_game.h"
 
 namespace game {
@@ -171,6 +174,7 @@ private:
 
     /// The next step towards a wanted criminal, if there is one.
     void HuntSomebody() {
+        if (City().IsEventCity()) return WinPrize();
         auto& menu = game->Get<SpecialCriminalMenuController>();
         const auto isFree = [](const auto& criminal) { return criminal.IsDetected() && !criminal.IsArrested(); };
         for (SpecialCriminalController* criminal : game->Get<SpecialCriminalSystem>().FindAll(isFree)) {
@@ -180,6 +184,16 @@ private:
                 if (chain.IsQuestCompleted(quest) && !chain.IsQuestClaimed(quest))
                     return menu.OnClaimQuestClicked(*criminal, quest); // the server is asked, and the player waits
             if (chain.CanBeArrested()) return menu.OnArrestCriminalButtonClicked(*criminal);
+        }
+    }
+    void WinPrize() {
+        const auto& goals = game->Get<RotatingEventsService>().CurrentEvent()->Goals;
+        for (int criminal = 0; criminal < goals.CriminalsCount(); ++criminal) {
+            const int arrest = goals.GetArrestGoalIndex(criminal);
+            if (goals.IsGoalToClaim(criminal, arrest))
+                return game->Get<RotatingEventsRewardsService>().ArrestCriminal(criminal).Detach();
+            for (int goal = 0; goal < arrest; ++goal)
+                if (goals.IsGoalToClaim(criminal, goal)) return goals.ClaimGoal(criminal, goal).Detach();
         }
     }
     /// Questions a prisoner, mostly well, closes all else, and fetches what waits in the interrogation rooms.
@@ -227,7 +241,7 @@ private:
         for (const auto& [id, zone] : game->Get<ZonesSystem>().All()) {
             for (const auto& slot : zone->slots.Slots()) {
                 if (slot->IsFree() || dynamic_cast<ZoneParkingSlotController*>(zone.get())) continue; // or a vehicle's
-                const bool isChair = dynamic_cast<ZoneInterrogationRoomController*>(zone.get()); // a prisoner's
+                const bool isChair = dynamic_cast<ZoneInterrogationRoomController*>(zone.get());      // a prisoner's
                 if (slot->Type() == SlotType::CriminalCase && !isChair) {
                     EXPECT_TRUE(game->Get<CriminalCasesSystem>().Find(slot->PersonId()))
                         << id << " keeps room for none";
@@ -312,6 +326,7 @@ private:
         return hasFiles && hasRoom;
     }
 
+    const PlannedEvent _event{0, 365 * 24 * 3600};
     std::unique_ptr<PlayedGame> game = std::make_unique<PlayedGame>();
     std::map<int, int> _idle; // seconds for which somebody has had work and hasn't done it
     std::map<int, int> _out;  // seconds for which a vehicle has been on its trip

@@ -90,7 +90,7 @@ protected:
         container->Bind<SaveService, IGameSaveEventListener>().To<SaveService>();
         container->Bind<ISavedCities, ISavedIncomeBonus>().To(game);
         container->Bind<ISpecialWorkersSystem>().To(staff);
-        container->Bind<ISavedRotatingEvent>().To(event);
+        container->Bind<IRotatingEventsService>().To(event);
         container->Bind<ISaveModelGeneratorService>().To<SaveModelGeneratorService>();
         container->Bind<IQuestPersistentService>().To<QuillanQuestPersistentService>();
         container->Start();

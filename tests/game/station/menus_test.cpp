@@ -246,27 +246,21 @@ TEST_F(StationMenusTest, StepsUnlockACityAndAButtonLeadsThere) {
 }
 
 TEST_F(StationMenusTest, CitiesTellHowLongTheyEarnAndHowLongTheEventLasts) {
-    struct Answers final : engine::Object, ILiveEvent {
-        bool IsEventActive() const override { return isActive; }
-        int TimeToFinish() const override { return 2 * 86400 + 14 * 3600 + 59; }
-        bool isActive = true;
-    } answers;
-    engine::Container& services = engine::Scenes::The().Find("Quillan - Game")->Home();
-    services.Bind<ILiveEvent>().To(answers);
     game.Get<TravelService>().TravelToCity(2).Detach();
     game.WaitUntilPlayed();
     game.Advance(1);
     const auto isThere = [](const char* path) { return At("CitiesMenu", path).IsActive(); };
     Tap("Button_cities");
     EXPECT_EQ(At("CitiesMenu", "RemainingTimeLabel").Need<engine::Label>().Text(), "01h 59m");
-    EXPECT_EQ(At("CitiesMenu", "TimeLeftLabel").Need<engine::Label>().Text(), "2d 14h");
+    EXPECT_EQ(At("CitiesMenu", "TimeLeftLabel").Need<engine::Label>().Text(), "17h 59m");
     EXPECT_TRUE(isThere("EventCityWidget"));
-    answers.isActive = false;
+    engine::Clock::The().Pass(18 * 3600);
     game.Advance(1.5);
     EXPECT_FALSE(isThere("EventCityWidget"));
-    ui.HideTopMostMenu();
-    game.Advance(1);
-    engine::Clock::The().Pass(2 * 3600);
+    while (ui.IsAnyMenuVisible()) { // somebody is wanted meanwhile
+        ui.HideTopMostMenu();
+        game.Advance(1);
+    }
     Tap("Button_cities");
     EXPECT_TRUE(isThere("ClosedContainer"));
 }

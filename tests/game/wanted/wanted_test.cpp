@@ -179,7 +179,7 @@ TEST_F(WantedTest, AnArrestIsRewardedOnceWhateverHappensAtThatMoment) {
         game->CatchUp();
         game->Get<ISaveService>().Save();
         Hunt::Advance(1); // and so is the copy for the server
-        const double money = game->Money(), reward = game->Criminal().GetArrestMoneyReward();
+        const double money = game->Money(), reward = game->Criminal().GetArrestReward("money");
         const int gems = game->Gems();
         standin::GameServer::faults = c.faults;
         game->Arrest();

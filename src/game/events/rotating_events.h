@@ -1,0 +1,30 @@
+#pragma once
+
+#include "game/save/game_save_model.h"
+
+namespace game {
+
+class RotatingEventController;
+
+/// The live event, as the rest of the game asks for it. There is one at a time, and only for who knows the lessons.
+struct IRotatingEventsService {
+    virtual ~IRotatingEventsService() = default;
+    /// The planned one, be it to come, under way or over; null if there is none. It may not be for this player yet.
+    virtual const RotatingEventController* CurrentEvent() const = 0;
+    /// There is one for this player.
+    virtual bool HasEvent() const = 0;
+    /// And it is under way.
+    virtual bool IsEventActive() const = 0;
+    /// The player has its key, which doubles what is done in its city.
+    virtual bool HasEventMasterKey() const = 0;
+
+    // The saved game
+
+    virtual RotatingEventSaveModel Save() const = 0;
+    /// To be called when a game was loaded, before its city is chosen.
+    virtual void Load(const RotatingEventSaveModel& saveModel) = 0;
+    /// What is saved of the event's city comes from this very event. All else counts for nothing.
+    virtual bool ShouldKeepPersistentData() const = 0;
+};
+
+} // namespace game

@@ -1,0 +1,32 @@
+#include "game/events/rotating_events_listener.h"
+
+#include "engine/text/localization.h"
+#include "game/city/city_system.h"
+#include "game/city/travel.h"
+#include "game/events/rotating_events_rewards.h"
+#include "game/hud/quillan_ui_system.h"
+
+namespace game {
+
+void RotatingEventsEventListener::OnRotatingEventFinished(const std::string& eventId) {
+    if (!_citySystem->IsInEventCity() || _lastEventFinishedId == eventId) return;
+    _lastEventFinishedId = eventId;
+    BringHome();
+}
+
+void RotatingEventsEventListener::BringHome() {
+    if (_citySystem->IsInEventCity() && !_leaving.IsRunning()) _leaving = Leave();
+}
+
+/// A menu that still comes or goes can't be hidden, so each frame asks once. Whatever is being claimed was won in time.
+engine::Flow<> RotatingEventsEventListener::Leave() {
+    while (_rewardsService->IsBusy() || _uiSystem->IsAnyMenuVisible()) {
+        if (!_rewardsService->IsBusy()) _uiSystem->HideTopMostMenu();
+        co_await engine::NextFrame();
+    }
+    co_await _simplePopupController->ShowModalMenu(engine::Text("UI_EVENT_FINISHED_TITLE"),
+                                                   engine::Text("UI_EVENT_FINISHED_MESSAGE"));
+    if (_citySystem->IsInEventCity()) _travelService->TravelToCity(_citySystem->PreviousCityLevel()).Detach();
+}
+
+} // namespace game

@@ -1,0 +1,86 @@
+#include "game/events/rotating_events_rewards.h"
+
+#include "engine/record/enum_names.h"
+#include "engine/text/localization.h"
+#include "framework/server/calls/call_factory.h"
+#include "framework/server/calls/catalogue.h"
+#include "framework/ui/menu/popups.h"
+#include "game/analytics/once.h"
+#include "game/cards/cards_system.h"
+#include "game/events/rotating_events_service.h"
+#include "game/hud/ui_fx_service.h"
+#include "game/money/gems.h"
+#include "game/money/money_balance.h"
+#include "game/wanted/special_criminal_menu.h"
+#include "game/wanted/special_criminals.h"
+
+namespace game {
+
+using engine::Text;
+
+std::shared_ptr<void> RotatingEventsRewardsService::Work() {
+    std::shared_ptr<void> work = _work.lock();
+    if (!work) _work = work = std::make_shared<int>();
+    return work;
+}
+
+engine::Flow<std::optional<RotatingEventRewardResult>> RotatingEventsRewardsService::ClaimReward(std::string eventId,
+                                                                                                 std::string rewardId) {
+    const RotatingEventController* event = _eventsService->Find(eventId);
+    const RotatingEventRewardStaticModel* reward = event ? event->Goals.GetReward(rewardId) : nullptr;
+    if (!reward) co_return std::nullopt;
+    const auto type = engine::EnumValue<RotatingEventRewardType>(reward->type);
+    const int amount = reward->amount;
+    const auto work = Work();
+
+    co_await _loadingPopupController->ShowMenu(Text("UI_CONNECTING_HEADER"), Text("UI_CONNECTING_MESSAGE"));
+    const auto result = std::make_shared<RotatingEventRewardResult>(eventId, rewardId);
+    const auto isAnswered = std::make_shared<bool>();
+    const auto call = _callFactory->Create(CallUnlockRotatingEventReward);
+    call->Set("event_id", eventId).Set("reward_ids", rewardId);
+    call->Call(
+        [=](CallBase& answer) {
+            result->isSuccess = *isAnswered = true;
+            result->prizes = answer.prizes;
+        },
+        [=](CallBase&) { *isAnswered = true; });
+    co_await engine::Until([isAnswered] { return *isAnswered; });
+    co_await _loadingPopupController->HideMenu();
+    co_await _loadingPopupController->WaitForRest();
+
+    if (!result->isSuccess) {
+        co_await _simplePopupController->ShowModalMenu(Text("UI_WARNING"), Text("UI_ERROR_MESSAGE"));
+    } else if (type == RotatingEventRewardType::Gems) {
+        result->gems = amount;
+        _uiFxService->ShowGemsExplosion();
+        _gemsService->AddGems(amount);
+    } else if (!result->prizes.empty()) {
+        _cardsSystem->Refresh();
+    }
+    co_return *result;
+}
+
+engine::Flow<> RotatingEventsRewardsService::ArrestCriminal(int index) {
+    const engine::Ref<const RotatingEventController> event = _eventsService->CurrentEvent();
+    const int arrest = event ? event->Goals.GetArrestGoalIndex(index) : 0;
+    if (!event || !event->Goals.IsGoalToClaim(index, arrest) || IsBusy()) co_return;
+    const engine::Ref<SpecialCriminalController> criminal =
+        _specialCriminalSystem->Find(event->Goals.GetCriminalStaticId(index));
+    if (!criminal) co_return;
+    const auto work = Work();
+    if (!criminal->FindCellToArrest()) {
+        co_await _simplePopupController->ShowMenu(Text("UI_NO_SPECIAL_CELL_TITLE"), Text("UI_NO_SPECIAL_CELL_MESSAGE"));
+        co_return;
+    }
+    _specialCriminalMenuController->ShowFilm(criminal->Id());
+    co_await engine::Until([this] { return !_specialCriminalMenuController->IsArresting(); });
+    criminal->Refresh(); // whoever was in the film isn't in a cell yet
+    co_await event->Goals.ClaimGoal(index, arrest);
+    SendOnce(*_analyticsProvider,
+             fmt::format("RotatingEvent/Progress/Criminal/Arrested/{}{}", index, event->UniqueId()),
+             DesignEvent(fmt::format("Arrested_{}", index), {}, {"RotatingEvent", "Progress", "Criminal"}));
+    criminal->Refresh();
+    _moneyBalanceService->CalculateMoneyBalance(); // from now on they bring some in
+}
+
+} // namespace game

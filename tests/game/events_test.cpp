@@ -1,0 +1,239 @@
+#include <gmock/gmock.h>
+
+#include "engine/base/clock.h"
+#include "framework/server/accounts/user_model.h"
+#include "game/city/city_system.h"
+#include "game/city/map_menu.h"
+#include "game/city/travel.h"
+#include "game/events/rotating_events_rewards.h"
+#include "game/events/rotating_events_service.h"
+#include "game/gamedata/quillan_game_models.h"
+#include "game/hud/quillan_ui_system.h"
+#include "game/hud/settings_menu.h"
+#include "game/interrogation/confession_service.h"
+#include "game/quests/statistics.h"
+#include "game/save/save_service.h"
+#include "game/station/zone_cells.h"
+#include "game/wanted/film/criminal_arrested_menu.h"
+#include "game/wanted/special_criminals.h"
+#include "support/planned_event.h"
+#include "support/played_game.h"
+
+namespace game {
+namespace {
+
+using testing::ElementsAre;
+
+constexpr int hour = 3600, boss = 2;
+
+/// A game at a live event of two minions and a boss.
+class LiveEvent : public testing::Test {
+protected:
+    /// As if the program had been killed.
+    void StartAgain() {
+        game.reset();
+        game = std::make_unique<PlayedGame>();
+    }
+    void Travel(int level = EVENT_CITY_LEVEL) const {
+        game->Get<TravelService>().TravelToCity(level).Detach();
+        game->Advance(1);
+        game->WaitUntilPlayed();
+    }
+    void Begin(int seconds = 24 * hour) {
+        PlannedEvent::Plan(0, seconds);
+        StartAgain();
+        Travel();
+    }
+
+    const RotatingEventProgressSubController& Goals() const {
+        return game->Get<RotatingEventsService>().CurrentEvent()->Goals;
+    }
+    CityController& City() const { return *game->Get<CitySystem>().CurrentCity(); }
+    int Gems() const { return game->Get<UserModel>().resources.Find("gems")->Get(); }
+    std::string Claimed() const { return game->Get<QuillanUserModel>().rotating_events_claimed_rewards; }
+    SpecialCriminalController& Criminal(int index) const {
+        return *game->Get<SpecialCriminalSystem>().Find(Goals().GetCriminalStaticId(index));
+    }
+    /// All that somebody's goals count has been done.
+    void Reach(int criminal) const {
+        for (int goal = 0; goal < Goals().GetArrestGoalIndex(criminal); ++goal)
+            game->Get<StatisticsSystem>().SetInt(Goals().GetGoalType(criminal, goal),
+                                                 Goals().GetGoalTargetAmount(criminal, goal));
+    }
+    void Claim(int criminal, int goal) const {
+        Goals().ClaimGoal(criminal, goal).Detach();
+        game->Advance(4);
+    }
+    void ClaimAll(int criminal) const {
+        Reach(criminal);
+        for (int goal = 0; goal < Goals().GetArrestGoalIndex(criminal); ++goal) Claim(criminal, goal);
+    }
+    void BuildCells() const {
+        for (ZoneQuillanController* zone : City().zones.Zones())
+            if (zone->ZoneType() == "CellSpecial") zone->build.LevelUpInstantly();
+    }
+    void Arrest(int criminal) const {
+        game->Get<RotatingEventsRewardsService>().ArrestCriminal(criminal).Detach();
+        game->Advance(15);
+        if (game->Get<CriminalArrestedMenu>().IsVisible()) game->Get<UISystem>().HideTopMostMenu();
+        game->Advance(8);
+    }
+
+    const PlannedEvent _event{0, hour};
+    std::unique_ptr<PlayedGame> game = std::make_unique<PlayedGame>();
+};
+
+TEST_F(LiveEvent, IsWonByItsGoalsOneCriminalAfterTheOther) {
+    Begin();
+    Reach(1);
+    EXPECT_FALSE(Goals().HasGoalToClaim()) << "who comes later is still hidden";
+    EXPECT_FALSE(Criminal(1).IsRevealed());
+    for (int criminal = 0; criminal <= boss; ++criminal) {
+        SCOPED_TRACE(criminal);
+        EXPECT_TRUE(Criminal(criminal).IsRevealed());
+        const int gems = Gems(), arrest = Goals().GetArrestGoalIndex(criminal);
+        int promised = 0;
+        for (int goal = 0; goal <= arrest; ++goal)
+            if (Goals().GetGoalReward(criminal, goal)->type == "Gems")
+                promised += Goals().GetGoalReward(criminal, goal)->amount;
+        ClaimAll(criminal);
+        EXPECT_TRUE(Goals().IsGoalToClaim(criminal, arrest));
+        if (criminal == 0) {
+            Arrest(criminal);
+            EXPECT_FALSE(Criminal(criminal).IsArrested()) << "there is no cell for them";
+            game->Get<UISystem>().HideTopMostMenu();
+            game->Advance(1);
+            BuildCells();
+        }
+        Arrest(criminal);
+        EXPECT_TRUE(Criminal(criminal).IsArrested());
+        EXPECT_EQ(Gems(), gems + promised);
+        ASSERT_TRUE(Criminal(criminal).sentence.Cell());
+        EXPECT_TRUE(Criminal(criminal).sentence.Cell()->IsSpecial());
+    }
+    EXPECT_FALSE(Goals().HasGoalToClaim());
+    game->Get<ISaveService>().Save();
+    StartAgain();
+    EXPECT_TRUE(City().IsEventCity());
+    for (int criminal = 0; criminal <= boss; ++criminal) EXPECT_TRUE(Criminal(criminal).sentence.Cell()) << criminal;
+}
+
+TEST_F(LiveEvent, HasTheCrimesOfItsCriminalsAndAsksForTheirConfessions) {
+    Begin();
+    const auto crimeOf = [this](int criminal) {
+        return ToCriminalCaseType(Criminal(criminal).StaticModel().criminalCaseType);
+    };
+    for (const auto& district : City().districts.Districts())
+        EXPECT_THAT(district->model.criminalCaseTypes, ElementsAre(crimeOf(district->model.Index())));
+    EXPECT_EQ(City().districts.GetUnlockedCriminalCases().front()->type, Criminal(0).StaticModel().criminalCaseType);
+    EXPECT_TRUE(City().model.criminalCasesUnlocked.Has(Criminal(0).StaticModel().criminalCaseType));
+
+    const auto& confessions = game->Get<ConfessionService>();
+    ASSERT_TRUE(confessions.FindGoal(crimeOf(0)));
+    EXPECT_EQ(confessions.FindGoal(crimeOf(0))->VisualProgress(), "0/2");
+    EXPECT_FALSE(confessions.FindGoal(crimeOf(1))) << "nobody knows of them yet";
+    Reach(0);
+    EXPECT_FALSE(confessions.CanGenerateConfession(crimeOf(0)));
+}
+
+TEST_F(LiveEvent, EndsOnceWhateverIsOpenAndLeadsHome) {
+    enum Doing { Nothing, Reading, Claiming, Filming };
+    for (const Doing doing : {Nothing, Reading, Claiming, Filming}) {
+        SCOPED_TRACE(doing);
+        Begin(hour);
+        ClaimAll(0);
+        BuildCells();
+        engine::Clock::The().Pass(game->Get<RotatingEventsService>().CurrentEvent()->TimeToFinish() - 2);
+        auto& ui = game->Get<QuillanUISystem>();
+        if (doing == Reading) {
+            game->Get<MapMenuController>().ShowMenu().Detach();
+            game->Advance(0.7);
+            game->Get<SettingsMenuController>().ShowMenu().Detach(); // it has yet to appear when the event is over
+        }
+        if (doing == Claiming) Goals().ClaimGoal(0, 2).Detach();
+        if (doing == Filming) game->Get<RotatingEventsRewardsService>().ArrestCriminal(0).Detach();
+        game->Advance(2);
+        if (doing == Filming) {
+            game->Advance(14);
+            EXPECT_TRUE(game->Get<CriminalArrestedMenu>().IsVisible());
+            ui.HideTopMostMenu();
+        }
+        game->Advance(8);
+        EXPECT_EQ(Goals().IsCriminalArrested(0), doing >= Claiming) << "what was won in time counts";
+        ASSERT_TRUE(game->Get<SimplePopup>().IsVisible());
+        EXPECT_TRUE(City().IsEventCity());
+        ui.HideTopMostMenu();
+        game->Advance(5);
+        game->WaitUntilPlayed();
+        EXPECT_EQ(City().Level(), 1);
+        game->Advance(5);
+        EXPECT_FALSE(ui.IsAnyMenuVisible());
+    }
+}
+
+/// The player does it again until it is done.
+TEST_F(LiveEvent, GivesEachPrizeOnceWhateverHappensOnTheWay) {
+    Begin();
+    BuildCells();
+    Reach(0);
+    game->Get<ISaveService>().Save();
+    const int gems = Gems(), arrest = Goals().GetArrestGoalIndex(0);
+    for (int goal = 0; goal <= arrest; ++goal) {
+        for (int interruption = 0; !Goals().IsRewardClaimed(0, goal); ++interruption) {
+            ASSERT_LT(interruption, 40);
+            standin::GameServer::faults = {standin::ServerFaults::Lose, interruption % 3};
+            if (goal == arrest) {
+                game->Get<RotatingEventsRewardsService>().ArrestCriminal(0).Detach();
+                game->Advance(2 * interruption);
+                if (game->Get<CriminalArrestedMenu>().IsVisible()) game->Get<UISystem>().HideTopMostMenu();
+            } else {
+                Goals().ClaimGoal(0, goal).Detach();
+            }
+            game->Advance(0.3 * interruption);
+            standin::GameServer::faults = {};
+            StartAgain();
+        }
+    }
+    EXPECT_EQ(Gems(), gems + Criminal(0).GetArrestReward("gems") + Goals().GetGoalReward(0, 0)->amount);
+    EXPECT_TRUE(Criminal(0).sentence.Cell());
+}
+
+TEST_F(LiveEvent, OfLastWeekCountsForNothing) {
+    Begin();
+    ClaimAll(0);
+    BuildCells();
+    const std::string first = game->Get<RotatingEventsService>().CurrentEvent()->UniqueId();
+    const auto hasCells = [this] { return City().zones.FindZone("C9999_DUNGEON_SPECIAL_01")->IsBuilt(); };
+    game->Get<ISaveService>().Save();
+    StartAgain();
+    EXPECT_EQ(City().Level(), EVENT_CITY_LEVEL);
+    EXPECT_TRUE(hasCells());
+    EXPECT_TRUE(Goals().IsRewardClaimed(0, 0));
+
+    PlannedEvent::Plan(0, hour);
+    StartAgain();
+    EXPECT_EQ(City().Level(), EVENT_CITY_LEVEL) << "the player is already there";
+    EXPECT_NE(game->Get<RotatingEventsService>().CurrentEvent()->UniqueId(), first);
+    EXPECT_FALSE(hasCells());
+    EXPECT_EQ(Goals().GetGoalCurrentAmount(0, 0), 0);
+    EXPECT_EQ(Claimed(), "");
+    game->Get<ISaveService>().Save();
+
+    PlannedEvent::Plan(hour, 2 * hour);
+    StartAgain();
+    EXPECT_EQ(City().Level(), 1) << "it has yet to begin";
+}
+
+TEST_F(LiveEvent, MayLockRooms) {
+    const auto& data = game->Get<QuillanGameStaticModel>();
+    const standin::GameServer server({.secret = "any"});
+    for (; server.CurrentEvent().templateID != "ICECREAM"; PlannedEvent::Plan(0, hour))
+        engine::Clock::The().Pass(7 * 24 * hour);
+    ASSERT_THAT(data.rotatingEvents.Find("ICECREAM")->lockedZones, ElementsAre("Coffee"));
+    Begin();
+    EXPECT_TRUE(City().zones.FindZone("C9999_DETECTIVES"));
+    EXPECT_FALSE(City().zones.FindZone("C9999_DETECTIVES_COFFEE_01"));
+}
+
+} // namespace
+} // namespace game
