@@ -62,6 +62,23 @@ TEST(Container, AnswersUntilAllAreDisposed) {
     EXPECT_EQ(counted, 5);
 }
 
+/// Finds that nothing can begin.
+struct Alarm : Object, Initializable {
+    Injected<Container> all;
+    void Initialize() override { all->Dispose(); }
+};
+
+TEST(Container, NobodyBeginsAfterTheEnd) {
+    auto container = MakeOwned<Container>();
+    container->Bind<ICity>().To<City>(5);
+    container->Bind<Alarm>().To<Alarm>();
+    container->Bind<Money>().To<Money>();
+    container->Get<Alarm>();
+    Money& money = container->Get<Money>();
+    container->Start();
+    EXPECT_EQ(money.Amount(), 5);
+}
+
 TEST(Container, NamesNeedsThatNothingAnswers) {
     auto outer = MakeOwned<Container>();
     outer->Bind<ICity>().To<City>(5);

@@ -138,7 +138,11 @@ struct Stubborn : Component {
     void OnDisable() override {
         for (const auto& beside : Host().Components()) beside->SetEnabled(true);
     }
-    void OnDestroy() override { Host().Remove(*this); }
+    void OnDestroy() override {
+        SetEnabled(false);
+        SetEnabled(true);
+        Host().Remove(*this);
+    }
 };
 
 TEST_F(SceneTest, WhatIsRemovedStaysOff) {
@@ -168,6 +172,17 @@ TEST_F(SceneTest, WhoeverIsPutBelowWhatIsDestroyedHearsOfItsEnd) {
     told.clear();
     a.Destroy();
     EXPECT_EQ(told, "off:b gone:b ");
+}
+
+TEST_F(SceneTest, WhatIsDestroyedNeitherMovesNorTakesAnybodyIn) {
+    SceneObject& scene = Scenes::The().Make("Scene", *container);
+    SceneObject &gone = scene.AddChild("gone"), &other = scene.AddChild("other");
+    gone.Destroy();
+    gone.SetSiblingIndex(0);
+    other.SetParent(gone);
+    EXPECT_EQ(Frame(), "");
+    ASSERT_EQ(scene.Children().size(), 1u);
+    EXPECT_EQ(scene.Children()[0].get(), &other);
 }
 
 /// Moves another one to the front when it is seen.
@@ -567,6 +582,13 @@ TEST_F(SceneTest, RaysFindTheNearestOnTheirLayer) {
     EXPECT_NEAR(hit->distance, 6 - std::sqrt(0.5f), 1e-4);
     EXPECT_EQ(Collider::Cast(ray)->collider->Host().Name(), "3");
     EXPECT_FALSE(Collider::Cast({{0, 2, 0}, {1, 0, 0}}));
+    for (const auto shape : {Collider::Shape::Box, Collider::Shape::Ball}) { // both about to pop up
+        SceneObject& object = scene.AddChild("nothing yet");
+        object.Add<Collider>().shape = shape;
+        object.SetPosition({1, 1, 0});
+        object.SetScale(glm::vec3(0));
+    }
+    EXPECT_EQ(Collider::Cast(ray)->collider->Host().Name(), "3");
     EXPECT_EQ(Collider::Touching({7.2f, 0, 0}, 0.6f).size(), 1u);
 }
 

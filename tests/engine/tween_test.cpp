@@ -83,24 +83,32 @@ TEST(Tween, DiesQuietlyWithItsTarget) {
     EXPECT_EQ(Tweens::The().Count(), 0u);
 }
 
-TEST(Tween, Loops) {
+TEST(Tween, PlaysWithoutEndHoweverShortItsRounds) {
     Panel panel;
-    panel.Move(1, 1).SetLoops(-1, true);
-    Frame(1.25);
-    EXPECT_FLOAT_EQ(panel.x, 0.75);
-    Frame(1);
-    EXPECT_FLOAT_EQ(panel.x, 0.25);
+    panel.Move(1, 1).SetEndless();
+    for (int i = 0; i < 3; ++i) {
+        Frame(1.25);
+        EXPECT_FLOAT_EQ(panel.x, 0.25f * static_cast<float>(i + 1));
+    }
     Tweens::The().Kill(panel);
+    for (const float length : {0.0f, 1e-30f, 1e-6f}) {
+        panel.Move(1, length).SetEndless();
+        Frame(3600);
+        Tweens::The().Complete(panel);
+        EXPECT_EQ(panel.x, 1);
+    }
 }
 
 TEST(Tween, EachRoundOfASequenceIsLikeTheFirst) {
     Panel panel;
     Sequence sequence;
-    sequence.Append(panel.Move(1, 1).OnComplete(panel.Tell("x"))).SetLoops(2);
+    sequence.Append(panel.Move(1, 1).OnComplete(panel.Tell("x"))).SetEndless();
     Frame(1.25);
     EXPECT_FLOAT_EQ(panel.x, 0.25);
     Frame(1);
     EXPECT_EQ(panel.told, "xx");
+    sequence.Complete();
+    EXPECT_EQ(panel.told, "xxx");
 }
 
 TEST(Tween, WhatASequencePlaysEndsOnlyWithIt) {

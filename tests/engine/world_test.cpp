@@ -96,6 +96,7 @@ TEST_F(World, WhatIsWrongInAModelIsNamedAndMarked) {
         {"point Use 0 0 0 plays dance", "there is no clip dance"},
         {"paint top red", "nothing is painted top"},
         {"state open", "a state needs a layer above it"},
+        {"layer legs\nstate walk pace speed 0", "a round has to cover more than 0 units"},
     };
     for (const auto& [line, reason] : cases) {
         SCOPED_TRACE(line);
@@ -503,6 +504,17 @@ TEST_F(World, StatesAreHeardWhereTheirModelStands) {
     set(clerk, "isOn", false);
     Pass(2);
     Pass(5);
+    EXPECT_EQ(Sounds(), "{}");
+}
+
+TEST_F(World, ALoopThatIsLeftBeforeTheFirstFrameIsNeverHeard) {
+    Write("clips/still", "length 1\nloop\n");
+    Write("fan", "part leaf 0 0 0\nlayer work\nstate still when isOn sound engine loops\n");
+    scene.AddChild("ears").Add<AudioListener>();
+    Animator& fan = *Show("fan").Host().Get<Animator>();
+    fan.Play("still");
+    fan.Rebind();
+    Pass(0);
     EXPECT_EQ(Sounds(), "{}");
 }
 

@@ -7,6 +7,7 @@
 #include "game/away/away_simulator.h"
 #include "game/away/welcome_back_menu.h"
 #include "game/city/city_system.h"
+#include "game/money/income_bonus.h"
 #include "game/money/money_service.h"
 #include "game/people/criminal.h"
 #include "game/station/zone_cells.h"
@@ -124,6 +125,16 @@ TEST(Absence, IsCreditedOnceAndAnOptionOnTopOfItAtOnce) {
     player.Return();
     EXPECT_GE(player.Money(), doubled);
     EXPECT_LT(player.Money(), doubled + balance / 2);
+}
+
+TEST(Absence, UsesUpTheIncomeBonus) {
+    Commuter player;
+    player.Return();
+    player.Get<IncomeBonusService>().AddTime(2 * hour);
+    player.SaveAndKill();
+    engine::Clock::The().Pass(hour);
+    player.Return();
+    EXPECT_NEAR(player.Get<IncomeBonusService>().BonusSecondsRemaining(), hour, 30);
 }
 
 TEST(Absence, IsNoneIfTheClockWasSetBack) {

@@ -12,6 +12,8 @@
 namespace engine {
 namespace {
 
+constexpr float largestLetter = Atlas::pageSize / 2.0f; // so that each finds room on a page
+
 uint64_t Eighths(float pixels) {
     return static_cast<uint64_t>(std::lround(pixels * 8));
 }
@@ -33,7 +35,9 @@ Picture Marker(glm::ivec2 size) {
 
 } // namespace
 
-const AtlasRegion& Atlas::Letter(const GlyphLook& look) {
+const AtlasRegion& Atlas::Letter(const GlyphLook& wanted) {
+    GlyphLook look = wanted;
+    look.size = std::min(look.size, largestLetter);
     const uint64_t key = look.glyph | uint64_t{look.face} << 16 | Eighths(look.size) << 20 |
                          Eighths(look.outline) << 36 | static_cast<uint64_t>(look.drop) << 48 |
                          static_cast<uint64_t>(look.shift * 4) << 56;

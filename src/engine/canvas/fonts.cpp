@@ -49,7 +49,8 @@ constexpr uint16_t smallCapitals = std::size(files) - 1;
 std::string FontPath(std::string_view file) {
     for (const std::filesystem::path& folder : {DataFolder() / "fonts", std::filesystem::path("/usr/share/fonts")}) {
         std::error_code error;
-        for (auto entry = std::filesystem::recursive_directory_iterator(folder, error);
+        const auto options = std::filesystem::directory_options::skip_permission_denied;
+        for (auto entry = std::filesystem::recursive_directory_iterator(folder, options, error);
              !error && entry != std::filesystem::recursive_directory_iterator(); entry.increment(error))
             if (entry->path().filename() == file) return entry->path().string();
     }

@@ -56,6 +56,7 @@ Box Placement::operator*(const Box& box) const {
 }
 
 Placement Placement::Inverse() const {
+    if (!std::isnormal(glm::determinant(axes))) return {glm::mat2(0), glm::vec2(0)}; // scaled to nothing
     const glm::mat2 back = glm::inverse(axes);
     return {back, -(back * origin)};
 }

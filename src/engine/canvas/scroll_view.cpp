@@ -47,8 +47,9 @@ void ScrollView::SetOffset(const glm::vec2& offset) {
 }
 
 void ScrollView::Center(const Rect& element) {
-    const glm::vec2 middle = element.ToScreen() * element.Area().Middle();
-    const glm::vec2 way = GetRect().ToScreen().Inverse() * middle - GetRect().Area().Middle();
+    glm::vec2 middle = element.Area().Middle();
+    for (const Rect* at = &element; at && at != &GetRect(); at = at->Parent()) middle = at->ToParent() * middle;
+    const glm::vec2 way = middle - GetRect().Area().Middle();
     SetOffset(glm::clamp(_offset + glm::vec2(way.x, -way.y), glm::vec2(0), Range()));
 }
 

@@ -50,7 +50,7 @@ void Container::Start() {
             });
     _started = true;
     FrameLoop::The().Add(Phase::Update, On<&Container::Tick>(*this));
-    for (size_t i = 0; i < _providers.size(); ++i) {
+    for (size_t i = 0; i < _providers.size() && !_disposed; ++i) { // one of them may end it all
         Provider& provider = *_providers[i];
         if (provider.initialize && provider.Living())
             Guarded(provider.name, [&] { provider.initialize(provider.Living()); });

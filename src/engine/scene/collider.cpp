@@ -44,12 +44,12 @@ Collider::Body Collider::Placed() const {
         float square = 0; // of the greatest scale
         for (int i = 0; i < 3; ++i) square = std::max(square, glm::dot(glm::vec3(world[i]), glm::vec3(world[i])));
         body.radius = size.x * 0.5f * std::sqrt(square);
-        return body;
+        if (body.radius > 0) return body;
     }
     for (int i = 0; i < 3; ++i) {
         const glm::vec3 axis(world[i]);
         const float length = glm::length(axis);
-        body.axes[i] = length > 0 ? axis / length : axis;
+        body.axes[i] = length > 0 ? axis / length : Host().WorldRotation() * glm::mat3(1)[i];
         body.half[i] *= length;
     }
     return body;

@@ -50,6 +50,8 @@ bool Component::Refresh() {
     const bool active = _enabled && _host->_active && IsAlive();
     if (active == _active) return false;
     if (active && !_awake) {
+        const auto isThis = [this](const auto& component) { return component.get() == this; };
+        if (std::ranges::none_of(_host->_components, isThis)) return false; // it hears of its end just now
         _awake = true;
         Guarded(_host->_name, [this] { OnAwake(); });
         if (!IsAlive() || !_enabled || !_host->_active || _active) return true; // it switched itself off, or on
@@ -207,7 +209,7 @@ SceneObject& SceneObject::Adopt(Owned<SceneObject> child) {
 
 void SceneObject::SetParent(SceneObject& parent, Keep place) {
     if (parent.IsBelow(*this) || &parent == this) throw std::logic_error(_name + " can't be put below itself");
-    if (&parent == _parent || _dying) return;
+    if (&parent == _parent || _dying || !parent.IsAlive()) return;
     const glm::mat4 world = World();
     Owned<SceneObject> self = _parent->LetGo(*this);
     _parent->TellRectOfFamily();
@@ -231,7 +233,7 @@ size_t SceneObject::SiblingIndex() const {
 }
 
 void SceneObject::SetSiblingIndex(size_t index) {
-    if (!_parent) return;
+    if (!_parent || !IsAlive()) return;
     auto& siblings = _parent->_children;
     const auto from = siblings.begin() + static_cast<std::ptrdiff_t>(SiblingIndex());
     const auto to = siblings.begin() + static_cast<std::ptrdiff_t>(std::min(index, siblings.size() - 1));

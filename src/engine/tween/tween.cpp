@@ -101,7 +101,7 @@ public:
             item.done = false;
             if (!item.tween) continue;
             item.tween->isOver = false;
-            item.tween->round = 0;
+            item.tween->roundBegan = 0;
             item.tween->Rewind();
         }
     }
@@ -118,18 +118,17 @@ bool TweenState::MoveTo(double time) {
         Call(onStart);
         if (isOver) return true; // ended by its own callback
     }
-    const double played = time - delay;
+    const double length = duration, played = time - delay;
     const bool atEnd = time >= Length();
-    const int current = atEnd ? loops - 1 : duration > 0 ? static_cast<int>(played / static_cast<double>(duration)) : 0;
-    while (round < current && !isOver) { // what a long frame would skip still happens
-        Guarded("tween", [this] { Apply(alternating && round % 2 ? 0.0f : duration); });
-        ++round;
+    const double began = isEndless && length > 0 ? std::floor(played / length) * length : 0;
+    if (began > roundBegan) { // what was left of the last round still happens
+        Guarded("tween", [this] { Apply(duration); });
+        if (isOver) return true;
         Rewind();
+        roundBegan = began;
     }
-    if (isOver) return true;
-    const double inRound = atEnd ? static_cast<double>(duration) : played - static_cast<double>(duration) * current;
-    const bool backwards = alternating && current % 2;
-    if (!Guarded("tween", [&] { Apply(static_cast<float>(backwards ? duration - inRound : inRound)); })) isOver = true;
+    const auto inRound = static_cast<float>(atEnd ? length : played - began);
+    if (!Guarded("tween", [&] { Apply(inRound); })) isOver = true;
     if (isOver || !atEnd) return isOver;
     isOver = true;
     const auto completed = isOwned ? onComplete : std::move(onComplete); // a sequence may play it again
@@ -140,7 +139,7 @@ bool TweenState::MoveTo(double time) {
 }
 
 void TweenState::RunToEnd() {
-    if (loops < 0) loops = round + 1; // without end: to the end of this round
+    isEndless = false;
     MoveTo(Length());
 }
 
@@ -151,9 +150,8 @@ Tween& Tween::SetEase(Ease ease, float overshoot) {
     _state->overshoot = overshoot;
     return *this;
 }
-Tween& Tween::SetLoops(int count, bool alternating) {
-    _state->loops = count;
-    _state->alternating = alternating;
+Tween& Tween::SetEndless() {
+    _state->isEndless = true;
     return *this;
 }
 Tween& Tween::SetDelay(float seconds) {

@@ -56,8 +56,8 @@ public:
     explicit Tween(std::shared_ptr<detail::TweenState> state) : _state(std::move(state)) {}
 
     Tween& SetEase(Ease ease, float overshoot = 1.70158f);
-    /// -1: without end. Alternating: every second time backwards.
-    Tween& SetLoops(int count, bool alternating = false);
+    /// Plays again and again.
+    Tween& SetEndless();
     Tween& SetDelay(float seconds);
     /// A name for all tweens of a kind, to end them together.
     Tween& SetId(std::string id);
@@ -70,7 +70,7 @@ public:
     /// Neither at its end nor killed.
     bool IsActive() const;
     float Duration() const;
-    /// Jumps to the end and runs all callbacks that remain.
+    /// Jumps to the end, also of what is endless, and runs all callbacks that remain.
     void Complete();
     /// Stops where it is; no callback runs any more.
     void Kill();
@@ -146,15 +146,14 @@ public:
     /// To a place on its own line of time. Tells whether it is over.
     bool MoveTo(double time);
     void RunToEnd();
-    double Length() const { return loops < 0 ? HUGE_VAL : delay + static_cast<double>(duration) * loops; }
+    double Length() const { return isEndless ? HUGE_VAL : delay + static_cast<double>(duration); }
 
     LifeRef target;
     const Object* object = nullptr;
     std::string id;
     float duration = 0;
     float delay = 0;
-    int loops = 1;
-    bool alternating = false;
+    bool isEndless = false;
     Ease ease = Ease::OutQuad;
     float overshoot = 1.70158f;
     std::function<void()> onStart, onComplete;
@@ -162,7 +161,7 @@ public:
 
     double elapsed = 0;
     uint64_t madeIn = 0; // frame
-    int round = 0;
+    double roundBegan = 0; // without the delay
     bool begun = false;
     bool isOver = false;
     bool isOwned = false; // by a sequence

@@ -175,7 +175,7 @@ void Animator::Start(size_t layer, const Model::State& state, float seconds, boo
 void Animator::Enter(size_t layer, const Model::State* state, float seconds) {
     if (_hasBegun) KeepPose(_layers[layer].state, state);
     Leave(layer);
-    _layers[layer] = {state, Time(), seconds, 0, seconds, 0, 0};
+    _layers[layer] = {state, Time(), seconds, 0, seconds, 0, -1};
     if (!state) return;
     _news.push_back({News::Entered, _model, state, layer});
     if (!state->sound.clips.empty()) BeginSound(layer);
@@ -352,7 +352,8 @@ void Animator::PlanSound(size_t layer, double seconds) {
 }
 
 void Animator::PlayPlanned(size_t layer, double at) {
-    if (layer >= _layers.size() || _layers[layer].soundsAt != at) return; // the state was left meanwhile
+    const bool isMeant = layer < _layers.size() && _layers[layer].state && _layers[layer].soundsAt == at;
+    if (!isMeant) return; // the state was left meanwhile
     const Model::State::Sound& sound = _layers[layer].state->sound;
     if (!sound.loops) {
         PlaySound(sound.clips, sound.volume);

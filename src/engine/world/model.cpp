@@ -376,6 +376,7 @@ private:
             } else if (line.Take("pace")) {
                 state.pace = line.Word("a parameter");
                 state.stride = line.Number("units");
+                if (state.stride <= 0) line.Fail("a round has to cover more than 0 units");
             } else if (line.Take("speed")) {
                 state.speed = line.Number("a speed");
             } else if (line.Take("fade")) {

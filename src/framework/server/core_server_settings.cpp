@@ -18,7 +18,7 @@ bool CoreServerSettings::IsBuiltIn() const {
 }
 
 std::string CoreServerSettings::Address() const {
-    if (!IsBuiltIn()) return _secrets->serverAddress;
+    if (!IsBuiltIn()) return _secrets->serverAddress + (_secrets->serverAddress.ends_with('/') ? "" : "/");
     const auto chosen =
         std::ranges::find(serverList, isDebugBuild ? _selectedServer : _productionServer, &Server::server);
     return chosen == serverList.end() ? "" : chosen->address;

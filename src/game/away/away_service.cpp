@@ -13,6 +13,7 @@
 #include "game/clock/time_service.h"
 #include "game/events/rotating_events.h"
 #include "game/lessons/tutorial.h"
+#include "game/money/income_bonus.h"
 #include "game/money/money_balance.h"
 #include "game/money/money_service.h"
 #include "game/save/save_service.h"
@@ -69,7 +70,7 @@ void AwayService::ProcessTimeAway() {
     if (limited < 1) return;
     // The same absence has the same outcome, however often somebody looks at it.
     engine::Random::The().Seed(static_cast<uint64_t>(SavedCity()->timeLastPlay));
-    const SimulationResult result = simulator->SimulateGame(limited);
+    const SimulationResult result = Simulate(limited);
     for (const auto& [crime, count] : result.CriminalsReleased)
         engine::log::Info("#Simulation# Detected delta for {} of {}", engine::EnumName(crime), count);
     BuildOn(static_cast<float>(real - limited));
@@ -78,6 +79,17 @@ void AwayService::ProcessTimeAway() {
         PayResult();
     }
     timeService->Tick(static_cast<double>(limited)); // saves the game, so it comes last
+}
+
+/// The income bonus runs on only while the whole game is closed: in another city it has run already.
+SimulationResult AwayService::Simulate(int64_t seconds) const {
+    const int64_t closed = int64_t{timeService->RealTime()} - saveService->SaveModel().WrittenAt();
+    const float bonus = incomeBonus->BonusSecondsRemaining();
+    const float used = std::min(bonus, static_cast<float>(std::clamp<int64_t>(closed, 0, seconds)));
+    incomeBonus->LoadRemainingTime(used);
+    const SimulationResult result = simulator->SimulateGame(seconds);
+    incomeBonus->LoadRemainingTime(bonus - used);
+    return result;
 }
 
 /// Departments are built on for as long as it takes.

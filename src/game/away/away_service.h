@@ -11,6 +11,7 @@ namespace game {
 
 class AwaySimulatorService;
 class CitySystem;
+class IncomeBonusService;
 class MoneyService;
 struct CitySaveModel;
 struct IRotatingEventsService;
@@ -50,6 +51,7 @@ public:
 
 private:
     const CitySaveModel* SavedCity() const;
+    SimulationResult Simulate(int64_t seconds) const;
     void BuildOn(float seconds) const;
 
     std::optional<SimulationResult> _result;
@@ -60,6 +62,7 @@ private:
     engine::Injected<ISaveService> saveService;
     engine::Injected<ITimeService> timeService;
     engine::Injected<MoneyService> moneyService;
+    engine::Injected<IncomeBonusService> incomeBonus;
     engine::MaybeInjected<ITutorialService> tutorialService;
     engine::MaybeInjected<ISpecialWorkersSystem> specialWorkers;
     engine::MaybeInjected<IRotatingEventsService> rotatingEvents;

@@ -107,7 +107,7 @@ void CriminalCaseProcessView::ShowAlert(bool isOverwork) {
     alertIcon->SetActive(isOverwork);
     if (!isOverwork) return;
     alertIcon->SetScale(glm::vec3(0.5f));
-    ScaleTo(*alertIcon, 1, 0.5f, engine::Ease::InBack).SetLoops(-1);
+    ScaleTo(*alertIcon, 1, 0.5f, engine::Ease::InBack).SetEndless();
 }
 
 void CriminalCaseProcessView::ShowFinish(int processingLevel) {

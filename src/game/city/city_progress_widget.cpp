@@ -41,6 +41,7 @@ void CityProgressWidget::DisposeInternal() {
 }
 
 void CityProgressWidget::SetData(int stepsCount) {
+    if (!pool) return;
     for (const auto& marker : std::exchange(steps, {})) pool->Despawn(*marker);
     for (int i = 0; i < stepsCount; ++i) steps.emplace_back(pool->Spawn());
 }

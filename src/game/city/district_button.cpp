@@ -33,7 +33,7 @@ void DistrictButton::Select() {
     ChangeAlpha(Background(), 0);
     Animate(*selectionHighlight, &Image::Colour, &Image::SetColour, selectionHighlight->Colour().WithAlpha(1), 1)
         .SetEase(engine::Ease::Flash)
-        .SetLoops(-1);
+        .SetEndless();
     onSelected.Raise(*this);
 }
 

@@ -55,6 +55,11 @@ bool CityDistrictController::IsEventDistrict() const {
     return model.staticModel.city == EVENT_CITY_LEVEL;
 }
 
+void CityDistrictController::Load(const CityDistrictSaveModel& saveModel) {
+    _savedLevel = saveModel.level;
+    model.level = std::clamp(_savedLevel, 0, model.MaxLevel());
+}
+
 void CityDistrictController::LevelUp() {
     if (model.IsAtMaxLevel()) return;
     ++model.level;

@@ -50,8 +50,9 @@ public:
     std::string DescriptionKey() const { return model.id + "_DESCRIPTION"; } ///< the same
     bool IsEventDistrict() const;
 
-    void Load(const CityDistrictSaveModel& saveModel) { model.level = std::max(saveModel.level, 0); }
-    CityDistrictSaveModel Save() const { return {model.id, model.level}; }
+    /// A level that the game data doesn't have any more counts as its last one, and is saved as it was.
+    void Load(const CityDistrictSaveModel& saveModel);
+    CityDistrictSaveModel Save() const { return {model.id, std::max(model.level, _savedLevel)}; }
 
     /// Nothing happens at the highest level. Whoever calls it has taken the money.
     void LevelUp();
@@ -61,6 +62,7 @@ public:
     bool IsOffered(double money) const { return !model.IsUnlocked() && GetLevelUpCost(1) < money; }
 
 private:
+    int _savedLevel = 0;
     engine::Injected<GameplayStatisticsService> statisticsService;
     engine::MaybeInjected<ICardsSystem> cardsSystem;
 };

@@ -152,7 +152,8 @@ void SettingsMenuController::OnAlreadyLinked(CallBase&) {
 
 void SettingsMenuController::OnNotLinked(CallBase& check) {
     engine::log::Info("CheckLink error: {}", check.errorCode);
-    if (check.errorCode != ErrorCodes::SocialNetworkLinkDoesNotExist) return;
+    const bool isSignedIn = _authenticationSystem->IsAuthenticated(); // the player may have thought better of it
+    if (check.errorCode != ErrorCodes::SocialNetworkLinkDoesNotExist || !isSignedIn) return;
     const auto link = _callFactory->Create(CallUpdateLink);
     link->Set("idUser", _userModel->id_user).Set("id", _authenticationSystem->GetUserId());
     link->Set("socialNetwork", IAuthenticationSystem::SocialNetworkName);

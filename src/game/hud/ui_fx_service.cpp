@@ -55,6 +55,7 @@ engine::Particles& UIFxService::FreeTrail(Kind& kind) {
     object.Add<Rect>().SetBox(engine::Tie::Middle, glm::vec4(0, 0, first.GetRect()->Size()));
     auto& trail = object.Add<engine::Particles>();
     trail.effect = kind.trail->effect;
+    trail.runsInPause = kind.trail->runsInPause;
     object.Add<engine::ParticleImage>();
     kind.moreTrails.emplace_back(trail);
     return trail;

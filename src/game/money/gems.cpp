@@ -1,5 +1,8 @@
 #include "game/money/gems.h"
 
+#include <algorithm>
+#include <climits>
+#include <cmath>
 #include <numeric>
 
 #include "engine/base/log.h"
@@ -31,6 +34,11 @@ const engine::Installer installer("GemsModuleInstaller", [](engine::Container& c
 });
 
 } // namespace
+
+/// For each minute that has begun.
+int GemsService::CalculateGemsCost(double time) const {
+    return static_cast<int>(std::clamp(std::ceil(time / 60) * GEMS_PER_MINUTE, 0.0, double{INT_MAX}));
+}
 
 int CurrencyPremiumResourceProvider::GetActualAmount() const {
     const auto* gems = _userModel->resources.Find("gems");

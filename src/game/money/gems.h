@@ -30,7 +30,7 @@ public:
     bool SpendGems(int amount) { return _currency->SpendPremiumResource(amount); }
     bool HasEnoughtGems(int amount) const { return _currency->CanAffordPremiumPrice(amount); }
     /// What it costs to have something at once that takes so many seconds more.
-    int CalculateGemsCost(int time) const { return (time + 59) / 60 * GEMS_PER_MINUTE; }
+    int CalculateGemsCost(double time) const;
 
 private:
     engine::Injected<ICurrencyController> _currency;

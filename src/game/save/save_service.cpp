@@ -174,6 +174,7 @@ void SaveService::TellSaved(bool isGood) {
 // Loading: this device's file, enciphered or plain, then the server's copy as a file, then the server itself.
 
 void SaveService::Load(engine::Ref<ISaveEventsListener> listener) {
+    if (!saveController) return;
     _listener = std::move(listener);
     _isLoading = true;
     _hasTriedPlainLoad = false;

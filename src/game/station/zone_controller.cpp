@@ -112,7 +112,7 @@ std::unique_ptr<ZoneQuillanSaveModel> ZoneQuillanController::Save() const {
     record->templateId = model.quillanStaticModel.id;
     record->level = _savedBeyondReach ? _savedBeyondReach->level : model.level;
     record->buildJob = _savedBeyondReach ? _savedBeyondReach->buildJob : build.Save();
-    record->hiredWorkersCount = model.workersHiredCount;
+    record->hiredWorkersCount = workers.WorkerGroupsToSave();
     record->criminalCases = criminalCases.Save();
     return record;
 }

@@ -26,6 +26,8 @@ public:
     int WorkerGroupsHired() const;
     int WorkerGroupsCapacity() const;
     int WorkersHired() const { return WorkerGroupsHired() * GroupSize(); }
+    /// With those for whom the game data has no room just now: they are back when it has.
+    int WorkerGroupsToSave() const { return WorkerGroupsHired() + _groupsWithoutRoom; }
     /// Of the zone and all that is built in it.
     int WorkersCapacity() const;
     /// There is room for a whole group.
@@ -35,7 +37,7 @@ public:
     void HireWorkers();
     /// One group less: those without a squad first.
     void FireWorkers();
-    /// Those whom the zone has hired come to work: after a load. Groups for which the game data has no room any more don't.
+    /// Those whom the zone has hired come to work, if there is room for them: after a load.
     void SpawnHiredWorkers();
 
     /// In the order in which they came.
@@ -69,6 +71,7 @@ private:
     ZoneQuillanController& zone;
     std::vector<engine::Ref<WorkerController>> workersInScene;
     std::vector<engine::Ref<WorkerController>> workersAssociated;
+    int _groupsWithoutRoom = 0;
     engine::Injected<PeopleSystem> peopleSystem;
     engine::Injected<CitySystem> citySystem;
     engine::Injected<IZonesEventsListenerProxy> listener;

@@ -48,5 +48,14 @@ TEST(AtlasTest, AScreenThatNeedsItAllDoesNotBeginAnewEachFrame) {
     log::SetEnabled(true);
 }
 
+TEST(AtlasTest, EveryLetterFindsRoomOnAPage) {
+    Atlas atlas;
+    for (const float size : {20.0f, 3000.0f, 40000.0f}) {
+        const AtlasRegion& letter = atlas.Letter({.glyph = 40, .size = size});
+        EXPECT_GT(letter.size.y, 0);
+        EXPECT_LT(glm::max(letter.size.x, letter.size.y), Atlas::pageSize);
+    }
+}
+
 } // namespace
 } // namespace engine

@@ -424,6 +424,10 @@ TEST_F(ListTest, BringsACardToItsMiddle) {
     EXPECT_EQ(At(10, 300), "card50");
     list->Center(*cards[1]->GetRect());
     EXPECT_EQ(list->Offset().y, 0) << "no further than its end";
+    root->SetScale(glm::vec3(0)); // its menu is about to pop up
+    list->Center(*cards[70]->GetRect());
+    root->SetScale(glm::vec3(1));
+    EXPECT_EQ(At(10, 300), "card70");
     list->content->SetFitting({false, false});
     list->content->SetSize(1, 100);
     list->Center(*cards[1]->GetRect());

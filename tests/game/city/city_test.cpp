@@ -168,7 +168,7 @@ TEST(City, SavesOnWhatItDoesntKnow) {
     zone->level = 7;
     zone->criminals.push_back({"C01_CRIMINAL_THEFT", {}, 130});
     saved.zones.push_back(std::move(zone));
-    saved.cityDistricts.push_back({"C01_DISTRICT_77", 3});
+    saved.cityDistricts = {{"C01_DISTRICT_77", 3}, {"C01_DISTRICT_02", 99}};
     city.zones.LoadPersistentData(saved.zones);
     city.districts.LoadPersistentData(saved.cityDistricts);
 
@@ -178,6 +178,9 @@ TEST(City, SavesOnWhatItDoesntKnow) {
     EXPECT_EQ(cell->level, 7);
     EXPECT_EQ(cell->criminals.size(), 1u);
     EXPECT_EQ(Totals(*kept).levels["C01_DISTRICT_77"], 3);
+    EXPECT_EQ(Totals(*kept).levels["C01_DISTRICT_02"], 99);
+    const CityDistrictModel& district = city.districts.FindCityDistrict(2)->model;
+    EXPECT_EQ(district.level, district.MaxLevel()) << "it doesn't make up for others";
 }
 
 TEST(City, WithoutASceneIsNotEntered) {

@@ -10,6 +10,7 @@
 #include "game/city/map_menu.h"
 #include "game/city/travel.h"
 #include "game/gamedata/quillan_game_models.h"
+#include "game/money/income_bonus.h"
 #include "game/money/money_service.h"
 #include "game/save/save_service.h"
 #include "game/station/zone_controller.h"
@@ -81,6 +82,18 @@ TEST(Travel, LeadsToAnotherCityAndBackToTheFirstAsItWas) {
     EXPECT_LT(game.Get<MoneyService>().Money(), money + 200) << "an hour's balance at most";
     game.Travel(2);
     EXPECT_EQ(game.Levels(), second);
+}
+
+/// Its time has run already while another city was played.
+TEST(Travel, LeavesTheIncomeBonusAlone) {
+    const Traveller game;
+    game.Travel(2);
+    auto& bonus = game.Get<IncomeBonusService>();
+    bonus.AddTime(3600);
+    engine::Clock::The().Pass(5400);
+    game.Travel(1);
+    EXPECT_GT(game.Get<MoneyService>().Money(), 0);
+    EXPECT_NEAR(bonus.BonusSecondsRemaining(), 3600, 30);
 }
 
 TEST(Travel, LeadsToACityThatWasUnlockedLongAgo) {

@@ -93,6 +93,21 @@ TEST_F(EffectsTest, EachRewardFliesByItself) {
     EXPECT_EQ(effects.Host().Children().size(), 7u) << "trails are used again";
 }
 
+TEST_F(EffectsTest, AllRewardsAreSeenWhileTheGameStandsStill) {
+    auto& effects = *Create("ui/reward_effects").Get<UIFxService>();
+    engine::Clock::The().isPlaying = false;
+    effects.AddMoneyAnimated(1, glm::vec2(0), "");
+    effects.AddMoneyAnimated(1, glm::vec2(0, -300), "");
+    Pass(0.5);
+    int seen = 0;
+    for (const auto* trail : effects.Host().AllBelow<engine::Particles>()) {
+        bool isSeen = false;
+        trail->ForEach([&isSeen](const auto& particle) { isSeen |= particle.age > 0.1f; });
+        seen += isSeen;
+    }
+    EXPECT_EQ(seen, 2);
+}
+
 TEST_F(EffectsTest, NoGemsAreNoMoney) {
     auto& effects = *Create("ui/reward_effects").Get<UIFxService>();
     effects.AddGemsAnimated(0, glm::vec2(0));
@@ -115,6 +130,15 @@ TEST_F(EffectsTest, TheCoverHidesAndShowsTheScreen) {
     Pass(0.1);
     EXPECT_EQ(finished, 2);
     EXPECT_FALSE(cover.IsActive());
+
+    service.ShowBlackCover(0);
+    Pass(0.1);
+    service.HideCover(0.5f, [&] { ++finished; });
+    Pass(0.3);
+    service.ShowBlackCover(0.5f); // the last one still fades
+    EXPECT_EQ(finished, 3);
+    Pass(1);
+    EXPECT_TRUE(cover.IsActive());
 }
 
 } // namespace

@@ -57,7 +57,7 @@ TEST_F(CurrencyTest, GemsAreSpentOnlyIfThereAreEnough) {
 
 TEST(GemsTest, EveryMinuteBegunCostsTwo) {
     const GemsService gems;
-    for (const auto [seconds, cost] : {std::pair{0, 0}, {1, 2}, {60, 2}, {61, 4}, {3600, 120}})
+    for (const auto [seconds, cost] : {std::pair{0.0, 0}, {0.1, 2}, {60, 2}, {61, 4}, {3600, 120}, {1e30, INT_MAX}})
         EXPECT_EQ(gems.CalculateGemsCost(seconds), cost);
 }
 

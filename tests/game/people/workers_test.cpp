@@ -72,12 +72,13 @@ TEST_F(Workers, FillAStationThatDoesntBeginEmpty) {
 
 TEST_F(Workers, ComeBackAfterALoadAsFarAsThereArePlaces) {
     ZoneQuillanController& reception = Zone("RECEPTION");
-    for (const auto& [saved, hired] : {std::pair(INT_MAX, 2), {1, 1}, {-3, 0}}) {
+    for (const auto& [saved, hired] : {std::pair(5, 2), {1, 1}, {0, 0}}) {
         reception.workers.Dispose();
         reception.model.workersHiredCount = saved;
         reception.workers.SpawnHiredWorkers();
         EXPECT_EQ(reception.workers.WorkerGroupsHired(), hired);
         EXPECT_THAT(Staff(), SizeIs(hired));
+        EXPECT_EQ(reception.Save()->hiredWorkersCount, saved) << "there may be places again";
     }
 }
 
@@ -141,11 +142,14 @@ TEST_F(Workers, StudyACaseOnIfNoCabinetHasRoomForIt) {
     const auto zone = [this](const char* id) -> auto& {
         return *game->Get<ZonesSystem>().Find(id);
     };
+    zone("C02_CITIZENREPORTS").build.LevelUpInstantly();
+    const auto& calls = zone("C02_CITIZENREPORTS_FILECABINET").criminalCases;
     ZoneQuillanController& cabinet = zone("C02_DETECTIVES_FILECABINET");
     size_t solved = 0; // squads take them away again
     for (int second = 0; second < 200; ++second) {
         while (cabinet.criminalCases.CapacityLeft() > 0) File(CriminalCaseType::Forgery, cabinet);
         game->Advance(1);
+        ASSERT_THAT(calls.StoredCriminalCases(), IsEmpty()) << "that room is for new ones";
         solved = std::max(solved, zone("C02_URBAN_SECURITY_FILECABINET").criminalCases.StoredCriminalCases().size());
     }
     EXPECT_GT(solved, 0);

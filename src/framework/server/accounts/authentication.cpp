@@ -103,7 +103,8 @@ void TaskAuthenticate::OnLoginOk(const LoginOkEvent&) {
 }
 
 void TaskAuthenticate::OnNoLink(CallBase& call) {
-    if (call.errorCode != ErrorCodes::SocialNetworkLinkDoesNotExist) return;
+    const bool isSignedIn = _authenticateSystem->IsAuthenticated(); // the player may have thought better of it
+    if (call.errorCode != ErrorCodes::SocialNetworkLinkDoesNotExist || !isSignedIn) return;
     const auto link = _callFactory->Create(CallUpdateLink);
     link->Set("idUser", _userModel->id_user).Set("id", _authenticateSystem->GetUserId());
     link->Set("socialNetwork", IAuthenticationSystem::SocialNetworkName);

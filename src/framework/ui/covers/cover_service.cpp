@@ -22,6 +22,7 @@ void CoverService::ShowWhiteCover(float duration, std::function<void()> onFinish
 }
 
 void CoverService::Show(const engine::Colour& colour, float duration, std::function<void()> onFinished) {
+    _fade.Complete(); // or the cover would go when the last one has faded
     Host().Need<engine::Graphic>().SetColour(colour);
     Host().SetActive(true);
     Group().SetAlpha(0);
@@ -35,6 +36,7 @@ void CoverService::HideCover(float duration, std::function<void()> onFinished) {
 engine::Sequence CoverService::Fade(float alpha, float duration) {
     engine::Sequence fade(*this);
     fade.Append(engine::Animate(Group(), &engine::CanvasGroup::Alpha, &engine::CanvasGroup::SetAlpha, alpha, duration));
+    _fade = fade;
     return fade;
 }
 

@@ -27,6 +27,8 @@ private:
     void Show(const engine::Colour& colour, float duration, std::function<void()> onFinished);
     engine::Sequence Fade(float alpha, float duration);
     engine::CanvasGroup& Group() const { return Host().Need<engine::CanvasGroup>(); }
+
+    engine::Tween _fade;
 };
 
 } // namespace game

@@ -23,6 +23,7 @@ void Menu::Initialize() {
 }
 
 void Menu::Dispose() {
+    if (!_isInitialized) return;
     UnSubscribeToEvents();
     if (closeButton) closeButton->Dispose();
     DisposeInternal();

@@ -150,7 +150,7 @@ bool HasFinishedProcess(const Worker& worker) {
 const Zone* FindNextZone(const Worker&, const CriminalCaseController& criminalCase, const ZonesSystem& zones) {
     const CriminalCaseModel& model = criminalCase.model;
     const auto takesIt = [&model](const Zone& zone) {
-        return !zone.hierarchy.ParentZone() && zone.ZoneType() != "Reception" && IsFinal(zone) == model.IsCompleted() &&
+        return !zone.hierarchy.ParentZone() && !IsSource(zone) && IsFinal(zone) == model.IsCompleted() &&
                !model.IsProcessedBy(zone.model.id) && HasRoom(zone);
     };
     const auto comesFirst = [&model](const auto& a, const auto& b) {

@@ -1,7 +1,6 @@
 #include "game/station/menus/management_menu.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "engine/inject/installer.h"
 #include "engine/scene/scenes.h"
@@ -174,7 +173,7 @@ void ManagementMenuController::OnFinishBuildButtonClicked(ZoneQuillanController&
 }
 
 int ManagementMenuController::GemsToFinish(const ZoneQuillanController& zone) const {
-    return _gemsService->CalculateGemsCost(static_cast<int>(std::ceil(zone.build.RemainingTime())));
+    return _gemsService->CalculateGemsCost(zone.build.RemainingTime());
 }
 
 void ManagementMenuController::OnDepartmentClicked(ZoneQuillanController& zone) {

@@ -220,6 +220,7 @@ void SelectSubzoneWidget::DisposeInternal() {
 }
 
 void SelectSubzoneWidget::SetDataInternal() {
+    if (!pool) return;
     while (!buttonsInScene.empty()) {
         SelectZoneButton& button = *buttonsInScene.back();
         button.OnSelectButtonPressed.Remove(On<&SelectSubzoneWidget::OnButtonPressed>(*this));

@@ -41,6 +41,7 @@ protected:
         container->Bind<IGamesService>().To(service);
         engine::Web::The().AnswerFrom(address, [this](const engine::WebRequest& request) {
             asked.push_back(request.url.substr(request.url.find("User/")));
+            if (changesMind) service.isSignedIn = false;
             return engine::WebReply{.body = fmt::format(R"({{"result":2,"errorCode":{}}})", linkError)};
         });
     }
@@ -63,6 +64,7 @@ protected:
 
     GamesService service;
     int linkError = 1902;
+    bool changesMind = false; ///< signs out again before the server answers
     std::vector<std::string> asked;
 };
 
@@ -80,6 +82,12 @@ TEST_F(AuthenticationTest, IsOfferedOnceAndAgainToWhoeverWasSignedIn) {
     EXPECT_TRUE(Start());
     container->Get<IAuthenticationSystem>().SignOff();
     EXPECT_FALSE(Start()) << "the player's own wish";
+}
+
+TEST_F(AuthenticationTest, LinksNobodyWhoSignedOutAgain) {
+    changesMind = true;
+    Start();
+    EXPECT_THAT(asked, ElementsAre("User/CheckLink"));
 }
 
 TEST_F(AuthenticationTest, LinksAnAccountThatNobodyHas) {
