@@ -48,9 +48,10 @@ struct GamesServiceSettings : engine::Settings<GamesServiceSettings> {
 };
 
 class GamesService final : public engine::Object, public IGamesService {
+    bool IsAvailable() const override { return !_settings->userId.empty(); }
     void Activate() override {}
     void Authenticate(std::function<void(bool, const std::string&)> onDone) override {
-        _isAuthenticated = !_settings->userId.empty();
+        _isAuthenticated = IsAvailable();
         onDone(_isAuthenticated, _isAuthenticated ? _settings->userId : "there is no games service on this device");
     }
     bool IsAuthenticated() const override { return _isAuthenticated; }

@@ -122,5 +122,10 @@ TEST_F(ReadableText, DatesAndWords) {
     EXPECT_TRUE(GenerateNewId().starts_with("ID1767225600-"));
 }
 
+TEST_F(ReadableText, IdsCanBeReadOut) {
+    for (const auto& [id, readable] : {std::pair("index092b004c8969", "092b-004c-8969"), {"a1b2c", "a1b2-c"}, {"", ""}})
+        EXPECT_EQ(ToReadableId(id), readable);
+}
+
 } // namespace
 } // namespace game

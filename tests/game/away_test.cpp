@@ -118,6 +118,8 @@ TEST(Absence, IsCreditedOnceAndAnOptionOnTopOfItAtOnce) {
     const double before = player.Money();
     const double balance = player.Get<AwayService>().Result()->MoneyBalance();
     ASSERT_GT(balance, 0);
+    const auto* time = player.Get<WelcomeBackMenu>().Host().Find("StationTime/Label");
+    EXPECT_EQ(time->Get<engine::Label>()->Text(), "2 hours away: 480 hours at the station");
     player.Get<WelcomeBackMenuController>().OnMultiplyX2ButtonClicked();
     EXPECT_EQ(player.Money(), before + balance);
     const double doubled = player.Money();

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include "engine/draw/window.h"
+#include "engine/input/input.h"
 #include "engine/preferences.h"
 #include "framework/ui/camera/camera_service.h"
 #include "game/away/away_service.h"
@@ -8,6 +10,7 @@
 #include "game/lessons/pointers.h"
 #include "game/lessons/tutorial_service.h"
 #include "game/money/money_service.h"
+#include "game/station/menus/zone_menu.h"
 #include "game/station/zones_system.h"
 #include "support/played_game.h"
 
@@ -144,6 +147,20 @@ TEST(LessonsTest, WhoeverLooksAwayFromWhatIsShownIsBroughtBackToIt) {
     EXPECT_FALSE(isSeen());
     pupil.Advance(4);
     EXPECT_TRUE(isSeen());
+}
+
+TEST(LessonsTest, ATapAnywhereOnTheArrowCountsForWhatItShows) {
+    const Pupil pupil;
+    TutorialWorldPointer& arrow = pupil.Get<TutorialWorldPointer>();
+    arrow.Show(pupil.Get<ZonesSystem>().Find("C01_RECEPTION")->View()->Host(), {});
+    pupil.Advance(2);
+    const engine::Rect& picture = *arrow.Host().Find("Arrow")->GetRect();
+    const engine::Box area = picture.Area();
+    const glm::vec2 upperEdge = picture.ToScreen() * glm::vec2(area.Middle().x, area.max.y - 5);
+    for (const auto kind : {engine::InputEvent::Kind::Down, engine::InputEvent::Kind::Up})
+        engine::Input::The().Add({.kind = kind, .position = upperEdge});
+    pupil.Advance(1);
+    EXPECT_EQ(pupil.Get<UISystem>().TopMostMenu(), &pupil.Get<ZoneQuillanMenu>());
 }
 
 } // namespace

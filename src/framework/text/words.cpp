@@ -45,6 +45,17 @@ std::string ToLower(std::string_view text) {
     return Turned(text, std::tolower);
 }
 
+std::string ToReadableId(std::string_view idUser) {
+    constexpr std::string_view start = "index"; // of all ids
+    if (idUser.starts_with(start)) idUser.remove_prefix(start.size());
+    std::string readable;
+    for (size_t i = 0; i < idUser.size(); ++i) {
+        if (i > 0 && i % 4 == 0) readable += '-';
+        readable += idUser[i];
+    }
+    return readable;
+}
+
 std::vector<int> ToIntegersArray(const std::vector<std::string>& source) {
     return Numbers<int>(source);
 }

@@ -31,6 +31,9 @@ std::vector<T> ToEnum(const std::vector<std::string>& source) {
     return values;
 }
 
+/// "092b-004c-8969" for "index092b004c8969": what players read out of their id at the server.
+std::string ToReadableId(std::string_view idUser);
+
 // With a point, whatever the language. A text that is no number throws an engine::JsonError.
 std::vector<int> ToIntegersArray(const std::vector<std::string>& source);
 std::vector<float> ToFloatArray(const std::vector<std::string>& source);

@@ -7,6 +7,7 @@
 #include "framework/start/tasks.h"
 #include "framework/text/durations.h"
 #include "game/away/away_service.h"
+#include "game/clock/time_service.h"
 #include "game/hud/ui_fx_service.h"
 #include "game/hud/values.h"
 #include "game/lessons/tutorial.h"
@@ -172,13 +173,19 @@ void WelcomeBackCriminalsCaptured::InitializeInternal() {
 void WelcomeBackMenu::List(engine::Fields& f) {
     SlidingMenu::List(f);
     f("balanceWidget", balanceWidget)("limitWidget", limitWidget);
-    f("criminalsWidget", criminalsWidget);
+    f("criminalsWidget", criminalsWidget)("stationTimeLabel", stationTimeLabel);
 }
 
 void WelcomeBackMenu::PreShow() {
     balanceWidget->Initialize();
     limitWidget->Initialize();
     criminalsWidget->Initialize();
+    const auto seconds = static_cast<double>(awayService->CalculateLimitedTimeAway());
+    const double hour = timeService->ConvertUnifiedDurationToRealSeconds(TimeService::UNIFIED_HOUR);
+    constexpr auto hours = TIME_UNIT::HOUR;
+    stationTimeLabel->SetText(
+        FillText(Text("UI_STATION_TIME"), ToLongReadableTime(seconds, 2, TIME_UNIT::MINUTE),
+                 ToLongReadableTime(seconds / hour * GetTimeUnitDuration(hours), 1, hours, hours)));
 }
 
 void WelcomeBackMenu::PostHide() {

@@ -15,6 +15,7 @@ class WelcomeBackMenuController;
 struct CriminalCasesUISettings;
 struct ISpecialWorkersSystem;
 struct ISaveService;
+struct ITimeService;
 struct ITimeShop;
 struct SimulationResult;
 
@@ -86,6 +87,9 @@ private:
     engine::Ref<WelcomeBalanceWidget> balanceWidget;
     engine::Ref<WelcomeLimitWidget> limitWidget;
     engine::Ref<WelcomeBackCriminalsCaptured> criminalsWidget;
+    engine::Ref<engine::Label> stationTimeLabel;
+    engine::Injected<AwayService> awayService;
+    engine::Injected<ITimeService> timeService;
 };
 
 /// Makes the balance better. Each change is credited and saved at once, so nobody pays for it in vain.

@@ -76,6 +76,7 @@ void QuillanMainMenu::SpawnMoneyLabel(double money) {
 // The games service
 
 void QuillanMainMenu::RefreshAndroidButton() {
+    gpgsButton->SetInteractable(authenticationSystem->IsAvailable());
     googlePlayIcon->SetGrey(!authenticationSystem->IsAuthenticated());
 }
 

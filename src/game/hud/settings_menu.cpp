@@ -8,6 +8,7 @@
 #include "framework/server/calls/catalogue.h"
 #include "framework/server/error_codes.h"
 #include "framework/start/restart_manager.h"
+#include "framework/text/words.h"
 #include "framework/ui/menu/popups.h"
 #include "framework/ui/sound/music_service.h"
 #include "game/hud/quillan_main_menu.h"
@@ -104,7 +105,7 @@ void SettingsMenu::UnSubscribeToEventsInternal() {
 
 void SettingsMenu::PreShow() {
     const std::string& id = _userModel->id_user;
-    _playerIdLabel->SetText(id.empty() ? "" : engine::FillText(engine::Text("UI_PLAYER_FORMAT"), id));
+    _playerIdLabel->SetText(id.empty() ? "" : engine::FillText(engine::Text("UI_PLAYER_FORMAT"), ToReadableId(id)));
     _gameCenterWidget->Initialize();
 }
 

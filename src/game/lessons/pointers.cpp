@@ -4,6 +4,7 @@
 #include "framework/ui/camera/camera_service.h"
 #include "framework/ui/menu/ui_animations.h"
 #include "framework/ui/menu/ui_system.h"
+#include "framework/ui/world/select_service.h"
 
 namespace game {
 namespace {
@@ -62,6 +63,7 @@ void TutorialPointer::SetVisible(bool isVisible) {
 engine::Tween TutorialWorldPointer::Show(engine::SceneObject& element, const glm::vec3& offset) {
     _element = element;
     _offset = offset;
+    _selectService->SetSign(_pointer->GetRect(), element);
     OnUpdate();
     return Change(UIAnimations::BouncyScaleIn(*_pointer));
 }

@@ -9,6 +9,7 @@ namespace game {
 
 class UISystem;
 struct ICameraService;
+struct ISelectService;
 
 /// A hand over all menus.
 class TutorialPointer final : public engine::Component {
@@ -35,8 +36,8 @@ private:
     double _restsUntil = 0;
 };
 
-/// An arrow that stands on its tip in the world, and goes along with whatever it shows. Whoever looks elsewhere and does
-/// nothing more is brought back to it: all else may be locked.
+/// An arrow that stands on its tip in the world, and goes along with whatever it shows; a tap on it counts for that.
+/// Whoever looks elsewhere and does nothing more is brought back to it: all else may be locked.
 class TutorialWorldPointer final : public engine::Component {
 public:
     // Both are over when it has come or gone.
@@ -61,6 +62,7 @@ private:
     double _restsSince = 0; ///< out of sight, in the same place, with no menu open
     engine::Injected<ICameraService> _cameraService;
     engine::Injected<UISystem> _uiSystem;
+    engine::Injected<ISelectService> _selectService;
 };
 
 } // namespace game

@@ -9,7 +9,7 @@ const auto& moneyButton = engine::ComponentType::Of<MoneyButton>("MoneyButton");
 
 void MoneyButton::List(engine::Fields& f) {
     ButtonBase::List(f);
-    f("priceLabel", priceLabel);
+    f("priceLabel", priceLabel)("lackingPlate", lackingPlate);
 }
 
 void MoneyButton::SetPrice(double newPrice) {
@@ -19,7 +19,9 @@ void MoneyButton::SetPrice(double newPrice) {
 }
 
 void MoneyButton::Refresh() {
-    SetInteractable(moneyService->Money() >= price);
+    const bool isEnough = moneyService->Money() >= price;
+    SetInteractable(isEnough);
+    if (lackingPlate) lackingPlate->SetEnabled(!isEnough);
 }
 
 } // namespace game

@@ -7,7 +7,8 @@ namespace game {
 
 class MoneyService;
 
-/// Buys something for money. It can be used while there is enough; its owner refreshes it when the money changes.
+/// Buys something for money. It can be used while there is enough, else its price stands on red; its owner refreshes it
+/// when the money changes.
 class MoneyButton final : public ButtonBase {
 public:
     void SetPrice(double newPrice);
@@ -17,6 +18,7 @@ public:
 
 private:
     engine::Ref<engine::Label> priceLabel;
+    engine::Ref<engine::Image> lackingPlate; // may be missing
     engine::Injected<MoneyService> moneyService;
     double price = 0;
 };

@@ -49,7 +49,7 @@ void ZoneWorkersSubController::HireWorkers() {
 }
 
 void ZoneWorkersSubController::SpawnHiredWorkers() {
-    const int saved = std::clamp(WorkerGroupsHired(), 0, UnitWalkSystem::MAX_SIMULATENOUS_PEOPLE);
+    const int saved = std::clamp(WorkerGroupsHired(), 0, int{UnitWalkSystem::MAX_SIMULATENOUS_PEOPLE});
     zone.model.workersHiredCount = std::min(saved, WorkerGroupsCapacity());
     _groupsWithoutRoom = saved - WorkerGroupsHired();
     for (int i = 0; i < WorkersHired(); ++i) SpawnWorker();

@@ -467,6 +467,8 @@ TEST_F(ListTest, AListThatGetsShorterStillShowsItsEnd) {
     Touch(Kind::Move, 300, 300);
     Frame();
     EXPECT_GT(list->Offset().y, list->Range().y + 50) << "a finger may pull it further";
+    Touch(Kind::Up, 300, 300);
+    Frame();
 }
 
 TEST_F(ListTest, ARowMayTakeOthersAwayWhenItWakes) {

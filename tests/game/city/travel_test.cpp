@@ -91,7 +91,8 @@ TEST(Travel, LeavesTheIncomeBonusAlone) {
     auto& bonus = game.Get<IncomeBonusService>();
     bonus.AddTime(3600);
     engine::Clock::The().Pass(5400);
-    game.Travel(1);
+    game.SetOut(1);
+    game.WaitUntilPlayed();
     EXPECT_GT(game.Get<MoneyService>().Money(), 0);
     EXPECT_NEAR(bonus.BonusSecondsRemaining(), 3600, 30);
 }

@@ -8,7 +8,9 @@
 #include "framework/start/kernel.h"
 #include "framework/ui/camera/camera_service.h"
 #include "game/city/cities_menu.h"
+#include "game/city/city_progress_widget.h"
 #include "game/city/city_system.h"
+#include "game/city/map_menu.h"
 #include "game/city/travel.h"
 #include "game/clock/time_service.h"
 #include "game/hud/quillan_ui_system.h"
@@ -17,6 +19,7 @@
 #include "game/save/save_service.h"
 #include "game/station/menus/management_menu.h"
 #include "game/station/menus/zone_menu.h"
+#include "game/station/menus/zone_widgets.h"
 #include "game/station/zones_system.h"
 #include "support/played_game.h"
 
@@ -263,6 +266,20 @@ TEST_F(StationMenusTest, CitiesTellHowLongTheyEarnAndHowLongTheEventLasts) {
     }
     Tap("Button_cities");
     EXPECT_TRUE(isThere("ClosedContainer"));
+}
+
+TEST_F(StationMenusTest, WhatIsCalledTooLateDoesNothing) {
+    auto& row = *ui.Host().GetBelow<SelectSubzoneWidget>(engine::Include::Inactive);
+    auto& stars = *ui.Host().GetBelow<CityProgressWidget>(engine::Include::Inactive);
+    auto& map = game.Get<MapMenu>();
+    for (BaseWidget* widget : {static_cast<BaseWidget*>(&row), static_cast<BaseWidget*>(&stars)}) widget->Dispose();
+    for (int i = 0; i < 2; ++i) map.Dispose();
+    game.Get<ISaveService>().Dispose();
+
+    row.SetData(Zone("C01_DETECTIVES"));
+    stars.SetData(3);
+    game.Get<ISaveService>().Load();
+    EXPECT_EQ(stars.UnlockedStepsCount(), 0);
 }
 
 TEST(MoveTransform, PutsAThingAtOnePlaceAndMovesItToAnother) {

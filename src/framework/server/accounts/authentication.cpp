@@ -35,6 +35,10 @@ const auto& demandToken = engine::ComponentType::Of<TaskDemandToken>("TaskDemand
 
 // AndroidAuthenticationSystem
 
+bool AndroidAuthenticationSystem::IsAvailable() const {
+    return _service->IsAvailable();
+}
+
 void AndroidAuthenticationSystem::Authenticate(Callback onSucceed, Callback onError) {
     _service->Activate();
     _service->Authenticate([self = engine::Ref(this), onSucceed, onError](bool isGood, const std::string& text) {

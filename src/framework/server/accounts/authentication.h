@@ -14,6 +14,8 @@ public:
     static constexpr const char* SocialNetworkName = "GooglePlay"; ///< as the game server knows it
     using Callback = std::function<void(const std::string& text)>;
 
+    /// Whether players of this device can sign in.
+    bool IsAvailable() const;
     /// Calls one of them, with the user's id there or with what went wrong.
     void Authenticate(Callback onSucceed, Callback onError);
     bool IsAuthenticated() const;

@@ -20,6 +20,8 @@ struct IDeviceInfo {
 /// Where players have an account for all their games.
 struct IGamesService {
     virtual ~IGamesService() = default;
+    /// Whether this device has it at all.
+    virtual bool IsAvailable() const { return true; }
     virtual void Activate() = 0;
     /// Tells whether it worked, and the user's id or what went wrong.
     virtual void Authenticate(std::function<void(bool isGood, const std::string& text)> onDone) = 0;

@@ -4,6 +4,7 @@
 #include "engine/base/random.h"
 #include "engine/text/localization.h"
 #include "framework/server/accounts/user_model.h"
+#include "framework/text/words.h"
 #include "framework/ui/menu/ui_animations.h"
 
 namespace game {
@@ -51,7 +52,8 @@ void SplashScreen::List(engine::Fields& f) {
 void SplashScreen::InitializeInternal() {
     _sceneModel = _kernelSettings->GetSceneById(gameSceneId);
     _versionAreaReferencePosition = versionArea->Host().Need<engine::Rect>().Position();
-    userIdLabel->SetText(userModel ? engine::FillText(engine::Text("UI_PLAYER_FORMAT"), userModel->id_user) : "");
+    const std::string id = userModel ? ToReadableId(userModel->id_user) : "";
+    userIdLabel->SetText(id.empty() ? "" : engine::FillText(engine::Text("UI_PLAYER_FORMAT"), id));
     versionLabel->SetText(engine::application::Version());
     _progressBar->moved.Add(engine::On<&SplashScreen::ShowPercentage>(*this));
     ShowRandomTip();

@@ -33,12 +33,25 @@ void SelectService::Unlock() {
     _filteredInputModule->clickableObject.reset();
 }
 
+void SelectService::SetSign(engine::Rect& sign, engine::SceneObject& shown) {
+    _sign = sign;
+    _shown = shown;
+}
+
 void SelectService::OnSimpleTap(const engine::Gesture& gesture) {
     if (gesture.beganOnInterface || engine::Pointers::IsOverInterface(gesture.position)) return;
-    const auto hit = engine::Collider::Cast(cameraService->Camera().RayThrough(gesture.position), "Gameplay");
-    if (!hit) return;
-    engine::SceneObject& tapped = hit->collider->Host();
-    if (objectNameFilter.empty() || tapped.Name() == objectNameFilter) listener->OnSceneObjectSelected(tapped);
+    engine::SceneObject* tapped = FindTapped(gesture.position);
+    if (tapped && (objectNameFilter.empty() || tapped->Name() == objectNameFilter))
+        listener->OnSceneObjectSelected(*tapped);
+}
+
+/// Null if there is nothing.
+engine::SceneObject* SelectService::FindTapped(const glm::vec2& place) const {
+    constexpr const char* layer = "Gameplay";
+    const bool isOnSign = _sign && _sign->IsActive() && _sign->Area().Has(_sign->ToScreen().Inverse() * place);
+    if (isOnSign && _shown && _shown->IsActive() && _shown->layer == layer) return _shown.Get();
+    const auto hit = engine::Collider::Cast(cameraService->Camera().RayThrough(place), layer);
+    return hit ? &hit->collider->Host() : nullptr;
 }
 
 } // namespace game

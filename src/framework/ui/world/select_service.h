@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "engine/canvas/rect.h"
 #include "engine/inject/container.h"
 #include "engine/input/gestures.h"
 #include "engine/scene/scene_object.h"
@@ -26,6 +27,9 @@ struct ISelectService {
     /// However often it was locked.
     virtual void Unlock() = 0;
 
+    /// A tap on this sign counts for what it shows, as long as both can be seen.
+    virtual void SetSign(engine::Rect& sign, engine::SceneObject& shown) = 0;
+
     /// Locks everything: nothing has this name.
     static constexpr std::string_view nothing = "no_object_has_this";
 };
@@ -36,14 +40,18 @@ public:
     void Dispose() override;
     void Lock(std::string_view objectName) override;
     void Unlock() override;
+    void SetSign(engine::Rect& sign, engine::SceneObject& shown) override;
 
 private:
     void OnSimpleTap(const engine::Gesture& gesture);
+    engine::SceneObject* FindTapped(const glm::vec2& place) const;
 
     engine::Injected<ISelectServiceEventsListener> listener;
     engine::Injected<ICameraService> cameraService;
     engine::Injected<FilteredInputModule> _filteredInputModule;
     std::string objectNameFilter;
+    engine::Ref<engine::Rect> _sign;
+    engine::Ref<engine::SceneObject> _shown;
 };
 
 } // namespace game
