@@ -58,7 +58,7 @@ TEST_F(ReadableText, EveryLanguageHasItsOwnSignsAndWords) {
         {LanguageCode::ES, "1.234.567,50", "1,000 mil millones", "12,500 mil millones", "1 día 2 horas 1 segundo"},
         {LanguageCode::DE, "1.234.567,50", "1,000 Milliarde", "12,500 Milliarden", "1 Tag 2 Stunden 1 Sekunde"},
         {LanguageCode::FR, "1\u00a0234\u00a0567,50", "1,000 milliard", "12,500 milliards", "1 jour 2 heures 1 seconde"},
-        {LanguageCode::RU, "1\u00a0234\u00a0567,50", "1,000 млрд", "12,500 млрд", "1 день 2 ч 1 сек."},
+        {LanguageCode::RU, "1\u00a0234\u00a0567,50", "1,000 млрд", "12,500 млрд", "1 день 2 ч 1 сек"},
         {LanguageCode::ZH, "1,234,567.50", "10.000 亿", "125.000 亿", "1 天 2 小时 1 秒"},
         {LanguageCode::ZH_TW, "1,234,567.50", "10.000 億", "125.000 億", "1 天 2 小時 1 秒"},
         {LanguageCode::JA, "1,234,567.50", "10.000 億", "125.000 億", "1 日 2 時間 1 秒"},

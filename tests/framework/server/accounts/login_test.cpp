@@ -168,7 +168,8 @@ public:
         _front.set_keep_alive_max_count(1);
         _front.Get(".*", answer);
         _front.Post(".*", answer);
-        address = "http://127.0.0.1:" + std::to_string(_front.bind_to_any_port("127.0.0.1")) + "/";
+        // Without the "/" that people forget at its end.
+        address = "http://127.0.0.1:" + std::to_string(_front.bind_to_any_port("127.0.0.1"));
         _thread = std::thread([this] { _front.listen_after_bind(); });
         while (!_front.is_running()) std::this_thread::yield(); // until then it can't be stopped
     }
