@@ -18,11 +18,21 @@ std::string ChangeOf(std::string_view key, const Json& value) {
 constexpr size_t mostReplaced = 1000;
 
 constexpr size_t secretSize = 32;
+constexpr size_t longestCopied = 1000; // what is longer can be had again
 
 /// False only if it is certain that there is no such file.
 bool MayExist(const std::filesystem::path& file) {
     std::error_code none;
     return std::filesystem::symlink_status(file, none).type() != std::filesystem::file_type::not_found;
+}
+
+/// There is a file, but the system doesn't give it. Later it may.
+bool IsWithheld(const std::filesystem::path& file) {
+    return MayExist(file) && !ReadFile(file);
+}
+
+std::filesystem::path CopyOf(const std::filesystem::path& file) {
+    return file.string() + ".copy";
 }
 
 /// The one in the save folder; another one once that is another folder.
@@ -104,48 +114,81 @@ std::filesystem::path ProtectedPreferences::FileOf(std::string_view key) const {
     return _folder / Md5(key); // a key may hold what a file name can't
 }
 
-/// Empty if there is none yet, or none that can be read.
+/// Empty if there is none yet, or none that can be read. The copy knows whether it is whole.
 std::string ProtectedPreferences::Secret() const {
-    const std::filesystem::path file = _folder / "key";
-    std::string secret = ReadFile(file).value_or("");
-    if (secret.size() == secretSize) return secret;
-    if (MayExist(file)) log::Error("{} can't be read, and without it no protected preference", file.string());
+    const std::filesystem::path file = _folder / "key", copyFile = CopyOf(file);
+    const auto secret = ReadFile(file), copy = ReadFile(copyFile);
+    if (copy && copy->size() == 2 * secretSize) {
+        std::string copied = copy->substr(0, secretSize);
+        if (Sha256(copied) == copy->substr(secretSize)) {
+            if (secret != copied) WriteFile(file, copied);
+            return copied;
+        }
+    }
+    if (secret && secret->size() == secretSize) {
+        WriteFile(copyFile, *secret + Sha256(*secret));
+        return *secret;
+    }
+    if (MayExist(file) || MayExist(copyFile))
+        log::Error("{} can't be read, and without it no protected preference", file.string());
     return "";
 }
 
-/// For the first preference. A key that is there is never replaced: all that was enciphered with it would be lost.
-/// Empty if none can be kept: nothing must be enciphered with it then.
+/// For the first preference, and when both copies are broken for good. Empty if none can be kept: nothing must be
+/// enciphered with it then.
 std::string ProtectedPreferences::MakeSecret() {
     const std::filesystem::path file = _folder / "key";
-    if (MayExist(file)) return "";
+    if (IsWithheld(file) || IsWithheld(CopyOf(file))) return "";
+    if (MayExist(file) || MayExist(CopyOf(file))) {
+        const std::filesystem::path aside = _folder.string() + ".broken";
+        std::error_code error;
+        std::filesystem::remove_all(aside, error);
+        std::filesystem::rename(_folder, aside, error);
+        if (error) return "";
+    }
     std::string secret = RandomBytes(secretSize);
-    return WriteFile(file, secret) ? secret : "";
+    return WriteFile(CopyOf(file), secret + Sha256(secret)) && WriteFile(file, secret) ? secret : "";
+}
+
+bool ProtectedPreferences::IsOutOfReach(std::string_view key) const {
+    const std::filesystem::path secret = _folder / "key";
+    for (const std::filesystem::path& file : {secret, FileOf(key)})
+        if (IsWithheld(file) && !ReadFile(CopyOf(file))) return true;
+    return false;
 }
 
 std::string ProtectedPreferences::Get(std::string_view key) const {
-    const auto sealed = ReadFile(FileOf(key));
-    if (!sealed) return "";
+    const std::filesystem::path file = FileOf(key);
+    if (!Has(key)) return "";
     const std::string secret = Secret();
     if (secret.empty()) return "";
-    auto text = Unseal(*sealed, secret, key);
-    if (!text) log::Error("the protected preference \"{}\" is damaged and counts as empty", key);
-    return std::move(text).value_or("");
+    for (const std::filesystem::path& each : {file, CopyOf(file)}) {
+        const auto sealed = ReadFile(each);
+        if (auto text = sealed ? Unseal(*sealed, secret, key) : std::nullopt) return *std::move(text);
+    }
+    log::Error("the protected preference \"{}\" is damaged and counts as empty", key);
+    return "";
 }
 
 void ProtectedPreferences::Set(std::string_view key, std::string_view value) {
     std::string secret = Secret();
     if (secret.empty()) secret = MakeSecret();
-    if (!secret.empty()) WriteFile(FileOf(key), Seal(value, secret, key));
+    if (secret.empty()) return;
+    const std::string sealed = Seal(value, secret, key);
+    const std::filesystem::path file = FileOf(key);
+    std::error_code error;
+    std::filesystem::remove(CopyOf(file), error); // the old value must not come back
+    if (WriteFile(file, sealed) && sealed.size() <= longestCopied) WriteFile(CopyOf(file), sealed);
 }
 
 bool ProtectedPreferences::Has(std::string_view key) const {
     std::error_code error;
-    return std::filesystem::exists(FileOf(key), error);
+    return std::filesystem::exists(FileOf(key), error) || std::filesystem::exists(CopyOf(FileOf(key)), error);
 }
 
 void ProtectedPreferences::Erase(std::string_view key) {
     std::error_code error;
-    std::filesystem::remove(FileOf(key), error);
+    for (const std::filesystem::path& file : {FileOf(key), CopyOf(FileOf(key))}) std::filesystem::remove(file, error);
 }
 
 } // namespace engine

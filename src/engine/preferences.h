@@ -34,7 +34,8 @@ private:
 };
 
 /// Texts that shouldn't lie about in the clear: the player's id, the game data. Each is a file of its own, enciphered,
-/// replaced as a whole, and may be megabytes long. One that was damaged or changed reads as empty.
+/// replaced as a whole, and may be megabytes long. One that was damaged or changed reads as empty; of their key and of
+/// what is short there is a second copy.
 ///
 /// The key lies beside them, since the game must read them without asking anybody. This keeps out the curious and
 /// notices tampering by hand; it does not protect anything against the owner of the device.
@@ -49,6 +50,8 @@ public:
     void Set(std::string_view key, std::string_view value);
     bool Has(std::string_view key) const;
     void Erase(std::string_view key);
+    /// It reads as empty, but only for the moment: there is something that the system doesn't give.
+    bool IsOutOfReach(std::string_view key) const;
 
 private:
     std::filesystem::path FileOf(std::string_view key) const;

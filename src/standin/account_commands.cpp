@@ -86,11 +86,13 @@ const Command updateLink("User/UpdateLink", [](Request& request) {
         owner->player.social_network_data.Remove(network);
         request.server.Keep(*owner);
     }
-    request.account->player.social_network_data[network] = {.id = id,
-                                                            .social_network = network,
-                                                            .real_name = request.MaybeText("realName"),
-                                                            .email = request.MaybeText("email"),
-                                                            .extra = request.MaybeText("extra")};
+    auto& links = request.account->player.social_network_data;
+    if (!links.Has(network)) LimitTo(10, links.Size());
+    links[network] = {.id = id,
+                      .social_network = network,
+                      .real_name = request.MaybeText("realName"),
+                      .email = request.MaybeText("email"),
+                      .extra = request.MaybeText("extra")};
     request.ReplyPlayer();
 });
 
@@ -111,6 +113,7 @@ const Command updateToken("User/UpdateToken", [](Request& request) {
 const Command setProgress("Progress/Set", [](Request& request) {
     const std::string& chapter = request.Text("chapter");
     const ProgressDynamicModel progress{chapter, request.Whole("current_level")};
+    if (!request.account->progress.Has(chapter)) LimitTo(100, request.account->progress.Size());
     request.account->progress.Set(chapter, progress);
     request.reply["dynamicData"]["progress"][chapter] = engine::Write(progress);
 });

@@ -25,6 +25,7 @@ constexpr int64_t week = 7 * 24 * 3600, pause = 6 * 3600; // between two live ev
 constexpr int64_t lastClaims = 600; // that late a prize may be claimed that was won in time
 constexpr int64_t firstFriday = 24 * 3600;                // 1970 began on a Thursday
 constexpr size_t longestCall = 32 << 20;
+constexpr uintmax_t longestFile = 1 << 20; // of a player's record and all that it was before
 
 const WebReply dropped{.status = 0, .outcome = WebReply::Dropped, .error = "the connection broke"};
 
@@ -81,10 +82,10 @@ void Account::List(engine::Fields& f) {
 
 // Request
 
-const std::string& Request::Text(std::string_view name) const {
+const std::string& Request::Text(std::string_view name, size_t longest) const {
     const Json* value = parameters.Find(name);
     const auto* text = value ? value->As<std::string>() : nullptr;
-    if (!text) throw Refusal{ErrorCodes::BadParameters};
+    if (!text || text->size() > longest) throw Refusal{ErrorCodes::BadParameters};
     return *text;
 }
 
@@ -210,7 +211,9 @@ Json GameServer::Run(const std::string& command, const engine::FormFields& form)
     if (served == Commands().end()) throw Refusal{ErrorCodes::NotImplemented};
     if (served->second.needs == Command::Session) request.account = AccountOf(parameters);
     served->second.answer(request);
-    if (request.account) Keep(*request.account);
+    // Whoever comes while the disk is full may look round, and hears of it when there is something to lose.
+    if (request.account && !IsKept(*request.account) && served->second.needs == Command::Session)
+        Undo(*request.account);
     return std::move(request.reply);
 }
 
@@ -266,8 +269,10 @@ Account* GameServer::FindAccount(std::string_view id) {
     Account* account = Register(name);
     const Json record = LastOf(*content);
     const bool isRead = engine::Guarded("a player's record", [&] { engine::Read(record, *account); });
+    account->player.id_user = name;                              // whatever the file says
     if (isRead) engine::WriteFile(FileOf(name), record.Write()); // without all that came before
     auto& documents = account->documents;
+    account->kept = engine::Write(*account).Write();
     if (const auto saved = engine::ReadFile(DocumentsOf(name)))
         engine::Guarded("a player's saved games", [&] {
             engine::Codec<std::decay_t<decltype(documents)>>::Read(Json::Parse(*saved), documents);
@@ -284,14 +289,35 @@ Account* GameServer::FindAccount(const std::function<bool(const Account&)>& fits
     return found == _accounts.end() ? nullptr : &found->second;
 }
 
-void GameServer::Keep(const Account& account) const {
-    if (_setup.folder.empty()) return;
-    engine::AppendFile(FileOf(account.player.id_user), "\n" + engine::Write(account).Write());
+void GameServer::Keep(Account& account) {
+    if (!IsKept(account)) Undo(account);
 }
 
-void GameServer::KeepDocuments(const Account& account) const {
+/// A line a change doesn't wait for the disk. Now and then they become one.
+bool GameServer::IsKept(Account& account) const {
+    if (_setup.folder.empty()) return true;
+    std::string line = engine::Write(account).Write();
+    if (line == account.kept) return true;
+    const std::filesystem::path file = FileOf(account.player.id_user);
+    std::error_code none;
+    const auto size = std::filesystem::file_size(file, none);
+    const bool isLong = !none && size > longestFile;
+    const bool isKept = isLong ? engine::WriteFile(file, line) : engine::AppendFile(file, "\n" + line);
+    account.kept = std::move(line);
+    return isKept;
+}
+
+void GameServer::KeepDocuments(Account& account) {
     if (_setup.folder.empty()) return;
-    engine::WriteFile(DocumentsOf(account.player.id_user), engine::Write(account.documents).Write());
+    if (!engine::WriteFile(DocumentsOf(account.player.id_user), engine::Write(account.documents).Write()))
+        Undo(account);
+}
+
+void GameServer::Undo(const Account& account) {
+    const std::string id = account.player.id_user, session = account.session;
+    _accounts.erase(id);
+    if (Account* before = FindAccount(id)) before->session = session;
+    throw Refusal{ErrorCodes::UnexpectedException};
 }
 
 void GameServer::BeginSession(Account& account) {

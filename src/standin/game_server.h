@@ -25,6 +25,7 @@ struct Account {
     bool isBanned = false;
 
     engine::OrderedMap<std::string, std::string> documents; ///< saved games by name; long, so in a file of their own
+    std::string kept;                                       ///< the last line of the player's file
     std::string session;                                    ///< the only one that counts; none after a restart
 
     void List(engine::Fields& f);
@@ -34,6 +35,10 @@ struct Account {
 struct Refusal {
     int errorCode;
 };
+/// Refuses one more of what a player has `count` already: nobody needs more than `most`.
+inline void LimitTo(size_t most, size_t count) {
+    if (count >= most) throw Refusal{ErrorCodes::BadParameters};
+}
 
 /// A call that is being answered. What it asks for and doesn't get in the right kind is refused.
 struct Request {
@@ -42,7 +47,8 @@ struct Request {
     Account* account = nullptr; ///< of the session; none for commands that begin one
     engine::Json reply;
 
-    const std::string& Text(std::string_view name) const;
+    /// No longer than any name is, unless a call says that it may be.
+    const std::string& Text(std::string_view name, size_t longest = 200) const;
     int Whole(std::string_view name) const;
     /// Empty if it isn't there.
     std::string MaybeText(std::string_view name) const;
@@ -104,9 +110,9 @@ public:
     Account& Register();
     /// The same with this id; null if no player can have it.
     Account* Register(const std::string& id);
-    /// After every call, so it doesn't wait for the disk.
-    void Keep(const Account& account) const;
-    void KeepDocuments(const Account& account) const;
+    /// Both refuse the call, and undo all that it did, if the disk doesn't take it.
+    void Keep(Account& account);
+    void KeepDocuments(Account& account);
     /// Null if nobody has this id.
     Account* FindAccount(std::string_view id);
     /// The first of all players who fits; null if none does.
@@ -126,6 +132,8 @@ private:
     static engine::WebReply Fault();
     /// The player's record as it was after each change, a line each.
     std::filesystem::path FileOf(const std::string& id) const { return _setup.folder / (id + ".json"); }
+    bool IsKept(Account& account) const;
+    [[noreturn]] void Undo(const Account& account);
     std::filesystem::path DocumentsOf(const std::string& id) const { return _setup.folder / (id + ".saves.json"); }
 
     Setup _setup;

@@ -153,7 +153,9 @@ const Command refreshQuests("Quests/Refresh", [](Request& request) {
 const Command reachGoal("Goal/Reach", [](Request& request) {
     const std::string& goal = request.Text("goal_id");
     auto& reached = request.account->reachedGoals;
-    if (std::ranges::count(reached, goal) == 0) reached.push_back(goal);
+    if (std::ranges::count(reached, goal) > 0) return;
+    LimitTo(1000, reached.size());
+    reached.push_back(goal);
 });
 
 const Command claimPrize("RotatingEvents/ClaimPrize", [](Request& request) {

@@ -14,9 +14,10 @@ const std::string& DocumentName(const Request& request) {
 }
 
 const Command saveData("Save/SaveData", [](Request& request) {
-    const std::string &name = DocumentName(request), &body = request.Text("body");
+    const std::string &name = DocumentName(request), &body = request.Text("body", 8 << 20);
     const auto time = engine::ParseNumber<int>(request.Text("data_time"));
     if (!time || *time <= 0) throw Refusal{ErrorCodes::BadParameters};
+    if (!request.account->documents.Has(name)) LimitTo(10, request.account->documents.Size());
     request.account->documents.Set(name, body);
     request.server.KeepDocuments(*request.account);
     request.account->player.data_save_time = *time;

@@ -77,28 +77,55 @@ TEST(ProtectedPreferences, HoldMegabytesAndNoticeEveryChange) {
 
     WriteFile(file, sealed);
     EXPECT_TRUE(preferences.Get("gdf") == data);
-    std::filesystem::remove(SaveFolder() / "protected/key");
+    for (const char* key : {"key", "key.copy"}) std::filesystem::remove(SaveFolder() / "protected" / key);
     EXPECT_EQ(preferences.Get("gdf"), "");
     preferences.Set("gdf", "new");
     EXPECT_EQ(preferences.Get("gdf"), "new");
 }
 
-TEST(ProtectedPreferences, OutliveAKeyThatCannotBeReadForAWhile) {
+TEST(ProtectedPreferences, NoSingleDamageCostsWhatIsShort) {
     ProtectedPreferences& preferences = ProtectedPreferences::The();
-    const auto file = SaveFolder() / "protected/key";
+    const std::filesystem::path folder = SaveFolder() / "protected";
     preferences.Set("lpid", "chief");
-    const std::string key = *ReadFile(file);
-    WriteFile(file, key.substr(1));
+    const std::string names[] = {"key", "key.copy", Md5("lpid"), Md5("lpid") + ".copy"};
+    for (const std::string& name : names) {
+        const std::string good = *ReadFile(folder / name);
+        std::string bent = good;
+        bent[5] ^= 1;
+        for (const std::string& bad : {bent, good.substr(1), std::string()}) {
+            WriteFile(folder / name, bad);
+            EXPECT_EQ(preferences.Get("lpid"), "chief") << name;
+        }
+        std::filesystem::remove(folder / name);
+        EXPECT_EQ(preferences.Get("lpid"), "chief") << name;
+        WriteFile(folder / name, good);
+    }
+}
+
+TEST(ProtectedPreferences, BeginAnewOnlyWhenTheKeyIsBrokenForGood) {
+    ProtectedPreferences& preferences = ProtectedPreferences::The();
+    const std::filesystem::path folder = SaveFolder() / "protected";
+    preferences.Set("lpid", "chief");
+    EXPECT_FALSE(preferences.IsOutOfReach("lpid"));
+    for (const char* key : {"key", "key.copy"}) {
+        std::filesystem::rename(folder / key, folder / (std::string(key) + ".away"));
+        std::filesystem::create_directory(folder / key); // the system doesn't give it
+    }
     EXPECT_EQ(preferences.Get("lpid"), "");
+    EXPECT_TRUE(preferences.IsOutOfReach("lpid"));
     preferences.Set("lpid", "somebody else");
-    WriteFile(file, key);
+    for (const char* key : {"key", "key.copy"}) {
+        std::filesystem::remove(folder / key);
+        std::filesystem::rename(folder / (std::string(key) + ".away"), folder / key);
+    }
     EXPECT_EQ(preferences.Get("lpid"), "chief");
 
-    std::filesystem::remove(file);
+    for (const char* key : {"key", "key.copy"}) WriteFile(folder / key, "?");
     EXPECT_EQ(preferences.Get("lpid"), "");
-    EXPECT_FALSE(std::filesystem::exists(file)) << "reading makes none";
-    WriteFile(file, key);
-    EXPECT_EQ(preferences.Get("lpid"), "chief");
+    EXPECT_FALSE(preferences.IsOutOfReach("lpid"));
+    preferences.Set("lpid", "somebody else");
+    EXPECT_EQ(preferences.Get("lpid"), "somebody else");
+    EXPECT_TRUE(std::filesystem::exists(folder.string() + ".broken/" + Md5("lpid"))) << "and keep what was there";
 }
 
 } // namespace

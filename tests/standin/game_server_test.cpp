@@ -7,6 +7,7 @@
 #include "engine/base/files.h"
 #include "engine/crypto.h"
 #include "support/folder.h"
+#include "support/full_disk.h"
 
 namespace game::standin {
 namespace {
@@ -131,6 +132,38 @@ TEST_F(GameServerTest, AnAccountElsewhereBelongsToOnePlayer) {
     EXPECT_EQ(CodeOf(Ask("User/UpdateLink", link + second + R"(","forceOverride":true,)")), 99);
     EXPECT_TRUE(server.FindAccount(first)->player.social_network_data.IsEmpty());
     EXPECT_EQ(server.FindAccount(second)->player.social_network_data.Find("GooglePlay")->id, "g");
+}
+
+TEST_F(GameServerTest, NothingCountsThatAFullDiskDoesntKeep) {
+    const std::string id = Register();
+    {
+        const FullDisk full;
+        EXPECT_EQ(CodeOf(Ask("Save/SaveData", R"("data_time":"5","data_name":"Save","body":"{}",)")), 3);
+        EXPECT_EQ(CodeOf(Ask("User/UsePremium", R"("amount":5,)")), 3);
+        EXPECT_EQ(CodeOf(Ask("Quests/Refresh")), 99);
+    }
+    EXPECT_TRUE(server.FindAccount(id)->documents.IsEmpty());
+    EXPECT_EQ(*server.FindAccount(id)->player.resources.Find("gems"), 50);
+    EXPECT_EQ(CodeOf(Ask("User/UsePremium", R"("amount":5,)")), 99);
+}
+
+TEST_F(GameServerTest, NobodyFillsItsDiskOrLeadsItElsewhere) {
+    const std::string id = Register(), goal(150, 'g');
+    int code = 99, reached = 0;
+    for (; code == 99 && reached < 10000; ++reached)
+        code = CodeOf(Ask("Goal/Reach", "\"goal_id\":\"" + goal + std::to_string(reached) + "\","));
+    EXPECT_EQ(reached, 1001);
+    EXPECT_EQ(CodeOf(Ask("Goal/Reach", "\"goal_id\":\"" + goal + goal + "\",")), 11);
+    EXPECT_LT(std::filesystem::file_size(folder.path / (id + ".json")), 2u << 20);
+
+    const std::string record = *engine::ReadFile(folder.path / (id + ".json"));
+    Json last = Json::Parse(record.substr(record.rfind('\n') + 1));
+    last["player"]["id_user"] = "../outside";
+    engine::WriteFile(folder.path / (id + ".json"), last.Write());
+    GameServer later = Server();
+    later.Keep(*later.FindAccount(id));
+    EXPECT_FALSE(std::filesystem::exists(folder.path.parent_path() / "outside.json"));
+    EXPECT_EQ(later.FindAccount(id)->player.id_user, id);
 }
 
 TEST_F(GameServerTest, HandsOutOnlyFilesThatItKnows) {

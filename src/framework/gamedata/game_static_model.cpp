@@ -64,6 +64,10 @@ std::string GameStaticModel::LocalUserId() const {
     return engine::ProtectedPreferences::The().Get(localUserId);
 }
 
+bool GameStaticModel::IsLocalUserIdOutOfReach() const {
+    return engine::ProtectedPreferences::The().IsOutOfReach(localUserId);
+}
+
 void GameStaticModel::SetLocalUserId(std::string_view id) {
     engine::ProtectedPreferences::The().Set(localUserId, id);
 }

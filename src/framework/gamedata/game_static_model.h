@@ -126,6 +126,8 @@ public:
 
     /// The player's id at the server; empty until the first registration.
     std::string LocalUserId() const;
+    /// There is one, but it can't be read for the moment.
+    bool IsLocalUserIdOutOfReach() const;
     void SetLocalUserId(std::string_view id);
 
     /// Reads a document into the target as a whole. One that can't be read is refused with an error in the log, and

@@ -3,6 +3,7 @@
 #include "engine/crypto.h"
 #include "engine/frame.h"
 #include "engine/inject/installer.h"
+#include "engine/preferences.h"
 #include "framework/gamedata/game_static_model.h"
 #include "framework/server/accounts/user_controller.h"
 #include "framework/start/tasks.h"
@@ -56,8 +57,9 @@ const auto& initAnalytics = engine::ComponentType::Of<TaskInitAnalytics>("TaskIn
 /// Tells who plays and, once a day, what they own.
 class TaskTrackAppLaunch final : public Task {
     void DoStart() override {
-        // The id itself is all that a login needs.
-        _analyticsController->SetUserId(engine::ToHex(engine::Sha256(_gameStaticModel->LocalUserId())));
+        // The id itself is all that a login needs, and too short to be hidden by its hash alone.
+        _analyticsController->SetUserId(
+            engine::ToHex(engine::Sha256(DeviceSecret() + _gameStaticModel->LocalUserId())));
         if (_user->isfirstSessionOfDay) {
             DesignEvent::Texts amounts;
             for (const std::string& resource : _gameStaticModel->Resources())
@@ -65,6 +67,13 @@ class TaskTrackAppLaunch final : public Task {
             _attribution->SendEvent(DesignEvent("SESSION", std::move(amounts), {}, 0.0f));
         }
         Complete();
+    }
+    static std::string DeviceSecret() {
+        constexpr std::string_view preference = "analytics_secret";
+        auto& preferences = engine::ProtectedPreferences::The();
+        std::string secret = preferences.Get(preference);
+        if (secret.empty()) preferences.Set(preference, secret = engine::ToHex(engine::RandomBytes(16)));
+        return secret;
     }
     engine::Injected<IAnalyticsProvider> _analyticsController;
     engine::Injected<GameStaticModel> _gameStaticModel;

@@ -152,6 +152,7 @@ void SaveService::OnLocalSaveSuccess() {
 
 void SaveService::OnLocalSaveError(const std::string& error) {
     log::Error("Failed to save game to local file {} with error {}", localSaveFilePath.string(), error);
+    if (messageBus) messageBus->Notify(GameNotKeptEvent());
     TellSaved(false);
 }
 

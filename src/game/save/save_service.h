@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/record/settings.h"
+#include "framework/message_bus.h"
 #include "framework/server/calls/payments.h"
 #include "framework/server/saving/save_controller.h"
 #include "game/save/game_save_model.h"
@@ -13,6 +14,9 @@ struct IDeviceInfo;
 struct ISavedCities;
 struct ISavedGems;
 class UserModel;
+
+/// The device didn't take the game: for now it lasts only as long as the program.
+struct GameNotKeptEvent : IMessageBusEvent {};
 
 /// Whoever has the game loaded or saved. One save may be answered twice: for the file and for the server's copy.
 struct ISaveEventsListener {
@@ -126,6 +130,7 @@ private:
     engine::Injected<SaveCoreAdapter> saveAdapter;
     engine::Injected<ISaveModelGeneratorService> saveModelGenerator;
     engine::Injected<UserModel> userModel;
+    engine::MaybeInjected<IMessageBus> messageBus;
     engine::MaybeInjected<IDeviceInfo> device;
     engine::MaybeInjected<CoreServerSettings> server;
     engine::MaybeInjected<Payments> payments;

@@ -6,6 +6,7 @@
 #include "engine/crypto.h"
 #include "engine/preferences.h"
 #include "framework/server/crypt/secrets.h"
+#include "support/full_disk.h"
 
 namespace game {
 namespace {
@@ -40,7 +41,9 @@ struct Far : engine::Object, ISaveRemoteService, ISaveTimeReader, IGameSaveEvent
 
 class SaveControllerTest : public testing::Test {
 protected:
-    SaveControllerTest() {
+    SaveControllerTest() { Start(); }
+    void Start() {
+        container = engine::MakeOwned<engine::Container>();
         container->Bind<ISaveRemoteService, ISaveTimeReader, IGameSaveEventListener>().To(*far);
         container->Bind<SaveCoreAdapter>().To<SaveCoreAdapter>();
         container->Bind<SecurityInternalSettings>().To<SecurityInternalSettings>();
@@ -52,7 +55,7 @@ protected:
 
     const std::filesystem::path file = engine::SaveFolder() / "deep/down/save.json";
     engine::Owned<Far> far = engine::MakeOwned<Far>();
-    engine::Owned<engine::Container> container = engine::MakeOwned<engine::Container>();
+    engine::Owned<engine::Container> container;
     engine::Owned<SaveController> controller;
 };
 
@@ -105,6 +108,18 @@ TEST_F(SaveControllerTest, TheServerGetsACopyEvenIfTheFileCantBeWritten) {
     engine::WriteFile(file.parent_path(), "a file where the folder should be");
     Save("a");
     EXPECT_THAT(far->heard, ElementsAre(StartsWith("#Save# Exception thrown while trying to save."), "copied"));
+}
+
+TEST_F(SaveControllerTest, NothingIsEncipheredWithAKeyThatTheNextStartWontFind) {
+    std::filesystem::remove_all(engine::SaveFolder());
+    {
+        const FullDisk full;
+        Start();
+    }
+    Save("a");
+    Start();
+    controller->LoadLocal(file);
+    EXPECT_EQ(far->heard.back(), "a");
 }
 
 TEST_F(SaveControllerTest, ACopyCountsWhenTheServerHasTakenIt) {

@@ -119,6 +119,11 @@ void TaskLoginOrRegister::DoStart() {
 }
 
 void TaskLoginOrRegister::AfterGeoIp() {
+    // Whoever is known here must not become somebody else because the disk is busy.
+    if (_gameData->LocalUserId().empty() && _gameData->IsLocalUserIdOutOfReach()) {
+        _messageBus->Notify(LoginErrorEvent{.errorCode = ErrorCodes::UnableToLoadUser});
+        return;
+    }
     Ask(_gameData->LocalUserId().empty() ? CallUserRegister : CallUserLogin);
 }
 

@@ -44,7 +44,12 @@ void SecurityInternalSettings::OnMade() {
     serverHash = StringCipher::Encrypt(Draw(40, lettersAndDigits), KEY);
     savePass = Draw(14, lettersAndDigits);
     saveSalt = Draw(9, lowerCase);
-    engine::WriteFile(file, engine::Write(*this).Write());
+    _areKept = engine::WriteFile(file, engine::Write(*this).Write());
+}
+
+bool SecurityInternalSettings::AreKept() {
+    if (!_areKept) _areKept = engine::WriteFile(engine::SaveFolder() / "secrets.json", engine::Write(*this).Write());
+    return _areKept;
 }
 
 } // namespace game

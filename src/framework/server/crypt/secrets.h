@@ -14,8 +14,11 @@ struct SecurityInternalSettings : engine::Object {
     std::string serverAddress; ///< of another server than the built-in one; empty: none
 
     void List(engine::Fields& f);
+    /// The next start will find them. Nothing must be enciphered with what only this one knows.
+    bool AreKept();
 
 private:
+    bool _areKept = true;
     /// Reads secrets.json in the save folder. The first run makes it, readable by its owner alone.
     void OnMade() override;
 };

@@ -37,6 +37,7 @@ void SaveController::Save(const std::string& content, const std::filesystem::pat
 
 void SaveController::SaveLocal(const std::string& content, const std::filesystem::path& filePath) {
     try {
+        if (!_secrets->AreKept()) throw std::runtime_error("nobody could read the file later");
         if (!engine::WriteFile(filePath, _localSaveEncoder->EncodeData(content)))
             throw std::runtime_error("the file can't be written");
     } catch (const std::exception& error) {

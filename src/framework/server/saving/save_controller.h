@@ -71,6 +71,7 @@ private:
     std::unique_ptr<ISaveDataEncoder> _localSaveEncoder;
     int _minServerDelay; ///< more than so many seconds lie between two copies
     bool _isCopyUnderWay = false;
+    engine::Injected<SecurityInternalSettings> _secrets;
     engine::Injected<IGameSaveEventListener> _saveEventListener;
     engine::Injected<ISaveRemoteService> _remoteSaveHandler;
     engine::Injected<ISaveTimeReader> _saveTimeReader;

@@ -1,0 +1,34 @@
+#include "engine/inject/installer.h"
+#include "engine/text/localization.h"
+#include "framework/ui/menu/popups.h"
+#include "game/game_system.h"
+#include "game/hud/quillan_ui_system.h"
+#include "game/save/save_service.h"
+
+namespace game {
+namespace {
+
+/// Tells the player once that the disk is full, as soon as nothing else is in the way.
+class NotKeptNotice final : public engine::Object, public engine::Initializable {
+    void Initialize() override { _messageBus->Subscribe(engine::On<&NotKeptNotice::OnNotKept>(*this)); }
+    void OnNotKept(const GameNotKeptEvent&) {
+        if (!std::exchange(_isTold, true)) Tell().Detach();
+    }
+    engine::Flow<> Tell() {
+        co_await engine::Until([this] { return _game->IsPlaying() && !_uiSystem->IsAnyMenuVisible(); });
+        co_await _popup->ShowMenu(engine::Text("UI_DISK_FULL_TITLE"), engine::Text("UI_DISK_FULL_MESSAGE"));
+    }
+
+    bool _isTold = false;
+    engine::Injected<GameSystem> _game;
+    engine::Injected<QuillanUISystem> _uiSystem;
+    engine::Injected<SimplePopupController> _popup;
+    engine::Injected<IMessageBus> _messageBus;
+};
+
+const engine::Installer installer("SaveNoticeInstaller", [](engine::Container& container) {
+    container.Bind<NotKeptNotice>().To<NotKeptNotice>();
+});
+
+} // namespace
+} // namespace game
