@@ -139,7 +139,7 @@ WebReply GameServer::Answer(const std::string& path, const engine::FormFields& f
     const bool isCall = path.starts_with(callPath);
     const std::string command = isCall ? path.substr(callPath.size()) : "";
     const bool isFaulty = faults.count > 0 && (isCall || faults.kind == ServerFaults::Drop) &&
-                          (faults.command.empty() || faults.command == command);
+                          (faults.command.empty() || faults.command == command) && ++_asked % faults.every == 0;
     if (isFaulty) --faults.count;
     if (isFaulty && faults.kind != ServerFaults::Lose) return Fault();
     if (isCall) {

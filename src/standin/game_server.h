@@ -74,6 +74,7 @@ struct ServerFaults {
     int count = 0;    ///< of requests that are still to suffer it; only calls count, unless connections drop
     int errorCode = 0;
     std::string command = {}; ///< only this one suffers; empty: all
+    int every = 1;            ///< only each third of them, say
 };
 
 class GameServer {
@@ -137,6 +138,7 @@ private:
     std::filesystem::path DocumentsOf(const std::string& id) const { return _setup.folder / (id + ".saves.json"); }
 
     Setup _setup;
+    int _asked = 0; // of what may suffer faults
     QuillanGameStaticModel _data;
     std::string _dataText, _dataCrc;
     std::map<std::string, Account, std::less<>> _accounts;

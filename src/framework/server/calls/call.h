@@ -85,6 +85,9 @@ public:
     /// The engine has written the answer into this call, or what went wrong.
     void ProcessResult();
 
+    /// Tells what pays or gives from another call with the same parameters, such as a receipt. It isn't sent.
+    std::string occasion;
+
     int result = 0;     ///< 1: it worked
     int errorCode = -1; ///< one of the ErrorCodes
     int leftTries = 0;

@@ -35,7 +35,8 @@ bool IsUnknown(const SentCall& sent) {
 } // namespace
 
 void SentCall::List(engine::Fields& f) {
-    f("command", command)("parameters", parameters)("before", before)("isDone", isDone)("prizes", prizes);
+    f("command", command)("parameters", parameters)("occasion", occasion)("before", before)("isDone", isDone)("prizes",
+                                                                                                              prizes);
 }
 
 void Payments::Ask(std::shared_ptr<CallBase> call) {
@@ -63,13 +64,17 @@ engine::Flow<> Payments::SettleAll() {
         const std::shared_ptr<CallBase> call = _waiting.front();
         _waiting.pop_front();
         co_await Settle(call);
+        // Nobody who goes on with the saved game should still wonder.
+        if (call->result == ErrorCodes::ResultOK && _waiting.empty() && keeper) co_await keeper->KeepPayments();
     }
 }
 
 engine::Flow<> Payments::Settle(std::shared_ptr<CallBase> call) {
     const std::string command = call->Command();
     const Json question = Question(*call);
-    const auto isSame = [&](const SentCall& sent) { return sent.command == command && sent.parameters == question; };
+    const auto isSame = [&](const SentCall& sent) {
+        return sent.command == command && sent.parameters == question && sent.occasion == call->occasion;
+    };
     call->result = ErrorCodes::ResultFatalError;
     call->errorCode = ErrorCodes::ConnectionError;
     for (int tries = triesOfACall;; --tries) {
@@ -83,7 +88,7 @@ engine::Flow<> Payments::Settle(std::shared_ptr<CallBase> call) {
             break;
         }
         if (tries == 0) break;
-        _sent.push_back({.command = command, .parameters = question, .before = Record(call->Kind().changes)});
+        _sent.push_back({command, question, call->occasion, Record(call->Kind().changes)});
         if (keeper) co_await keeper->KeepPayments();
         if (co_await IsAnswered(call)) co_return;
     }
@@ -125,7 +130,7 @@ void Payments::LookIntoRecord() {
         std::string members;
         for (const auto& [name, value] : *sent.before.As<Json::Object>()) members += name + " ";
         sent.isDone = Record(members) != sent.before;
-        if (sent.isDone) sent.prizes = _dynamicData->DrawnSince(sent.before);
+        if (sent.isDone) sent.prizes = _dynamicData->DrawnSince(std::exchange(sent.before, {}));
         return !sent.isDone;
     });
 }

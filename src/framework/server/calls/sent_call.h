@@ -9,6 +9,7 @@ namespace game {
 struct SentCall {
     std::string command;
     engine::Json parameters;
+    std::string occasion;
     engine::Json before; ///< what the player had, as far as such a call changes it
     bool isDone = false; ///< as it turned out, but nobody was there to be told
     std::vector<GachaPrizesModel> prizes;
