@@ -1,7 +1,8 @@
 // How much a frame with walking people costs, against a bare loop that moves as many, samples their clips and fills the
 // buffer that is drawn from, with arithmetic of its own. First people who only walk, then residents, who live by their
 // machines, find their ways and keep clear of each other. No picture is drawn. Prints the ratios, and how much more the
-// cost of residents grows than that of the loop from 2,500 to 10,000 of them.
+// cost of residents grows than that of the loop from 2,500 to 10,000 of them. Last, what all cards and all hired staff cost
+// a station in which everything is built.
 
 #include <cmath>
 #include <cstdio>
@@ -13,8 +14,13 @@
 #include "engine/base/random.h"
 #include "engine/scene/scenes.h"
 #include "engine/world/camera.h"
+#include "game/cards/cards_system.h"
+#include "game/city/city_system.h"
+#include "game/gamedata/quillan_game_models.h"
+#include "game/money/money_balance.h"
 #include "game/people/people_system.h"
 #include "game/people/people_view.h"
+#include "game/special_workers/special_workers_system.h"
 #include "running_game.h"
 #include "timing.h"
 
@@ -267,6 +273,33 @@ size_t CountAllocationsInCity() {
     return allocated[allocated.size() / 2];
 }
 
+/// Of a frame and of the hour's balance with all cards and all hired staff, to the same without them.
+struct Helped {
+    double frame, balance;
+};
+
+Helped TimeHelpers() {
+    const RunningGame game;
+    game.Get<game::CitySystem>().CurrentCity()->BuildEverything();
+    auto& staff = game.Get<game::SpecialWorkersSystem>();
+    for (const auto& worker : staff.SpecialWorkers()) staff.Hire(worker.staticModel.id);
+
+    std::vector<double> frames[2], balances[2]; // in turn, as more and more people come to the station
+    for (int i = 0; i < 200; ++i) {
+        const bool isHelped = i % 2;
+        for (const auto& [id, card] : game.Get<game::CardsSystem>().Cards())
+            game.Get<game::QuillanGameDynamicModel>().cards[id].level = isHelped ? card->staticModel.maxLevel : 0;
+        isHelped ? staff.Refresh() : staff.LeaveCity();
+        game.Advance(Random::The().Float(10, 30)); // not in step with the hours
+        for (int frame = 0; frame < 200; ++frame) {
+            frames[isHelped].push_back(Milliseconds([] { PlayFrame(); }));
+            balances[isHelped].push_back(
+                Milliseconds([&] { game.Get<game::MoneyBalanceCalculatorService>().CalculateMoneyBalance(); }));
+        }
+    }
+    return {Middle(frames[1]) / Middle(frames[0]), Middle(balances[1]) / Middle(balances[0])};
+}
+
 /// Gives the ratio to the bare loop; the best frame of each counts.
 double TimeWalkers(int people) {
     Container nothing;
@@ -308,5 +341,8 @@ int main() {
                 most.ratio / many.ratio);
     std::printf("%zu allocations in the quietest frame of %d residents, %zu in a usual one of the first city\n",
                 few.allocations, people / 10, CountAllocationsInCity());
+    const Helped helped = TimeHelpers();
+    std::printf("All cards and hired staff: %.2f times the frame, %.2f times the hour's balance (at most 1.1)\n",
+                helped.frame, helped.balance);
     return 0;
 }

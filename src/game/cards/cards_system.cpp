@@ -53,8 +53,10 @@ void CardsSystem::OnMade() {
 }
 
 void CardsSystem::Initialize() {
-    for (const auto& [id, staticModel] : gameStaticModel->cards)
-        _cards.Set(id, engine::MakeOwned<CardController>(staticModel));
+    for (const auto& [id, staticModel] : gameStaticModel->cards) {
+        const auto& card = _cards.Set(id, engine::MakeOwned<CardController>(staticModel));
+        _cardsByType[staticModel.type].push_back(card.get());
+    }
     FindOwned();
 }
 
@@ -72,14 +74,20 @@ const CardController* CardsSystem::Find(std::string_view id) const {
 
 float CardsSystem::SumBonuses(std::string_view cardType) const {
     float sum = 0;
-    for (const auto& [id, card] : _cards)
-        if (card->IsUnlocked() && card->staticModel.type == cardType) sum += card->GetBonus();
+    if (const auto* cards = _cardsByType.Find(cardType))
+        for (const CardController* card : *cards)
+            if (card->IsUnlocked()) sum += card->GetBonus();
     return sum;
 }
 
 float CardsSystem::Bonus(std::string_view cardId) const {
     const CardController* card = Find(cardId);
     return card && card->IsUnlocked() ? card->GetBonus() : 0;
+}
+
+void CardsSystem::Dispose() {
+    _cardsByType.Clear();
+    _cards.Clear();
 }
 
 void CardsSystem::Refresh() {

@@ -71,7 +71,7 @@ public:
     void Refresh();
 
     void Initialize() override;
-    void Dispose() override { _cards.Clear(); }
+    void Dispose() override;
 
 private:
     void OnMade() override;
@@ -79,6 +79,7 @@ private:
     void Report(engine::Json& cards);
 
     engine::OrderedMap<std::string, engine::Owned<CardController>> _cards;
+    engine::OrderedMap<std::string, std::vector<const CardController*>> _cardsByType; // zones ask all the time
     engine::Injected<QuillanGameStaticModel> gameStaticModel;
     engine::Injected<QuillanGameDynamicModel> gameDynamicModel;
     engine::Injected<ZonesSystem> zonesSystem;

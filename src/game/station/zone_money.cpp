@@ -42,7 +42,8 @@ double ZoneMoneySubController::CalculateMoneyGenerated(int level) const {
 double ZoneMoneySubController::CalculateMoneySpend(int level) const {
     const bool isGenerator = zone.ZoneType() == "EnergyGenerator";
     const double upkeep = zone.model.GetMoneyConsumed(level) * Reduced(isGenerator ? "ELECTRIC_BILL_REDUCTION" : "");
-    return zone.workers.CalculateMoneySpentInSalaries() * Reduced("SALARY_REDUCTION") + upkeep;
+    const double salaries = zone.workers.CalculateMoneySpentInSalaries();
+    return salaries > 0 ? salaries * Reduced("SALARY_REDUCTION") + upkeep : upkeep; // most zones pay none
 }
 
 } // namespace game

@@ -209,13 +209,7 @@ void Drive::Travel(Line& line) {
 void Drive::Build(Line& line) {
     const std::string id(line.Word("ZONE or everything"));
     if (id == "everything") {
-        game::CityController& city = *PlayedGame(line).Get<game::CitySystem>().CurrentCity();
-        for (game::ZoneQuillanController* zone : city.zones.Zones())
-            while (!zone->IsAtMaxLevel()) zone->build.LevelUpInstantly();
-        for (game::ZoneQuillanController* zone : city.zones.Zones())
-            while (zone->workers.CanHireWorkers()) zone->workers.HireWorkers();
-        for (const auto& district : city.districts.Districts())
-            while (!district->model.IsAtMaxLevel()) district->LevelUp();
+        PlayedGame(line).Get<game::CitySystem>().CurrentCity()->BuildEverything();
         return;
     }
     const engine::SceneObject* scene = GameScene();

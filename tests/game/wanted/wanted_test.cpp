@@ -228,10 +228,7 @@ TEST_F(WantedTest, WhoeverIsDueIsDetectedWhenAnArrestIsOver) {
 /// Builds and expands all there is, and finishes every case and questioning that the quests ask for, of the city's crimes.
 void PlayToTheEnd(const Hunt& game) {
     CityController& city = *game.Get<CitySystem>().CurrentCity();
-    for (ZoneQuillanController* zone : city.zones.Zones())
-        while (!zone->IsAtMaxLevel()) zone->build.LevelUpInstantly();
-    for (const auto& district : city.districts.Districts())
-        while (!district->model.IsAtMaxLevel()) district->LevelUp();
+    city.BuildEverything();
     for (const CriminalCaseType crime : city.districts.GetUnlockedCriminalCaseTypes())
         for (const std::string& counter :
              {StatisticNames::GenerateCriminalCasesFinished(crime), StatisticNames::GenerateConfession(crime)})
