@@ -6,6 +6,7 @@
 #include "engine/base/log.h"
 #include "engine/base/random.h"
 #include "engine/inject/installer.h"
+#include "engine/machine/call.h"
 #include "engine/reports.h"
 #include "game/adverts/video_button.h"
 #include "game/cards/cards_system.h"
@@ -78,6 +79,8 @@ SlotController* FindPlace(const ZonesSystem& zones, PeopleType who) {
     return place ? place : FindPlace(zones, SlotType::Vesk, "");
 }
 
+const auto refresh = engine::ActionType::Of<engine::Call<&ISpecialWorkersSystem::Refresh>>("SpecialWorkersRefreshAll");
+
 } // namespace
 
 SpecialWorkerModel::SpecialWorkerModel(const SpecialWorkerStaticModel& staticModel) : staticModel(staticModel) {
@@ -100,12 +103,6 @@ void SpecialWorkersSystem::Initialize() {
         const SpecialWorkerSaveModel* saved = saveService->SaveModel().specialWorkers.Find(id);
         _workers.emplace_back(record).isUnlocked = saved && saved->isUnlocked;
     }
-    _people.resize(_workers.size());
-}
-
-void SpecialWorkersSystem::Dispose() {
-    _workers.clear();
-    _people.clear();
 }
 
 void SpecialWorkersSystem::Hire(std::string_view id) {
@@ -116,17 +113,16 @@ void SpecialWorkersSystem::Hire(std::string_view id) {
 }
 
 void SpecialWorkersSystem::Refresh() {
-    for (size_t i = 0; i < _workers.size(); ++i) {
-        SpecialWorkerModel& worker = _workers[i];
+    for (SpecialWorkerModel& worker : _workers) {
         worker.isUnlocked = worker.isUnlocked || IsHired(worker.staticModel);
         if (!worker.isUnlocked) continue;
         if (worker.moneyMultiplier > 1 && incomeBonusWidget)
             incomeBonusWidget->AddSpecialWorkerBonus(worker.staticModel.id, worker.moneyMultiplier);
-        if (_people[i]) {
-            _people[i]->Speed.Refresh();
-            _people[i]->TransportPoints.RefreshPoints();
+        if (worker.person) {
+            worker.person->Speed.Refresh();
+            worker.person->TransportPoints.RefreshPoints();
         } else if (IsComingAlong(worker)) {
-            _people[i] = Spawn(worker);
+            worker.person = Spawn(worker.staticModel);
         }
     }
     messageBus->Notify(AdvertsBusEvent());
@@ -147,15 +143,15 @@ bool SpecialWorkersSystem::IsComingAlong(const SpecialWorkerModel& worker) const
     return !citySystem->IsInEventCity() || (worker.moneyMultiplier == 1 && worker.offlineHours == 0);
 }
 
-WorkerController* SpecialWorkersSystem::Spawn(const SpecialWorkerModel& worker) {
-    auto* person = dynamic_cast<WorkerController*>(peopleSystem->Create(worker.staticModel.id));
+WorkerController* SpecialWorkersSystem::Spawn(const SpecialWorkerStaticModel& worker) {
+    auto* person = dynamic_cast<WorkerController*>(peopleSystem->Create(worker.id));
     if (!person) return nullptr;
     person->SpawnInWorld();
-    if (person->View()) person->View()->ShowPrefab(worker.staticModel.subType);
+    if (person->View()) person->View()->ShowPrefab(worker.subType);
     person->TransportPoints.RefreshPoints();
     SlotController* place = FindPlace(*zonesSystem, person->model.peopleType);
     if (!place) {
-        engine::log::Error("No point found to spawn special worker {}", worker.staticModel.id);
+        engine::log::Error("No point found to spawn special worker {}", worker.id);
         person->Navigation.Teleport(glm::vec3(0), {1, 0, 0, 0});
         return person;
     }
@@ -168,15 +164,15 @@ WorkerController* SpecialWorkersSystem::Spawn(const SpecialWorkerModel& worker) 
 }
 
 void SpecialWorkersSystem::OnCityLeft() {
-    for (auto& person : _people)
-        if (person) peopleSystem->Remove(person->model.id);
+    for (const SpecialWorkerModel& worker : _workers)
+        if (worker.person) peopleSystem->Remove(worker.person->model.id);
 }
 
 void SpecialWorkersSystem::Report(engine::Json& staff) {
     staff = engine::Json::Object();
-    for (size_t i = 0; i < _workers.size(); ++i)
-        staff[_workers[i].staticModel.id] =
-            engine::Json::Object{{"owned", _workers[i].isUnlocked}, {"isInCity", static_cast<bool>(_people[i])}};
+    for (const SpecialWorkerModel& worker : _workers)
+        staff[worker.staticModel.id] =
+            engine::Json::Object{{"owned", worker.isUnlocked}, {"isInCity", static_cast<bool>(worker.person)}};
 }
 
 } // namespace game

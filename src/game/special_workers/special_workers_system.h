@@ -27,7 +27,8 @@ struct SpecialWorkerModel {
     float moneyMultiplier = 1; ///< of the income
     int offlineHours = 0;      ///< for so much longer the station goes on without the player
     bool keepsAdsAway = false;
-    bool isUnlocked = false; ///< hired
+    bool isUnlocked = false;              ///< hired
+    engine::Ref<WorkerController> person; ///< who stands in the station; null: nobody, or it is another city's
 };
 
 struct ISpecialWorkersSystem {
@@ -52,7 +53,7 @@ public:
 
     /// With those who were hired in the saved game.
     void Initialize() override;
-    void Dispose() override;
+    void Dispose() override { _workers.clear(); }
     void OnCityReady(CityController&, const CitySaveModel*) override { Refresh(); }
     void OnCityLeft() override;
 
@@ -61,10 +62,9 @@ private:
     void Report(engine::Json& staff);
     bool IsHired(const SpecialWorkerStaticModel& worker) const;
     bool IsComingAlong(const SpecialWorkerModel& worker) const;
-    WorkerController* Spawn(const SpecialWorkerModel& worker);
+    WorkerController* Spawn(const SpecialWorkerStaticModel& worker);
 
     std::vector<SpecialWorkerModel> _workers;
-    std::vector<engine::Ref<WorkerController>> _people; // of the same place in the list; null: not in the city
     engine::Injected<QuillanGameStaticModel> gameStaticModel;
     engine::Injected<ISaveService> saveService;
     engine::Injected<CitySystem> citySystem;

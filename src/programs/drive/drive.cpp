@@ -19,6 +19,7 @@
 #include "game/events/rotating_events_rewards.h"
 #include "game/events/rotating_events_service.h"
 #include "game/game_system.h"
+#include "game/save/save_service.h"
 #include "game/special_workers/special_workers_system.h"
 #include "game/station/zones_system.h"
 #include "game/wanted/special_criminal_menu.h"
@@ -256,6 +257,7 @@ void Drive::Own(Line& line) {
         if (level > 0) staff.Hire(worker.staticModel.id);
         isFound = true;
     }
+    played.Get<game::ISaveService>().Save();
     if (!isFound) line.Fail("there is neither a card nor staff called " + id);
 }
 
