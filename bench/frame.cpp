@@ -289,7 +289,7 @@ Helped TimeHelpers() {
         const bool isHelped = i % 2;
         for (const auto& [id, card] : game.Get<game::CardsSystem>().Cards())
             game.Get<game::QuillanGameDynamicModel>().cards[id].level = isHelped ? card->staticModel.maxLevel : 0;
-        isHelped ? staff.Refresh() : staff.OnCityLeft();
+        isHelped ? game.Get<game::CardsSystem>().Refresh() : staff.OnCityLeft();
         game.Advance(Random::The().Float(10, 30)); // not in step with the hours
         for (int frame = 0; frame < 200; ++frame) {
             frames[isHelped].push_back(Milliseconds([] { PlayFrame(); }));

@@ -23,8 +23,8 @@ std::vector<CriminalController*> ZoneCellController::CriminalsInside() const {
     return inside;
 }
 
-int ZoneCellController::Capacity() const {
-    const int places = model.GetWorkersCapacity(model.level);
+int ZoneCellController::Capacity(int level) const {
+    const int places = model.GetWorkersCapacity(level);
     const float bonus = cardsSystem ? cardsSystem->Bonus("EVENT_JAILER_01") : 0;
     return places + static_cast<int>(std::ceil(bonus / 100 * static_cast<float>(places)));
 }

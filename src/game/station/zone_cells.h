@@ -16,7 +16,8 @@ public:
     bool IsSpecial() const { return ZoneType() == "CellSpecial"; }
     /// In the order in which they came.
     std::vector<CriminalController*> CriminalsInside() const;
-    int Capacity() const;
+    int Capacity(int level) const;
+    int Capacity() const { return Capacity(model.level); }
     /// Below 0 if there are too many.
     int CapacityLeft() const { return Capacity() - static_cast<int>(CriminalsInside().size()); }
     /// A game hour.

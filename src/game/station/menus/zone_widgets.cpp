@@ -15,7 +15,7 @@
 #include "game/money/money_utils.h"
 #include "game/quests/gameplay_events.h"
 #include "game/station/menus/zone_menu.h"
-#include "game/station/zone_controller.h"
+#include "game/station/zone_cells.h"
 #include "game/station/zone_stats.h"
 
 namespace game {
@@ -145,8 +145,10 @@ void BuildWidget::RefreshStats() {
     const auto earned = [&zone](int level) {
         return zone.money.CalculateMoneyGenerated(level) - zone.money.CalculateMoneySpend(level);
     };
+    const auto* cell = dynamic_cast<const ZoneCellController*>(&zone);
+    const auto places = [&](int level) { return cell ? cell->Capacity(level) : model.GetWorkersCapacity(level); };
     moneyStat->ShowMoney(earned(current), earned(next));
-    capacityStat->ShowInt(model.GetWorkersCapacity(current), model.GetWorkersCapacity(next));
+    capacityStat->ShowInt(places(current), places(next));
     speedStat->ShowPercentage(model.GetWorkerSpeedBonus(current) / 100, model.GetWorkerSpeedBonus(next) / 100);
 
     const auto showSource = [&](StatDisplayerWidget& stat, auto used) {
