@@ -58,11 +58,14 @@ void GiveCards(Request& request, const engine::OrderedMap<std::string, int>& fra
     }
 }
 
+bool HasMasterKey(const Request& request) {
+    const CardDynamicModel* key = request.account->cards.Find(masterKey);
+    return key && key->eventId == request.server.CurrentEvent().id;
+}
+
 /// The master key is only in the event's pack, where it comes before all other legendary cards.
 std::string DrawCard(const Request& request, int tier, bool isEventPack) {
-    const CardDynamicModel* key = request.account->cards.Find(masterKey);
-    const bool hasKey = key && key->eventId == request.server.CurrentEvent().id;
-    if (tier == legendary && isEventPack && !hasKey) return std::string(masterKey);
+    if (tier == legendary && isEventPack && !HasMasterKey(request)) return std::string(masterKey);
     std::vector<std::string> candidates;
     for (const auto& [id, card] : request.server.Data().cards)
         if (card.tier == tier && id != masterKey) candidates.push_back(id);
@@ -70,11 +73,14 @@ std::string DrawCard(const Request& request, int tier, bool isEventPack) {
     return *engine::Random::The().Any(candidates);
 }
 
+/// Whoever has the master key gets some fragments twice.
 void DrawPack(Request& request, const GachaSpinStaticModel& spin) {
+    const float twice = HasMasterKey(request) ? 0.05f : 0;
     engine::OrderedMap<std::string, int> fragments;
     for (size_t tier = 0; tier < spin.amount_by_rarity.size(); ++tier)
         for (int i = 0; i < spin.amount_by_rarity[tier]; ++i)
-            ++fragments[DrawCard(request, static_cast<int>(tier), spin.store_location == "EVENT")];
+            fragments[DrawCard(request, static_cast<int>(tier), spin.store_location == "EVENT")] +=
+                engine::Random::The().Float() < twice ? 2 : 1;
     GiveCards(request, fragments);
 }
 

@@ -2,6 +2,7 @@
 
 #include "engine/base/clock.h"
 #include "framework/server/accounts/user_model.h"
+#include "game/cards/pack_opening_menu.h"
 #include "game/city/city_system.h"
 #include "game/city/map_menu.h"
 #include "game/city/travel.h"
@@ -60,9 +61,15 @@ protected:
             game->Get<StatisticsSystem>().SetInt(Goals().GetGoalType(criminal, goal),
                                                  Goals().GetGoalTargetAmount(criminal, goal));
     }
+    /// If there are some among the prizes.
+    void LookAtCards() const {
+        auto& cards = game->Get<CardsPackOpeningMenu>();
+        for (; cards.IsVisible() && !cards.IsHiding(); game->Advance(0.5)) cards.OnAndroidBackButtonClicked();
+    }
     void Claim(int criminal, int goal) const {
         Goals().ClaimGoal(criminal, goal).Detach();
         game->Advance(4);
+        LookAtCards();
     }
     void ClaimAll(int criminal) const {
         Reach(criminal);
@@ -77,6 +84,7 @@ protected:
         game->Advance(15);
         if (game->Get<CriminalArrestedMenu>().IsVisible()) game->Get<UISystem>().HideTopMostMenu();
         game->Advance(8);
+        LookAtCards();
     }
 
     const PlannedEvent _event{0, hour};
@@ -158,6 +166,8 @@ TEST_F(LiveEvent, EndsOnceWhateverIsOpenAndLeadsHome) {
             EXPECT_TRUE(game->Get<CriminalArrestedMenu>().IsVisible());
             ui.HideTopMostMenu();
         }
+        game->Advance(4);
+        LookAtCards();
         game->Advance(8);
         EXPECT_EQ(Goals().IsCriminalArrested(0), doing >= Claiming) << "what was won in time counts";
         ASSERT_TRUE(game->Get<SimplePopup>().IsVisible());

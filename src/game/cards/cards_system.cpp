@@ -3,7 +3,9 @@
 #include "engine/base/log.h"
 #include "engine/inject/installer.h"
 #include "engine/reports.h"
+#include "engine/text/localization.h"
 #include "engine/text/numbers.h"
+#include "framework/text/words.h"
 #include "game/gamedata/quillan_game_models.h"
 #include "game/special_workers/special_workers_system.h"
 #include "game/station/zone_cells.h"
@@ -33,6 +35,22 @@ CardRarity ToCardRarity(int tier) {
 // A card
 
 const CardDynamicModel CardController::nothing;
+
+const std::string& CardController::Name() const {
+    return engine::Text(Id() + "_NAME", "CARDS");
+}
+
+const std::string& CardController::Description() const {
+    return engine::Text(Id() + "_DESCRIPTION", "CARDS");
+}
+
+std::string CardController::PictureName() const {
+    return "Quillan/UI/Icons/Cards/icon_" + ToLower(Id());
+}
+
+std::string CardController::BonusPictureName() const {
+    return "Quillan/UI/Icons/" + staticModel.bonusIcon;
+}
 
 float CardController::GetBonus(int level) const {
     return GetValueFromArray(staticModel.bonus, level);

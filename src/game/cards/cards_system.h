@@ -1,5 +1,7 @@
 #pragma once
 
+#include <algorithm>
+
 #include "engine/base/ordered_map.h"
 #include "engine/record/json.h"
 #include "game/game_system.h"
@@ -35,6 +37,12 @@ public:
 
     const std::string& Id() const { return staticModel.id; }
     CardRarity Rarity() const { return ToCardRarity(staticModel.tier); }
+    /// From 0 to 3: each has its own frame, colours and place.
+    int Tier() const { return std::clamp(staticModel.tier, 0, static_cast<int>(CardRarity::Legendary)); }
+    const std::string& Name() const;
+    const std::string& Description() const;
+    std::string PictureName() const;
+    std::string BonusPictureName() const;
     int Level() const { return _owned->level; }
     int Fragments() const { return _owned->tokens; }               ///< collected for the next level
     const std::string& EventId() const { return _owned->eventId; } ///< whose key it is; empty for all others

@@ -6,6 +6,7 @@
 #include "framework/server/calls/catalogue.h"
 #include "framework/ui/menu/popups.h"
 #include "game/analytics/once.h"
+#include "game/cards/card_packs.h"
 #include "game/cards/cards_system.h"
 #include "game/events/rotating_events_service.h"
 #include "game/hud/ui_fx_service.h"
@@ -31,6 +32,7 @@ engine::Flow<std::optional<RotatingEventRewardResult>> RotatingEventsRewardsServ
     if (!reward) co_return std::nullopt;
     const auto type = engine::EnumValue<RotatingEventRewardType>(reward->type);
     const int amount = reward->amount;
+    const std::string pack = reward->internalId;
     const auto work = Work();
 
     co_await _loadingPopupController->ShowMenu(Text("UI_CONNECTING_HEADER"), Text("UI_CONNECTING_MESSAGE"));
@@ -56,6 +58,7 @@ engine::Flow<std::optional<RotatingEventRewardResult>> RotatingEventsRewardsServ
         _gemsService->AddGems(amount);
     } else if (!result->prizes.empty()) {
         _cardsSystem->Refresh();
+        co_await _cardPacksOpenerService->ShowCards(pack, result->prizes);
     }
     co_return *result;
 }

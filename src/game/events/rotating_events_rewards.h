@@ -11,6 +11,7 @@
 namespace game {
 
 class CallFactory;
+class CardPacksOpenerService;
 class CardsSystem;
 class GemsService;
 class LoadingPopupController;
@@ -55,6 +56,7 @@ private:
     engine::Injected<UIFxService> _uiFxService;
     engine::Injected<GemsService> _gemsService;
     engine::Injected<CardsSystem> _cardsSystem;
+    engine::Injected<CardPacksOpenerService> _cardPacksOpenerService;
     engine::Injected<IAnalyticsProvider> _analyticsProvider;
     engine::Injected<MoneyBalanceCalculatorService> _moneyBalanceService;
 };

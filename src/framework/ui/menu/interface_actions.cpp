@@ -78,6 +78,7 @@ const ActionType* const types[] = {
         "UIAnimationResizeVerticalLayoutAction"),
     &ActionType::Of<Call<Transition<Transitions::BouncyScaleIn, float>>>("UIAnimationBouncyScaleInAction"),
     &ActionType::Of<Call<Transition<Transitions::BouncyScaleOut, float>>>("UIAnimationBouncyScaleOutAction"),
+    &ActionType::Of<Call<Transition<Transitions::Shake>>>("UIAnimationShakeAction"),
     &ActionType::Of<Call<ChangeSlider>>("UIAnimateSliderValue"),
     &ActionType::Of<Call<Change<Image, &Image::FillAmount, &Image::SetFillAmount>>>("UIAnimatedImageFill"),
     &ActionType::Of<Call<TypeText>>("UIAnimateTextAction"),

@@ -1,6 +1,8 @@
 #include "framework/ui/menu/ui_animations.h"
 
 #include <algorithm>
+#include <cmath>
+#include <glm/gtc/constants.hpp>
 
 #include "engine/canvas/layout.h"
 
@@ -82,6 +84,18 @@ void Settle(SceneObject& element, float size, float duration) {
 }
 
 } // namespace
+
+Sequence Shake(CanvasGroup& group, float duration) {
+    constexpr float farthest = 9, swings = 5; // degrees; there and back
+    SceneObject& element = group.Host();
+    const auto turn = [&element](float time) {
+        const float angle = time * farthest * std::sin(time * swings * glm::two_pi<float>());
+        element.SetRotation(glm::angleAxis(glm::radians(angle), glm::vec3(0, 0, 1)));
+    };
+    return Sequence(group).Append(engine::Animate<float>(
+                                      element, [] { return 0.0f; }, turn, 1, duration)
+                                      .SetEase(Ease::Linear));
+}
 
 Sequence FadeIn(CanvasGroup& group, float duration) {
     Sequence sequence(group);

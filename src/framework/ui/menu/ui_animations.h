@@ -39,6 +39,9 @@ Sequence DisappearResizingHorizontal(CanvasGroup& group, float startWidth, float
 Sequence BouncyScaleIn(CanvasGroup& group, float bounciness = usualBounciness, float duration = usualDuration);
 Sequence BouncyScaleOut(CanvasGroup& group, float bounciness = usualBounciness, float duration = usualDuration);
 
+/// Ever more to and fro, as if something wanted out.
+Sequence Shake(CanvasGroup& group, float duration);
+
 /// Writes a text letter by letter; at no speed all of it at once.
 engine::Tween Type(engine::Label& label, std::string_view text, float lettersPerSecond);
 

@@ -1,0 +1,165 @@
+#include "game/cards/card_packs.h"
+
+#include <algorithm>
+
+#include "engine/base/log.h"
+#include "engine/inject/installer.h"
+#include "engine/text/localization.h"
+#include "framework/server/accounts/user_controller.h"
+#include "framework/server/calls/call_factory.h"
+#include "framework/server/calls/catalogue.h"
+#include "framework/server/calls/payments.h"
+#include "framework/server/error_codes.h"
+#include "framework/server/server_time.h"
+#include "framework/ui/menu/popups.h"
+#include "game/analytics/once.h"
+#include "game/cards/cards_system.h"
+#include "game/cards/collection_menu.h"
+#include "game/cards/pack_opening_menu.h"
+#include "game/city/travel.h"
+#include "game/events/rotating_event.h"
+#include "game/events/rotating_events.h"
+#include "game/game_system.h"
+#include "game/gamedata/quillan_game_models.h"
+#include "game/money/gems.h"
+#include "game/wanted/special_criminal_menu.h"
+
+namespace game {
+
+using engine::Flow;
+using engine::Text;
+
+const engine::Installer installer("CardsGameInstaller", [](engine::Container& container) {
+    container.Bind<GachaSpinSystem>().To<GachaSpinSystem>();
+    container.Bind<CardPacksOpenerService>().To<CardPacksOpenerService>().AtOnce();
+    BindMenu<CardsPackOpeningMenu, CardsPackOpeningMenuController>(container);
+    BindMenu<CollectionMenu, CollectionMenuController>(container);
+    BindMenu<CardDetailMenu, CardDetailMenuController>(container);
+});
+
+void CardPackOpeningResult::AddFragments(const CardController& card, int fragments) {
+    const auto known = std::ranges::find_if(cards, [&card](const Card& one) { return one.card == &card; });
+    if (known == cards.end())
+        cards.push_back({card, fragments});
+    else
+        known->fragments += fragments;
+}
+
+// The draw
+
+int GachaSpinSystem::FindError(const std::string& spinId) const {
+    const GachaSpinStaticModel* spin = _gameData->spins.Find(spinId);
+    const engine::DateTime now = _serverTime->GetServerTime();
+    if (!spin) return ErrorCodes::SpinNotFound;
+    if (!spin->active) return ErrorCodes::SpinNotActive;
+    if (now < spin->start_date || now >= spin->end_date) return ErrorCodes::SpinInvalidDate;
+    const bool isAffordable = _userController->GetResourceAmount(spin->resource) >= spin->amount;
+    return isAffordable ? 0 : ErrorCodes::SpinNotEnoughResources;
+}
+
+std::string GachaSpinSystem::FindUnsettled() const {
+    for (const SentCall& sent : _payments->Sent())
+        if (sent.command == CallSpinLaunch.command)
+            if (const engine::Json* spin = sent.parameters.Find("spin")) return *spin->As<std::string>();
+    return "";
+}
+
+std::string GachaSpinSystem::FindId(const std::string& gacha) const {
+    for (const auto& [id, spin] : _gameData->spins)
+        if (spin.gacha == gacha) return id;
+    return gacha;
+}
+
+Flow<GachaSpinSystem::Answer> GachaSpinSystem::LaunchSpin(std::string spinId) {
+    const int error = FindUnsettled() == spinId ? 0 : FindError(spinId); // that one may be paid already
+    if (error) co_return Answer{error, {}};
+    const auto answer = std::make_shared<std::optional<Answer>>();
+    const auto call = _callFactory->Create(CallSpinLaunch);
+    call->Set("spin", spinId);
+    call->Call(
+        [answer](CallBase& answered) {
+            *answer = Answer{0, answered.prizes};
+        },
+        [answer](CallBase&) {
+            *answer = Answer{ErrorCodes::ResultCallError, {}};
+        });
+    co_await engine::Until([answer] { return answer->has_value(); });
+    co_return **answer;
+}
+
+// The opening
+
+Flow<> CardPacksOpenerService::OpenCardsPack(std::string packId) {
+    co_await engine::Until([this] { return _work.expired(); });
+    const auto work = std::make_shared<int>();
+    _work = work;
+    // A second key is no use. But the record knows the first one as soon as it is drawn.
+    const bool hasKey = _gachaSpinSystem->FindUnsettled().empty() && HasMasterKey();
+    engine::log::Info("#Cards# Launching spin {}", packId);
+    co_await _loadingPopupController->ShowMenu(Text("UI_CONNECTING_HEADER"), Text("UI_CONNECTING_MESSAGE"));
+    GachaSpinSystem::Answer answer = co_await _gachaSpinSystem->LaunchSpin(packId);
+    _cardsSystem->Refresh();
+    co_await _loadingPopupController->HideMenu();
+    co_await _loadingPopupController->WaitForRest();
+    _gemsService->AddGems(0); // what is left
+    if (answer.errorCode) {
+        co_await TellWhyNot(answer.errorCode);
+        co_return;
+    }
+    if (hasKey && std::erase_if(answer.prizes, [](const GachaPrizesModel& prize) {
+            return prize.json == CardsSystem::EVENT_MASTER_KEY_ID;
+        }))
+        engine::log::Warning("(CardPackOpenerService) Excluding card with ID: {}", CardsSystem::EVENT_MASTER_KEY_ID);
+    co_await ShowCards(packId, answer.prizes);
+}
+
+Flow<> CardPacksOpenerService::ShowCards(std::string pack, std::vector<GachaPrizesModel> prizes) {
+    CardPackOpeningResult result{_gachaSpinSystem->FindId(pack), {}};
+    for (const GachaPrizesModel& prize : prizes) {
+        const CardController* card = _cardsSystem->Find(prize.json);
+        if (card) result.AddFragments(*card, prize.value);
+        if (card && card->Id() == CardsSystem::EVENT_MASTER_KEY_ID) TellAnalyticsOfMasterKey();
+    }
+    co_await _packOpeningMenuController->ShowMenu(std::move(result));
+}
+
+Flow<> CardPacksOpenerService::TellWhyNot(int errorCode) {
+    engine::log::Warning("Cards pack opening failed with error {}", errorCode);
+    const std::string what = _gachaSpinSystem->FindUnsettled().empty() ? "UI_PURCHASE_ERROR" : "UI_PURCHASE_PENDING";
+    return _simplePopupController->ShowModalMenu(Text(what + "_TITLE"), Text(what + "_DESCRIPTION"));
+}
+
+bool CardPacksOpenerService::IsPlayerFree() const {
+    return _gameSystem->IsPlaying() && !_uiSystem->TopMostMenu() && !UISystem::IsCovered() &&
+           !_travelService->IsTraveling() && !_specialCriminalMenuController->IsArresting();
+}
+
+Flow<> CardPacksOpenerService::DeliverUnsettled() {
+    constexpr double interval = 10; // seconds between two tries
+    while (true) {
+        co_await engine::Seconds(interval);
+        const std::string packId = _gachaSpinSystem->FindUnsettled();
+        if (packId.empty() || !_work.expired() || !IsPlayerFree()) continue;
+        const auto work = std::make_shared<int>();
+        _work = work;
+        const GachaSpinSystem::Answer answer = co_await _gachaSpinSystem->LaunchSpin(packId);
+        _cardsSystem->Refresh();
+        _gemsService->AddGems(0);
+        if (!answer.errorCode) co_await ShowCards(packId, answer.prizes);
+    }
+}
+
+// The master key
+
+bool CardPacksOpenerService::HasMasterKey() const {
+    return _rotatingEvents && _rotatingEvents->HasEventMasterKey();
+}
+
+void CardPacksOpenerService::TellAnalyticsOfMasterKey() {
+    const RotatingEventController* event = _rotatingEvents ? _rotatingEvents->CurrentEvent() : nullptr;
+    if (event)
+        SendOnce(*_analyticsProvider, "Obtained_" + event->UniqueId(),
+                 DesignEvent("Obtained", {}, {"RotatingEvent", "Progress", "GoldItem"}));
+}
+
+} // namespace game

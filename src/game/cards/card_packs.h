@@ -1,0 +1,102 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/flow/flow.h"
+#include "engine/inject/container.h"
+#include "framework/gamedata/dynamic_records.h"
+
+/// A pack of cards is drawn by the server. From its answer on the cards are the player's, whatever happens to the game.
+namespace game {
+
+class CallFactory;
+class CardController;
+class CardsPackOpeningMenuController;
+class CardsSystem;
+class GameSystem;
+class GemsService;
+class LoadingPopupController;
+class Payments;
+class QuillanGameStaticModel;
+class ServerTimeController;
+class SimplePopupController;
+class SpecialCriminalMenuController;
+class TravelService;
+class UISystem;
+class UserController;
+struct IAnalyticsProvider;
+struct IRotatingEventsService;
+
+/// What came out of a pack.
+struct CardPackOpeningResult {
+    struct Card {
+        engine::Ref<const CardController> card;
+        int fragments = 0; ///< that it brought
+    };
+    std::string cardPackId;
+    std::vector<Card> cards; ///< each once, in the order in which they were drawn
+
+    void AddFragments(const CardController& card, int fragments);
+};
+
+/// Asks the server to draw.
+class GachaSpinSystem final : public engine::Object {
+public:
+    struct Answer {
+        int errorCode = 0; ///< 0: it was drawn
+        std::vector<GachaPrizesModel> prizes;
+    };
+    engine::Flow<Answer> LaunchSpin(std::string spinId);
+    /// One that was asked for, and no answer came: it may be paid. Whoever launches it again gets that one. Empty if
+    /// there is none.
+    std::string FindUnsettled() const;
+    /// Of a pack that the server calls so; the same if there is none.
+    std::string FindId(const std::string& gacha) const;
+
+private:
+    /// 0 if nothing is against it.
+    int FindError(const std::string& spinId) const;
+
+    engine::Injected<QuillanGameStaticModel> _gameData;
+    engine::Injected<ServerTimeController> _serverTime;
+    engine::Injected<UserController> _userController;
+    engine::Injected<CallFactory> _callFactory;
+    engine::Injected<Payments> _payments;
+};
+
+/// Opens packs, one after the other, while the player watches.
+class CardPacksOpenerService final : public engine::Object {
+public:
+    /// Buys it. Over when the player has seen all cards, or why there are none.
+    engine::Flow<> OpenCardsPack(std::string packId);
+    /// Opens what the server has just given, for gems or for something else. The pack may go by the server's name for it.
+    engine::Flow<> ShowCards(std::string pack, std::vector<GachaPrizesModel> prizes);
+
+private:
+    void OnMade() override { DeliverUnsettled().Detach(); }
+    /// Packs whose answer was lost come as soon as the server can be reached, also after another start.
+    engine::Flow<> DeliverUnsettled();
+    /// Whether something may open by itself.
+    bool IsPlayerFree() const;
+    engine::Flow<> TellWhyNot(int errorCode);
+    bool HasMasterKey() const;
+    void TellAnalyticsOfMasterKey();
+
+    std::weak_ptr<void> _work; // whoever opens a pack holds it, and lets go of it also when they are stopped
+    engine::Injected<GachaSpinSystem> _gachaSpinSystem;
+    engine::Injected<CardsSystem> _cardsSystem;
+    engine::Injected<CardsPackOpeningMenuController> _packOpeningMenuController;
+    engine::Injected<LoadingPopupController> _loadingPopupController;
+    engine::Injected<SimplePopupController> _simplePopupController;
+    engine::Injected<SpecialCriminalMenuController> _specialCriminalMenuController;
+    engine::Injected<GemsService> _gemsService;
+    engine::Injected<GameSystem> _gameSystem;
+    engine::Injected<TravelService> _travelService;
+    engine::Injected<UISystem> _uiSystem;
+    engine::Injected<IAnalyticsProvider> _analyticsProvider;
+    engine::MaybeInjected<IRotatingEventsService> _rotatingEvents;
+};
+
+} // namespace game

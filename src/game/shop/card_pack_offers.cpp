@@ -1,0 +1,146 @@
+#include "game/shop/card_pack_offers.h"
+
+#include <numeric>
+
+#include "engine/base/log.h"
+#include "engine/text/localization.h"
+#include "framework/assets/assets.h"
+#include "framework/text/amounts.h"
+#include "framework/text/durations.h"
+#include "game/analytics/once.h"
+#include "game/cards/card_packs.h"
+#include "game/events/rotating_event.h"
+#include "game/events/rotating_events.h"
+#include "game/gamedata/quillan_game_models.h"
+
+namespace game {
+namespace {
+
+using engine::ComponentType;
+using engine::On;
+using engine::Text;
+
+const ComponentType* const types[] = {
+    &ComponentType::Of<CardPackWidget>("CardPackWidget"),
+    &ComponentType::Of<ShopEventGachaWidget>("ShopEventGachaWidget"),
+    &ComponentType::Of<ShopGachaDetailRarityAmountWidget>("ShopGachaDetailRarityAmountWidget"),
+    &ComponentType::Of<ShopGachaDetailMenu>("ShopGachaDetailMenu"),
+};
+
+} // namespace
+
+// In the shop
+
+void CardPackWidget::List(engine::Fields& f) {
+    f("spinId", spinId)("detailButton", detailButton)("buyButton", buyButton)("priceLabel", priceLabel);
+}
+
+const GachaSpinStaticModel* CardPackWidget::Spin() const {
+    return gameStaticModel->spins.Find(spinId);
+}
+
+bool CardPackWidget::CanBePaid() const {
+    return Spin() && gemsService->HasEnoughtGems(Spin()->amount);
+}
+
+void CardPackWidget::InitializeInternal() {
+    Use(*detailButton, On<&CardPackWidget::OnDetailButtonClicked>(*this));
+    Use(*buyButton, On<&CardPackWidget::OnBuyButtonClicked>(*this));
+    if (!Spin()) engine::log::Error("Failed to setup widget for gacha spin {}", spinId);
+    Host().SetActive(Spin() != nullptr);
+    if (Spin()) priceLabel->SetText(ToDotSeparated(Spin()->amount, "N0"));
+}
+
+void CardPackWidget::Refresh() {
+    buyButton->SetInteractable(CanBePaid());
+}
+
+void CardPackWidget::OnDetailButtonClicked() {
+    gachaDetailMenuController->ShowMenu(Spin()).Detach();
+}
+
+void ShopEventGachaWidget::List(engine::Fields& f) {
+    CardPackWidget::List(f);
+    f("timeLeftLabel", timeLeftLabel);
+}
+
+void ShopEventGachaWidget::Refresh() {
+    const bool isActive = Spin() && rotatingEvents && rotatingEvents->IsEventActive();
+    Host().SetActive(isActive);
+    if (!isActive) return;
+    constexpr int parts = 2;
+    timeLeftLabel->SetText(ToShortReadableTime(rotatingEvents->CurrentEvent()->TimeToFinish(), parts));
+    CardPackWidget::Refresh();
+}
+
+/// A second tap buys no second one.
+void ShopEventGachaWidget::OnBuyButtonClicked() {
+    if (CanBePaid() && !purchase.IsRunning()) purchase = Buy();
+}
+
+engine::Flow<> ShopEventGachaWidget::Buy() {
+    co_await cardPacksOpenerService->OpenCardsPack(spinId);
+    if (const RotatingEventController* event = rotatingEvents->CurrentEvent())
+        SendOnce(*analyticsProvider, "RotatingEvent/Progress/GoldItem/HasTried" + event->UniqueId(),
+                 DesignEvent("HasTried", {}, {"RotatingEvent", "Progress", "GoldItem"}));
+    Refresh();
+}
+
+// What is in a pack
+
+void ShopGachaDetailRarityAmountWidget::SetData(int amount) {
+    Host().SetActive(amount > 0);
+    amountLabel->SetText(fmt::format("x{}", amount));
+}
+
+void ShopGachaDetailMenu::List(engine::Fields& f) {
+    Popup::List(f);
+    f("background", background)("icon", icon)("cardsCountLabel", cardsCountLabel)("priceLabel", priceLabel);
+    f("rareWidget", rareWidget)("epicWidget", epicWidget)("legendaryWidget", legendaryWidget)("buyButton", buyButton);
+}
+
+void ShopGachaDetailMenu::SubscribeToEventsInternal() {
+    background->clicked.Add(On<&ShopGachaDetailMenu::OnBackgroundClicked>(*this));
+    buyButton->onClick.Add(On<&ShopGachaDetailMenu::OnBuyButtonClicked>(*this));
+}
+
+void ShopGachaDetailMenu::UnSubscribeToEventsInternal() {
+    background->clicked.Remove(On<&ShopGachaDetailMenu::OnBackgroundClicked>(*this));
+    buyButton->onClick.Remove(On<&ShopGachaDetailMenu::OnBuyButtonClicked>(*this));
+}
+
+void ShopGachaDetailMenu::SetData(const GachaSpinStaticModel& shown) {
+    spin = &shown;
+    const std::vector<int>& amounts = spin->amount_by_rarity;
+    const auto amountOf = [&amounts](size_t rarity) { return rarity < amounts.size() ? amounts[rarity] : 0; };
+    Popup::SetData(Text("UI_" + spin->id), "");
+    icon->SetSprite(assetProvider->ProvideResourceByName("icon_" + spin->gacha));
+    cardsCountLabel->SetText(fmt::format("x{}", std::reduce(amounts.begin(), amounts.end())));
+    priceLabel->SetText(ToDotSeparated(spin->amount, "N0"));
+    rareWidget->SetData(amountOf(1));
+    epicWidget->SetData(amountOf(2));
+    legendaryWidget->SetData(amountOf(3));
+    Refresh();
+}
+
+void ShopGachaDetailMenu::Refresh() {
+    buyButton->SetInteractable(gemsService->HasEnoughtGems(spin->amount));
+}
+
+/// A second tap buys no second one.
+void ShopGachaDetailMenu::OnBuyButtonClicked() {
+    if (gemsService->HasEnoughtGems(spin->amount) && !purchase.IsRunning()) purchase = Buy();
+}
+
+engine::Flow<> ShopGachaDetailMenu::Buy() {
+    co_await cardPacksOpenerService->OpenCardsPack(spin->id);
+    Refresh();
+}
+
+engine::Flow<> ShopGachaDetailMenuController::ShowMenu(const GachaSpinStaticModel* spin) {
+    co_await WaitForRest();
+    menu->SetData(*spin);
+    co_await MenuController::ShowMenu();
+}
+
+} // namespace game

@@ -1,0 +1,64 @@
+#pragma once
+
+#include "engine/canvas/label.h"
+#include "engine/canvas/scroll_view.h"
+#include "framework/server/server_time.h"
+#include "framework/ui/menu/menu_controller.h"
+#include "framework/ui/menu/sliding_menu.h"
+#include "framework/ui/parts/widget.h"
+#include "game/money/gems.h"
+
+/// The shop is a list of sections with offers. A new kind of offer is a class and its place in templates/ui/shop_menu.
+namespace game {
+
+class AwayService;
+class MoneyMultiplierService;
+
+/// Something that is sold.
+class ShopOffer : public BaseWidget {
+public:
+    /// Whenever the shop opens, then every second and when gems were spent or given.
+    virtual void Refresh() = 0;
+};
+
+class ShopMenu final : public SlidingMenu {
+public:
+    /// Brings a section to the middle when the menu appears the next time; by its name in the template.
+    void FocusOn(std::string_view section);
+
+    void List(engine::Fields& f) override;
+
+private:
+    void InitializeInternal() override;
+    void DisposeInternal() override;
+    void SubscribeToEventsInternal() override;
+    void UnSubscribeToEventsInternal() override;
+    void PreShow() override;
+    void PostShow() override { savedFocus = {}; }
+
+    void Refresh();
+    template <class Event>
+    void OnNews(const Event&) {
+        Refresh();
+    }
+
+    engine::Ref<engine::Label> offlineLimitLabel, incomeBonusLabel;
+    engine::Ref<engine::ScrollView> scrollView;
+
+    std::vector<engine::Ref<ShopOffer>> offers;
+    engine::Ref<engine::SceneObject> savedFocus;
+    engine::Injected<AwayService> awayService;
+    engine::Injected<MoneyMultiplierService> moneyMultiplierService;
+    engine::Injected<IMessageBus> messageBus;
+};
+
+class ShopMenuController final : public MenuController<ShopMenu> {
+public:
+    engine::Flow<> ShowCardsShop() { return ShowSection("Cards"); }
+    engine::Flow<> ShowEventGachaShop() { return ShowSection("EventGacha"); }
+
+private:
+    engine::Flow<> ShowSection(std::string section);
+};
+
+} // namespace game

@@ -1,0 +1,121 @@
+#include "game/cards/card_packs.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/base/random.h"
+#include "framework/server/accounts/user_model.h"
+#include "framework/server/calls/call_factory.h"
+#include "framework/server/calls/catalogue.h"
+#include "framework/ui/menu/popups.h"
+#include "game/cards/cards_system.h"
+#include "game/cards/pack_opening_menu.h"
+#include "game/gamedata/quillan_game_models.h"
+#include "standin/game_server.h"
+#include "support/played_game.h"
+
+namespace game {
+namespace {
+
+TEST(CardLevelUpTest, CountsFromWhereTheCardWasBeforeThePack) {
+    const struct {
+        int level, fragments, gained;                 // after the pack
+        int initialLevel, initialFragments, required; // before it
+        bool isNew;
+    } table[] = {
+        {2, 3, 5, 1, 2, 4, false},   // a level further
+        {0, 3, 3, 0, 0, 10, true},   // the first ones
+        {1, 3, 2, 1, 1, 4, false},   // within a level
+        {1, 2, 2, 0, 10, 10, false}, // exactly all of a level: it begins with a full bar
+        {2, 0, 14, 0, 0, 10, true},  // two levels at once
+        {9, 1, 3, 8, 4, 6, false},   // more levels than the game data knows
+    };
+    const CardStaticModel kind{.id = "bell", .fragmentsToLevelUp = {10, 4, 6}};
+    for (const auto& [level, fragments, gained, initialLevel, initialFragments, required, isNew] : table) {
+        SCOPED_TRACE(testing::Message() << "level " << level << " with " << fragments << " after " << gained);
+        const CardLevelUpData data(kind, level, fragments, gained);
+        EXPECT_EQ(data.InitialLevel, initialLevel);
+        EXPECT_EQ(data.InitialFragments, initialFragments);
+        EXPECT_EQ(data.Required(data.InitialLevel), required);
+        EXPECT_EQ(data.IsNew(), isNew);
+    }
+}
+
+/// A game with gems for many packs.
+class CardPacks : public testing::Test {
+protected:
+    static constexpr char pack[] = "BASIC_GACHA_SPIN";
+    static constexpr int price = 40, cardsInPack = 5;
+
+    void SetUp() override {
+        game->Get<CallFactory>().Create(CallInApp)->Set("inApp", "GEMS_05").Call();
+        game->Advance(1);
+    }
+    /// As if the program had been killed.
+    void StartAgain() {
+        game.reset();
+        game = std::make_unique<PlayedGame>();
+    }
+    void Buy() const { game->Get<CardPacksOpenerService>().OpenCardsPack(pack).Detach(); }
+    /// Plays on with the back key, in a great hurry or none.
+    void PressBack(int times) const {
+        for (int i = 0; i < times; ++i) {
+            game->Advance(engine::Random::The().Float(0.02f, 0.6f), 0.05);
+            if (Menu* top = game->Get<UISystem>().TopMostMenu()) top->OnAndroidBackButtonClicked();
+        }
+    }
+    int Gems() const { return game->Get<UserModel>().resources.Find("gems")->Get(); }
+    /// All that the player has ever got, also what went into levels.
+    int Fragments() const {
+        int sum = 0;
+        for (const auto& [id, card] : game->Get<CardsSystem>().Cards()) {
+            sum += card->Fragments();
+            for (int level = 0; level < card->Level(); ++level) sum += card->GetRequiredFragmentsForLevel(level);
+        }
+        return sum;
+    }
+
+    std::unique_ptr<PlayedGame> game = std::make_unique<PlayedGame>();
+};
+
+TEST_F(CardPacks, GiveWhatWasPaidForWhateverHappens) {
+    constexpr int packs = 40, lettersLost = 5;
+    const int gems = Gems();
+    for (int i = 0; i < packs; ++i) {
+        standin::GameServer::faults = {standin::ServerFaults::Lose, i % lettersLost, 0, "Spin/Launch"};
+        Buy();
+        PressBack(i % 7);
+        if (i % 3 == 0) StartAgain();
+        standin::GameServer::faults = {};
+        PressBack(40);
+    }
+    for (int i = 0; i < 20 && !game->Get<GachaSpinSystem>().FindUnsettled().empty(); ++i) PressBack(40);
+    EXPECT_EQ(game->Get<GachaSpinSystem>().FindUnsettled(), "");
+    const int paid = (gems - Gems()) / price;
+    EXPECT_EQ(Fragments(), paid * cardsInPack);
+    EXPECT_GT(paid, packs / 2);
+    EXPECT_LE(paid, packs);
+}
+
+TEST_F(CardPacks, ShowEachCardOnceAndSayWhyThereIsNone) {
+    const auto& menu = game->Get<CardsPackOpeningMenu>();
+    Buy();
+    game->Advance(2);
+    ASSERT_TRUE(menu.IsVisible());
+    int sum = 0;
+    for (const auto& [card, fragments] : game->Get<CardsPackOpeningMenuController>().Result().cards) {
+        EXPECT_GT(fragments, 0);
+        sum += fragments;
+    }
+    EXPECT_EQ(sum, cardsInPack);
+    PressBack(60);
+    EXPECT_FALSE(menu.IsVisible());
+
+    game->Get<QuillanGameStaticModel>().spins.Find(pack)->active = false;
+    Buy();
+    game->Advance(2);
+    EXPECT_FALSE(menu.IsVisible());
+    EXPECT_TRUE(game->Get<SimplePopup>().IsVisible());
+}
+
+} // namespace
+} // namespace game
