@@ -46,7 +46,7 @@ struct Interrogations : Station {
     const auto& Parties() const { return game->Get<PeopleGroupsSystem>().All(); }
     std::vector<CriminalController*> Prisoners() const {
         return game->Get<PeopleSystem>().FindAll<CriminalController>(
-            [](const auto& person) { return KindOf(person.model.peopleType) == PeopleKind::Criminal; });
+            [](const auto& person) { return person.model.type.kind == PeopleKind::Criminal; });
     }
     int Count(const std::string& counter) const {
         return game->Get<GameplayStatisticsService>().GetStatisticValue(counter);
@@ -112,7 +112,7 @@ TEST_F(Interrogations, BringMoneyForTheHoursLeftUntilSomebodyMayConfess) {
 
 TEST_F(Interrogations, AreReachedByFingersAlsoWhereSomebodyStands) {
     const auto officers = game->Get<PeopleSystem>().FindAll<WorkerController>(
-        [](const auto& person) { return person.model.peopleType == PeopleType::Interrogator; });
+        [](const auto& person) { return person.model.type.name == "Interrogator"; });
     ASSERT_FALSE(officers.empty());
     const glm::vec3 chest = officers.front()->View()->Host().WorldPosition() + glm::vec3(0, 0.6f, 0);
     Tap(*game->Get<ICameraService>().Camera().ScreenPoint(chest));

@@ -6,10 +6,7 @@
 
 #include "engine/record/settings.h"
 #include "framework/random_numbers_box.h"
-
-namespace engine {
-class Line;
-}
+#include "game/people/people_type.h"
 
 namespace game {
 
@@ -21,7 +18,7 @@ struct DecorationSettings {
     void List(engine::Fields& f) { f("cityId", cityId)("vehiclesCount", vehiclesCount)("peopleCount", peopleCount); }
 };
 
-/// How cities, and those who move in them, look. data/models/types.txt names everybody's models.
+/// How cities, and those who move in them, look.
 class GameVisualSettings final : public engine::Settings<GameVisualSettings> {
 public:
     void List(engine::Fields& f) { f("cityVisuals", cityVisuals); }
@@ -35,17 +32,17 @@ public:
     std::string FindPrefab(std::string_view type, std::string_view suffix);
 
 private:
-    struct Looks {
-        std::string prefix;
-        std::vector<std::string> suffixes;
+    struct Choice {
+        explicit Choice(Looks looks)
+            : looks(std::move(looks)), order(0, static_cast<int>(this->looks.suffixes.size()) - 1) {}
+        Looks looks;
         RandomNumbersBox order;
     };
     void OnMade() override;
-    static Looks ReadLooks(engine::Line& line);
-    Looks* FindLooks(std::string_view type);
+    Choice* FindChoice(std::string_view type);
 
     std::vector<DecorationSettings> cityVisuals;
-    std::map<std::string, Looks, std::less<>> _people; // by type
+    std::map<std::string, Choice, std::less<>> _choices; // by type
 };
 
 } // namespace game

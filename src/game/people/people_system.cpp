@@ -49,12 +49,11 @@ const PeopleQuillanStaticModel* PeopleSystem::FindStaticModel(const std::string&
 
 PeopleQuillanController* PeopleSystem::Create(const std::string& templateId) {
     const PeopleQuillanStaticModel* staticModel = FindStaticModel(templateId);
-    const PeopleType type = staticModel ? ToPeopleType(staticModel->type) : PeopleType::Unknown;
-    const PeopleClass::Make make = PeopleClass::Find(KindOf(type));
+    const PeopleClass::Make make = staticModel ? PeopleClass::Find(PeopleType::Of(staticModel->type).kind) : nullptr;
     const int id = _lastGeneratedId + 1;
     if (!make) {
         engine::log::Error("Failed to create model for people {} with static {}. Type {} is not supported.", id,
-                           templateId, engine::EnumName(type));
+                           templateId, staticModel ? staticModel->type : "Unknown");
         return nullptr;
     }
     _lastGeneratedId = id;

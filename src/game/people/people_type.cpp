@@ -1,56 +1,75 @@
 #include "game/people/people_type.h"
 
+#include <fmt/format.h>
+
+#include <algorithm>
+
 #include "engine/base/log.h"
+#include "engine/machine/machine_file.h"
 #include "engine/record/enum_names.h"
+#include "engine/text/content.h"
+#include "engine/world/model.h"
+#include "game/station/zone_view.h"
 
 namespace game {
+namespace {
 
-PeopleType ToPeopleType(std::string_view text) {
-    const auto type = engine::EnumValue<PeopleType>(text);
-    if (type && engine::EnumName(*type) == text) return *type;
-    engine::log::Error("Unable to parse {} to people type.", text);
-    return PeopleType::Unknown;
+template <class E>
+E ReadValue(engine::Line& line, std::string_view wanted) {
+    const std::string_view word = line.Word(wanted);
+    const auto value = engine::EnumValue<E>(word);
+    if (!value) line.Fail(fmt::format("{} expected, not {}", wanted, word));
+    return *value;
 }
 
-PeopleKind KindOf(PeopleType type) {
-    switch (type) {
-        case PeopleType::Unknown:
-            return PeopleKind::None;
-        case PeopleType::Citizen:
-        case PeopleType::DecoCitizen:
-            return PeopleKind::Citizen;
-        case PeopleType::Receptionist:
-        case PeopleType::Detective:
-        case PeopleType::Intern:
-        case PeopleType::Quillan:
-        case PeopleType::ArmedQuillan:
-        case PeopleType::LabScientific:
-        case PeopleType::Archivist:
-        case PeopleType::SuperDetective:
-        case PeopleType::BallisticScientific:
-        case PeopleType::TacticsQuillan:
-        case PeopleType::Criminalist:
-        case PeopleType::Interrogator:
-        case PeopleType::Teleoperator:
-            return PeopleKind::Worker;
-        case PeopleType::Offline:
-        case PeopleType::Money:
-        case PeopleType::NoAds:
-        case PeopleType::CardInvestigator:
-        case PeopleType::CardArrest:
-        case PeopleType::EventInvestigator01:
-        case PeopleType::EventIntern01:
-        case PeopleType::EventJailer01:
-        case PeopleType::EventInterrogator01:
-            return PeopleKind::SpecialWorker;
-        case PeopleType::SpecialCriminal:
-            return PeopleKind::SpecialCriminal;
-        case PeopleType::EventBoss:
-        case PeopleType::EventMinion:
-            return PeopleKind::EventSpecialCriminal;
-        default:
-            return PeopleKind::Criminal;
+PeopleType ReadType(engine::Line& line) {
+    PeopleType type;
+    type.name = line.Word("a type");
+    type.kind = ReadValue<PeopleKind>(line, "a class");
+    type.machine = engine::MachineFile::Get("people/" + std::string(line.Word("a machine")));
+    type.looks = Looks(line);
+    if (line.Take("at")) {
+        type.place = ReadValue<SlotType>(line, "a kind of place");
+        type.department = line.Word("a department");
     }
+    line.End();
+    return type;
+}
+
+std::vector<PeopleType> ReadTypes() {
+    std::vector<PeopleType> types;
+    for (engine::Line& line : engine::ReadDataLines("settings/people.txt")) try {
+            types.push_back(ReadType(line));
+        } catch (const engine::ContentError& error) {
+            engine::ReportContent(error);
+        }
+    return types;
+}
+
+} // namespace
+
+Looks::Looks(engine::Line& line) {
+    const std::string word(line.Word("a prefix"));
+    prefix = word.ends_with('/') ? word : "people/" + word + "_";
+    if (const auto count = line.MaybeNumber())
+        for (int i = 1; i <= static_cast<int>(*count); ++i) suffixes.push_back(fmt::format("{:02}", i));
+    while (!line.AtEnd() && line.Peek() != "at") suffixes.emplace_back(line.Word("a name"));
+    if (suffixes.empty()) line.Fail("there is no look");
+    for (const std::string& suffix : suffixes)
+        if (!engine::Model::Exists(prefix + suffix)) line.Fail("there is no model " + prefix + suffix);
+}
+
+const std::vector<PeopleType>& PeopleType::All() {
+    static const std::vector<PeopleType> types = ReadTypes();
+    return types;
+}
+
+const PeopleType& PeopleType::Of(std::string_view name) {
+    for (const std::string_view known : {name, name.substr(0, name.find('_'))})
+        if (const auto type = std::ranges::find(All(), known, &PeopleType::name); type != All().end()) return *type;
+    engine::log::Error("Unable to parse {} to people type.", name);
+    static const PeopleType unknown{.name = "Unknown"};
+    return unknown;
 }
 
 } // namespace game

@@ -1,59 +1,42 @@
 #pragma once
 
-#include <string_view>
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace engine {
+class Line;
+class MachineFile;
+} // namespace engine
 
 namespace game {
 
-/// What somebody is. Game data and models/types.txt use the names, machines the numbers.
-enum class PeopleType {
-    Unknown,
-    Citizen,
-    Criminal,
-    Receptionist,
-    Detective,
-    Intern,
-    Quillan,
-    Criminal_Traffic,
-    Criminal_Forgery,
-    Criminal_Theft,
-    Criminal_Vandalism,
-    Criminal_Drugs,
-    Offline,
-    Money,
-    NoAds,
-    SpecialCriminal,
-    ArmedQuillan,
-    LabScientific,
-    Archivist,
-    DecoCitizen,
-    SuperDetective,
-    BallisticScientific,
-    TacticsQuillan,
-    Criminal_Fight,
-    Criminal_Corruption,
-    Criminal_Heist,
-    Criminalist,
-    Interrogator,
-    CardInvestigator,
-    CardArrest,
-    Criminal_Kidnapping,
-    Criminal_Murder,
-    EventBoss,
-    EventMinion,
-    EventInvestigator01,
-    EventIntern01,
-    EventJailer01,
-    EventInterrogator01,
-    Criminal_Shooting,
-    Criminal_Arms,
-    Teleoperator,
-};
-
-/// By its name, spelt exactly. Others are Unknown, with a line in the log.
-PeopleType ToPeopleType(std::string_view text);
+enum class SlotType;
 
 /// Which class somebody belongs to.
 enum class PeopleKind { None, Citizen, Criminal, Worker, SpecialWorker, SpecialCriminal, EventSpecialCriminal };
-PeopleKind KindOf(PeopleType type);
+
+/// The models of one type of people or vehicles: "citizen 16", "vip 50money 100money", "vehicles/ patrol".
+struct Looks {
+    Looks() = default;
+    explicit Looks(engine::Line& line);
+    std::string prefix;
+    std::vector<std::string> suffixes;
+};
+
+/// What somebody is: a row of data/settings/people.txt. Whoever means a certain type compares its name.
+struct PeopleType {
+    std::string name;
+    PeopleKind kind = PeopleKind::None;
+    std::shared_ptr<const engine::MachineFile> machine; ///< how they behave
+    Looks looks;
+    SlotType place{}; ///< at which they are at home; Unknown: nowhere
+    std::string department;
+
+    /// By its name, spelt exactly; "Criminal" stands for all that begin with "Criminal_". Others are Unknown, of no kind,
+    /// with a line in the log.
+    static const PeopleType& Of(std::string_view name);
+    static const std::vector<PeopleType>& All();
+};
 
 } // namespace game

@@ -4,7 +4,6 @@
 
 #include "engine/base/clock.h"
 #include "engine/base/log.h"
-#include "engine/record/enum_names.h"
 #include "engine/scene/collider.h"
 #include "game/people/people_looks.h"
 
@@ -49,11 +48,11 @@ void PeopleView::Initialize(const std::string& name) {
 // How it looks
 
 void PeopleView::ShowRandomVisual() {
-    ShowModel(visualSettings->SelectRandomPrefab(engine::EnumName(type)));
+    ShowModel(visualSettings->SelectRandomPrefab(type->name));
 }
 
 void PeopleView::ShowPrefab(std::string_view suffix) {
-    ShowModel(visualSettings->FindPrefab(engine::EnumName(type), suffix));
+    ShowModel(visualSettings->FindPrefab(type->name, suffix));
 }
 
 void PeopleView::ShowModel(const std::string& model) {
@@ -171,29 +170,21 @@ void PeopleView::TurnTo(const glm::vec3& direction, float deltaTime) {
 
 // All of them
 
-PeopleViewsPoolService::ViewsPool* PeopleViewsPoolService::FindPool(PeopleType type) {
-    if (const auto known = pools.find(type); known != pools.end()) return &known->second;
-    const std::string name(engine::EnumName(type));
-    for (const auto& [machine, peopleTypes] : poolsSetup) {
-        if (std::ranges::find(peopleTypes, type) == peopleTypes.end()) continue;
-        engine::SceneObject& container = Host().AddChild(name + "_Pool");
-        return &(pools[type] = {machine, engine::MakeOwned<InternalPool<PeopleView>>(prefab, container, 0)});
+PeopleView* PeopleViewsPoolService::Spawn(const PeopleType& type) {
+    if (!type.machine) {
+        engine::log::Error("No setup provided for pool of people type {}", type.name);
+        return nullptr;
     }
-    engine::log::Error("No setup provided for pool of people type {}", name);
-    return nullptr;
-}
-
-PeopleView* PeopleViewsPoolService::Spawn(PeopleType type) {
-    ViewsPool* pool = FindPool(type);
-    if (!pool) return nullptr;
-    PeopleView& view = pool->views->Spawn();
-    view.type = type;
-    if (view.Fsm().File() != pool->machine) view.Fsm().SetFile(pool->machine);
+    auto& views = pools[&type];
+    if (!views) views = engine::MakeOwned<InternalPool<PeopleView>>(prefab, Host().AddChild(type.name + "_Pool"), 0);
+    PeopleView& view = views->Spawn();
+    view.type = &type;
+    if (view.Fsm().File() != type.machine) view.Fsm().SetFile(type.machine);
     return &view;
 }
 
 void PeopleViewsPoolService::Despawn(PeopleView& view) {
-    pools.at(view.type).views->Despawn(view);
+    pools.at(view.type)->Despawn(view);
 }
 
 } // namespace game

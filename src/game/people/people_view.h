@@ -17,7 +17,7 @@ class PeopleView final : public engine::Component, public INavigationUnit {
 public:
     PeopleView();
 
-    PeopleType type = PeopleType::Unknown;
+    const PeopleType* type = nullptr;
     float movementSpeed = 2;   ///< units a second
     float rotationSpeed = 180; ///< degrees a second, on the spot
     UnitWalkController Walk;
@@ -88,27 +88,15 @@ private:
 /// Keeps the views of each type of people.
 class PeopleViewsPoolService final : public engine::Component {
 public:
-    void List(engine::Fields& f) override { f("prefab", prefab)("poolsSetup", poolsSetup); }
+    void List(engine::Fields& f) override { f("prefab", prefab); }
 
-    /// Null, with an error in the log, for a type that isn't set up.
-    PeopleView* Spawn(PeopleType type);
+    /// Null, with an error in the log, for a type without a machine.
+    PeopleView* Spawn(const PeopleType& type);
     void Despawn(PeopleView& view);
 
 private:
-    struct PoolSetup {
-        std::shared_ptr<const engine::MachineFile> machine; ///< how they behave
-        std::vector<PeopleType> peopleTypes;
-        void List(engine::Fields& f) { f("machine", machine)("peopleTypes", peopleTypes); }
-    };
-    struct ViewsPool {
-        std::shared_ptr<const engine::MachineFile> machine;
-        engine::Owned<InternalPool<PeopleView>> views;
-    };
-    ViewsPool* FindPool(PeopleType type);
-
     engine::TemplateName prefab;
-    std::vector<PoolSetup> poolsSetup;
-    std::map<PeopleType, ViewsPool> pools;
+    std::map<const PeopleType*, engine::Owned<InternalPool<PeopleView>>> pools;
 };
 
 } // namespace game

@@ -6,7 +6,7 @@
 namespace game {
 
 PeopleQuillanModel::PeopleQuillanModel(int id, const PeopleQuillanStaticModel& staticModel)
-    : id(id), quillanStaticModel(staticModel), peopleType(ToPeopleType(staticModel.type)) {}
+    : id(id), quillanStaticModel(staticModel), type(PeopleType::Of(staticModel.type)) {}
 
 engine::Machine* PeopleQuillanController::Fsm() const {
     return _view ? &_view->Fsm() : nullptr;
@@ -18,7 +18,7 @@ void PeopleQuillanController::SendEvent(std::string_view eventName) const {
 
 void PeopleQuillanController::SpawnInWorld() {
     if (_view) return;
-    _view = viewsPool->Spawn(model.peopleType);
+    _view = viewsPool->Spawn(model.type);
     if (!_view) {
         engine::log::Error("Failed to spawn people {} of type {} using the pool", model.id,
                            model.quillanStaticModel.type);

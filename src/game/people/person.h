@@ -14,7 +14,7 @@ struct PeopleQuillanModel {
 
     const int id; ///< from 1 on, in this run of the game only
     const PeopleQuillanStaticModel& quillanStaticModel;
-    const PeopleType peopleType;
+    const PeopleType& type;
 };
 
 /// Somebody: a citizen, a criminal, a worker. What they do is told by the machine of their view, which works with these

@@ -13,7 +13,7 @@ public:
 private:
     float SpeedBonus() const override { return cardsSystem->Bonus(model.quillanStaticModel.id); }
     int MaxTransportPoints() const override {
-        const bool hasMoreHands = model.peopleType == PeopleType::EventIntern01;
+        const bool hasMoreHands = model.type.name == "EventIntern01";
         return WorkerController::MaxTransportPoints() + (hasMoreHands ? static_cast<int>(SpeedBonus()) : 0);
     }
 

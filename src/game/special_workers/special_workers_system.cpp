@@ -39,24 +39,6 @@ int NumberBefore(std::string_view word, std::string_view text) {
     return number;
 }
 
-/// Where somebody is at home: at a free place of a kind, in a department of this type or category.
-struct Home {
-    PeopleType who;
-    SlotType place;
-    std::string_view department;
-};
-constexpr Home homes[] = {
-    {PeopleType::Offline, SlotType::Vesk, "Reception"},
-    {PeopleType::Money, SlotType::Vesk, "Detectives"},
-    {PeopleType::NoAds, SlotType::NoAds, "Reception"},
-    {PeopleType::CardInvestigator, SlotType::Vesk, "Investigation"},
-    {PeopleType::CardArrest, SlotType::Vesk, "Arrest"},
-    {PeopleType::EventInvestigator01, SlotType::Vesk, "Detectives"},
-    {PeopleType::EventIntern01, SlotType::Vesk, "Interns"},
-    {PeopleType::EventJailer01, SlotType::Use, "Dungeon"},
-    {PeopleType::EventInterrogator01, SlotType::Vesk, "Interrogation"},
-};
-
 /// One of those that are free. Null if there is none.
 SlotController* FindPlace(const ZonesSystem& zones, SlotType type, std::string_view department) {
     std::vector<SlotController*> places;
@@ -72,9 +54,8 @@ SlotController* FindPlace(const ZonesSystem& zones, SlotType type, std::string_v
 }
 
 /// At home. Whose department isn't built yet waits at the reception, or wherever there is room.
-SlotController* FindPlace(const ZonesSystem& zones, PeopleType who) {
-    const auto* home = std::ranges::find(homes, who, &Home::who);
-    SlotController* place = home == std::end(homes) ? nullptr : FindPlace(zones, home->place, home->department);
+SlotController* FindPlace(const ZonesSystem& zones, const PeopleType& who) {
+    SlotController* place = FindPlace(zones, who.place, who.department);
     if (!place) place = FindPlace(zones, SlotType::Vesk, "Reception");
     return place ? place : FindPlace(zones, SlotType::Vesk, "");
 }
@@ -149,7 +130,7 @@ WorkerController* SpecialWorkersSystem::Spawn(const SpecialWorkerStaticModel& wo
     person->SpawnInWorld();
     if (person->View()) person->View()->ShowPrefab(worker.subType);
     person->TransportPoints.RefreshPoints();
-    SlotController* place = FindPlace(*zonesSystem, person->model.peopleType);
+    SlotController* place = FindPlace(*zonesSystem, person->model.type);
     if (!place) {
         engine::log::Error("No point found to spawn special worker {}", worker.id);
         person->Navigation.Teleport(glm::vec3(0), {1, 0, 0, 0});

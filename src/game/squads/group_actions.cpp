@@ -81,7 +81,7 @@ void Teleport(Group& group, const glm::vec3& point, const glm::quat& rotation) {
 
 /// Null if there is none that is free. Guests have none.
 ZoneLockerController* FindLocker(const WorkerController& worker, const ZonesSystem& zones) {
-    if (KindOf(worker.model.peopleType) == PeopleKind::SpecialWorker) return nullptr;
+    if (worker.model.type.kind == PeopleKind::SpecialWorker) return nullptr;
     const ZoneQuillanController* department = worker.Department(zones);
     if (!department) {
         engine::log::Info("Unable to find the zone of worker {}", worker.model.id);

@@ -134,7 +134,7 @@ void PeopleGroupController::Remove(PeopleQuillanController& person) {
     std::erase(_readyPeople, &person);
     if (person.View()) person.View()->Show(); // they may have been in a vehicle
     // The arrested are still asked what they did.
-    if (KindOf(person.model.peopleType) != PeopleKind::Criminal) person.CriminalCase.FreeCriminalCase();
+    if (person.model.type.kind != PeopleKind::Criminal) person.CriminalCase.FreeCriminalCase();
 }
 
 void PeopleGroupController::SetCriminalCase(CriminalCaseController& criminalCase) {

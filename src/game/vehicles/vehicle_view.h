@@ -13,7 +13,7 @@ namespace game {
 class CitySystem;
 class GameVisualSettings;
 
-/// Game data, machines and models/types.txt use the names.
+/// Game data, machines and models/vehicles.txt use the names.
 enum class VehicleType { Unknown, Car, Van, Helicopter, DecoCar, Boat };
 enum class VehicleMovementType {
     Roads,     ///< it drives along points

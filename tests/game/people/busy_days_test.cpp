@@ -315,7 +315,7 @@ private:
         const ZoneQuillanController* own = game->Get<ZonesSystem>().Find(worker.ZoneId());
         if (own && own->Category() == ZoneCategory::Investigation)
             return worker.AssociatedChildZone() && hasToStudy(own->FindCabinetInTheHierachy());
-        if (worker.model.peopleType != PeopleType::Intern) return false;
+        if (worker.model.type.name != "Intern") return false;
         bool hasFiles = false, hasRoom = false;
         for (const ZoneQuillanController* department : Departments()) {
             const ZoneQuillanController* cabinet = department->FindCabinetInTheHierachy();

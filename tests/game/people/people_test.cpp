@@ -96,12 +96,9 @@ TEST(CitizensAutoSpawn, DrawsCrimesByTheirShares) {
 }
 
 TEST_F(People, AreOfTheClassThatTheirTypeSays) {
-    EXPECT_EQ(KindOf(PeopleType::Criminal), PeopleKind::Criminal);
-    EXPECT_EQ(KindOf(PeopleType::Interrogator), PeopleKind::Worker);
-    EXPECT_EQ(KindOf(PeopleType::CardArrest), PeopleKind::SpecialWorker);
-    EXPECT_EQ(KindOf(PeopleType::DecoCitizen), PeopleKind::Citizen);
-    EXPECT_EQ(KindOf(PeopleType::Criminal_Arms), PeopleKind::Criminal);
-    EXPECT_EQ(ToPeopleType("citizen"), PeopleType::Unknown) << "names are spelt exactly";
+    EXPECT_EQ(PeopleType::Of("CardArrest").kind, PeopleKind::SpecialWorker);
+    EXPECT_EQ(PeopleType::Of("Criminal_Arms").kind, PeopleKind::Criminal);
+    EXPECT_EQ(PeopleType::Of("citizen").kind, PeopleKind::None) << "names are spelt exactly";
     EXPECT_FALSE(people.Create("NOBODY"));
     EXPECT_EQ(people.Create("C01_CRIMINAL_THEFT")->model.id + 1, people.Create("C01_CITIZEN")->model.id);
 }

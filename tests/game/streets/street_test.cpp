@@ -33,7 +33,7 @@ struct Street : testing::Test {
     Street() {
         PlayedGame::Advance(0.1);
         for (const auto* person : game.Get<PeopleSystem>().FindAll(
-                 [](const auto& person) { return person.model.peopleType == PeopleType::DecoCitizen; }))
+                 [](const auto& person) { return person.model.type.name == "DecoCitizen"; }))
             people.push_back(person->View());
         for (VehicleView* car : Scenes::The().Root().AllBelow<VehicleView>())
             if (car->type == VehicleType::DecoCar) cars.push_back(car);

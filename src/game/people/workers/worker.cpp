@@ -121,7 +121,7 @@ WorkerCriminalCaseProcessSubController::WorkerCriminalCaseProcessSubController(W
 
 void WorkerCriminalCaseProcessSubController::PrepareOperation(CriminalCaseController& criminalCase) {
     FinishOperation();
-    const bool isSpecial = KindOf(worker.model.peopleType) == PeopleKind::SpecialWorker;
+    const bool isSpecial = worker.model.type.kind == PeopleKind::SpecialWorker;
     const CriminalCaseProcessOperation::Worker who{worker.ZoneId(), worker.AssociatedChildZone(), isSpecial};
     _currentOperation = container->Make<CriminalCaseProcessOperation>(criminalCase, who, *this);
     _currentOperation->PrepareProcess();
