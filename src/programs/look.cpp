@@ -73,10 +73,8 @@ int main(int argc, char** argv) {
             Window::The().SetSize({width, line.Integer("a height")});
         }
         if (what.starts_with("ui/")) {
-            if (line.Take("language")) {
-                const auto code = EnumValue<LanguageCode>(line.Word("a language"));
-                if (!code || !Localization::The().SwitchLanguage(*code)) line.Fail("there is no such language");
-            }
+            if (line.Take("language") && !Localization::The().SwitchLanguage(line.Word("a language")))
+                line.Fail("there is no such language");
             SceneObject& canvas = scene.AddChild("screen");
             canvas.Add<Canvas>();
             SceneObject& screen = Create(what, canvas);

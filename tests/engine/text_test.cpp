@@ -90,7 +90,7 @@ TEST(Localization, SpeaksEveryLanguageOfTheGame) {
         EXPECT_EQ(FillText("{0:N0}", 1000).size(), 4 + language.culture.group.size());
         EXPECT_NE(Text("UI_UPGRADE"), "UI_UPGRADE");
     }
-    texts.SwitchLanguage(LanguageCode::EN);
+    texts.SwitchLanguage("EN");
     EXPECT_EQ(Text("UI_UPGRADE"), "Upgrade");
     EXPECT_EQ(ReportedContentErrors(), 0);
     EXPECT_EQ(Text("NO_SUCH_KEY", "ZONES"), "NO_SUCH_KEY");
@@ -105,10 +105,11 @@ TEST(Localization, TextsAreInOrder) {
 
 TEST(Localization, TheCheckFindsWhatIsWrong) {
     const std::filesystem::path real = DataFolder();
+    const std::vector<Language>& languages = Localization::Languages();
     SetDataFolder(SaveFolder() / "data");
     WriteFile(DataFolder() / "texts/lengths.txt", "UI SHORT 5 6\n");
-    for (const Language& language : Localization::Languages())
-        WriteFile(DataFolder() / "texts" / EnumName(language.code) / "UI.json", R"({"SHORT": "{0} a", "LONG": "b"})");
+    for (const Language& language : languages)
+        WriteFile(DataFolder() / "texts" / language.code / "UI.json", R"({"SHORT": "{0} a", "LONG": "b"})");
     CheckTexts();
     EXPECT_EQ(ReportedContentErrors(), 0);
     WriteFile(DataFolder() / "texts/DE/UI.json", R"({"SHORT": "{1} a", "LONG": "b"})");
@@ -116,6 +117,9 @@ TEST(Localization, TheCheckFindsWhatIsWrong) {
     WriteFile(DataFolder() / "texts/KO/UI.json", R"({"SHORT": 5})");                       // and so both missing
     CheckTexts();
     EXPECT_EQ(ReportedContentErrors(), 1 + 3 + 3);
+    WriteFile(DataFolder() / "texts/IT/UI.json", "{}");
+    CheckTexts();
+    EXPECT_EQ(ReportedContentErrors(), 1 + 3 + 3 + 1) << "nobody gets to read it";
     SetDataFolder(real);
 }
 

@@ -3,16 +3,13 @@
 #include "engine/text/localization.h"
 #include "framework/text/amounts.h"
 #include "framework/text/durations.h"
-#include "framework/text/language_util.h"
 #include "framework/text/words.h"
 
 namespace game {
 namespace {
 
-using engine::LanguageCode;
-
 struct ReadableText : testing::Test {
-    ~ReadableText() override { engine::Localization::The().SwitchLanguage(LanguageCode::EN); }
+    ~ReadableText() override { engine::Localization::The().SwitchLanguage("EN"); }
     static std::string Join(const AmountText& text) { return text.number + "|" + text.unit; }
 };
 
@@ -50,19 +47,19 @@ TEST_F(ReadableText, AmountsAreFullOrInUnits) {
 
 TEST_F(ReadableText, EveryLanguageHasItsOwnSignsAndWords) {
     struct Case {
-        LanguageCode language;
+        const char* language;
         const char *full, *one, *many, *duration;
     };
     const Case cases[] = {
-        {LanguageCode::EN, "1,234,567.50", "1.000 billion", "12.500 billion", "1 day 2 hours 1 second"},
-        {LanguageCode::ES, "1.234.567,50", "1,000 mil millones", "12,500 mil millones", "1 día 2 horas 1 segundo"},
-        {LanguageCode::DE, "1.234.567,50", "1,000 Milliarde", "12,500 Milliarden", "1 Tag 2 Stunden 1 Sekunde"},
-        {LanguageCode::FR, "1\u00a0234\u00a0567,50", "1,000 milliard", "12,500 milliards", "1 jour 2 heures 1 seconde"},
-        {LanguageCode::RU, "1\u00a0234\u00a0567,50", "1,000 млрд", "12,500 млрд", "1 день 2 ч 1 сек"},
-        {LanguageCode::ZH, "1,234,567.50", "10.000 亿", "125.000 亿", "1 天 2 小时 1 秒"},
-        {LanguageCode::ZH_TW, "1,234,567.50", "10.000 億", "125.000 億", "1 天 2 小時 1 秒"},
-        {LanguageCode::JA, "1,234,567.50", "10.000 億", "125.000 億", "1 日 2 時間 1 秒"},
-        {LanguageCode::KO, "1,234,567.50", "10.000 억", "125.000 억", "1 일 2 시간 1 초"},
+        {"EN", "1,234,567.50", "1.000 billion", "12.500 billion", "1 day 2 hours 1 second"},
+        {"ES", "1.234.567,50", "1,000 mil millones", "12,500 mil millones", "1 día 2 horas 1 segundo"},
+        {"DE", "1.234.567,50", "1,000 Milliarde", "12,500 Milliarden", "1 Tag 2 Stunden 1 Sekunde"},
+        {"FR", "1\u00a0234\u00a0567,50", "1,000 milliard", "12,500 milliards", "1 jour 2 heures 1 seconde"},
+        {"RU", "1\u00a0234\u00a0567,50", "1,000 млрд", "12,500 млрд", "1 день 2 ч 1 сек"},
+        {"ZH", "1,234,567.50", "10.000 亿", "125.000 亿", "1 天 2 小时 1 秒"},
+        {"ZH_TW", "1,234,567.50", "10.000 億", "125.000 億", "1 天 2 小時 1 秒"},
+        {"JA", "1,234,567.50", "10.000 億", "125.000 億", "1 日 2 時間 1 秒"},
+        {"KO", "1,234,567.50", "10.000 억", "125.000 억", "1 일 2 시간 1 초"},
     };
     for (const Case& c : cases) {
         ASSERT_TRUE(engine::Localization::The().SwitchLanguage(c.language));
@@ -93,12 +90,10 @@ TEST_F(ReadableText, DurationsSkipWhatIsZero) {
 }
 
 TEST_F(ReadableText, EverybodyGetsALanguageOfTheGame) {
-    const std::pair<const char*, LanguageCode> cases[] = {
-        {"eu", LanguageCode::ES},    {"zh_CN", LanguageCode::ZH}, {"zh_TW", LanguageCode::ZH_TW},
-        {"ru_RU", LanguageCode::RU}, {"it", LanguageCode::EN},
+    const std::pair<const char*, const char*> cases[] = {
+        {"eu", "ES"}, {"zh_CN", "ZH"}, {"zh_TW", "ZH_TW"}, {"ru_RU", "RU"}, {"it", "EN"},
     };
-    for (const auto& [locale, code] : cases)
-        EXPECT_EQ(GetLanguageCode(engine::SystemLanguage::Of(locale)), code) << locale;
+    for (const auto& [locale, code] : cases) EXPECT_EQ(engine::SystemLanguage::Of(locale).code, code) << locale;
 }
 
 TEST_F(ReadableText, DatesAndWords) {

@@ -29,7 +29,7 @@ TEST(TemplatesTest, AllPartsOfTheInterfaceAreThereAndTheirTextsFitInEveryLanguag
         for (const Label* label : screen.AllBelow<Label>())
             EXPECT_FALSE(label->IsCut()) << label->Host().Path() << ": " << label->Text();
     }
-    Localization::The().SwitchLanguage(LanguageCode::EN);
+    Localization::The().SwitchLanguage("EN");
     EXPECT_EQ(ReportedContentErrors(), 0);
     Scenes::The().Clear();
 }

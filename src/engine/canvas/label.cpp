@@ -21,7 +21,7 @@ void Label::SetText(std::string_view text) {
     if (text == _text && &language == _language) return;
     _text = text;
     _language = &language;
-    Fonts::The().SetLanguage(EnumName(language.code));
+    Fonts::The().SetLanguage(language.code);
     _layout.SetText(_text);
     _arrangedFor = glm::vec2(-1);
     if (Rect* rect = Host().GetRect()) rect->Refit();

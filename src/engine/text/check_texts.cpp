@@ -4,7 +4,6 @@
 
 #include "engine/base/files.h"
 #include "engine/canvas/text_layout.h"
-#include "engine/record/enum_names.h"
 #include "engine/record/json.h"
 #include "engine/text/content.h"
 #include "engine/text/localization.h"
@@ -57,7 +56,7 @@ std::vector<LengthRule> LengthRules() {
 
 using Place = std::pair<std::string, std::string>; // sheet and key
 
-std::map<Place, std::string> AllTexts(LanguageCode language) {
+std::map<Place, std::string> AllTexts(std::string_view language) {
     std::map<Place, std::string> all;
     for (const auto& [sheet, texts] : Localization::Load(language))
         for (const auto& [key, text] : texts) all[{sheet, key}] = text;
@@ -74,14 +73,24 @@ std::string FaultIn(const std::string& text, const std::string& english, int mos
     return width > mostLetters ? fmt::format("{} letters where {} fit: {}", width, mostLetters, text) : "";
 }
 
+/// A folder that no line of languages.txt names is one that nobody gets to read.
+void CheckFolders() {
+    for (const std::string& path : DataFiles("texts", ".json")) {
+        const std::string folder = std::filesystem::path(path).parent_path().filename();
+        if (std::ranges::find(Localization::Languages(), folder, &Language::code) == Localization::Languages().end())
+            ReportContent(ContentError("texts/languages.txt", 0, "there is no language " + folder));
+    }
+}
+
 void CheckAll() {
+    CheckFolders();
     const std::vector<LengthRule> rules = LengthRules();
-    const auto english = AllTexts(LanguageCode::EN);
+    const auto english = AllTexts("EN");
     for (const Language& language : Localization::Languages()) {
-        const bool isEnglish = language.code == LanguageCode::EN;
+        const bool isEnglish = language.code == "EN";
         const auto texts = AllTexts(language.code);
         const auto report = [&language](const Place& place, std::string_view fault) {
-            const std::string file = fmt::format("texts/{}/{}.json", EnumName(language.code), place.first);
+            const std::string file = fmt::format("texts/{}/{}.json", language.code, place.first);
             ReportContent(ContentError(file, 0, fmt::format("{}: {}", place.second, fault)));
         };
         for (const auto& [place, text] : english)

@@ -4,68 +4,60 @@
 #include <SDL_stdinc.h>
 
 #include <algorithm>
-#include <array>
 
 #include "engine/base/files.h"
-#include "engine/record/enum_names.h"
 #include "engine/record/json.h"
 #include "engine/text/content.h"
 
 namespace engine {
 namespace {
 
-constexpr std::string_view noBreakSpace = "\u00A0";
-constexpr NumberCulture commaThenPoint{",", "."};
-constexpr NumberCulture pointThenComma{".", ","};
-constexpr NumberCulture spaceThenComma{noBreakSpace, ","};
+/// All of languages.txt. English is always there, so that something can be said even if that file can't be read.
+struct KnownLanguages {
+    std::vector<Language> spoken;
+    std::vector<SystemLanguage> devices;
 
-constexpr std::array languages{
-    Language{LanguageCode::ES, "Español", pointThenComma},     Language{LanguageCode::EN, "English", commaThenPoint},
-    Language{LanguageCode::DE, "Deutsch", pointThenComma},     Language{LanguageCode::RU, "Русский", spaceThenComma},
-    Language{LanguageCode::FR, "Français", spaceThenComma},    Language{LanguageCode::ZH, "简体中文", commaThenPoint},
-    Language{LanguageCode::ZH_TW, "繁體中文", commaThenPoint}, Language{LanguageCode::KO, "한국어", commaThenPoint},
-    Language{LanguageCode::JA, "日本語", commaThenPoint},
-};
+    static const KnownLanguages& The() {
+        static const KnownLanguages known;
+        return known;
+    }
+    const Language* Find(std::string_view code) const {
+        const auto found = std::ranges::find(spoken, code, &Language::code);
+        return found == spoken.end() ? nullptr : &*found;
+    }
 
-const Language& LanguageOf(LanguageCode code) {
-    return languages[static_cast<size_t>(code)];
-}
-
-// A tag with a country stands before the one without.
-constexpr SystemLanguage systemLanguages[] = {
-    {"en", "English", commaThenPoint},
-    {"es", "Spanish", pointThenComma},
-    {"de", "German", pointThenComma},
-    {"fr", "French", spaceThenComma},
-    {"ru", "Russian", spaceThenComma},
-    {"zh_TW", "ChineseTraditional", commaThenPoint},
-    {"zh_HK", "ChineseTraditional", commaThenPoint},
-    {"zh_MO", "ChineseTraditional", commaThenPoint},
-    {"zh_Hant", "ChineseTraditional", commaThenPoint},
-    {"zh", "ChineseSimplified", commaThenPoint},
-    {"ja", "Japanese", commaThenPoint},
-    {"ko", "Korean", commaThenPoint},
-    {"ca", "Catalan", pointThenComma},
-    {"eu", "Basque", pointThenComma},
-    {"ar", "Arabic", commaThenPoint},
-    {"cs", "Czech", spaceThenComma},
-    {"da", "Danish", pointThenComma},
-    {"el", "Greek", pointThenComma},
-    {"fi", "Finnish", spaceThenComma},
-    {"he", "Hebrew", commaThenPoint},
-    {"hu", "Hungarian", spaceThenComma},
-    {"id", "Indonesian", pointThenComma},
-    {"it", "Italian", pointThenComma},
-    {"nl", "Dutch", pointThenComma},
-    {"nb", "Norwegian", spaceThenComma},
-    {"pl", "Polish", spaceThenComma},
-    {"pt", "Portuguese", pointThenComma},
-    {"ro", "Romanian", pointThenComma},
-    {"sv", "Swedish", spaceThenComma},
-    {"th", "Thai", commaThenPoint},
-    {"tr", "Turkish", pointThenComma},
-    {"uk", "Ukrainian", spaceThenComma},
-    {"vi", "Vietnamese", pointThenComma},
+private:
+    KnownLanguages() {
+        try {
+            for (Line& line : ReadDataLines("texts/languages.txt")) Read(line);
+        } catch (const ContentError& error) {
+            ReportContent(error);
+        }
+        if (!Find("EN")) spoken.push_back({"EN", "English", {",", "."}});
+        if (devices.empty()) devices.push_back({"en", "English", {",", "."}, "EN"});
+    }
+    void Read(Line& line) {
+        SystemLanguage device;
+        device.tag = line.Word("a tag");
+        device.name = line.Word("its name in English");
+        device.culture = ReadCulture(line);
+        device.code = line.AtEnd() ? "EN" : line.Word("a folder");
+        if (!line.AtEnd()) {
+            std::string name(line.Word("its name"));
+            spoken.push_back({device.code, std::move(name), device.culture, line.Take("myriads")});
+        }
+        line.End();
+        if (!Find(device.code)) line.Fail("no line above says how " + device.code + " is called");
+        devices.push_back(std::move(device));
+    }
+    static NumberCulture ReadCulture(Line& line) {
+        static constexpr std::pair<std::string_view, NumberCulture> cultures[] = {
+            {"1,234.5", {",", "."}}, {"1.234,5", {".", ","}}, {"1_234,5", {"\u00A0", ","}}};
+        const std::string_view sample = line.Word("a number");
+        for (const auto& [written, culture] : cultures)
+            if (written == sample) return culture;
+        line.Fail("1,234.5 or 1.234,5 or 1_234,5 expected");
+    }
 };
 
 } // namespace
@@ -75,15 +67,15 @@ Localization& Localization::The() {
     return localization;
 }
 
-std::span<const Language> Localization::Languages() {
-    return languages;
+const std::vector<Language>& Localization::Languages() {
+    return KnownLanguages::The().spoken;
 }
 
-Localization::Localization() : _current(&LanguageOf(LanguageCode::EN)) {}
+Localization::Localization() : _current(KnownLanguages::The().Find("EN")) {}
 
-Localization::Sheets Localization::Load(LanguageCode code) {
+Localization::Sheets Localization::Load(std::string_view code) {
     Sheets sheets;
-    const std::string folder = "texts/" + std::string(EnumName(code));
+    const std::string folder = "texts/" + std::string(code);
     for (const std::string& path : DataFiles(folder, ".json")) {
         Sheet& sheet = sheets[std::filesystem::path(path).stem().string()];
         try {
@@ -102,12 +94,13 @@ Localization::Sheets Localization::Load(LanguageCode code) {
     return sheets;
 }
 
-bool Localization::SwitchLanguage(LanguageCode code) {
-    Sheets sheets = Load(code);
+bool Localization::SwitchLanguage(std::string_view code) {
+    const Language* language = KnownLanguages::The().Find(code);
+    Sheets sheets = language ? Load(code) : Sheets();
     if (sheets.empty()) return false;
     _before = std::exchange(_sheets, std::move(sheets));
     _missing.clear();
-    _current = &LanguageOf(code);
+    _current = language;
     _isLoaded = true;
     languageChanged.Raise();
     _before.clear();
@@ -135,14 +128,14 @@ const std::string& Localization::Text(std::string_view key, std::string_view she
 
     const auto [missing, isNew] = _missing.emplace(key);
     if (isNew) {
-        const std::string file = "texts/" + std::string(EnumName(_current->code)) + "/" + std::string(sheet) + ".json";
+        const std::string file = "texts/" + _current->code + "/" + std::string(sheet) + ".json";
         ReportContent(ContentError(file, 0, "there is no \"" + *missing + "\""));
     }
     return *missing;
 }
 
 const SystemLanguage* SystemLanguage::Find(std::string_view locale) {
-    for (const SystemLanguage& language : systemLanguages) {
+    for (const SystemLanguage& language : KnownLanguages::The().devices) {
         if (!locale.starts_with(language.tag)) continue;
         const std::string_view rest = locale.substr(language.tag.size());
         if (rest.empty() || std::string_view("_-.@").find(rest[0]) != std::string_view::npos) return &language;
@@ -152,7 +145,7 @@ const SystemLanguage* SystemLanguage::Find(std::string_view locale) {
 
 const SystemLanguage& SystemLanguage::Of(std::string_view locale) {
     const SystemLanguage* found = Find(locale);
-    return found ? *found : systemLanguages[0];
+    return found ? *found : KnownLanguages::The().devices[0];
 }
 
 std::string SystemLanguage::DeviceLocale() {

@@ -2,34 +2,33 @@
 
 #include <map>
 #include <set>
-#include <span>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "engine/base/handler.h"
 #include "engine/text/numbers.h"
 
 namespace engine {
 
-/// The languages of the game. Each has a folder of this name in data/texts, with a file for each sheet.
-enum class LanguageCode { ES, EN, DE, RU, FR, ZH, ZH_TW, KO, JA };
-
+/// A language of the game: a folder in data/texts, with a file for each sheet, and a row in languages.txt.
 struct Language {
-    LanguageCode code;
-    std::string_view name; ///< as its speakers write it
+    std::string code; ///< its folder: "EN", "ZH_TW"
+    std::string name; ///< as its speakers write it
     NumberCulture culture;
+    bool countsByMyriads = false; ///< large amounts go by ten thousands
 };
 
 /// All texts that players read, by key and sheet, in one language at a time.
 class Localization {
 public:
     static Localization& The();
-    static std::span<const Language> Languages();
+    static const std::vector<Language>& Languages();
 
     /// The text of a key. One that is missing shows its key, and is reported once. Good until the language changes.
     const std::string& Text(std::string_view key, std::string_view sheet = defaultSheet);
     /// False if there is nothing to speak in that language; the current one then stays.
-    bool SwitchLanguage(LanguageCode code);
+    bool SwitchLanguage(std::string_view code);
     const Language& Current() const { return *_current; }
 
     /// After a switch: labels read their texts anew.
@@ -42,7 +41,7 @@ public:
     using Sheet = std::map<std::string, std::string, std::less<>>;
     using Sheets = std::map<std::string, Sheet, std::less<>>;
     /// All sheets of a language as they stand in its files.
-    static Sheets Load(LanguageCode code);
+    static Sheets Load(std::string_view code);
 
 private:
     Localization();
@@ -63,11 +62,12 @@ inline const std::string& Text(std::string_view key, std::string_view sheet = Lo
 /// no text may be longer than its place on the screen (lengths.txt).
 void CheckTexts();
 
-/// A language that a device can be set to, whether the game speaks it or not.
+/// A language that a device can be set to, whether the game speaks it or not: a row of data/texts/languages.txt.
 struct SystemLanguage {
-    std::string_view tag;  ///< "es", "zh_TW"
-    std::string_view name; ///< in English, in one word: "Spanish", "ChineseTraditional"
+    std::string tag;  ///< "es", "zh_TW"
+    std::string name; ///< in English, in one word: "Spanish", "ChineseTraditional"
     NumberCulture culture;
+    std::string code; ///< of the game's language that suits its speakers
 
     /// What the player's device is set to, as "zh_TW"; empty if that can't be told.
     static std::string DeviceLocale();

@@ -85,8 +85,7 @@ struct Rule {
 
 class References {
 public:
-    explicit References(const Json& tables)
-        : _tables(tables), _texts(engine::Localization::Load(engine::LanguageCode::EN)) {}
+    explicit References(const Json& tables) : _tables(tables), _texts(engine::Localization::Load("EN")) {}
 
     void Check(const Rule& rule) const {
         const Json* table = _tables.Find(rule.table);

@@ -4,6 +4,7 @@
 #include "engine/base/log.h"
 #include "engine/scene/scenes.h"
 #include "engine/scene/template.h"
+#include "engine/text/localization.h"
 #include "framework/start/kernel.h"
 
 namespace game {
@@ -86,6 +87,9 @@ void CheckOtherScenes(KernelSettings& settings, Container& project, std::vector<
     }
     for (const SceneModel& scene : settings.scenes) CheckSceneController(scene);
     if (!settings.GetSceneById(settings.initialSceneId)) ReportSettings("no scene has the initialSceneId");
+    const std::string& language = settings.forcedLanguage;
+    if (language != "DISABLED" && engine::Localization::Load(language).empty())
+        ReportSettings("there is no language " + language);
 }
 
 } // namespace

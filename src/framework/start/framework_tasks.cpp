@@ -68,9 +68,9 @@ class TaskInitLocale final : public Task {
         }
         Complete();
     }
-    engine::LanguageCode Wanted() const {
-        const auto forced = engine::EnumValue<engine::LanguageCode>(engine::EnumName(_settings->forcedLanguage));
-        return forced ? *forced : GetLanguageCode(GetDeviceLanguage());
+    const std::string& Wanted() const {
+        const std::string& forced = _settings->forcedLanguage;
+        return forced == "DISABLED" ? GetDeviceLanguage().code : forced;
     }
     Injected<KernelSettings> _settings;
 };

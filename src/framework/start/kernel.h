@@ -53,16 +53,15 @@ struct SceneLoad {
 };
 
 struct KernelSettings : engine::Settings<KernelSettings> {
-    enum class LANGUAGE_CODE { DISABLED, ES, EN, DE, RU, FR, ZH, ZH_TW, KO, JA };
     static constexpr bool autoStartTasks = true; ///< the kernel boots by itself
 
     std::vector<SceneModel> scenes;
-    int initialSceneId = 0;                                 ///< the start scene's
-    std::string defaultLoadingScreenName;                   ///< for whoever has no cover of its own
-    float maxMinimizedDuration = 60;                        ///< seconds in the background that restart the game
-    float maxInactivityDuration = 60;                       ///< seconds without a touch that run the inactivity set
-    bool _blockCallOnInvalidSession = true;                 ///< such a call's answer is dropped
-    LANGUAGE_CODE forcedLanguage = LANGUAGE_CODE::DISABLED; ///< DISABLED: the device's
+    int initialSceneId = 0;                  ///< the start scene's
+    std::string defaultLoadingScreenName;    ///< for whoever has no cover of its own
+    float maxMinimizedDuration = 60;         ///< seconds in the background that restart the game
+    float maxInactivityDuration = 60;        ///< seconds without a touch that run the inactivity set
+    bool _blockCallOnInvalidSession = true;  ///< such a call's answer is dropped
+    std::string forcedLanguage = "DISABLED"; ///< a folder of data/texts; DISABLED: the device's
 
     bool BlockCallOnInvalidSession() const { return _blockCallOnInvalidSession; }
     /// The first of that name or id; null if there is none.

@@ -29,12 +29,6 @@ struct Style {
     const char* suffix = "";
 };
 
-bool CountsByTenThousands() {
-    using enum engine::LanguageCode;
-    constexpr engine::LanguageCode languages[] = {ZH, ZH_TW, KO, JA};
-    return std::ranges::count(languages, engine::Localization::The().Current().code) > 0;
-}
-
 /// Turns so many of our units into the ten thousands' own unit, and tells its name. Texts name ours by it: a billion is
 /// "十億", ten 億. So the sign in front goes into the number: 350 billion are 3,500 億.
 std::string ToTenThousands(double& scaled, UNIT unit) {
@@ -57,7 +51,8 @@ AmountText WriteAmount(double value, const Style& style) {
         }
         if (style.naming == Naming::Short) text.unit = GetUnitShortName(unit) + style.suffix;
         if (style.naming == Naming::Long)
-            text.unit = CountsByTenThousands() ? ToTenThousands(scaled, unit) : GetUnitLongName(scaled, unit);
+            text.unit = engine::Localization::The().Current().countsByMyriads ? ToTenThousands(scaled, unit)
+                                                                              : GetUnitLongName(scaled, unit);
         return Number(static_cast<float>(scaled)).Write(style.formatInUnit);
     });
     return text;

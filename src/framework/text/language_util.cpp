@@ -12,16 +12,4 @@ const engine::SystemLanguage& GetDeviceLanguage() {
     return engine::SystemLanguage::Of(locale);
 }
 
-engine::LanguageCode GetLanguageCode(const engine::SystemLanguage& language) {
-    using enum engine::LanguageCode;
-    static constexpr std::pair<std::string_view, engine::LanguageCode> codes[] = {
-        {"Basque", ES},  {"Catalan", ES}, {"Spanish", ES},  {"Chinese", ZH_TW}, {"ChineseTraditional", ZH_TW},
-        {"French", FR},  {"German", DE},  {"Japanese", JA}, {"Korean", KO},     {"ChineseSimplified", ZH},
-        {"Russian", RU},
-    };
-    for (const auto& [name, code] : codes)
-        if (name == language.name) return code;
-    return EN;
-}
-
 } // namespace game

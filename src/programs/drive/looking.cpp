@@ -94,8 +94,7 @@ void Drive::Size(Line& line) {
 
 void Drive::Language(Line& line) {
     const std::string name(line.Word("XX"));
-    const auto code = engine::EnumValue<engine::LanguageCode>(name);
-    if (!code || !engine::Localization::The().SwitchLanguage(*code)) line.Fail("there is no language " + name);
+    if (!engine::Localization::The().SwitchLanguage(name)) line.Fail("there is no language " + name);
     Frames(1.0 / 30);
 }
 

@@ -565,7 +565,7 @@ TEST_F(CanvasTest, ATextFollowsTheLanguageThoughItReadsAlike) {
     Atlas atlas;
     Painter painter(atlas);
     std::vector<CanvasVertex> corners;
-    const auto letter = [&](LanguageCode code) { // its place on the page
+    const auto letter = [&](const char* code) { // its place on the page
         Localization::The().SwitchLanguage(code);
         label.SetText("骨");
         painter.Begin(corners, 1);
@@ -573,10 +573,10 @@ TEST_F(CanvasTest, ATextFollowsTheLanguageThoughItReadsAlike) {
         label.Draw(painter);
         return corners.at(0).at;
     };
-    const glm::vec2 japanese = letter(LanguageCode::JA);
-    EXPECT_NE(letter(LanguageCode::ZH), japanese);
-    EXPECT_EQ(letter(LanguageCode::JA), japanese);
-    letter(LanguageCode::EN); // the fonts follow when a text is drawn
+    const glm::vec2 japanese = letter("JA");
+    EXPECT_NE(letter("ZH"), japanese);
+    EXPECT_EQ(letter("JA"), japanese);
+    letter("EN"); // the fonts follow when a text is drawn
 }
 
 TEST_F(CanvasTest, WhatALayoutLeavesFreeCanBeMoved) {

@@ -58,7 +58,7 @@ TEST_F(IncreaseIncomeMenuTest, TheLongestTimeFitsInEveryLanguage) {
         Pass(0.1);
         EXPECT_FALSE(label.IsCut()) << label.Text();
     }
-    engine::Localization::The().SwitchLanguage(engine::LanguageCode::EN);
+    engine::Localization::The().SwitchLanguage("EN");
 }
 
 } // namespace

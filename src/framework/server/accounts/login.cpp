@@ -33,8 +33,8 @@ bool IsFileName(std::string_view name) {
 
 /// "PT_BR" is "PT".
 std::string Language() {
-    const std::string_view name = engine::EnumName(engine::Localization::The().Current().code);
-    return std::string(name.substr(0, name.find('_')));
+    const std::string& code = engine::Localization::The().Current().code;
+    return code.substr(0, code.find('_'));
 }
 
 } // namespace

@@ -12,7 +12,7 @@
 namespace game {
 
 SecondWindow::SecondWindow() {
-    engine::Localization::The().SwitchLanguage(GetLanguageCode(GetDeviceLanguage()));
+    engine::Localization::The().SwitchLanguage(GetDeviceLanguage().code);
     engine::Installer::Run("AudioInstaller", *_container); // its button clicks
     engine::SceneObject& scene = engine::Scenes::The().Make("Second window", *_container);
     engine::SceneObject& popup = engine::Create("ui/second_window_popup", scene);

@@ -144,10 +144,10 @@ TEST_F(PopupsTest, OpenOnesFollowTheLanguage) {
     auto& texts = engine::Localization::The();
     simple.ShowMenu("Mochi", engine::Text("UI_ARE_YOU_SURE")).Detach();
     Pass(0.4);
-    texts.SwitchLanguage(engine::LanguageCode::DE);
+    texts.SwitchLanguage("DE");
     EXPECT_EQ(Shown(), engine::Text("UI_ARE_YOU_SURE"));
     EXPECT_EQ(scene.Find("Title")->Get<engine::Label>()->Text(), "Mochi") << "nobody knows another word for it";
-    texts.SwitchLanguage(engine::LanguageCode::EN);
+    texts.SwitchLanguage("EN");
     EXPECT_EQ(Shown(), engine::Text("UI_ARE_YOU_SURE"));
 }
 
