@@ -1,6 +1,16 @@
 #pragma once
 
+#include <cstddef>
+
 namespace engine {
+
+/// Has this brought from memory while other work is done. For loops over thousands of things that lie all over the place:
+/// waiting for each of them takes longer than what is done with it.
+template <class T>
+void Fetch(const T& thing) {
+    constexpr size_t line = 64; // bytes that come at a time
+    for (size_t at = 0; at < sizeof(T); at += line) __builtin_prefetch(reinterpret_cast<const char*>(&thing) + at);
+}
 
 /// Lets every cache forget what nobody uses any more.
 void ReleaseUnusedAssets();

@@ -6,13 +6,14 @@
 #include <limits>
 
 #include "engine/base/clock.h"
+#include "engine/base/four.h"
 #include "engine/navigation/navigation.h"
 
 namespace engine {
 namespace {
 
 constexpr float sight = 1.4f;      // units, round a place that lies 1 unit ahead
-constexpr double attention = 0.04; // seconds from look to look: every third frame of 60 a second
+constexpr double attention = 1 / 15.0; // seconds from look to look
 constexpr float room = 0.5f;       // between the middles of two who pass
 constexpr float foresight = 2;     // seconds: who is met later is no reason yet to step aside
 constexpr float horizon = 0.6f;    // seconds: nor to slow down
@@ -23,7 +24,7 @@ constexpr float braking = 0.4f;    // seconds that a car needs to stop
 constexpr float patience = 8;      // seconds, with a car that itself waits for others
 
 /// How far to the right of the way somebody may go, the favourite first: if all keep to the right, most never meet.
-constexpr float lines[] = {.3f, .2f, .4f, .1f, .5f, 0, .6f, -.1f, .7f, -.2f, .8f, -.3f, -.4f, -.5f, -.6f, -.7f, -.8f};
+constexpr float lines[16] = {.3f, .2f, .4f, .1f, .5f, 0, .6f, -.1f, .7f, -.2f, .8f, -.3f, -.4f, -.5f, -.6f, -.7f};
 
 bool ReachesSoon(const Collider& car, const glm::vec3& place) {
     for (const float seconds : {0.0f, braking / 2, braking})
@@ -38,6 +39,7 @@ public:
     void Add(const T& item) {
         if (_count < most) _items[_count++] = item;
     }
+    bool IsEmpty() const { return _count == 0; }
     auto begin() const { return _items.begin(); }
     auto end() const { return _items.begin() + _count; }
 
@@ -62,15 +64,19 @@ Meeting MeetingWith(const Other& other, float aside, float speed) {
     return {aside + other.place.x + other.velocity.x * seconds, weight};
 }
 
-/// How bad it is to near somebody like this: the sooner they touch, and the less they miss each other by, the worse.
-float Trouble(const glm::vec2& other, const glm::vec2& velocity) {
-    const float nearing = glm::dot(other, velocity), square = glm::dot(velocity, velocity);
-    if (nearing <= 0 || square < 1e-4f) return 0;
-    const float missed = std::max(0.0f, glm::dot(other, other) - nearing * nearing / square);
-    const float apart = std::min(room, 0.9f * glm::length(other)); // who stands in a crowd squeezes past
-    if (missed >= apart * apart) return 0;
-    const float seconds = (nearing - std::sqrt((apart * apart - missed) * square)) / square;
-    return (1 - std::sqrt(missed) / apart) * std::clamp(1 - seconds / horizon, 0.0f, 1.0f);
+/// How bad it is to near somebody at any of these speeds, the first number to the right and the other ahead: the sooner
+/// they touch, and the less they miss each other by, the worse.
+Four Trouble(const glm::vec2& other, const Four& aside, const Four& ahead) {
+    const float distance = glm::dot(other, other);
+    const float apart = std::min(room, 0.9f * std::sqrt(distance)); // who stands in a crowd squeezes past
+    const Four nearing = other.x * aside + other.y * ahead, square = aside * aside + ahead * ahead + 1e-9f;
+    const Four until = nearing / square; // seconds to where they are nearest
+    const Four missed = __builtin_elementwise_max(distance - nearing * until, Four{});
+    const Four touching = __builtin_elementwise_max((apart * apart - missed) / square, Four{});
+    const Four seconds = __builtin_elementwise_max(until - __builtin_elementwise_sqrt(touching), Four{});
+    const Four soon = __builtin_elementwise_max(1 - seconds * (1 / horizon), Four{});
+    const Four trouble = (1 - __builtin_elementwise_sqrt(missed) * (1 / apart)) * soon;
+    return nearing > 0 && square > 1e-4f && missed < apart * apart ? trouble : Four{};
 }
 
 } // namespace
@@ -86,8 +92,11 @@ struct Courtesy::Surroundings {
 
 void Courtesy::Step(const Collider& self, const glm::vec3& place, const glm::vec3& forward, float speed) {
     const double now = Clock::The().Now();
-    if (_looked < 0 || now - _looked >= attention) {
-        _looked = now;
+    if (now >= _looksAgain) {
+        // Not all in the same frame, even after a long one: whoever begins elsewhere does so at other moments.
+        const double since =
+            _looksAgain > 0 ? now - _looksAgain : double{glm::fract(place.x * 3.1416f + place.z * 2.7183f)};
+        _looksAgain = now + attention - std::fmod(since, attention);
         LookRound(self, place, forward, speed);
     }
     const float seconds = Clock::The().Delta(), swing = 1 - std::exp(-12 * seconds);
@@ -106,12 +115,13 @@ void Courtesy::LookRound(const Collider& self, const glm::vec3& place, const glm
     Surroundings seen{place, self.Place(), forward};
     const glm::vec3& body = seen.body;
     _isBeforeCar = _isCarMoving = false;
-    Collider::Near(body + forward, sight, [&](const Collider& other) {
-        if (!other.isSolid || &other == &self) return;
-        if (other.size.z <= large) return seen.others.Add({seen.See(other.Place() - body), seen.See(other.Velocity())});
-        const bool isMoving = glm::length(other.Velocity()) > 0.3f;
-        if (!isMoving) seen.parked.Add(&other);
-        if (!ReachesSoon(other, body + forward * 0.6f) || other.DistanceTo(body) <= 0) return;
+    Collider::Near(body + forward, sight, [&](const Collider::Standing& other) {
+        if (!other.isSolid || other.collider == &self) return;
+        if (other.length <= large) return seen.others.Add({seen.See(other.place - body), seen.See(other.velocity)});
+        const Collider& car = *other.collider;
+        const bool isMoving = glm::length(other.velocity) > 0.3f;
+        if (!isMoving) seen.parked.Add(&car);
+        if (!ReachesSoon(car, body + forward * 0.6f) || car.DistanceTo(body) <= 0) return;
         _isBeforeCar = true;
         _isCarMoving |= isMoving;
     });
@@ -130,37 +140,46 @@ float Courtesy::ChooseLine(const Surroundings& seen, float speed) const {
         const glm::vec3 spot = seen.body + seen.right * (aside - now) + seen.forward * 0.6f;
         return std::ranges::any_of(seen.parked, [&](const Collider* car) { return car->DistanceTo(spot) < 0.2f; });
     };
-    float line = 0, least = std::numeric_limits<float>::max();
-    for (const float aside : lines) {
-        float cost = std::abs(aside - lines[0]) + 0.4f * std::abs(aside - now) + (isBlocked(aside) ? 4.0f : 0.0f);
-        for (const Meeting& meeting : meetings)
-            cost += meeting.weight * std::max(0.0f, room - std::abs(meeting.beside - aside));
-        if (cost >= least || (aside != 0 && !isFree(seen.place + seen.right * aside))) continue;
-        least = cost;
-        line = aside;
+    float costs[16];
+    for (int i = 0; i < 16; ++i) costs[i] = std::abs(lines[i] - lines[0]) + 0.4f * std::abs(lines[i] - now);
+    for (const Meeting& meeting : meetings)
+        for (int i = 0; i < 16; ++i)
+            costs[i] += meeting.weight * std::max(0.0f, room - std::abs(meeting.beside - lines[i]));
+    if (!seen.parked.IsEmpty())
+        for (int i = 0; i < 16; ++i) costs[i] += isBlocked(lines[i]) ? 4 : 0;
+    for (int i = 0; i < 16; ++i) {
+        float& least = *std::ranges::min_element(costs);
+        const float line = lines[&least - costs];
+        if (line == 0 || isFree(seen.place + seen.right * line)) return line;
+        least = std::numeric_limits<float>::max();
     }
-    return line;
+    return 0;
 }
 
 /// How fast to go, to that line and on, without touching anybody. Who was held up long enough pushes through.
 void Courtesy::ChooseStep(const Surroundings& seen, float line, float speed) {
+    constexpr Four paces{1, 0.6f, 0.25f, 0};
     const float towards = std::clamp((line - glm::dot(_aside, seen.right)) * 4, -sidestep, sidestep);
-    const glm::vec2 own(_sideways, _pace * speed);
     float least = std::numeric_limits<float>::max();
-    for (const float sideways : {towards, towards / 2, 0.0f})
-        for (const float pace : {1.0f, 0.6f, 0.25f, 0.0f}) {
-            const glm::vec2 step(sideways, pace * speed);
-            float cost = (0.25f + _held) * (1 - pace) + 0.25f * std::abs(sideways - towards);
-            for (const Other& other : seen.others) {
-                if (cost >= least) break;
-                const bool doesHalf = glm::length(other.velocity) > 0.2f; // who walks gives way, too
-                cost += 5 * Trouble(other.place, (doesHalf ? step * 2.0f - own : step) - other.velocity);
+    for (const float sideways : {towards, towards / 2, 0.0f}) {
+        const float detour = 0.25f * std::abs(sideways - towards);
+        if (detour >= least) break;
+        Four cost = (0.25f + _held) * (1 - paces) + detour;
+        for (const Other& other : seen.others) {
+            Four aside = sideways + Four{}, ahead = paces * speed;
+            if (glm::length(other.velocity) > 0.2f) { // who walks gives way, too, and does half of it
+                aside = aside * 2 - _sideways;
+                ahead = ahead * 2 - _pace * speed;
             }
-            if (cost >= least) continue;
-            least = cost;
-            _wantedSideways = sideways;
-            _wantedPace = pace;
+            cost += 5 * Trouble(other.place, aside - other.velocity.x, ahead - other.velocity.y);
         }
+        for (int i = 0; i < 4; ++i) {
+            if (cost[i] >= least) continue;
+            least = cost[i];
+            _wantedSideways = sideways;
+            _wantedPace = paces[i];
+        }
+    }
 }
 
 } // namespace engine

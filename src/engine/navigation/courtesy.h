@@ -31,7 +31,7 @@ private:
     float _waited = 0;   // for cars, in seconds
 
     // What it made up its mind to when it last looked round
-    double _looked = -1;
+    double _looksAgain = 0;
     float _wantedSideways = 0;
     float _wantedPace = 1;
     bool _isBeforeCar = false;

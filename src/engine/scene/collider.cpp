@@ -23,11 +23,11 @@ Collider::Everybody& Collider::Active() {
 
 void Collider::OnEnable() {
     _index = Active().all.size();
-    Active().all.push_back(this);
+    Active().all.push_back(Stand());
 }
 
 void Collider::OnDisable() {
-    Active().all[_index] = nullptr;
+    Active().all[_index].collider = nullptr;
     const auto others = std::exchange(_inside, {}), watchers = std::exchange(_watchers, {});
     for (Collider* other : others) std::erase(other->_watchers, this);
     for (Collider* watcher : watchers) std::erase(watcher->_inside, this);
@@ -39,7 +39,7 @@ void Collider::OnDisable() {
 
 Collider::Body Collider::Placed() const {
     const glm::mat4& world = Host().World();
-    Body body{glm::vec3(world * glm::vec4(middle, 1)), {}, size * 0.5f, 0};
+    Body body{glm::vec3(world * glm::vec4(middle, 1)), 0, size * 0.5f, {}};
     if (shape == Shape::Ball) {
         float square = 0; // of the greatest scale
         for (int i = 0; i < 3; ++i) square = std::max(square, glm::dot(glm::vec3(world[i]), glm::vec3(world[i])));
@@ -96,7 +96,8 @@ bool Collider::Touches(const Collider& other) const {
 
 std::optional<Collider::Hit> Collider::Cast(const Ray& ray, std::string_view layer, float length) {
     std::optional<Hit> nearest;
-    for (Collider* collider : Active().all) {
+    for (const Standing& one : Active().all) {
+        Collider* collider = one.collider;
         if (!collider || !IsOn(*collider, layer)) continue;
         const Body body = collider->Placed();
         const glm::vec3 toMiddle = body.middle - ray.from;
@@ -140,14 +141,14 @@ void Collider::Sort() {
     areas.clear();
     size_t count = 0;
     for (size_t i = 0; i < active.all.size(); ++i) {
-        Collider* collider = active.all[i];
+        Collider* collider = active.all[i].collider;
         if (!collider) continue;
         const glm::vec3 before = std::exchange(collider->_body, collider->Placed()).middle;
         const glm::vec3 step = collider->_body.middle - before;
         const bool hasMoved = i < active.sorted && seconds > 0 && glm::length(step) < fastest * seconds;
         collider->_velocity = hasMoved ? step / seconds : glm::vec3(0);
         collider->_index = count;
-        active.all[count++] = collider;
+        active.all[count++] = collider->Stand();
         areas.push_back(AreaOf(collider->_body));
     }
     active.all.resize(count);
@@ -159,7 +160,7 @@ void Collider::MeetAll() {
     Sort();
     const Everybody& active = Active();
     for (size_t i = 0; i < active.sorted; ++i)
-        if (Collider* watcher = active.all[i]; watcher && !(watcher->entered.IsEmpty() && watcher->left.IsEmpty()))
+        if (Collider* watcher = active.all[i].collider; watcher && !(watcher->entered.IsEmpty() && watcher->left.IsEmpty()))
             watcher->MeetOthers();
 }
 
@@ -168,7 +169,7 @@ void Collider::MeetOthers() {
     const auto isIn = [](const auto& list, const Collider* one) { return std::ranges::find(list, one) != list.end(); };
     touched.clear();
     Active().grid.Find(AreaOf(_body), [&](size_t i) {
-        Collider* other = Active().all[i];
+        Collider* other = Active().all[i].collider;
         if (other && other != this && Meet(_body, other->_body)) touched.push_back(other);
     });
     // Whoever hears of it may switch anybody off, this one too.

@@ -22,13 +22,13 @@ struct Ray {
 class Collider final : public Component {
 public:
     enum class Shape { Box, Ball };
+    /// Told after the frame's movement. Left is also told when the other one is switched off or destroyed.
+    Event<Collider&> entered, left;
+
     Shape shape = Shape::Box;
     glm::vec3 middle{0};
     glm::vec3 size{1};    ///< a ball's diameter is its x
     bool isSolid = false; ///< a body that others keep clear of; all else is only a region
-
-    /// Told after the frame's movement. Left is also told when the other one is switched off or destroyed.
-    Event<Collider&> entered, left;
 
     void List(Fields& f) override { f("shape", shape)("middle", middle)("size", size)("isSolid", isSolid); }
     void OnEnable() override;
@@ -42,8 +42,17 @@ public:
     /// The nearest active one on this layer; on any layer if it is empty.
     static std::optional<Hit> Cast(const Ray& ray, std::string_view layer = {},
                                    float length = std::numeric_limits<float>::infinity());
+    /// What thousands read of each other. It lies together, as looking for each of them in memory takes longest.
+    struct Standing {
+        glm::vec3 place;
+        float radius; ///< of a ball; 0 for a box
+        glm::vec3 velocity;
+        float length; ///< its size from back to front
+        bool isSolid;
+        Collider* collider; ///< null: switched off since all had moved
+    };
     /// Calls the visitor for each active one that a ball touches, as it stood when all had moved last. One that is
-    /// newer counts as it stands now.
+    /// newer counts as it stands now. Visitors take a Collider, or a Standing where every microsecond counts.
     template <class Visitor>
     static void Near(const glm::vec3& middle, float radius, Visitor&& visit);
     /// The same as a list; of one layer if it has a name.
@@ -65,46 +74,55 @@ private:
     /// A box with its axes in the world; a ball is one whose rounding is all there is.
     struct Body {
         glm::vec3 middle;
-        glm::vec3 axes[3]; // of length 1
-        glm::vec3 half;
         float radius; // of a ball; 0 for a box
+        glm::vec3 half;
+        glm::vec3 axes[3]; // of length 1
     };
     /// All active ones, in the order in which they became active.
     struct Everybody {
-        std::vector<Collider*> all; // null: switched off since they were sorted
-        size_t sorted = 0;          // the first ones, which stand in the grid
+        std::vector<Standing> all;
+        size_t sorted = 0; // the first ones, which stand in the grid
         Grid grid;
     };
     static Everybody& Active();
     static void Sort();
-    Body Placed() const;
-    void MeetOthers();
-    bool IsWithin(const glm::vec3& point, float distance) const {
-        if (_body.radius <= 0) return DistanceTo(point) <= distance;
-        const glm::vec3 between = _body.middle - point; // most are balls, and asked by thousands
-        return glm::dot(between, between) <= (distance + _body.radius) * (distance + _body.radius);
+    static bool IsWithin(const Standing& one, const glm::vec3& point, float distance) {
+        if (one.radius <= 0) return one.collider->DistanceTo(point) <= distance;
+        const glm::vec3 between = one.place - point;
+        return glm::dot(between, between) <= (distance + one.radius) * (distance + one.radius);
     }
+    Body Placed() const;
+    Standing Stand() { return {_body.middle, _body.radius, _velocity, size.z, isSolid, this}; }
+    void MeetOthers();
     static Grid::Area AreaOf(const Body& body);
     static bool Meet(const Body& a, const Body& b);
     static float DistanceTo(const Body& box, const glm::vec3& point);
 
-    size_t _index = 0; // among the active ones
-    Body _body{};
     glm::vec3 _velocity{0};
+    Body _body{};
+    size_t _index = 0; // among the active ones
     std::vector<Collider*> _inside;   // active ones only
     std::vector<Collider*> _watchers; // those inside of which it is
 };
 
 template <class Visitor>
 void Collider::Near(const glm::vec3& middle, float radius, Visitor&& visit) {
-    const Everybody& active = Active();
+    Everybody& active = Active();
     const auto ask = [&](size_t i) {
-        if (Collider* collider = active.all[i]; collider && collider->IsWithin(middle, radius)) visit(*collider);
+        const Standing& one = active.all[i];
+        if (!one.collider || !IsWithin(one, middle, radius)) return;
+        if constexpr (std::is_invocable_v<Visitor, const Standing&>)
+            visit(one);
+        else
+            visit(*one.collider);
     };
     const glm::vec2 place(middle.x, middle.z);
     active.grid.Find({place - radius, place + radius}, ask);
     for (size_t i = active.sorted; i < active.all.size(); ++i) {
-        if (active.all[i]) active.all[i]->_body = active.all[i]->Placed();
+        if (Collider* newer = active.all[i].collider) {
+            newer->_body = newer->Placed();
+            active.all[i] = newer->Stand();
+        }
         ask(i);
     }
 }

@@ -16,8 +16,9 @@ public:
     /// A rectangle of the ground: x and z.
     struct Area {
         glm::vec2 low, high;
-        bool Touches(const Area& other) const {
-            return low.x <= other.high.x && low.y <= other.high.y && high.x >= other.low.x && high.y >= other.low.y;
+        bool Touches(const Area& other) const { // one question for the processor, as nobody could guess four answers
+            return ((low.x <= other.high.x) & (low.y <= other.high.y) & (high.x >= other.low.x) &
+                    (high.y >= other.low.y)) != 0;
         }
     };
 

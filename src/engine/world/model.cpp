@@ -555,13 +555,14 @@ glm::vec4 Model::Bounds() const {
 }
 
 float Model::Movement() const {
+    if (_movement >= 0) return _movement;
     float farthest = 0;
     for (const Layer& layer : layers)
         for (const State& state : layer.states)
             for (const Move& move : state.moves)
                 for (const Clip::Key& key : move.track->keys)
                     if (move.track->what == &PartPose::shift) farthest = std::max(farthest, glm::length(key.value));
-    return farthest;
+    return _movement = farthest;
 }
 
 } // namespace engine

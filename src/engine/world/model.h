@@ -43,6 +43,7 @@ public:
         int parent;      ///< -1 for the model itself
         glm::mat4 rest;  ///< seen from its parent
         glm::mat4 still; ///< seen from the model, while nothing moves
+        bool hangsStraight = glm::mat3(rest) == glm::mat3(1);
     };
     struct Point {
         std::string name;
@@ -155,6 +156,7 @@ private:
     std::vector<Melted> _melted;
     mutable std::unique_ptr<Mesh> _mesh;
     mutable glm::vec4 _bounds{0};
+    mutable float _movement = -1;
 };
 
 /// Moves every point beyond the model's first half unit, so that a wall gets longer without distortion.

@@ -48,7 +48,7 @@ void ModelView::Show(const std::string& model) {
     if (IsActive()) Scenery::The().Add(*this);
 
     if (!_animator) _animator = Host().Get<Animator>();
-    if (!_animator && !_model->layers.empty()) _animator = Host().Add<Animator>();
+    if (!_animator && !_model->layers.empty()) _animator = &Host().Add<Animator>();
     if (_animator) _animator->SetModel(_model);
 
     for (const auto& other : std::exchange(_others, {}))
@@ -91,7 +91,7 @@ SceneObject& ModelView::ObjectOf(int part) {
     for (const PartObject& known : _parts)
         if (known.part == part && known.object) return *known.object;
     SceneObject& object = Host().AddChild(_model->parts[static_cast<size_t>(part)].name);
-    object.SetLocal(PartPlaces(glm::mat4(1))[part]);
+    object.SetLocal(ToMatrix(PartPlaces(glm::mat4(1))[static_cast<size_t>(part)]));
     if (_animator && _parts.empty()) Moving().push_back(this);
     _parts.push_back({object, part});
     return object;
@@ -107,18 +107,18 @@ bool ModelView::IsInUse(const PartObject& part) {
 void ModelView::MoveParts() {
     for (ModelView* view : Moving()) {
         if (!view->IsActive() || std::ranges::none_of(view->_parts, IsInUse)) continue;
-        const glm::mat4* places = view->PartPlaces(glm::mat4(1));
+        const auto places = view->PartPlaces(glm::mat4(1));
         for (const PartObject& part : view->_parts)
-            if (part.object) part.object->SetLocal(places[part.part]);
+            if (part.object) part.object->SetLocal(ToMatrix(places[static_cast<size_t>(part.part)]));
     }
 }
 
 glm::mat4 ModelView::PointWorld(const Model::Point& point) const {
-    return PartPlaces(Host().World())[point.part] * PlaceOf(point);
+    return ToMatrix(PartPlaces(Host().World())[static_cast<size_t>(point.part)]) * PlaceOf(point);
 }
 
-const glm::mat4* ModelView::PartPlaces(const glm::mat4& world) const {
-    static std::vector<glm::mat4> places; // good until the next call
+std::span<const PlaceRows> ModelView::PartPlaces(const glm::mat4& world) const {
+    static std::vector<PlaceRows> places; // good until the next call
     static std::vector<PartPose> poses;
     places.resize(_model->parts.size());
     if (_animator) {
@@ -126,9 +126,9 @@ const glm::mat4* ModelView::PartPlaces(const glm::mat4& world) const {
         _animator->Pose(poses.data());
         PlaceParts(*_model, world, poses.data(), places.data());
     } else {
-        for (size_t i = 0; i < places.size(); ++i) places[i] = world * _model->parts[i].still;
+        for (size_t i = 0; i < places.size(); ++i) places[i] = ToRows(world * _model->parts[i].still);
     }
-    return places.data();
+    return places;
 }
 
 } // namespace engine

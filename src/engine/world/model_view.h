@@ -1,5 +1,7 @@
 #pragma once
 
+#include <span>
+
 #include "engine/scene/scene_object.h"
 #include "engine/world/animator.h"
 #include "engine/world/material.h"
@@ -7,6 +9,7 @@
 namespace engine {
 
 struct Batch;
+struct PlaceRows;
 
 /// Shows a model at its object's place. Models placed on that one which have a name or move become objects below this
 /// one, each with a view of its own: find them by name, show another look there, or switch them off. A model that moves
@@ -56,13 +59,13 @@ private:
     SceneObject& ObjectOf(int part);
     static bool IsInUse(const PartObject& part);
     /// Where the parts are now, for a model that stands at `world`.
-    const glm::mat4* PartPlaces(const glm::mat4& world) const;
+    std::span<const PlaceRows> PartPlaces(const glm::mat4& world) const;
 
     std::string _name;
     std::string _materialName = "plain";
     std::shared_ptr<const Model> _model;
     const Material* _material = &Material::Get("plain");
-    Ref<Animator> _animator;
+    Animator* _animator = nullptr; // lives as long as this
     std::vector<PartObject> _parts;
     std::vector<Ref<SceneObject>> _others; // that belong to what is shown
     Batch* _batch = nullptr;               // of the models that are drawn; null while it is inactive

@@ -2,60 +2,72 @@
 
 #include <glm/mat4x4.hpp>
 
+#include "engine/base/four.h"
 #include "engine/world/model.h"
 
 /// The arithmetic of poses, in the open for the loops that run it thousands of times a frame.
 namespace engine {
 
-/// Sines and cosines of three angles in degrees, to five digits.
-inline void SinCos(const glm::vec3& degrees, float (&sines)[3], float (&cosines)[3]) {
-    float turns[6];
-    for (int i = 0; i < 3; ++i) {
-        turns[i] = degrees[i] * (1.0f / 360);
-        turns[i + 3] = turns[i] + 0.25f;
-    }
-    for (float& turn : turns) { // the same for all six, so that the compiler does them side by side
-        constexpr float roundsToWhole = 12582912;
-        float x = turn - ((turn + roundsToWhole) - roundsToWhole);
-        const float folded = (x < 0 ? -0.5f : 0.5f) - x;
-        x = x * x > 0.0625f ? folded : x; // the second quarter mirrors the first
-        const float square = x * x;
-        turn = x * (6.2831853f +
-                    square * (-41.341702f + square * (81.605249f + square * (-76.705860f + square * 42.058694f))));
-    }
-    for (int i = 0; i < 3; ++i) {
-        sines[i] = turns[i];
-        cosines[i] = turns[i + 3];
-    }
+/// The sine of each angle in whole turns, to five digits.
+inline Four Sines(const Four& turns) {
+    constexpr float roundsToWhole = 12582912;
+    const Four turn = turns - ((turns + roundsToWhole) - roundsToWhole);
+    const Four x = 0.25f - (turn < 0 ? -turn : turn), square = x * x; // from the top of the wave
+    const Four sines = 1 + square * (-19.739208f + square * (64.939396f + square * (-85.450172f + square * 58.9f)));
+    return turn < 0 ? -sines : sines;
 }
 
-/// Where a part stands that hangs at this place.
-inline glm::mat4 Posed(const glm::mat4& hangs, const PartPose& pose) {
-    float s[3], c[3];
-    SinCos(pose.turn, s, c);
-    const glm::vec3 x =
-        glm::vec3(c[1] * c[2] + s[1] * s[0] * s[2], c[0] * s[2], c[1] * s[0] * s[2] - s[1] * c[2]) * pose.size.x;
-    const glm::vec3 y =
-        glm::vec3(s[1] * s[0] * c[2] - c[1] * s[2], c[0] * c[2], s[1] * s[2] + c[1] * s[0] * c[2]) * pose.size.y;
-    const glm::vec3 z = glm::vec3(s[1] * c[0], -s[0], c[1] * c[0]) * pose.size.z;
-    return {hangs[0] * x.x + hangs[1] * x.y + hangs[2] * x.z, hangs[0] * y.x + hangs[1] * y.y + hangs[2] * y.z,
-            hangs[0] * z.x + hangs[1] * z.y + hangs[2] * z.z,
-            hangs[0] * pose.shift.x + hangs[1] * pose.shift.y + hangs[2] * pose.shift.z + hangs[3]};
+/// Where something stands, as the shader reads it: the upper three rows of its matrix.
+struct PlaceRows {
+    Four rows[3];
+
+    /// What stands at `inner`, seen from here.
+    PlaceRows operator*(const PlaceRows& inner) const {
+        PlaceRows place;
+        for (int i = 0; i < 3; ++i)
+            place.rows[i] = rows[i][0] * inner.rows[0] + rows[i][1] * inner.rows[1] + rows[i][2] * inner.rows[2] +
+                            Four{0, 0, 0, rows[i][3]};
+        return place;
+    }
+    glm::vec4* Write(glm::vec4* to) const {
+        for (const Four& row : rows) *to++ = {row[0], row[1], row[2], row[3]};
+        return to;
+    }
+};
+
+inline PlaceRows ToRows(const glm::mat4& matrix) {
+    PlaceRows place;
+    for (int i = 0; i < 3; ++i) place.rows[i] = Four{matrix[0][i], matrix[1][i], matrix[2][i], matrix[3][i]};
+    return place;
+}
+inline glm::mat4 ToMatrix(const PlaceRows& place) {
+    glm::mat4 matrix(1);
+    for (int column = 0; column < 4; ++column)
+        for (int row = 0; row < 3; ++row) matrix[column][row] = place.rows[row][column];
+    return matrix;
+}
+
+/// How a part stands that is moved like this from `rest`.
+inline PlaceRows Posed(const glm::vec3& rest, const PartPose& pose) {
+    const Four turns = Four{pose.turn.x, pose.turn.y, pose.turn.z, 0} * (1.0f / 360);
+    const Four size{pose.size.x, pose.size.y, pose.size.z, 1}, s = Sines(turns), c = Sines(turns + 0.25f);
+    const glm::vec3 at = rest + pose.shift;
+    return {{Four{c[1] * c[2] + s[1] * s[0] * s[2], s[1] * s[0] * c[2] - c[1] * s[2], s[1] * c[0], at.x} * size,
+             Four{c[0] * s[2], c[0] * c[2], -s[0], at.y} * size,
+             Four{c[1] * s[0] * s[2] - s[1] * c[2], s[1] * s[2] + c[1] * s[0] * c[2], c[1] * c[0], at.z} * size}};
 }
 
 /// The places of all parts of a model that stands at `world`.
-inline void PlaceParts(const Model& model, const glm::mat4& world, const PartPose* poses, glm::mat4* places) {
+inline void PlaceParts(const Model& model, const glm::mat4& world, const PartPose* poses, PlaceRows* places) {
+    const PlaceRows whole = ToRows(world);
     for (size_t i = 0; i < model.parts.size(); ++i) {
         const Model::Part& part = model.parts[i];
-        const glm::mat4& parent = part.parent < 0 ? world : places[part.parent];
-        places[i] = Posed(parent * part.rest, poses[i]);
+        const PlaceRows& parent = part.parent < 0 ? whole : places[part.parent];
+        if (part.hangsStraight) // as nearly all do
+            places[i] = parent * Posed(glm::vec3(part.rest[3]), poses[i]);
+        else
+            places[i] = parent * ToRows(part.rest) * Posed(glm::vec3(0), poses[i]);
     }
-}
-
-/// A place as the shader reads it: the upper three rows.
-inline glm::vec4* WriteRows(const glm::mat4& place, glm::vec4* to) {
-    for (int row = 0; row < 3; ++row) *to++ = {place[0][row], place[1][row], place[2][row], place[3][row]};
-    return to;
 }
 
 } // namespace engine

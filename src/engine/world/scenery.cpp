@@ -81,6 +81,14 @@ void Scenery::Collect(const Frustum& seen) {
     if (_rows.size() < _used) _rows.resize(_used);
 }
 
+void Scenery::FetchNext(const std::vector<ModelView*>& views, size_t at) {
+    if (at + 6 < views.size()) Fetch(*views[at + 6]);
+    if (at + 3 >= views.size()) return;
+    const ModelView& soon = *views[at + 3];
+    Fetch(soon.Host());
+    if (soon._animator) Fetch(*soon._animator);
+}
+
 void Scenery::Write(Batch& batch, const Frustum& seen) {
     const Model& model = *batch.model;
     const glm::vec4 bounds = model.Bounds() + glm::vec4(0, 0, 0, model.Movement());
@@ -90,21 +98,22 @@ void Scenery::Write(Batch& batch, const Frustum& seen) {
     if (_used + most * rows > _rows.size()) _rows.resize((_used + most * rows) * 2);
 
     glm::vec4* row = &_rows[_used];
-    for (const ModelView* view : batch.views) {
+    for (size_t i = 0; i < batch.views.size(); ++i) {
+        FetchNext(batch.views, i);
+        const ModelView* view = batch.views[i];
         const glm::mat4& world = view->Host().World();
         if (!IsSeen(seen, world, Lengthened(bounds, view->length))) continue;
         const Material& material = *view->_material;
         *row++ = glm::vec4(material.tint, material.cover);
         *row++ = {view->length, material.grey, material.glow, 0};
-        const glm::mat4* places = view->PartPlaces(world);
-        for (size_t part = 0; part < model.parts.size(); ++part) row = WriteRows(places[part], row);
+        for (const PlaceRows& part : view->PartPlaces(world)) row = part.Write(row);
         ++batch.count;
     }
     for (const Swarm* swarm : batch.swarms) {
         for (const glm::mat4& place : swarm->places) {
             *row++ = {1, 1, 1, 0};
             *row++ = {1, 0, 0, 0};
-            for (const Model::Part& part : model.parts) row = WriteRows(place * part.still, row);
+            for (const Model::Part& part : model.parts) row = ToRows(place * part.still).Write(row);
             ++batch.count;
         }
     }
