@@ -6,6 +6,7 @@
 #include "game/city/city_system.h"
 #include "game/city/map_menu.h"
 #include "game/city/travel.h"
+#include "game/events/event_entry.h"
 #include "game/events/rotating_events_rewards.h"
 #include "game/events/rotating_events_service.h"
 #include "game/gamedata/quillan_game_models.h"
@@ -87,6 +88,18 @@ protected:
         LookAtCards();
     }
 
+    engine::SceneObject& OnScreen(const std::string& name) const {
+        return *game->Get<QuillanUISystem>().Host().Find(name, engine::Include::Inactive);
+    }
+    /// Whether it could be pressed.
+    bool Press(const std::string& name) const {
+        const engine::SceneObject& button = OnScreen(name);
+        if (!button.IsActive() || !button.Need<ButtonBase>().IsInteractable()) return false;
+        button.Need<ButtonBase>().onClick.Raise();
+        game->Advance(1.5);
+        return true;
+    }
+
     const PlannedEvent _event{0, hour};
     std::unique_ptr<PlayedGame> game = std::make_unique<PlayedGame>();
 };
@@ -124,6 +137,96 @@ TEST_F(LiveEvent, IsWonByItsGoalsOneCriminalAfterTheOther) {
     StartAgain();
     EXPECT_TRUE(City().IsEventCity());
     for (int criminal = 0; criminal <= boss; ++criminal) EXPECT_TRUE(Criminal(criminal).sentence.Cell()) << criminal;
+}
+
+TEST_F(LiveEvent, IsFoundOnTheScreenAndLeadsThereAndHomeAgain) {
+    constexpr int announced = 20;
+    PlannedEvent::Plan(announced, hour);
+    StartAgain();
+    game->Advance(2);
+    EXPECT_TRUE(OnScreen("RotatingEventWidget").IsActive());
+    EXPECT_FALSE(Press("RotatingEventWidget"));
+    game->Advance(announced);
+    for (const auto& [button, other, level] : {std::tuple("TravelButton", "ReturnButton", EVENT_CITY_LEVEL),
+                                               std::tuple("ReturnButton", "TravelButton", 1)}) {
+        ASSERT_TRUE(Press("RotatingEventWidget"));
+        const engine::SceneObject& menu = game->Get<GoToEventMenu>().Host();
+        EXPECT_FALSE(menu.Find(other));
+        menu.Find(button)->Need<ButtonBase>().onClick.Raise();
+        game->Advance(5);
+        game->WaitUntilPlayed();
+        EXPECT_EQ(City().Level(), level);
+    }
+    for (const char* told : {"Shown", "Play"})
+        EXPECT_TRUE(engine::Preferences::The().Has(
+            fmt::format("RotatingEvent/{}/{}", told, game->Get<RotatingEventsService>().CurrentEvent()->UniqueId())));
+    engine::Clock::The().Pass(hour);
+    game->Advance(2);
+    EXPECT_FALSE(OnScreen("RotatingEventWidget").IsActive());
+}
+
+TEST_F(LiveEvent, IsWonOnItsSummary) {
+    Begin();
+    BuildCells();
+    ASSERT_TRUE(Press("Button_eventSummary"));
+    EXPECT_FALSE(Press("ClaimButton"));
+    Reach(0);
+    game->Advance(1);
+    EXPECT_FALSE(Press("ArrestButton"));
+    while (Press("ClaimButton")) game->Advance(3);
+    EXPECT_EQ(Goals().GetCriminalProgress(0), 1);
+    ASSERT_TRUE(Press("ArrestButton"));
+    game->Advance(15);
+    ASSERT_TRUE(game->Get<CriminalArrestedMenu>().IsVisible());
+    game->Get<UISystem>().HideTopMostMenu();
+    game->Advance(8);
+    EXPECT_TRUE(Criminal(0).IsArrested());
+    EXPECT_FALSE(game->Get<UISystem>().TopMostMenu());
+}
+
+TEST_F(LiveEvent, EndsWhileAnyOfItsScreensIsOpenOrOnItsWay) {
+    for (const char* menu : {"GoToEventMenu", "EventSummaryMenu", "EventBoosterInfoMenu"}) {
+        for (const double open : {0.1, 1.5}) {
+            SCOPED_TRACE(fmt::format("{} {}", menu, open));
+            Begin(hour);
+            engine::Clock::The().Pass(game->Get<RotatingEventsService>().CurrentEvent()->TimeToFinish() - 2);
+            game->Advance(2 - open);
+            auto& ui = game->Get<QuillanUISystem>();
+            ui.Open(menu);
+            game->Advance(5);
+            ASSERT_TRUE(game->Get<SimplePopup>().IsVisible());
+            EXPECT_TRUE(City().IsEventCity());
+            ui.HideTopMostMenu();
+            game->Advance(5);
+            game->WaitUntilPlayed();
+            EXPECT_EQ(City().Level(), 1);
+            EXPECT_FALSE(ui.IsAnyMenuVisible());
+        }
+    }
+}
+
+TEST_F(LiveEvent, GivesWhatWasClaimedInTimeAlsoIfItsAnswerIsLateOrLost) {
+    using standin::ServerFaults;
+    for (const ServerFaults& faults : {ServerFaults{.delay = 5}, ServerFaults{ServerFaults::Lose, 3}}) {
+        Begin(hour);
+        Reach(0);
+        const int gems = Gems();
+        engine::Clock::The().Pass(game->Get<RotatingEventsService>().CurrentEvent()->TimeToFinish() - 3);
+        ASSERT_TRUE(Press("Button_eventSummary"));
+        standin::GameServer::faults = faults;
+        ASSERT_TRUE(Press("ClaimButton"));
+        for (int i = 0; i < 60 && City().IsEventCity(); ++i) {
+            game->Advance(1);
+            if (game->Get<SimplePopup>().IsVisible()) game->Get<UISystem>().HideTopMostMenu();
+        }
+        standin::GameServer::faults = {};
+        game->WaitUntilPlayed();
+        game->Advance(10);
+        EXPECT_EQ(City().Level(), 1);
+        EXPECT_TRUE(Goals().IsRewardClaimed(0, 0));
+        EXPECT_EQ(Gems(), gems + Goals().GetGoalReward(0, 0)->amount);
+        EXPECT_FALSE(Goals().IsRewardClaimed(0, 1)) << "nobody has claimed it";
+    }
 }
 
 TEST_F(LiveEvent, HasTheCrimesOfItsCriminalsAndAsksForTheirConfessions) {

@@ -20,6 +20,7 @@ void RotatingEventsEventListener::BringHome() {
 
 /// A menu that still comes or goes can't be hidden, so each frame asks once. Whatever is being claimed was won in time.
 engine::Flow<> RotatingEventsEventListener::Leave() {
+    co_await engine::NextFrame(); // closing the last menu asks for this once more
     while (_rewardsService->IsBusy() || _uiSystem->IsAnyMenuVisible()) {
         if (!_rewardsService->IsBusy()) _uiSystem->HideTopMostMenu();
         co_await engine::NextFrame();

@@ -131,8 +131,10 @@ void SpecialCriminalMenuController::OnArrestCriminalButtonClicked(SpecialCrimina
 engine::Flow<> SpecialCriminalMenuController::PlayArrestCinematic(std::string criminalId) {
     _selectService->Lock(ISelectService::nothing);
     co_await engine::NextFrame(); // so that whoever hears of the closed menu knows of the arrest
-    co_await HideMenu();
-    co_await WaitForRest();
+    while (const engine::Ref<Menu> top = uiSystem->TopMostMenu()) { // the arrest was asked for on it
+        co_await engine::Until([&top] { return !top->IsShowing(); });
+        co_await uiSystem->HideMenu(*top);
+    }
     if (_arrestCinematicService) co_await _arrestCinematicService->PlayCinematic(criminalId);
     _selectService->Unlock();
 }

@@ -1,0 +1,132 @@
+#include "game/events/event_summary_menu.h"
+
+#include "engine/text/localization.h"
+#include "framework/ui/menu/ui_animations.h"
+#include "game/events/rotating_event.h"
+#include "game/events/rotating_events.h"
+#include "game/events/rotating_events_rewards.h"
+#include "game/hud/quillan_ui_system.h"
+
+namespace game {
+namespace {
+
+using engine::ComponentType;
+using engine::On;
+
+const ComponentType* const types[] = {
+    &ComponentType::Of<EventSummaryMenu>("EventSummaryMenu"),
+    &ComponentType::Of<EventBoosterInfoMenu>("EventBoosterInfoMenu"),
+};
+
+} // namespace
+
+// A menu about the event
+
+void EventMenu::SubscribeToEventsInternal() {
+    _messageBus->Subscribe(On<&EventMenu::OnSecondElapsed>(*this));
+}
+
+void EventMenu::UnSubscribeToEventsInternal() {
+    _messageBus->UnSubscribe(On<&EventMenu::OnSecondElapsed>(*this));
+}
+
+void EventMenu::Refresh() {
+    if (!_rotatingEvents->HasEvent()) return;
+    Refresh(*_rotatingEvents->CurrentEvent());
+    RefreshEverySecond(*_rotatingEvents->CurrentEvent());
+}
+
+void EventMenu::OnSecondElapsed(const SecondElapsedEvent&) {
+    if (_rotatingEvents->IsEventActive())
+        RefreshEverySecond(*_rotatingEvents->CurrentEvent());
+    else if (HasFocus())
+        OnCloseButtonClicked();
+}
+
+// The summary
+
+void EventSummaryMenu::List(engine::Fields& f) {
+    SlidingMenu::List(f);
+    f("titleLabel", titleLabel)("timeLeftLabel", timeLeftLabel)("rewardsWidget", rewardsWidget);
+    f("cardWidget", cardWidget)("boosterWidget", boosterWidget)("criminalsWidget", criminalsWidget);
+}
+
+void EventSummaryMenu::InitializeInternal() {
+    boosterWidget->Initialize();
+    criminalsWidget->Initialize();
+}
+
+void EventSummaryMenu::DisposeInternal() {
+    boosterWidget->Dispose();
+    criminalsWidget->Dispose();
+}
+
+void EventSummaryMenu::Refresh(const RotatingEventController& event) {
+    titleLabel->SetText(engine::Text(event.model.staticModel.name, "EVENT"));
+    rewardsWidget->SetData(event);
+    cardWidget->SetData(event);
+    boosterWidget->Refresh();
+    criminalsWidget->SetData(event);
+}
+
+/// The city goes on while the player reads.
+void EventSummaryMenu::RefreshEverySecond(const RotatingEventController& event) {
+    timeLeftLabel->SetText(TimeLeft(event));
+    for (const EventCriminalQuestWidget* quest : criminalsWidget->Host().AllBelow<EventCriminalQuestWidget>())
+        quest->Refresh();
+}
+
+void EventSummaryMenuController::OnClaimGoalButtonClicked(int criminal, int goal) {
+    if (!_rewardsService->IsBusy() && _rotatingEvents->HasEvent()) Claim(criminal, goal).Detach();
+}
+
+engine::Flow<> EventSummaryMenuController::Claim(int criminal, int goal) {
+    auto claim = _rotatingEvents->CurrentEvent()->Goals.ClaimGoal(criminal, goal); // ends also without this menu
+    co_await claim;
+    co_await menu->RefreshCriminalProgressAnimated(criminal);
+    menu->Refresh();
+    _uiSystem->quillanMainMenu->RefreshAlertIndicators();
+}
+
+void EventSummaryMenuController::OnArrestCriminalButtonClicked(int criminal) {
+    _rewardsService->ArrestCriminal(criminal).Detach();
+}
+
+engine::Flow<> EventSummaryMenuController::ShowCardPack() {
+    co_await _boosterInfo->HideMenu();
+    co_await HideMenu();
+    uiSystem->Open("ShopMenu");
+}
+
+// The master key
+
+void EventBoosterInfoMenu::List(engine::Fields& f) {
+    Popup::List(f);
+    f("background", background)("cardPackButton", cardPackButton)("bonuses", bonuses);
+}
+
+void EventBoosterInfoMenu::SubscribeToEventsInternal() {
+    background->clicked.Add(On<&EventBoosterInfoMenu::OnBackgroundClicked>(*this));
+    cardPackButton->onClick.Add(On<&EventBoosterInfoMenu::OnCardPackButtonClicked>(*this));
+}
+
+void EventBoosterInfoMenu::UnSubscribeToEventsInternal() {
+    background->clicked.Remove(On<&EventBoosterInfoMenu::OnBackgroundClicked>(*this));
+    cardPackButton->onClick.Remove(On<&EventBoosterInfoMenu::OnCardPackButtonClicked>(*this));
+}
+
+engine::Tween EventBoosterInfoMenu::ShowInternal() {
+    engine::Sequence show;
+    show.Append(Popup::ShowInternal());
+    for (const auto& bonus : bonuses) {
+        bonus->Host().SetScale(glm::vec3(0));
+        show.Append(UIAnimations::BouncyScaleIn(*bonus));
+    }
+    return show;
+}
+
+void EventBoosterInfoMenu::OnCardPackButtonClicked() {
+    _listener->ShowCardPack().Detach();
+}
+
+} // namespace game

@@ -1,0 +1,100 @@
+#pragma once
+
+#include "engine/canvas/controls.h"
+#include "framework/server/server_time.h"
+#include "framework/ui/menu/menu_controller.h"
+#include "framework/ui/menu/popups.h"
+#include "framework/ui/menu/sliding_menu.h"
+#include "game/events/event_widgets.h"
+
+/// In the event's city: what is to be done there, what it brings, and the key that makes it easier.
+namespace game {
+
+class QuillanUISystem;
+class RotatingEventsRewardsService;
+
+/// A menu about the event that runs. It closes when that is over.
+class EventMenu : public SlidingMenu {
+public:
+    /// Shows everything anew.
+    void Refresh();
+
+protected:
+    void SubscribeToEventsInternal() override;
+    void UnSubscribeToEventsInternal() override;
+    void PreShow() override { Refresh(); }
+
+    virtual void Refresh(const RotatingEventController& event) = 0;
+    virtual void RefreshEverySecond(const RotatingEventController& /*event*/) {}
+
+private:
+    void OnSecondElapsed(const SecondElapsedEvent&);
+
+    engine::Injected<IRotatingEventsService> _rotatingEvents;
+    engine::Injected<IMessageBus> _messageBus;
+};
+
+class EventSummaryMenu final : public EventMenu {
+public:
+    using EventMenu::Refresh;
+    engine::Flow<> RefreshCriminalProgressAnimated(int criminal) const {
+        return rewardsWidget->RefreshCriminalProgressAnimated(criminal);
+    }
+
+    void List(engine::Fields& f) override;
+
+private:
+    void InitializeInternal() override;
+    void DisposeInternal() override;
+    void PostShow() override { rewardsWidget->ShowAnimated().Detach(); }
+    void Refresh(const RotatingEventController& event) override;
+    void RefreshEverySecond(const RotatingEventController& event) override;
+
+    engine::Ref<engine::Label> titleLabel, timeLeftLabel;
+    engine::Ref<EventRewardsWidget> rewardsWidget;
+    engine::Ref<EventCardRewardWidget> cardWidget;
+    engine::Ref<EventBoosterWidget> boosterWidget;
+    engine::Ref<EventCriminalsListWidget> criminalsWidget;
+};
+
+/// All that the event's master key does, and the way to the packs in which it can be found.
+class EventBoosterInfoMenu final : public Popup {
+public:
+    void List(engine::Fields& f) override;
+
+private:
+    void InitializeInternal() override { cardPackButton->Initialize(); }
+    void DisposeInternal() override { cardPackButton->Dispose(); }
+    void SubscribeToEventsInternal() override;
+    void UnSubscribeToEventsInternal() override;
+    engine::Tween ShowInternal() override;
+    void OnBackgroundClicked() { OnCloseButtonClicked(); }
+    void OnCardPackButtonClicked();
+
+    engine::Ref<engine::Button> background;
+    engine::Ref<ButtonBase> cardPackButton;
+    std::vector<engine::Ref<engine::CanvasGroup>> bonuses; ///< appear one after the other
+    engine::Injected<EventSummaryMenuController> _listener;
+};
+
+class EventBoosterInfoMenuController final : public MenuController<EventBoosterInfoMenu> {};
+
+/// Does what the player asks for in the event's city.
+class EventSummaryMenuController final : public MenuController<EventSummaryMenu> {
+public:
+    void OnClaimGoalButtonClicked(int criminal, int goal);
+    void OnArrestCriminalButtonClicked(int criminal);
+    void ShowBoosterInfo() { _boosterInfo->ShowMenu().Detach(); }
+    /// Leaves the event's menus for the shop, where its packs are sold.
+    engine::Flow<> ShowCardPack();
+
+private:
+    engine::Flow<> Claim(int criminal, int goal);
+
+    engine::Injected<IRotatingEventsService> _rotatingEvents;
+    engine::Injected<RotatingEventsRewardsService> _rewardsService;
+    engine::Injected<EventBoosterInfoMenuController> _boosterInfo;
+    engine::Injected<QuillanUISystem> _uiSystem;
+};
+
+} // namespace game
