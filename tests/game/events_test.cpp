@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 
 #include "engine/base/clock.h"
+#include "engine/preferences.h"
+#include "engine/web/web.h"
 #include "framework/server/accounts/user_model.h"
 #include "game/cards/pack_opening_menu.h"
 #include "game/city/city_system.h"
@@ -88,14 +90,14 @@ protected:
         LookAtCards();
     }
 
-    engine::SceneObject& OnScreen(const std::string& name) const {
+    engine::SceneObject& OnScreen(std::string_view name) const {
         return *game->Get<QuillanUISystem>().Host().Find(name, engine::Include::Inactive);
     }
-    /// Whether it could be pressed.
-    bool Press(const std::string& name) const {
-        const engine::SceneObject& button = OnScreen(name);
-        if (!button.IsActive() || !button.Need<ButtonBase>().IsInteractable()) return false;
-        button.Need<ButtonBase>().onClick.Raise();
+    /// Whether it could be pressed. What it is on may be named.
+    bool Press(std::string_view place, std::string_view name = {}) const {
+        const engine::SceneObject* button = name.empty() ? &OnScreen(place) : OnScreen(place).Find(name);
+        if (!button || !button->IsActive() || !button->Need<ButtonBase>().IsInteractable()) return false;
+        button->Need<ButtonBase>().onClick.Raise();
         game->Advance(1.5);
         return true;
     }
@@ -150,10 +152,9 @@ TEST_F(LiveEvent, IsFoundOnTheScreenAndLeadsThereAndHomeAgain) {
     for (const auto& [button, other, level] : {std::tuple("TravelButton", "ReturnButton", EVENT_CITY_LEVEL),
                                                std::tuple("ReturnButton", "TravelButton", 1)}) {
         ASSERT_TRUE(Press("RotatingEventWidget"));
-        const engine::SceneObject& menu = game->Get<GoToEventMenu>().Host();
-        EXPECT_FALSE(menu.Find(other));
-        menu.Find(button)->Need<ButtonBase>().onClick.Raise();
-        game->Advance(5);
+        EXPECT_FALSE(Press("GoToEventMenu", other));
+        EXPECT_TRUE(Press("GoToEventMenu", button));
+        game->Advance(4);
         game->WaitUntilPlayed();
         EXPECT_EQ(City().Level(), level);
     }
@@ -169,13 +170,16 @@ TEST_F(LiveEvent, IsWonOnItsSummary) {
     Begin();
     BuildCells();
     ASSERT_TRUE(Press("Button_eventSummary"));
-    EXPECT_FALSE(Press("ClaimButton"));
+    EXPECT_FALSE(Press("EventSummaryMenu", "ClaimButton"));
     Reach(0);
     game->Advance(1);
-    EXPECT_FALSE(Press("ArrestButton"));
-    while (Press("ClaimButton")) game->Advance(3);
-    EXPECT_EQ(Goals().GetCriminalProgress(0), 1);
-    ASSERT_TRUE(Press("ArrestButton"));
+    EXPECT_FALSE(Press("EventSummaryMenu", "ArrestButton"));
+    for (int goal = 0; goal < Goals().GetArrestGoalIndex(0); ++goal) {
+        EXPECT_TRUE(Press("EventSummaryMenu", "ClaimButton"));
+        game->Advance(3);
+    }
+    EXPECT_FALSE(Press("EventSummaryMenu", "ClaimButton"));
+    ASSERT_TRUE(Press("EventSummaryMenu", "ArrestButton"));
     game->Advance(15);
     ASSERT_TRUE(game->Get<CriminalArrestedMenu>().IsVisible());
     game->Get<UISystem>().HideTopMostMenu();
@@ -185,14 +189,14 @@ TEST_F(LiveEvent, IsWonOnItsSummary) {
 }
 
 TEST_F(LiveEvent, EndsWhileAnyOfItsScreensIsOpenOrOnItsWay) {
-    for (const char* menu : {"GoToEventMenu", "EventSummaryMenu", "EventBoosterInfoMenu"}) {
+    for (const char* menu : {"EventBoosterInfoMenu", "GoToEventMenu", "EventSummaryMenu"}) {
         for (const double open : {0.1, 1.5}) {
             SCOPED_TRACE(fmt::format("{} {}", menu, open));
             Begin(hour);
-            engine::Clock::The().Pass(game->Get<RotatingEventsService>().CurrentEvent()->TimeToFinish() - 2);
-            game->Advance(2 - open);
             auto& ui = game->Get<QuillanUISystem>();
             ui.Open(menu);
+            game->Advance(open);
+            engine::Clock::The().Pass(game->Get<RotatingEventsService>().CurrentEvent()->TimeToFinish());
             game->Advance(5);
             ASSERT_TRUE(game->Get<SimplePopup>().IsVisible());
             EXPECT_TRUE(City().IsEventCity());
@@ -206,26 +210,28 @@ TEST_F(LiveEvent, EndsWhileAnyOfItsScreensIsOpenOrOnItsWay) {
 }
 
 TEST_F(LiveEvent, GivesWhatWasClaimedInTimeAlsoIfItsAnswerIsLateOrLost) {
-    using standin::ServerFaults;
-    for (const ServerFaults& faults : {ServerFaults{.delay = 5}, ServerFaults{ServerFaults::Lose, 3}}) {
+    for (const auto& [delay, lost] : {std::pair(5, 0), std::pair(0, 3)}) {
+        SCOPED_TRACE(lost);
         Begin(hour);
         Reach(0);
         const int gems = Gems();
         engine::Clock::The().Pass(game->Get<RotatingEventsService>().CurrentEvent()->TimeToFinish() - 3);
         ASSERT_TRUE(Press("Button_eventSummary"));
-        standin::GameServer::faults = faults;
-        ASSERT_TRUE(Press("ClaimButton"));
-        for (int i = 0; i < 60 && City().IsEventCity(); ++i) {
+        engine::Web::The().faults.delay = delay;
+        standin::GameServer::faults = {standin::ServerFaults::Lose, lost};
+        ASSERT_TRUE(Press("EventSummaryMenu", "ClaimButton"));
+        for (int i = 0; i < 60 && game->Get<CitySystem>().IsInEventCity(); ++i) {
             game->Advance(1);
             if (game->Get<SimplePopup>().IsVisible()) game->Get<UISystem>().HideTopMostMenu();
         }
+        engine::Web::The().faults.delay = 0;
         standin::GameServer::faults = {};
         game->WaitUntilPlayed();
         game->Advance(10);
         EXPECT_EQ(City().Level(), 1);
         EXPECT_TRUE(Goals().IsRewardClaimed(0, 0));
-        EXPECT_EQ(Gems(), gems + Goals().GetGoalReward(0, 0)->amount);
         EXPECT_FALSE(Goals().IsRewardClaimed(0, 1)) << "nobody has claimed it";
+        EXPECT_EQ(Gems(), gems + Goals().GetGoalReward(0, 0)->amount);
     }
 }
 

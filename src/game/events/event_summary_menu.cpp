@@ -39,7 +39,7 @@ void EventMenu::Refresh() {
 void EventMenu::OnSecondElapsed(const SecondElapsedEvent&) {
     if (_rotatingEvents->IsEventActive())
         RefreshEverySecond(*_rotatingEvents->CurrentEvent());
-    else if (HasFocus())
+    else if (_uiSystem->TopMostMenu() == this)
         OnCloseButtonClicked();
 }
 

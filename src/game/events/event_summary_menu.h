@@ -32,6 +32,7 @@ private:
 
     engine::Injected<IRotatingEventsService> _rotatingEvents;
     engine::Injected<IMessageBus> _messageBus;
+    engine::Injected<UISystem> _uiSystem;
 };
 
 class EventSummaryMenu final : public EventMenu {
