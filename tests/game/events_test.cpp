@@ -177,6 +177,8 @@ TEST_F(LiveEvent, IsWonOnItsSummary) {
     for (int goal = 0; goal < Goals().GetArrestGoalIndex(0); ++goal) {
         EXPECT_TRUE(Press("EventSummaryMenu", "ClaimButton"));
         game->Advance(3);
+        LookAtCards();
+        game->Advance(1);
     }
     EXPECT_FALSE(Press("EventSummaryMenu", "ClaimButton"));
     ASSERT_TRUE(Press("EventSummaryMenu", "ArrestButton"));

@@ -6,6 +6,7 @@
 #include "game/events/rotating_events.h"
 #include "game/events/rotating_events_rewards.h"
 #include "game/hud/quillan_ui_system.h"
+#include "game/shop/shop_menu.h"
 
 namespace game {
 namespace {
@@ -95,7 +96,7 @@ void EventSummaryMenuController::OnArrestCriminalButtonClicked(int criminal) {
 engine::Flow<> EventSummaryMenuController::ShowCardPack() {
     co_await _boosterInfo->HideMenu();
     co_await HideMenu();
-    uiSystem->Open("ShopMenu");
+    co_await _shop->ShowEventGachaShop();
 }
 
 // The master key

@@ -12,6 +12,7 @@ namespace game {
 
 class QuillanUISystem;
 class RotatingEventsRewardsService;
+class ShopMenuController;
 
 /// A menu about the event that runs. It closes when that is over.
 class EventMenu : public SlidingMenu {
@@ -95,6 +96,7 @@ private:
     engine::Injected<IRotatingEventsService> _rotatingEvents;
     engine::Injected<RotatingEventsRewardsService> _rewardsService;
     engine::Injected<EventBoosterInfoMenuController> _boosterInfo;
+    engine::Injected<ShopMenuController> _shop;
     engine::Injected<QuillanUISystem> _uiSystem;
 };
 

@@ -9,6 +9,7 @@
 #include "framework/text/durations.h"
 #include "game/analytics/once.h"
 #include "game/cards/card_packs.h"
+#include "game/events/event_summary_menu.h"
 #include "game/events/rotating_event.h"
 #include "game/events/rotating_events.h"
 #include "game/gamedata/quillan_game_models.h"
@@ -71,6 +72,10 @@ void ShopEventGachaWidget::Refresh() {
     constexpr int parts = 2;
     timeLeftLabel->SetText(ToShortReadableTime(rotatingEvents->CurrentEvent()->TimeToFinish(), parts));
     CardPackWidget::Refresh();
+}
+
+void ShopEventGachaWidget::OnDetailButtonClicked() {
+    boosterInfoMenuController->ShowMenu().Detach();
 }
 
 /// A second tap buys no second one.

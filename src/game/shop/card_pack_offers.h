@@ -9,6 +9,7 @@
 namespace game {
 
 class CardPacksOpenerService;
+class EventBoosterInfoMenuController;
 class QuillanGameStaticModel;
 class ShopGachaDetailMenuController;
 struct GachaSpinStaticModel;
@@ -45,13 +46,14 @@ public:
     void List(engine::Fields& f) override;
 
 private:
-    void OnDetailButtonClicked() override {}
+    void OnDetailButtonClicked() override;
     void OnBuyButtonClicked() override;
     engine::Flow<> Buy();
 
     engine::Ref<engine::Label> timeLeftLabel;
     engine::Flow<> purchase;
     engine::Injected<CardPacksOpenerService> cardPacksOpenerService;
+    engine::Injected<EventBoosterInfoMenuController> boosterInfoMenuController;
     engine::Injected<IAnalyticsProvider> analyticsProvider;
     engine::MaybeInjected<IRotatingEventsService> rotatingEvents;
 };
