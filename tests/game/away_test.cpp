@@ -4,9 +4,11 @@
 
 #include "engine/base/clock.h"
 #include "engine/base/files.h"
+#include "framework/server/accounts/user_model.h"
 #include "game/away/away_simulator.h"
 #include "game/away/welcome_back_menu.h"
 #include "game/city/city_system.h"
+#include "game/money/gems.h"
 #include "game/money/income_bonus.h"
 #include "game/money/money_service.h"
 #include "game/people/criminal.h"
@@ -111,7 +113,7 @@ TEST(Absence, PaysTheSameWhetherTheGameWasClosedKilledAtTheSummaryOrInTheBackgro
     EXPECT_EQ(player.Prisoners(), prisoners);
 }
 
-TEST(Absence, IsCreditedOnceAndAnOptionOnTopOfItAtOnce) {
+TEST(Absence, IsCreditedOnceAndOneOptionOnTopOfItAtOnce) {
     Commuter player;
     engine::Clock::The().Pass(2 * hour);
     player.ReturnToSummary();
@@ -120,8 +122,12 @@ TEST(Absence, IsCreditedOnceAndAnOptionOnTopOfItAtOnce) {
     ASSERT_GT(balance, 0);
     const auto* time = player.Get<WelcomeBackMenu>().Host().Find("StationTime/Label");
     EXPECT_EQ(time->Get<engine::Label>()->Text(), "2 hours away: 480 hours at the station");
-    player.Get<WelcomeBackMenuController>().OnMultiplyX2ButtonClicked();
+    *player.Get<UserModel>().resources.Find("gems") = 1000;
+    const engine::SceneObject& menu = player.Get<WelcomeBackMenu>().Host();
+    menu.Find("MultiplyX2Button")->Get<VideoButton>()->onVideoWatched.Raise();
+    menu.Find("MultiplyX3Button", engine::Include::Inactive)->Get<ButtonBase>()->onClick.Raise(); // another finger
     EXPECT_EQ(player.Money(), before + balance);
+    EXPECT_EQ(player.Get<GemsService>().Gems(), 1000);
     const double doubled = player.Money();
     player.Kill();
     player.Return();

@@ -107,7 +107,8 @@ void WelcomeBalanceWidget::OnDoubled() {
     Take(&WelcomeBackMenuController::OnMultiplyX2ButtonClicked, "UI_X2_APPLIED");
 }
 void WelcomeBalanceWidget::OnTripled() {
-    Take(&WelcomeBackMenuController::OnMultiplyX3ButtonClicked, "UI_X3_APPLIED");
+    if (gemsService->HasEnoughtGems(WelcomeBackMenuController::MULTIPLY_GEMS_COST))
+        Take(&WelcomeBackMenuController::OnMultiplyX3ButtonClicked, "UI_X3_APPLIED");
 }
 
 void WelcomeBalanceWidget::Take(void (WelcomeBackMenuController::*offer)(), std::string_view text) {

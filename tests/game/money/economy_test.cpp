@@ -134,6 +134,15 @@ TEST(PlayedEconomyTest, AStationWithoutPowerGetsItsPrinterOnceAGeneratorRuns) {
     EXPECT_EQ(game.Get<StatisticsSystem>().GetInt("ZONE_QUANTITY_ENERGY_ENERGYGENERATOR"), 1);
 }
 
+TEST(PlayedEconomyTest, WhatAVideoBroughtIsThereAfterTheGameWasKilled) {
+    auto game = std::make_unique<PlayedGame>();
+    game->Get<IncomeBonusService>().AddTime(1800);
+    game->Advance(0.1);
+    game.reset();
+    game = std::make_unique<PlayedGame>();
+    EXPECT_GT(game->Get<IncomeBonusService>().BonusSecondsRemaining(), 1790);
+}
+
 /// In a cell, or at once when they are questioned. A start in the middle costs them an hour.
 TEST(PlayedEconomyTest, EveryPrisonerBringsWhatTheirSentenceIsWorth) {
     constexpr int days = 2, hours = 24 * days, secondsAnHour = 15;

@@ -116,6 +116,20 @@ TEST_F(LoginTest, EveryFaultOfTheServerHasItsError) {
     EXPECT_TRUE(IsInGame()) << "two broken connections are nothing that a player has to know";
 }
 
+TEST_F(LoginTest, HalfALoginIsNone) {
+    constexpr const char* users = "https://server.invalid/index.php/User/";
+    for (const char* reply : {R"("player":{"id_user":"index0123456789ab"},"time_reference":1767225600)",
+                              R"("session":"s","time_reference":1767225600)",
+                              R"("session":"s","player":{"id_user":"index0123456789ab"})"}) {
+        engine::Web::The().AnswerFrom(users, [reply](const engine::WebRequest&) {
+            return WebReply{.body = std::string(R"({"result":1,)") + reply + "}"};
+        });
+        Start();
+        engine::Web::The().AnswerFrom(users, nullptr);
+        EXPECT_EQ(Popup(), "Error 3") << reply;
+    }
+}
+
 TEST_F(LoginTest, AServerThatGoesAwayDuringTheStartNeverLeavesThePlayerWaiting) {
     for (int frame = 0; frame < 8; ++frame) {
         SCOPED_TRACE(frame);
