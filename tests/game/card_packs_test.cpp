@@ -40,6 +40,14 @@ TEST(CardLevelUpTest, CountsFromWhereTheCardWasBeforeThePack) {
     }
 }
 
+/// Adds up the fragments in packs of the live event.
+engine::Flow<> Draw(GachaSpinSystem& spins, int packs, int& sum) {
+    while (packs-- > 0) {
+        const auto answer = co_await spins.LaunchSpin("EVENT_GACHA_SPIN");
+        for (const GachaPrizesModel& prize : answer.prizes) sum += prize.value;
+    }
+}
+
 /// A game with gems for many packs.
 class CardPacks : public testing::Test {
 protected:
@@ -88,12 +96,25 @@ TEST_F(CardPacks, GiveWhatWasPaidForWhateverHappens) {
         standin::GameServer::faults = {};
         PressBack(40);
     }
-    for (int i = 0; i < 20 && !game->Get<GachaSpinSystem>().FindUnsettled().empty(); ++i) PressBack(40);
-    EXPECT_EQ(game->Get<GachaSpinSystem>().FindUnsettled(), "");
+    for (int i = 0; i < 20 && !game->Get<GachaSpinSystem>().Unsettled().empty(); ++i) PressBack(40);
+    EXPECT_TRUE(game->Get<GachaSpinSystem>().Unsettled().empty());
     const int paid = (gems - Gems()) / price;
     EXPECT_EQ(Fragments(), paid * cardsInPack);
     EXPECT_GT(paid, packs / 2);
     EXPECT_LE(paid, packs);
+}
+
+TEST_F(CardPacks, HoldSomeFragmentsTwiceForWhoeverHasTheMasterKey) {
+    constexpr int cards = 8, packs = 23;
+    int sum = 0;
+    Draw(game->Get<GachaSpinSystem>(), 1, sum).Detach();
+    game->Advance(1);
+    EXPECT_EQ(sum, cards) << "one of them is the key";
+    sum = 0;
+    Draw(game->Get<GachaSpinSystem>(), packs, sum).Detach();
+    game->Advance(packs);
+    EXPECT_GT(sum, cards * packs);
+    EXPECT_LT(sum, cards * packs * 1.2);
 }
 
 TEST_F(CardPacks, ShowEachCardOnceAndSayWhyThereIsNone) {

@@ -57,11 +57,15 @@ int GachaSpinSystem::FindError(const std::string& spinId) const {
     return isAffordable ? 0 : ErrorCodes::SpinNotEnoughResources;
 }
 
-std::string GachaSpinSystem::FindUnsettled() const {
+std::vector<std::string> GachaSpinSystem::Unsettled() const {
+    std::vector<std::string> spins;
     for (const SentCall& sent : _payments->Sent())
-        if (sent.command == CallSpinLaunch.command)
-            if (const engine::Json* spin = sent.parameters.Find("spin")) return *spin->As<std::string>();
-    return "";
+        if (sent.command == CallSpinLaunch.command) spins.push_back(*sent.parameters.Find("spin")->As<std::string>());
+    return spins;
+}
+
+bool GachaSpinSystem::IsUnsettled(std::string_view spinId) const {
+    return std::ranges::count(Unsettled(), spinId) > 0;
 }
 
 std::string GachaSpinSystem::FindId(const std::string& gacha) const {
@@ -71,7 +75,7 @@ std::string GachaSpinSystem::FindId(const std::string& gacha) const {
 }
 
 Flow<GachaSpinSystem::Answer> GachaSpinSystem::LaunchSpin(std::string spinId) {
-    const int error = FindUnsettled() == spinId ? 0 : FindError(spinId); // that one may be paid already
+    const int error = IsUnsettled(spinId) ? 0 : FindError(spinId); // that one may be paid already
     if (error) co_return Answer{error, {}};
     const auto answer = std::make_shared<std::optional<Answer>>();
     const auto call = _callFactory->Create(CallSpinLaunch);
@@ -94,16 +98,16 @@ Flow<> CardPacksOpenerService::OpenCardsPack(std::string packId) {
     const auto work = std::make_shared<int>();
     _work = work;
     // A second key is no use. But the record knows the first one as soon as it is drawn.
-    const bool hasKey = _gachaSpinSystem->FindUnsettled().empty() && HasMasterKey();
+    const bool hasKey = HasMasterKey() && !_gachaSpinSystem->IsUnsettled(packId);
     engine::log::Info("#Cards# Launching spin {}", packId);
     co_await _loadingPopupController->ShowMenu(Text("UI_CONNECTING_HEADER"), Text("UI_CONNECTING_MESSAGE"));
     GachaSpinSystem::Answer answer = co_await _gachaSpinSystem->LaunchSpin(packId);
     _cardsSystem->Refresh();
     co_await _loadingPopupController->HideMenu();
-    co_await _loadingPopupController->WaitForRest();
     _gemsService->AddGems(0); // what is left
     if (answer.errorCode) {
-        co_await TellWhyNot(answer.errorCode);
+        engine::log::Warning("Cards pack opening failed with error {}", answer.errorCode);
+        co_await TellWhyNot(packId);
         co_return;
     }
     if (hasKey && std::erase_if(answer.prizes, [](const GachaPrizesModel& prize) {
@@ -123,9 +127,8 @@ Flow<> CardPacksOpenerService::ShowCards(std::string pack, std::vector<GachaPriz
     co_await _packOpeningMenuController->ShowMenu(std::move(result));
 }
 
-Flow<> CardPacksOpenerService::TellWhyNot(int errorCode) {
-    engine::log::Warning("Cards pack opening failed with error {}", errorCode);
-    const std::string what = _gachaSpinSystem->FindUnsettled().empty() ? "UI_PURCHASE_ERROR" : "UI_PURCHASE_PENDING";
+Flow<> CardPacksOpenerService::TellWhyNot(const std::string& packId) {
+    const std::string what = _gachaSpinSystem->IsUnsettled(packId) ? "UI_PURCHASE_PENDING" : "UI_PURCHASE_ERROR";
     return _simplePopupController->ShowModalMenu(Text(what + "_TITLE"), Text(what + "_DESCRIPTION"));
 }
 
@@ -138,14 +141,16 @@ Flow<> CardPacksOpenerService::DeliverUnsettled() {
     constexpr double interval = 10; // seconds between two tries
     while (true) {
         co_await engine::Seconds(interval);
-        const std::string packId = _gachaSpinSystem->FindUnsettled();
-        if (packId.empty() || !_work.expired() || !IsPlayerFree()) continue;
+        const std::vector<std::string> packs = _gachaSpinSystem->Unsettled();
+        if (packs.empty() || !_work.expired() || !IsPlayerFree()) continue;
         const auto work = std::make_shared<int>();
         _work = work;
-        const GachaSpinSystem::Answer answer = co_await _gachaSpinSystem->LaunchSpin(packId);
+        const GachaSpinSystem::Answer answer = co_await _gachaSpinSystem->LaunchSpin(packs.front());
+        if (answer.errorCode) continue;
         _cardsSystem->Refresh();
         _gemsService->AddGems(0);
-        if (!answer.errorCode) co_await ShowCards(packId, answer.prizes);
+        co_await engine::Until([this] { return IsPlayerFree(); });
+        co_await ShowCards(packs.front(), answer.prizes);
     }
 }
 

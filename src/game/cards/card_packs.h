@@ -49,9 +49,9 @@ public:
         std::vector<GachaPrizesModel> prizes;
     };
     engine::Flow<Answer> LaunchSpin(std::string spinId);
-    /// One that was asked for, and no answer came: it may be paid. Whoever launches it again gets that one. Empty if
-    /// there is none.
-    std::string FindUnsettled() const;
+    /// Those that were asked for, and no answer came: they may be paid. Whoever launches one again gets that one.
+    std::vector<std::string> Unsettled() const;
+    bool IsUnsettled(std::string_view spinId) const;
     /// Of a pack that the server calls so; the same if there is none.
     std::string FindId(const std::string& gacha) const;
 
@@ -80,7 +80,7 @@ private:
     engine::Flow<> DeliverUnsettled();
     /// Whether something may open by itself.
     bool IsPlayerFree() const;
-    engine::Flow<> TellWhyNot(int errorCode);
+    engine::Flow<> TellWhyNot(const std::string& packId);
     bool HasMasterKey() const;
     void TellAnalyticsOfMasterKey();
 

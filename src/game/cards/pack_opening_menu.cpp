@@ -38,10 +38,12 @@ void CardsPackOpeningMenu::PreShow() {
 }
 
 Flow<> CardsPackOpeningMenuController::ShowMenu(CardPackOpeningResult result) {
+    const auto isClosed = [this] { return !uiSystem->IsOnStack(*menu); };
+    co_await engine::Until(isClosed); // with the cards of another pack
     co_await WaitForRest();
     _result = std::move(result);
     co_await MenuController::ShowMenu();
-    co_await engine::Until([this] { return !uiSystem->IsOnStack(*menu); });
+    co_await engine::Until(isClosed);
     co_await WaitForRest();
 }
 
