@@ -169,6 +169,16 @@ bool IsZero(const T& value) {
 }
 /// Null, or an empty text, list or object.
 bool IsNone(const Json& value);
+/// The record that a map's value is or shares.
+template <class T>
+T& RecordIn(T& value) {
+    return value;
+}
+template <class T>
+T& RecordIn(std::shared_ptr<T>& value) {
+    if (!value) value = std::make_shared<T>();
+    return *value;
+}
 /// Types whose values can't be null.
 template <class T>
 inline constexpr bool neverNull = std::is_arithmetic_v<T> || std::is_enum_v<T> || std::is_same_v<T, DateTime>;
@@ -423,12 +433,12 @@ struct Codec<OrderedMap<K, V>> {
     }
     /// Keeps the records that are there and merges them with those of the document. Null says nothing of one.
     static void Merge(const Json& from, OrderedMap<K, V>& map)
-        requires Listed<V>
+        requires requires(V& value, Fields& fields) { detail::RecordIn(value).List(fields); }
     {
         if (from.IsNull()) return;
         ReadMembers(from, map, [&map](const K& key, const Json& member) {
             V* known = map.Find(key);
-            if (known && !member.IsNull()) engine::Read(member, *known, Fields::Way::Merge);
+            if (known && !member.IsNull()) engine::Read(member, detail::RecordIn(*known), Fields::Way::Merge);
             return known != nullptr;
         });
     }
@@ -520,6 +530,16 @@ struct Codec<P> {
         Fields fields = Fields::Writing(members, options);
         pointer->List(fields);
         return members;
+    }
+};
+
+/// A plain record that several hold is read and written as if it stood here itself, so that all of them see the change.
+template <Listed T>
+    requires(!std::is_base_of_v<Record, T>)
+struct Codec<std::shared_ptr<T>> {
+    static void Read(const Json& from, std::shared_ptr<T>& shared) { Codec<T>::Read(from, detail::RecordIn(shared)); }
+    static Json Write(const std::shared_ptr<T>& shared, WriteOptions options) {
+        return shared ? Codec<T>::Write(*shared, options) : Json();
     }
 };
 

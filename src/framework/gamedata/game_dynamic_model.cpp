@@ -56,9 +56,14 @@ GameDynamicModel::Ids GameDynamicModel::Characters() const {
     return ids;
 }
 
-std::vector<BuildingDynamicModel*> GameDynamicModel::GetBuildingsArray() {
-    std::vector<BuildingDynamicModel*> records;
-    for (auto& [id, building] : buildings) records.push_back(&building);
+SharedBuilding GameDynamicModel::GetBuilding(std::string_view id) const {
+    const SharedBuilding* found = buildings.Find(id);
+    return found ? *found : nullptr;
+}
+
+std::vector<SharedBuilding> GameDynamicModel::GetBuildingsArray() const {
+    std::vector<SharedBuilding> records;
+    for (const auto& [id, building] : buildings) records.push_back(building);
     return records;
 }
 

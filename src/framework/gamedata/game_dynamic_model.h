@@ -23,7 +23,7 @@ public:
     Table<PlayerDynamicModel> players;
     Table<CharacterDynamicModel> characters; ///< the main character among them
     Table<ItemDynamicModel> items;
-    Table<BuildingDynamicModel> buildings;
+    Table<SharedBuilding> buildings;
     Table<InventoryDynamicModel> inventories;
     Table<ProgressDynamicModel> progress;
     Table<QuestDynamicModel> quests;
@@ -68,7 +68,7 @@ public:
     PlayerDynamicModel* GetPlayer(std::string_view id) { return players.Find(id); }
     CharacterDynamicModel* GetCharacter(std::string_view id) { return characters.Find(id); }
     ItemDynamicModel* GetItem(std::string_view id) { return items.Find(id); }
-    BuildingDynamicModel* GetBuilding(std::string_view id) { return buildings.Find(id); }
+    SharedBuilding GetBuilding(std::string_view id) const;
     InventoryDynamicModel* GetInventory(std::string_view id) { return inventories.Find(id); }
     /// The first one made from that template.
     InventoryDynamicModel* GetInventoryByTemplateId(std::string_view templateId);
@@ -84,14 +84,14 @@ public:
     ChestDynamicModel* GetPlayerChest(std::string_view id) { return playerChests.Find(id); }
     ChestDynamicModel* GetFreeChest(std::string_view id) { return freeChests.Find(id); }
     CharacterDynamicModel* GetMainCharacter() { return characters.Find(main_player_id); }
-    std::vector<BuildingDynamicModel*> GetBuildingsArray();
+    std::vector<SharedBuilding> GetBuildingsArray() const;
 
     // Adding and replacing
 
     void SetPlayer(const std::string& id, PlayerDynamicModel record) { players.Set(id, std::move(record)); }
     void SetCharacter(const std::string& id, CharacterDynamicModel record) { characters.Set(id, std::move(record)); }
     void SetItem(const std::string& id, ItemDynamicModel record) { items.Set(id, std::move(record)); }
-    void SetBuilding(const std::string& id, BuildingDynamicModel record) { buildings.Set(id, std::move(record)); }
+    void SetBuilding(const std::string& id, SharedBuilding record) { buildings.Set(id, std::move(record)); }
     void SetInventory(const std::string& id, InventoryDynamicModel record) { inventories.Set(id, std::move(record)); }
     void SetProgress(const std::string& id, ProgressDynamicModel record) { progress.Set(id, std::move(record)); }
     void SetQuest(const std::string& id, QuestDynamicModel record) { quests.Set(id, std::move(record)); }
