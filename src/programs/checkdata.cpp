@@ -7,12 +7,15 @@
 #include "framework/gamedata/authored.h"
 #include "framework/start/app.h"
 #include "game/gamedata/quillan_game_models.h"
+#include "game/station/check.h"
 
 int main() {
     engine::CheckTexts();
     engine::CheckWorld();
     engine::MachineFile::CheckAll();
-    game::CheckGameData(game::QuillanGameStaticModel());
+    game::QuillanGameStaticModel gameData;
+    game::CheckGameData(gameData);
+    game::CheckStation(gameData);
     game::CheckScenes();
     return engine::ReportedContentErrors() == 0 ? 0 : 1;
 }

@@ -11,7 +11,8 @@ namespace game {
 namespace {
 
 TEST(GameData, IsInOrder) {
-    CheckGameData(QuillanGameStaticModel());
+    QuillanGameStaticModel tables;
+    CheckGameData(tables);
     EXPECT_EQ(engine::ReportedContentErrors(), 0);
 }
 
@@ -29,7 +30,8 @@ TEST(GameData, TheCheckFindsWhatIsWrong) {
     write("gamedata/zones.json",
           R"({"C01_A": {"id": "C01_A", "type": "Desk", "worker_type": "Clerk", "crimes": ["Clerk"]},
                                      "C02_A": {"type": "Lamp", "crimes": ["Theft"], "money_cost": null}})");
-    CheckGameData(QuillanGameStaticModel());
+    QuillanGameStaticModel tables;
+    CheckGameData(tables);
     EXPECT_EQ(engine::ReportedContentErrors(), 1) << "no text for the lamp";
 
     engine::ForgetContentErrors();
@@ -38,7 +40,8 @@ TEST(GameData, TheCheckFindsWhatIsWrong) {
                                      "C02_C": {"type": "Desk", "order": 1.5}})");
     write("gamedata/tables.json", "{}");
     write("gamedata/vip.json", R"({"A": {"id": "B"}})");
-    CheckGameData(QuillanGameStaticModel());
+    QuillanGameStaticModel tables;
+    CheckGameData(tables);
     EXPECT_EQ(engine::ReportedContentErrors(), 7)
         << "no clerk in city 2, colour, no picture, no such crime, half an order, no table of tables, another id";
     engine::SetDataFolder(real);

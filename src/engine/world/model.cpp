@@ -86,7 +86,7 @@ public:
         if (file == Files().end()) file = Files().emplace(name, ReadDataLines(PathOf(name))).first;
         const Spot before = _spot;
         Paints paints{{}, painter};
-        _spot = {part, place, part, place, &paints, true};
+        _spot = {part, place, part, place, &paints, true, vec3(0)};
         for (Line& line : file->second) {
             try {
                 line.Restart();
@@ -135,6 +135,7 @@ private:
         mat4 basePlace{1};
         Paints* paints = nullptr;
         bool isWhole = true;
+        vec3 growth{0}; ///< how much farther from the middle its walls are than where the file was drawn
     };
 
     void ReadStatement(Line& line) {
@@ -154,11 +155,39 @@ private:
         if (word == "paint") return ReadPaint(line);
         if (word == "layer") return ReadLayer(line);
         if (word == "state") return ReadState(line);
+        if (word == "room") return ReadRoom(line);
         if (word == "palette") {
             _model.palette = line.Word("a palette");
             return;
         }
         line.Fail(fmt::format("there is no statement \"{}\"", word));
+    }
+
+    /// A file that others use was drawn for a room of that size: it grows with theirs, and what doesn't stand in the middle
+    /// keeps its distance from the walls.
+    void ReadRoom(Line& line) {
+        const glm::vec2 size(line.Number("a width"), line.Number("a depth"));
+        if (_depth == 1)
+            _model.room = size;
+        else if (const glm::vec2 room = FindRoom(); room.x > 0)
+            _spot.growth = vec3(room.x - size.x, 0, room.y - size.y) * 0.5f;
+    }
+    /// The model's own, or that of the first look in its folder. 0 if there is none.
+    glm::vec2 FindRoom() {
+        const std::string first = _model.name.substr(0, _model.name.rfind('/') + 1) + "1";
+        if (_model.room.x <= 0 && first != _model.name && Model::Exists(first)) _model.room = Model::Get(first)->room;
+        return _model.room;
+    }
+    /// A size, or the room's.
+    vec3 ReadExtent(Line& line, float heightOfRoom) {
+        if (!line.Take("room")) return ReadVector(line);
+        const glm::vec2 room = FindRoom();
+        if (room.x <= 0) line.Fail("nothing says how large the room is");
+        return {room.x, heightOfRoom, room.y};
+    }
+    vec3 ReadPlace(Line& line) {
+        const vec3 at = ReadVector(line);
+        return at + glm::sign(at) * _spot.growth;
     }
 
     void ReadPaint(Line& line) {
@@ -177,14 +206,14 @@ private:
         Model::Solid solid{{}, {}, ReadColour(line), static_cast<uint8_t>(_spot.part)};
         Shape& shape = solid.shape;
         shape.kind = kind;
-        const vec3 at = ReadVector(line);
+        const vec3 at = ReadPlace(line);
         vec3 turn(0);
         if (kind == Shape::Kind::Outline) {
             shape.size.z = line.Number("a depth");
             while (const auto x = line.MaybeNumber()) shape.outline.emplace_back(*x, line.Number("y"));
             if (shape.outline.size() < 3) line.Fail("an outline has at least three corners");
         } else {
-            shape.size = ReadVector(line);
+            shape.size = ReadExtent(line, 0);
         }
         while (!line.AtEnd()) {
             if (line.Take("turn")) {
@@ -269,7 +298,7 @@ private:
 
     void ReadLamp(Line& line) {
         const uint8_t colour = ReadColour(line);
-        const vec3 at = ReadVector(line), size = ReadVector(line);
+        const vec3 at = ReadPlace(line), size = ReadExtent(line, 1);
         AddLamp({colour, size.y > 0, at, {size.x, size.z}}, _spot.place);
     }
     /// Lamps stand still, whatever their part does.
@@ -294,6 +323,7 @@ private:
             at.x = *x;
             at.y = line.Number("y");
             at.z = line.Number("z");
+            at += glm::sign(at) * _spot.growth;
         }
         while (!line.AtEnd()) {
             if (line.Take("turn"))
@@ -308,7 +338,7 @@ private:
 
     void ReadPlaced(Line& line) {
         Model::Placed placed{ReadModel(line), {}, _spot.part, {}, 1, {}};
-        const vec3 at = ReadVector(line);
+        const vec3 at = ReadPlace(line);
         vec3 turn(0), size(1);
         int count = 1;
         float step = 0;
@@ -316,7 +346,7 @@ private:
             if (line.Take("turn")) {
                 turn = ReadTurn(line);
             } else if (line.Take("size")) {
-                size = ReadSize(line);
+                size = line.Peek() == "room" ? ReadExtent(line, 1) : ReadSize(line);
             } else if (line.Take("long")) {
                 placed.length = line.Number("a length");
             } else if (line.Take("row")) {

@@ -20,6 +20,8 @@
 ///     part knob 0 .05 .02 in drawer
 ///     part base                                   # back to the model itself
 ///     point Use 0 0 .56 turn 180 plays desk_type
+///     room 5.2 3.6                                # the ground of a room; in all models of its folder if 1 says so
+///     tiles bare 0 0 0  room  step .8             # as large as that
 ///     place street/tree_1 4 0 2 size 1.2          # a model of its own: `as NAME` makes it an object to be found
 ///     place street/road 0 0 12.6 row 14 4         # fourteen of them, each 4 further along its own x
 ///     lamp lamp_warm 0 0 0  3 0 3                 # light at night: a round pool; height 1 fills all up to the walls
@@ -112,6 +114,7 @@ public:
     static void ForgetAll();
 
     std::string name;
+    glm::vec2 room{0};   ///< the ground that it fills; 0: it doesn't say
     std::string palette; ///< the colours of the whole world while this is seen; empty: it names none
     std::vector<Part> parts;
     std::vector<Point> points;

@@ -71,6 +71,14 @@ void CheckSceneController(const SceneModel& model) {
         ReportSettings(model.sceneName + " has no such SceneController");
 }
 
+/// All of them, also those that only a member names or that nothing uses yet.
+void CheckTemplates(Container& container) {
+    SceneObject& holder = Scenes::The().Make("templates", container);
+    holder.SetActive(false);
+    for (const std::string& file : engine::DataFiles("templates", ".txt"))
+        if (const auto each = Template::Get(file.substr(0, file.size() - 4))) each->CreateAll(holder);
+}
+
 /// What the kernel can enter, and what the game loads beside itself. Their containers have to outlive the scenes.
 void CheckOtherScenes(KernelSettings& settings, Container& project, std::vector<engine::Owned<Container>>& containers) {
     Container* game = &project;
@@ -85,6 +93,7 @@ void CheckOtherScenes(KernelSettings& settings, Container& project, std::vector<
         containers.push_back(engine::MakeOwned<Container>(game));
         CheckScene(name, *containers.back());
     }
+    CheckTemplates(*game);
     for (const SceneModel& scene : settings.scenes) CheckSceneController(scene);
     if (!settings.GetSceneById(settings.initialSceneId)) ReportSettings("no scene has the initialSceneId");
     const std::string& language = settings.forcedLanguage;

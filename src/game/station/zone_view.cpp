@@ -44,13 +44,23 @@ std::string FolderOf(const std::string& model) {
 /// Large departments are looked at from farther away than what stands in them.
 constexpr float ELEMENT_ZOOM = 0.2f;
 
-/// Without the number of one of several.
-std::string TemplateOf(const std::string& id) {
+} // namespace
+
+std::string ZoneView::TemplateOf(const std::string& id) {
     const size_t number = id.rfind('_') + 1;
     return std::isdigit(static_cast<unsigned char>(id[number])) ? id.substr(0, number - 1) : id;
 }
 
-} // namespace
+std::vector<std::string> ZoneView::LooksOf(const std::string& model) {
+    const std::string folder = FolderOf(model);
+    std::vector<std::string> looks{"locked", "00", "building"};
+    if (const auto levels = Looks().find(folder); levels != Looks().end())
+        looks.insert(looks.end(), levels->second.begin(), levels->second.end());
+    else
+        looks.emplace_back("1");
+    for (std::string& look : looks) look = "zones/" + folder + "/" + look;
+    return looks;
+}
 
 ZoneView* ZoneView::ParentZoneView() const {
     return Host().Parent()->GetAbove<ZoneView>();
@@ -142,16 +152,16 @@ std::vector<ZoneView*> AddZoneViews(ModelView& city, const std::vector<ZoneSetup
         auto& view = object.Add<ZoneView>();
         views.push_back(&view);
         view.id = object.Name();
-        view.templateId = TemplateOf(view.id);
+        view.templateId = ZoneView::TemplateOf(view.id);
         view._look = look.Need<ModelView>();
         view._folder = FolderOf(view._look->ModelName());
         view._zoom = zoom;
         const auto setup = std::ranges::find(setups, view.id, &ZoneSetup::name);
-        if (setup == setups.end()) return;
-        view.initialLevel = setup->level;
-        if (setup->size.x <= 0) return;
-        object.layer = "Gameplay";
-        object.Add<engine::Collider>().size = {setup->size.x, 0.1f, setup->size.y};
+        if (setup != setups.end()) view.initialLevel = setup->level;
+        const glm::vec2 room = Model::Get("zones/" + view._folder + "/" + LookOf(view._folder, 1))->room;
+        if (room.x <= 0) return;
+        object.layer = "Gameplay"; // it can be tapped
+        object.Add<engine::Collider>().size = {room.x, 0.1f, room.y};
     };
     for (const Model::Part& part : city.Shape().parts) {
         const auto setup = std::ranges::find(setups, part.name, &ZoneSetup::name);

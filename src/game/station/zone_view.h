@@ -45,10 +45,9 @@ private:
 /// What a city's scene says of a zone beyond the model.
 struct ZoneSetup {
     std::string name;   ///< the zone's id
-    glm::vec2 size{0};  ///< where it can be tapped; 0: nowhere
     float zoom = 0.25f; ///< from where it is looked at
     int level = 0;      ///< with which a new city begins
-    void List(engine::Fields& f) { f("name", name)("size", size)("zoom", zoom)("level", level); }
+    void List(engine::Fields& f) { f("name", name)("zoom", zoom)("level", level); }
 };
 
 /// Shows a zone: what it is now, or what it could be.
@@ -57,6 +56,11 @@ public:
     std::string id;
     std::string templateId; ///< its record in the game data
     int initialLevel = 0;
+
+    /// Its record in the game data: the id without the number of one of several.
+    static std::string TemplateOf(const std::string& id);
+    /// All models that a zone can show, if this is one of them.
+    static std::vector<std::string> LooksOf(const std::string& model);
 
     /// The department's, for what stands in one. Null for a department.
     ZoneView* ParentZoneView() const;

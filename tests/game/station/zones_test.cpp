@@ -79,7 +79,7 @@ public:
     static inline const std::vector<ZoneSetup> departments = {
         {.name = "C01_RECEPTION", .level = 1},
         {.name = "C01_RECEPTION_WINDOW_01", .level = 1},
-        {.name = "C01_DETECTIVES", .size = {5, 3}, .level = 1},
+        {.name = "C01_DETECTIVES", .level = 1},
         {.name = "C01_DUNGEON", .level = 1},
         {.name = "C01_ENERGY"},
         {.name = "C01_CITIZENREPORTS"},
