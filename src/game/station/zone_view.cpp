@@ -148,30 +148,30 @@ void ZoneView::Paint(std::string_view material) {
 
 std::vector<ZoneView*> AddZoneViews(ModelView& city, const std::vector<ZoneSetup>& setups) {
     std::vector<ZoneView*> views;
-    const auto add = [&](SceneObject& object, SceneObject& look, float zoom) {
+    const auto add = [&](SceneObject& object, SceneObject& look, float farthest) {
+        const auto known = std::ranges::find(setups, object.Name(), &ZoneSetup::name);
+        const ZoneSetup setup = known == setups.end() ? ZoneSetup() : *known;
         auto& view = object.Add<ZoneView>();
         views.push_back(&view);
         view.id = object.Name();
         view.templateId = ZoneView::TemplateOf(view.id);
+        view.initialLevel = setup.level;
         view._look = look.Need<ModelView>();
         view._folder = FolderOf(view._look->ModelName());
-        view._zoom = zoom;
-        const auto setup = std::ranges::find(setups, view.id, &ZoneSetup::name);
-        if (setup != setups.end()) view.initialLevel = setup->level;
+        view._zoom = std::min(setup.zoom, farthest);
         const glm::vec2 room = Model::Get("zones/" + view._folder + "/" + LookOf(view._folder, 1))->room;
         if (room.x <= 0) return;
         object.layer = "Gameplay"; // it can be tapped
         object.Add<engine::Collider>().size = {room.x, 0.1f, room.y};
     };
-    for (const Model::Part& part : city.Shape().parts) {
-        const auto setup = std::ranges::find(setups, part.name, &ZoneSetup::name);
-        if (setup == setups.end()) continue;
-        SceneObject& department = *city.At(part.name);
-        SceneObject* room = department.Find("Room", engine::Include::Inactive);
-        if (!room) continue;
-        add(department, *room, setup->zoom);
+    for (const Model::Placed& room : city.Shape().placed) {
+        if (room.name != "Room") continue;
+        const std::string& id = city.Shape().parts[static_cast<size_t>(room.part)].name;
+        SceneObject& department = *city.At(id);
+        add(department, *department.Find("Room", engine::Include::Inactive), 1);
+        const float zoom = std::min(views.back()->_zoom, ELEMENT_ZOOM);
         for (const auto& child : department.Children())
-            if (child->Name().starts_with(part.name + "_")) add(*child, *child, std::min(setup->zoom, ELEMENT_ZOOM));
+            if (child->Name().starts_with(id + "_")) add(*child, *child, zoom);
     }
     for (const ZoneSetup& setup : setups)
         if (std::ranges::find(views, setup.name, &ZoneView::id) == views.end())
