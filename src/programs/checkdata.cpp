@@ -13,9 +13,8 @@ int main() {
     engine::CheckTexts();
     engine::CheckWorld();
     engine::MachineFile::CheckAll();
-    game::QuillanGameStaticModel gameData;
-    game::CheckGameData(gameData);
-    game::CheckStation(gameData);
+    game::CheckGameData(game::QuillanGameStaticModel());
+    game::CheckStations();
     game::CheckScenes();
     return engine::ReportedContentErrors() == 0 ? 0 : 1;
 }

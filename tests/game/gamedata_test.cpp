@@ -11,8 +11,7 @@ namespace game {
 namespace {
 
 TEST(GameData, IsInOrder) {
-    QuillanGameStaticModel tables;
-    CheckGameData(tables);
+    CheckGameData(QuillanGameStaticModel());
     EXPECT_EQ(engine::ReportedContentErrors(), 0);
 }
 
@@ -30,8 +29,7 @@ TEST(GameData, TheCheckFindsWhatIsWrong) {
     write("gamedata/zones.json",
           R"({"C01_A": {"id": "C01_A", "type": "Desk", "worker_type": "Clerk", "crimes": ["Clerk"]},
                                      "C02_A": {"type": "Lamp", "crimes": ["Theft"], "money_cost": null}})");
-    QuillanGameStaticModel tables;
-    CheckGameData(tables);
+    CheckGameData(QuillanGameStaticModel());
     EXPECT_EQ(engine::ReportedContentErrors(), 1) << "no text for the lamp";
 
     engine::ForgetContentErrors();
@@ -40,8 +38,7 @@ TEST(GameData, TheCheckFindsWhatIsWrong) {
                                      "C02_C": {"type": "Desk", "order": 1.5}})");
     write("gamedata/tables.json", "{}");
     write("gamedata/vip.json", R"({"A": {"id": "B"}})");
-    QuillanGameStaticModel tables;
-    CheckGameData(tables);
+    CheckGameData(QuillanGameStaticModel());
     EXPECT_EQ(engine::ReportedContentErrors(), 7)
         << "no clerk in city 2, colour, no picture, no such crime, half an order, no table of tables, another id";
     engine::SetDataFolder(real);

@@ -150,7 +150,7 @@ Json AuthoredGameData() {
     return Json::Object{{"gameData", std::move(tables)}};
 }
 
-void CheckGameData(GameStaticModel& tables) {
+void CheckGameData(GameStaticModel&& tables) {
     const Json document = AuthoredGameData();
     const Json& authored = *document.Find("gameData");
     try {

@@ -11,7 +11,7 @@ class GameStaticModel;
 engine::Json AuthoredGameData();
 
 /// Reports whatever in data/gamedata these tables don't know or can't hold, and every record, text and file that is
-/// named there and doesn't exist (references.txt says what is a name). The tables are filled by it.
-void CheckGameData(GameStaticModel& tables);
+/// named there and doesn't exist (references.txt says what is a name).
+void CheckGameData(GameStaticModel&& tables);
 
 } // namespace game

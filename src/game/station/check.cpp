@@ -6,6 +6,7 @@
 
 #include "engine/base/files.h"
 #include "engine/text/content.h"
+#include "framework/gamedata/authored.h"
 #include "game/gamedata/quillan_game_models.h"
 #include "game/people/people_type.h"
 #include "game/station/zone_view.h"
@@ -48,7 +49,13 @@ private:
 
 } // namespace
 
-void CheckStation(const QuillanGameStaticModel& gameData) {
+void CheckStations() {
+    QuillanGameStaticModel gameData;
+    try {
+        engine::Read(*AuthoredGameData().Find("gameData"), gameData);
+    } catch (const engine::JsonError& error) {
+        return Report("gamedata", error.what());
+    }
     Stations stations{gameData, {}};
     for (const std::string& path : engine::DataFiles("models/cities", ".txt")) stations.CheckCity(path);
     for (const auto& [id, zone] : gameData.zones)
