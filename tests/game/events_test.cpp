@@ -188,6 +188,30 @@ TEST_F(LiveEvent, IsWonOnItsSummary) {
     game->Advance(8);
     EXPECT_TRUE(Criminal(0).IsArrested());
     EXPECT_FALSE(game->Get<UISystem>().TopMostMenu());
+
+    const engine::SceneObject& reward = engine::Create("ui/parts/event/slider_reward", OnScreen("Menus"));
+    for (int criminal : {0, 1}) {
+        reward.Need<EventSliderRewardWidget>().SetData(*game->Get<RotatingEventsService>().CurrentEvent(), criminal);
+        EXPECT_EQ(reward.Find("Illustration")->Need<engine::Image>().IsGrey(), criminal > 0);
+    }
+}
+
+/// The journey and the message that it is over don't get in each other's way.
+TEST_F(LiveEvent, MayBeLeftInTheMomentInWhichItEnds) {
+    for (const double late : {0.0, 0.1, 0.3}) {
+        SCOPED_TRACE(late);
+        Begin(hour);
+        ASSERT_TRUE(Press("RotatingEventWidget"));
+        engine::Clock::The().Pass(game->Get<RotatingEventsService>().CurrentEvent()->TimeToFinish());
+        if (late > 0) game->Advance(late);
+        OnScreen("ReturnButton").Need<ButtonBase>().onClick.Raise();
+        game->Advance(8);
+        if (game->Get<SimplePopup>().IsVisible()) game->Get<UISystem>().HideTopMostMenu();
+        game->Advance(5);
+        game->WaitUntilPlayed();
+        EXPECT_EQ(City().Level(), 1);
+        EXPECT_FALSE(game->Get<UISystem>().TopMostMenu());
+    }
 }
 
 TEST_F(LiveEvent, EndsWhileAnyOfItsScreensIsOpenOrOnItsWay) {

@@ -48,7 +48,8 @@ void EventMenu::OnSecondElapsed(const SecondElapsedEvent&) {
 
 void EventSummaryMenu::List(engine::Fields& f) {
     SlidingMenu::List(f);
-    f("titleLabel", titleLabel)("timeLeftLabel", timeLeftLabel)("rewardsWidget", rewardsWidget);
+    f("scrollView", scrollView)("titleLabel", titleLabel)("timeLeftLabel", timeLeftLabel);
+    f("rewardsWidget", rewardsWidget);
     f("cardWidget", cardWidget)("boosterWidget", boosterWidget)("criminalsWidget", criminalsWidget);
 }
 
@@ -60,6 +61,11 @@ void EventSummaryMenu::InitializeInternal() {
 void EventSummaryMenu::DisposeInternal() {
     boosterWidget->Dispose();
     criminalsWidget->Dispose();
+}
+
+void EventSummaryMenu::PreShow() {
+    EventMenu::PreShow();
+    scrollView->SetOffset({0, 0});
 }
 
 void EventSummaryMenu::Refresh(const RotatingEventController& event) {

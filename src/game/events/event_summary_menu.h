@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/canvas/controls.h"
+#include "engine/canvas/scroll_view.h"
 #include "framework/server/server_time.h"
 #include "framework/ui/menu/menu_controller.h"
 #include "framework/ui/menu/popups.h"
@@ -48,10 +49,12 @@ public:
 private:
     void InitializeInternal() override;
     void DisposeInternal() override;
+    void PreShow() override;
     void PostShow() override { rewardsWidget->ShowAnimated().Detach(); }
     void Refresh(const RotatingEventController& event) override;
     void RefreshEverySecond(const RotatingEventController& event) override;
 
+    engine::Ref<engine::ScrollView> scrollView;
     engine::Ref<engine::Label> titleLabel, timeLeftLabel;
     engine::Ref<EventRewardsWidget> rewardsWidget;
     engine::Ref<EventCardRewardWidget> cardWidget;

@@ -27,6 +27,7 @@ using Look = EventPortraitWidget::Look;
 const ComponentType* const types[] = {
     &ComponentType::Of<EventPrizeWidget>("EventPrizeWidget"),
     &ComponentType::Of<EventPortraitWidget>("EventPortraitWidget"),
+    &ComponentType::Of<EventSliderRewardWidget>("EventSliderRewardWidget"),
     &ComponentType::Of<EventCriminalWidget>("EventCriminalWidget"),
     &ComponentType::Of<EventRewardsWidget>("EventRewardsWidget"),
     &ComponentType::Of<EventCardRewardWidget>("EventCardRewardWidget"),
@@ -62,7 +63,9 @@ engine::Sprite RewardSpriteSettings::Find(std::string_view type, std::string_vie
 
 void EventPrizeWidget::SetData(const RotatingEventRewardStaticModel* prize) const {
     if (!prize) return;
-    icon->SetSprite(_sprites->Find(prize->type, prize->internalId));
+    const engine::Sprite sprite = _sprites->Find(prize->type, prize->internalId);
+    icon->SetSprite(sprite);
+    icon->Host().SetActive(static_cast<bool>(sprite));
     amountLabel->SetText((prize->type == "Gems" ? "+" : "x") + ToDotSeparated(prize->amount, "N0"));
 }
 
@@ -78,6 +81,14 @@ void EventPortraitWidget::SetData(const std::string& criminalId, Look look) cons
     illustration->SetColour(isRevealed ? engine::Colour() : notRevealedFace);
     frame->SetColour(!isRevealed ? notRevealedFrame : look == Look::Arrested ? arrestedFrame : notArrestedFrame);
     question->SetActive(!isRevealed);
+}
+
+void EventSliderRewardWidget::SetData(const RotatingEventController& event, int criminal) const {
+    const Goals& goals = event.Goals;
+    const bool isArrested = goals.IsCriminalArrested(criminal);
+    portrait->SetData(goals.GetCriminalStaticId(criminal), isArrested ? Look::Arrested : Look::NotArrested);
+    illustration->SetGrey(!isArrested);
+    prize->SetData(goals.GetGoalReward(criminal, goals.GetArrestGoalIndex(criminal)));
 }
 
 // The reward track

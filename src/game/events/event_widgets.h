@@ -68,6 +68,19 @@ private:
     engine::Injected<IAssetProvider> _assetProvider;
 };
 
+/// Somebody beside what their arrest brings; grey as long as they are at large.
+class EventSliderRewardWidget final : public engine::Component {
+public:
+    void SetData(const RotatingEventController& event, int criminal) const;
+
+    void List(engine::Fields& f) override { f("portrait", portrait)("illustration", illustration)("prize", prize); }
+
+private:
+    engine::Ref<EventPortraitWidget> portrait;
+    engine::Ref<engine::Image> illustration;
+    engine::Ref<EventPrizeWidget> prize;
+};
+
 /// Somebody on the reward track, with what their arrest brings.
 class EventCriminalWidget final : public engine::Component {
 public:
