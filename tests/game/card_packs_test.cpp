@@ -58,9 +58,10 @@ protected:
         game->Get<CallFactory>().Create(CallInApp)->Set("inApp", "GEMS_05").Call();
         game->Advance(1);
     }
-    /// As if the program had been killed.
+    /// As if the program had been killed. By then the server can be reached again.
     void StartAgain() {
         game.reset();
+        standin::GameServer::faults = {};
         game = std::make_unique<PlayedGame>();
     }
     void Buy() const { game->Get<CardPacksOpenerService>().OpenCardsPack(pack).Detach(); }
@@ -86,10 +87,12 @@ protected:
 };
 
 TEST_F(CardPacks, GiveWhatWasPaidForWhateverHappens) {
-    constexpr int packs = 40, lettersLost = 5;
+    using Faults = standin::ServerFaults;
+    constexpr Faults::Kind faults[] = {Faults::Lose, Faults::Broken, Faults::Drop, Faults::Lose, Faults::Page};
+    constexpr int packs = 40;
     const int gems = Gems();
     for (int i = 0; i < packs; ++i) {
-        standin::GameServer::faults = {standin::ServerFaults::Lose, i % lettersLost, 0, "Spin/Launch"};
+        standin::GameServer::faults = {faults[i % std::size(faults)], i % 12, 0, i % 2 ? "Spin/Launch" : ""};
         Buy();
         PressBack(i % 7);
         if (i % 3 == 0) StartAgain();

@@ -142,16 +142,19 @@ Flow<> CardPacksOpenerService::DeliverUnsettled() {
     while (true) {
         co_await engine::Seconds(interval);
         const std::vector<std::string> packs = _gachaSpinSystem->Unsettled();
-        if (packs.empty() || !_work.expired() || !IsPlayerFree()) continue;
-        const auto work = std::make_shared<int>();
-        _work = work;
-        const GachaSpinSystem::Answer answer = co_await _gachaSpinSystem->LaunchSpin(packs.front());
-        if (answer.errorCode) continue;
-        _cardsSystem->Refresh();
-        _gemsService->AddGems(0);
-        co_await engine::Until([this] { return IsPlayerFree(); });
-        co_await ShowCards(packs.front(), answer.prizes);
+        if (!packs.empty() && _work.expired() && IsPlayerFree()) Deliver(packs.front()).Detach();
     }
+}
+
+Flow<> CardPacksOpenerService::Deliver(std::string packId) {
+    const auto work = std::make_shared<int>();
+    _work = work;
+    const GachaSpinSystem::Answer answer = co_await _gachaSpinSystem->LaunchSpin(packId);
+    if (answer.errorCode) co_return;
+    co_await engine::Until([this] { return IsPlayerFree(); });
+    _cardsSystem->Refresh();
+    _gemsService->AddGems(0);
+    co_await ShowCards(packId, answer.prizes);
 }
 
 // The master key

@@ -78,6 +78,7 @@ private:
     void OnMade() override { DeliverUnsettled().Detach(); }
     /// Packs whose answer was lost come as soon as the server can be reached, also after another start.
     engine::Flow<> DeliverUnsettled();
+    engine::Flow<> Deliver(std::string packId);
     /// Whether something may open by itself.
     bool IsPlayerFree() const;
     engine::Flow<> TellWhyNot(const std::string& packId);

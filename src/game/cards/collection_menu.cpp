@@ -129,7 +129,7 @@ void CardDetailMenuBackground::OnPointerClick(engine::Pointer& pointer) {
 void CardDetailMenu::List(engine::Fields& f) {
     Popup::List(f);
     f("background", background)("card", card)("rays", rays)("descriptionBackground", descriptionBackground);
-    f("bonusIcon", bonusIcon)("rarityLabel", rarityLabel)("infoLevelLabel", infoLevelLabel);
+    f("rarityLabel", rarityLabel)("infoLevelLabel", infoLevelLabel);
     f("rarityLabelColors", rarityLabelColors)("raysColors", raysColors)("backgroundByRarity", backgroundByRarity);
 }
 

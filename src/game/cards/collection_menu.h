@@ -1,15 +1,14 @@
 #pragma once
 
-#include <array>
 #include <optional>
 
 #include "engine/canvas/controls.h"
 #include "engine/canvas/image.h"
 #include "engine/canvas/label.h"
+#include "engine/scene/template.h"
 #include "framework/ui/menu/popups.h"
 #include "framework/ui/menu/sliding_menu.h"
 #include "framework/ui/parts/widget.h"
-#include "framework/views/pools.h"
 
 /// All cards there are, and each one's own page.
 namespace game {
@@ -96,7 +95,7 @@ private:
 
     engine::Ref<CardDetailMenuBackground> background;
     engine::Ref<CollectionCardWidget> card;
-    engine::Ref<engine::Image> rays, descriptionBackground, bonusIcon;
+    engine::Ref<engine::Image> rays, descriptionBackground;
     engine::Ref<engine::Label> rarityLabel, infoLevelLabel;
     // By tier
     std::vector<engine::Colour> rarityLabelColors, raysColors;
