@@ -47,6 +47,7 @@ protected:
         for (const char* name : {"QuestsInstaller", "QuillanQuestsInstaller", "StatisticsGameInstaller"})
             engine::Installer::Run(name, *online.container);
         online.container->Bind<IQuestEventListener>().To(player);
+        online.Saves().Load();
         return *online.container;
     }
 

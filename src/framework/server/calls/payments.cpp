@@ -54,11 +54,12 @@ void Payments::Stop() {
 
 void Payments::Remember(const std::vector<SentCall>& sent) {
     if (std::exchange(_isRemembered, true)) return;
-    _sent.insert(_sent.begin(), sent.begin(), sent.end());
-    if (!_underWay) LookIntoRecord(); // it is as new as the login
+    _sent = sent;
+    LookIntoRecord(); // it is as new as the login
 }
 
 engine::Flow<> Payments::SettleAll() {
+    co_await engine::Until([this] { return _isRemembered || !keeper; }); // the store may ask before the game is loaded
     while (!_waiting.empty()) {
         co_await engine::NextFrame();
         const std::shared_ptr<CallBase> call = _waiting.front();

@@ -26,6 +26,10 @@ protected:
         engine::FreeDestroyed();
         engine::SetSaveFolder(engine::SaveFolder() / somebodyElse);
         online = std::make_unique<OnlineGame>();
+        isLoaded = false;
+    }
+    void Load() {
+        for (int i = 0; i < 3; ++i) engine::FrameLoop::The().Step(0.02); // whoever doesn't wait for it is on the way
         SaveListener listener;
         online->Saves().Load(listener);
         online->Until([&] { return !listener.heard.empty(); });
@@ -41,6 +45,7 @@ protected:
         std::string answer;
         call->Call([&](CallBase& done) { answer = fmt::format("done, {} drawn", Count(done.prizes)); },
                    [&](CallBase& failed) { answer = fmt::format("failed {}", failed.errorCode); });
+        if (!std::exchange(isLoaded, true)) Load(); // a store asks as soon as it can
         online->Until([&] { return !answer.empty(); });
         return answer;
     }
@@ -56,6 +61,7 @@ protected:
         return all;
     }
     std::unique_ptr<OnlineGame> online;
+    bool isLoaded = false;
 };
 
 TEST_F(PaymentsTest, WhatIsAskedIsDoneOnceWhateverGetsLost) {
