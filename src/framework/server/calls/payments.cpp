@@ -28,6 +28,14 @@ Json Question(const CallBase& call) {
     return question;
 }
 
+/// Servers name members in any order.
+void Sort(Json& json) {
+    auto* members = json.As<Json::Object>();
+    if (!members) return;
+    for (auto& [name, value] : *members) Sort(value);
+    std::ranges::sort(*members, {}, &Json::Object::value_type::first);
+}
+
 bool IsUnknown(const SentCall& sent) {
     return !sent.isDone;
 }
@@ -142,6 +150,7 @@ Json Payments::Record(std::string_view members) const {
     for (const Json* part : {&player, &things})
         for (const auto& [name, value] : *part->As<Json::Object>())
             if (HasWord(members, name)) record[name] = value;
+    Sort(record);
     return record;
 }
 
