@@ -33,6 +33,8 @@ TEST_F(CardsTest, OnlyUnlockedCardsAddUp) {
     Add("bell", "FASTER", {0, 7}, 1);
     cards.Initialize();
     EXPECT_EQ(cards.SumBonuses("CHEAPER"), 25);
+    engine::ReadText(R"({"premiumResearches":null})", container->Get<QuillanGameDynamicModel>());
+    EXPECT_EQ(cards.SumBonuses("CHEAPER"), 25) << "a reply says nothing of them";
     EXPECT_EQ(cards.Bonus("sofas"), 0);
     EXPECT_EQ(cards.Bonus("no such card"), 0);
     const CardController& sofas = *cards.Find("sofas");

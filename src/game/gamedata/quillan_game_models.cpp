@@ -21,7 +21,8 @@ void QuillanGameStaticModel::List(engine::Fields& f) {
 
 void QuillanGameDynamicModel::List(engine::Fields& f) {
     GameDynamicModel::List(f);
-    f("premiumResearches", cards)("rotatingEvent", rotatingEvent, engine::Replace | engine::KeepOnNull);
+    f("premiumResearches", cards, engine::KeepOnNull); // the station refers to them
+    f("rotatingEvent", rotatingEvent, engine::Replace | engine::KeepOnNull);
 }
 
 std::vector<GachaPrizesModel> QuillanGameDynamicModel::DrawnSince(const engine::Json& members) const {
