@@ -94,7 +94,7 @@ void SitDown(const PeopleGroupController& group) {
             Error("No slot assigned for person {}", person->model.id);
             continue;
         }
-        person->Navigation.Teleport(slot->view->Position(), slot->view->Rotation());
+        person->Navigation.Settle(slot->view->Position(), slot->view->Rotation());
         person->Animation.EnableState(slot->view->animationName);
     }
 }

@@ -19,6 +19,7 @@ constexpr float straight = 0.8f;   // units at both ends of a way, within which 
 constexpr float beside = 0.6f;     // units from somebody who stands at the end of its way
 constexpr float inCrowd = 1.6f;    // the same, while others are in between
 constexpr float settling = 0.4f;   // the share of its speed with which it steps onto its place
+constexpr float moment = 0.25f;    // seconds to sit down, or to get into a vehicle
 const glm::vec3 front(0, 0, 1);
 
 const auto peopleView = engine::ComponentType::Of<PeopleView>("PeopleView");
@@ -61,7 +62,7 @@ void PeopleView::ShowModel(const std::string& model) {
 }
 
 void PeopleView::SetVisible(bool isVisible) {
-    _hop.Kill();
+    _slide.Kill();
     Host().SetScale(glm::vec3(1));
     _look->SetEnabled(isVisible);
     _body->SetEnabled(isVisible);
@@ -69,7 +70,7 @@ void PeopleView::SetVisible(bool isVisible) {
 
 void PeopleView::GetInto(const glm::vec3& vehicle) {
     Hop(vehicle, 0, 1);
-    _hop.OnComplete([this] { Hide(); });
+    _slide.OnComplete([this] { Hide(); });
 }
 
 void PeopleView::GetOutOf(const glm::vec3& vehicle) {
@@ -79,23 +80,34 @@ void PeopleView::GetOutOf(const glm::vec3& vehicle) {
 
 /// From 0, beside the vehicle, to 1, inside; there nobody is seen any more.
 void PeopleView::Hop(const glm::vec3& vehicle, float from, float to) {
-    constexpr float seconds = 0.25f, height = 0.35f;
+    constexpr float height = 0.35f; // units
     const auto show = [this, vehicle, beside = Position()](float inside) {
         const glm::vec3 up(0, height * 4 * inside * (1 - inside), 0);
         Host().SetPosition(glm::mix(beside, vehicle, inside) + up);
         Host().SetScale(glm::vec3(1 - inside));
     };
     show(from);
-    _hop = engine::Animate(
-        *this, [from] { return from; }, show, to, seconds);
-    _hop.SetEase(engine::Ease::Linear);
+    _slide = engine::Animate(
+        *this, [from] { return from; }, show, to, moment);
+    _slide.SetEase(engine::Ease::Linear);
 }
 
 // How it moves
 
 void PeopleView::Place(const glm::vec3& position, const glm::quat& rotation) {
+    _slide.Kill();
     Host().SetPosition(position);
     Host().SetRotation(rotation);
+}
+
+void PeopleView::SlideTo(const glm::vec3& position, const glm::quat& rotation) {
+    const auto show = [this, position, rotation, from = Position(), facing = Rotation()](float share) {
+        Host().SetPosition(glm::mix(from, position, share));
+        Host().SetRotation(glm::slerp(facing, rotation, share));
+    };
+    _slide = engine::Animate(
+        *this, [] { return 0.0f; }, show, 1.0f, moment);
+    _slide.SetEase(engine::Ease::InOutSine);
 }
 
 void PeopleView::Turn(const glm::quat& rotation) {
@@ -108,6 +120,7 @@ void PeopleView::SetMoving(bool isMoving) {
     _isMoving = isMoving;
     _lookAtEnd.reset();
     if (isMoving) {
+        _slide.Kill();
         _others.Forget();
         _turning = 0;
     } else {
@@ -128,7 +141,7 @@ void PeopleView::OnWalk(float deltaTime) {
     const float length = glm::length(ahead);
     const float pace = length > 0.01f ? ChoosePace(ahead / length, isSettling) : 1;
     Walk.Hold((1 - pace) * deltaTime);
-    if (IsNearEnough(pace)) Walk.EndHere();
+    if (IsNearEnough(pace)) return Walk.EndHere();
 
     const glm::vec3 place = Walk.Place();
     const float fromEnds = std::min(glm::distance(place, Walk.FirstPoint()), glm::distance(place, Walk.LastPoint()));

@@ -32,6 +32,8 @@ public:
     glm::vec3 Position() const override { return Host().Position(); }
     glm::quat Rotation() const { return Host().Rotation(); }
     void Place(const glm::vec3& position, const glm::quat& rotation);
+    /// In a quarter of a second, as who sits down.
+    void SlideTo(const glm::vec3& position, const glm::quat& rotation);
     /// On the spot, with small steps.
     void Turn(const glm::quat& rotation);
 
@@ -81,7 +83,7 @@ private:
     engine::Courtesy _others;
     float _turning = 0;    // degrees a second, to the left
     float _shownSpeed = 0; // with which its steps are played
-    engine::Tween _hop;
+    engine::Tween _slide;  // on the spot: onto a chair, or into a vehicle
     engine::Injected<GameVisualSettings> visualSettings;
 };
 

@@ -57,10 +57,13 @@ void PeopleGroupNavigationSubController::OnPathCalculated(const engine::Route& p
     const glm::vec3 back = before - path.points.back();
     const float length = glm::length(back);
     const glm::vec3 backDirection = length > 1e-3f ? back / length : BehindOf(first->Rotation());
-    const auto& people = group.People();
-    for (size_t i = 0; i < people.size(); ++i) {
-        Lead(*people[i]);
-        people[i]->Navigation.MoveTo(CalculateFormationPoint(i, _target, backDirection));
+    std::vector<PeopleQuillanController*> line; // whom they bring goes first, through a door that nobody blocks
+    for (const bool isBrought : {true, false})
+        for (PeopleQuillanController* person : group.People())
+            if ((KindOf(person->model.peopleType) == PeopleKind::Criminal) == isBrought) line.push_back(person);
+    for (size_t i = 0; i < line.size(); ++i) {
+        Lead(*line[i]);
+        line[i]->Navigation.MoveTo(CalculateFormationPoint(i, _target, backDirection));
     }
 }
 

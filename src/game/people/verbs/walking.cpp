@@ -34,7 +34,7 @@ constexpr auto navigation = &Person::Navigation;
 const ActionType* const actions[] = {
     &ActionType::Of<Call<MoveToPoint>>("PeopleMoveToPoint"),
     &ActionType::Of<Call<navigation, &PeopleNavigationSubController::Stop>>("PeopleStopMoving"),
-    &ActionType::Of<Call<navigation, &PeopleNavigationSubController::Teleport>>("PeopleTeleportToPoint"),
+    &ActionType::Of<Call<navigation, &PeopleNavigationSubController::Settle>>("PeopleTeleportToPoint"),
     &ActionType::Of<Call<Rotate>>("PeopleRotateTo"),
     &ActionType::Of<Call<RandomizeSpeed>>("PeopleRandomizeMovementSpeed"),
 };

@@ -1,5 +1,6 @@
 #include "game/people/walking/people_navigation.h"
 
+#include <glm/geometric.hpp>
 #include <glm/gtc/quaternion.hpp>
 
 #include "engine/base/clock.h"
@@ -7,6 +8,7 @@
 #include "engine/tween/tween.h"
 #include "game/people/people_view.h"
 #include "game/people/person.h"
+#include "game/station/zone_slots.h"
 
 namespace game {
 
@@ -33,6 +35,13 @@ void PeopleNavigationSubController::Teleport(const glm::vec3& worldPoint, const 
     if (!_view) return;
     StandStill();
     _view->Place(worldPoint, rotation);
+}
+
+void PeopleNavigationSubController::Settle(const glm::vec3& worldPoint, const glm::quat& rotation) {
+    constexpr float near = 1.2f; // units
+    if (!_view || glm::distance(_view->Position(), worldPoint) > near) return Teleport(worldPoint, rotation);
+    StandStill();
+    _view->SlideTo(worldPoint, rotation);
 }
 
 void PeopleNavigationSubController::BeginMove() {
@@ -102,6 +111,13 @@ void PeopleNavigationSubController::OnNavigationCompleted() {
     StandStill();
     people.SendEvent("NAVIGATION_COMPLETED");
     if (externalListener) externalListener->OnTargetPointReached(people);
+}
+
+/// A squad's members all want to get there, and so does whoever has that place for themselves.
+bool PeopleNavigationSubController::MayStopBeside() const {
+    const SlotController* own = people.Slots.AssignedSlot();
+    const bool isOwn = own && own->view && glm::distance(own->view->Position(), _view->Walk.LastPoint()) < 1;
+    return !externalListener && !isOwn;
 }
 
 void PeopleNavigationSubController::OnNavigationError(const std::string& errorMessage) {

@@ -25,6 +25,8 @@ public:
     engine::Ref<IPeopleNavigationEventsListener> externalListener; ///< at most one
 
     void Teleport(const glm::vec3& worldPoint, const glm::quat& rotation);
+    /// The same for who has arrived at a chair: from near by they are seen to sit down.
+    void Settle(const glm::vec3& worldPoint, const glm::quat& rotation);
     void MoveTo(const glm::vec3& worldPoint);
     /// They look that way before they count as arrived.
     void MoveTo(const glm::vec3& worldPoint, const glm::quat& rotation);
@@ -49,7 +51,7 @@ private:
     void Turn();
     void OnNavigationCompleted() override;
     void OnNavigationError(const std::string& errorMessage) override;
-    bool MayStopBeside() const override { return !externalListener; } // a squad's members all want to get there
+    bool MayStopBeside() const override;
 
     PeopleQuillanController& people;
     engine::Ref<PeopleView> _view;
