@@ -34,6 +34,11 @@ constexpr double green = 6, untilEmptied = 1; // seconds
 
 const vec3 front(0, 0, 1);
 
+/// Of a crossing: 0 along x, 1 along z.
+size_t RoadAlong(const vec3& direction) {
+    return std::abs(direction.x) > std::abs(direction.z) ? 0 : 1;
+}
+
 bool IsVehicle(const Collider& other) {
     return other.shape == Collider::Shape::Box;
 }
@@ -95,21 +100,20 @@ bool Crossroads::LetsIn(const vec3& place, const vec3& direction) {
     const auto crossing = std::ranges::find_if(_crossings, [&place](const Crossing& one) { return one.Has(place); });
     if (crossing == _crossings.end()) return true;
     const double now = engine::Clock::The().Played();
-    const bool isAlongX = std::abs(direction.x) > std::abs(direction.z);
-    if (crossing->isAlongX != isAlongX && now > crossing->since + green) {
-        crossing->isAlongX = isAlongX;
-        crossing->since = now + untilEmptied;
+    const size_t own = RoadAlong(direction);
+    const Road& other = crossing->roads[1 - own];
+    crossing->roads[own].lastComing = now;
+    const bool isOtherNeeded = now < other.lastComing + untilEmptied;
+    if (crossing->turn != own && (!isOtherNeeded || now > crossing->since + green)) {
+        crossing->turn = own;
+        crossing->since = isOtherNeeded ? now + untilEmptied : now;
     }
-    const double last = isAlongX ? crossing->lastAlongZ : crossing->lastAlongX;
-    return crossing->isAlongX == isAlongX && now >= crossing->since && now > last + 3 * attention;
+    return crossing->turn == own && now >= crossing->since && now > other.lastOn + 3 * attention;
 }
 
 void Crossroads::Take(const vec3& place, const vec3& direction) {
-    for (Crossing& crossing : _crossings) {
-        if (!crossing.Has(place)) continue;
-        const bool isAlongX = std::abs(direction.x) > std::abs(direction.z);
-        (isAlongX ? crossing.lastAlongX : crossing.lastAlongZ) = engine::Clock::The().Played();
-    }
+    for (Crossing& crossing : _crossings)
+        if (crossing.Has(place)) crossing.roads[RoadAlong(direction)].lastOn = engine::Clock::The().Played();
 }
 
 // A vehicle

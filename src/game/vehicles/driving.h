@@ -23,11 +23,16 @@ public:
     void Take(const glm::vec3& place, const glm::vec3& direction);
 
 private:
+    /// On the clock of the time played.
+    struct Road {
+        double lastComing = -1; ///< when somebody wanted to drive on
+        double lastOn = -1;     ///< when somebody was there
+    };
     struct Crossing {
         glm::vec3 from, to;
-        bool isAlongX = true;                    ///< whose turn it is
-        double since = 0;                        ///< on the clock of the time played
-        double lastAlongX = -1, lastAlongZ = -1; ///< when somebody was on it
+        Road roads[2];    ///< along x and along z
+        size_t turn = 0;  ///< whose it is
+        double since = 0; ///< from then on
 
         bool Has(const glm::vec3& place, float distance = 0) const {
             return place.x > from.x - distance && place.x < to.x + distance && place.z > from.z - distance &&

@@ -121,7 +121,7 @@ void VehicleNavigationSubController::DriveRandomDecoRoad(bool isUnderWay) {
     MoveThrough(path);
 }
 
-/// The one with most room where it begins, of some; empty if there is none. Out of sight it may wait behind others.
+/// The one with most room for each vehicle, of some; empty if there is none. Out of sight it may wait behind others.
 std::vector<glm::vec3> VehicleNavigationSubController::ChooseDecoRoad(bool isUnderWay) const {
     const CityController* city = citySystem->CurrentCity();
     std::vector<glm::vec3> path;
@@ -133,8 +133,9 @@ std::vector<glm::vec3> VehicleNavigationSubController::ChooseDecoRoad(bool isUnd
         if (!BeginUnseen(way)) continue;
         EndUnseen(way);
         if (isUnderWay) Shorten(way, engine::Random::The().Float(0, LengthOf(way)));
-        const float room = IsTaken(way.front()) ? 0 : vehiclesSystem->RoomAt(way.front(), vehicle);
-        if (room <= most || (isUnderWay && room == 0)) continue;
+        const bool hasToWait = IsTaken(way.front());
+        const float room = LengthOf(way) / (1 + CountOn(way)) * (hasToWait ? 0.5f : 1.0f);
+        if (room <= most || (isUnderWay && hasToWait)) continue;
         most = room;
         path = std::move(way);
     }
@@ -162,6 +163,24 @@ void VehicleNavigationSubController::ComeOntoRoad(std::vector<glm::vec3>& path) 
     const glm::vec3 ahead = glm::normalize(path[1] - path[0]);
     while (IsTaken(path.front())) path.front() -= ahead * queued;
     Teleport(path.front(), glm::angleAxis(std::atan2(ahead.x, ahead.z), glm::vec3(0, 1, 0)));
+}
+
+float VehicleNavigationSubController::CountOn(std::span<const glm::vec3> way) const {
+    constexpr float lane = 0.8f;                   // units from its middle to the next one
+    constexpr float standing = 0.3f, queueing = 5; // units a second, and how much somebody counts who is slower
+    float count = 0;
+    for (const auto& [id, other] : vehiclesSystem->All()) {
+        if (other.get() == &vehicle || !other->View()) continue;
+        const glm::vec3 place = other->View()->Position();
+        for (size_t i = 1; i < way.size(); ++i) {
+            const glm::vec3 leg = way[i] - way[i - 1];
+            const float share = std::clamp(glm::dot(place - way[i - 1], leg) / glm::dot(leg, leg), 0.0f, 1.0f);
+            if (glm::distance(place, way[i - 1] + leg * share) > lane) continue;
+            count += glm::length(other->View()->Body().Velocity()) < standing ? queueing : 1;
+            break;
+        }
+    }
+    return count;
 }
 
 bool VehicleNavigationSubController::IsTaken(const glm::vec3& place) const {

@@ -50,6 +50,7 @@ private:
     bool BeginUnseen(std::vector<glm::vec3>& path) const;
     void EndUnseen(std::vector<glm::vec3>& path) const;
     void ComeOntoRoad(std::vector<glm::vec3>& path);
+    float CountOn(std::span<const glm::vec3> way) const;
     bool IsTaken(const glm::vec3& place) const;
     void Begin(Trip trip, std::span<const glm::vec3> path, Listener listener);
 

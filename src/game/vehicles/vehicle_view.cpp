@@ -12,7 +12,7 @@
 
 namespace game {
 
-constexpr float axle = 0.8f; // units from the middle: so the tail follows the front round a corner
+constexpr float axle = 0.8f; // units from the middle
 
 const auto vehicleView = engine::ComponentType::Of<VehicleView>("VehicleView");
 const auto vehicleViewsPool = engine::ComponentType::Of<VehicleViewsPool>("VehicleViewsPool");
@@ -75,8 +75,11 @@ void VehicleView::TurnWheels(float speed) {
 void VehicleView::OnWalk(float) {
     _driving->Drive(Walk);
     TurnWheels(_driving->Speed());
-    const glm::vec3 ahead = (Walk.PointAhead(axle) - Walk.PointAhead(-axle)) * (isReversing ? -1.0f : 1.0f);
-    Place(Walk.PointAhead(0), glm::angleAxis(std::atan2(ahead.x, ahead.z), glm::vec3(0, 1, 0)));
+    const glm::vec3 nose = Walk.PointAhead(axle), tail = Walk.PointAhead(-axle), way = Walk.PointAhead(0);
+    const glm::vec3 ahead = nose - tail, inwards = (nose + tail) * 0.5f - way; // in a bend both axles are on the way
+    const float along = glm::dot(inwards, ahead) / std::max(glm::dot(ahead, ahead), 1e-6f);
+    const float turn = isReversing ? std::atan2(-ahead.x, -ahead.z) : std::atan2(ahead.x, ahead.z);
+    Place(way + inwards - ahead * along, glm::angleAxis(turn, glm::vec3(0, 1, 0)));
 }
 
 // All of them
