@@ -15,6 +15,7 @@ constexpr float turnHaste = 8;     // degrees a second, for each that is left to
 constexpr float fastestTurn = 500; // degrees a second
 constexpr float turnSwing = 0.04f; // seconds: nobody begins, ends or changes a turn at once
 constexpr float turnSteps = 0.7f;  // units a second, as which steps on the spot are played
+constexpr float running = 3.3f;    // units a second, from which on it runs
 constexpr float straight = 0.8f;   // units at both ends of a way, within which nobody steps aside
 constexpr float beside = 0.6f;     // units from somebody who stands at the end of its way
 constexpr float inCrowd = 1.6f;    // the same, while others are in between
@@ -131,6 +132,7 @@ void PeopleView::SetMoving(bool isMoving) {
 void PeopleView::ShowSteps(float speed) {
     if (speed > 0 ? std::abs(speed - _shownSpeed) < speed * 0.1f : _shownSpeed == 0) return;
     if ((speed > 0) != (_shownSpeed > 0)) _animator->SetBool("isMoving", speed > 0);
+    _animator->SetBool("isRunning", speed > running);
     _animator->SetFloat("walk_speed", speed);
     _shownSpeed = speed;
 }

@@ -111,6 +111,12 @@ bool Crossroads::LetsIn(const vec3& place, const vec3& direction) {
     return crossing->turn == own && now >= crossing->since && now > other.lastOn + 3 * attention;
 }
 
+void Crossroads::Clear(const vec3& place, const vec3& direction) {
+    for (Crossing& crossing : _crossings)
+        if (crossing.Has(place) && std::exchange(crossing.turn, RoadAlong(direction)) != crossing.turn)
+            crossing.since = engine::Clock::The().Played();
+}
+
 void Crossroads::Take(const vec3& place, const vec3& direction) {
     for (Crossing& crossing : _crossings)
         if (crossing.Has(place)) crossing.roads[RoadAlong(direction)].lastOn = engine::Clock::The().Played();
@@ -154,6 +160,7 @@ float Driving::FindRoom(const UnitWalkController& way) {
     const float nose = _body->size.z / 2 - way.Speed() * engine::Clock::The().Delta(); // the clock has moved on already
     for (size_t i = 0; i < _ahead.size(); ++i) _ahead[i] = way.PointAhead(nose + static_cast<float>(i) * step);
 
+    if (isOnDuty) ClearCrossings(way);
     size_t free = CountBeforeCrossing();
     bool hasToStop = free < _ahead.size();
     Collider::Near(_ahead[_ahead.size() / 2], static_cast<float>(_ahead.size()) * step, [&](const Collider& other) {
@@ -200,6 +207,15 @@ bool Driving::LetsGo(const Driving& other, const vec3& place) const {
     if (isOnDuty || !other.isOnDuty) return false;
     const auto isNear = [&](const vec3& its) { return glm::distance(its, place) < _body->size.x + beside; };
     return std::any_of(other._ahead.begin(), other._ahead.begin() + 8, isNear);
+}
+
+/// So that those who queue there drive on before it comes.
+void Driving::ClearCrossings(const UnitWalkController& way) {
+    constexpr float farthest = 30; // units
+    for (float distance = 0; distance < farthest; distance += half) {
+        const vec3 place = way.PointAhead(distance);
+        _crossroads->Clear(place, way.PointAhead(distance + step) - place);
+    }
 }
 
 /// Until where it has to wait for its turn, if it can still stop there.

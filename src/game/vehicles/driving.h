@@ -19,6 +19,8 @@ public:
     bool IsOn(const glm::vec3& place, float distance = 0) const;
     /// Somebody comes to the crossing at that place. If they can't go now, their turn is the next.
     bool LetsIn(const glm::vec3& place, const glm::vec3& direction);
+    /// Somebody of the station comes there: it is their turn at once, and so is that of those before them.
+    void Clear(const glm::vec3& place, const glm::vec3& direction);
     /// Somebody is there. If that is on a crossing, others have to wait until it is gone.
     void Take(const glm::vec3& place, const glm::vec3& direction);
 
@@ -63,6 +65,7 @@ private:
     float FindRoom(const UnitWalkController& way);
     size_t CountFree(const engine::Collider& other) const;
     bool LetsGo(const Driving& other, const glm::vec3& place) const;
+    void ClearCrossings(const UnitWalkController& way);
     size_t CountBeforeCrossing();
     size_t KeepClear(size_t free) const;
 
