@@ -238,13 +238,25 @@ void CreateCriminals(Group& group, CriminalCaseController& criminalCase, const C
     }
 }
 
-/// The one with most room, whatever the case is. A full one is found, too: it lets somebody go.
-const ZoneCellController* FindCell(const Group&, int /*criminalCaseId*/, const ZonesSystem& zones) {
-    const ZoneCellController* best = nullptr;
-    for (const ZoneCellController* cell :
-         zones.FindAll<ZoneCellController>([](const auto& zone) { return zone.IsBuilt() && !zone.IsSpecial(); }))
-        if (!best || cell->CapacityLeft() > best->CapacityLeft()) best = cell;
-    return best;
+/// The one with most room once everybody is there who is on the way to it. A full one is found, too: it lets somebody go.
+const ZoneCellController* FindCell(Group& group, int /*criminalCaseId*/, const ZonesSystem& zones,
+                                   const PeopleGroupsSystem& groups) {
+    const auto roomIn = [&](const ZoneCellController& cell) {
+        auto room = cell.CapacityLeft();
+        for (const auto& [id, other] : groups.All())
+            if (other.get() != &group && other->Arrest.cell == &cell) room -= static_cast<int>(other->People().size());
+        return room;
+    };
+    int most = 0;
+    group.Arrest.cell = nullptr;
+    for (ZoneCellController* cell :
+         zones.FindAll<ZoneCellController>([](const auto& zone) { return zone.IsBuilt() && !zone.IsSpecial(); })) {
+        const int room = roomIn(*cell);
+        if (group.Arrest.cell && room <= most) continue;
+        group.Arrest.cell = *cell;
+        most = room;
+    }
+    return group.Arrest.cell.Get();
 }
 
 void BringToCell(const Group& group, ZoneCellController& cell) {

@@ -85,7 +85,7 @@ bool PeopleGroupInterrogationSubController::TakeChairs() {
     if (people.size() != 3) return refuse("The group need 2 quillanmen to play this action");
     if (chairs.size() < 2) return refuse("The room needs 2 quillan slots at least.");
     if (stools.empty()) return refuse("The room needs 1 criminal slot at least.");
-    for (auto chair = chairs.begin(); PeopleQuillanController* person : people)
+    for (auto chair = chairs.begin(); PeopleQuillanController * person : people)
         person->Slots.AssignSlot(person == prisoner ? *stools[0] : **chair++);
     return true;
 }

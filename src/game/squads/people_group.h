@@ -13,6 +13,7 @@ class PeopleGroupViewsPool;
 class PeopleQuillanController;
 class VehiclesSystem;
 class WorkerController;
+class ZoneCellController;
 class ZoneInterrogationRoomController;
 class ZoneLockerController;
 
@@ -24,6 +25,8 @@ enum class GroupType { Unknown, Arrest, Interrogation };
 class PeopleGroupArrestSubController final : public engine::Object, public ICriminalCaseArrestEventsListener {
 public:
     explicit PeopleGroupArrestSubController(PeopleGroupController& group);
+
+    engine::Ref<ZoneCellController> cell; ///< to which it brings whom it has caught
 
     /// Null if there is none.
     CriminalCaseArrestOperation* CurrentOperation() const { return _currentOperation.get(); }

@@ -66,7 +66,7 @@ public:
     bool IsWalking() const { return _current < _segments.size(); }
     /// The leg by now.
     const UnitWalkSegment& GetCurrentSegment() const { return _segments[_current]; }
-    glm::vec3 Place() const { return GetCurrentSegment().GetPositionAt(Time()); }
+    glm::vec3 Place() const { return PointAhead(0); }
     glm::vec3 FirstPoint() const { return _segments.front().Start; }
     glm::vec3 LastPoint() const { return _segments.back().End; }
     /// From where everybody can stand onto a place where only it belongs: a chair.
