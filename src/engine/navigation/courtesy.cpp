@@ -18,6 +18,8 @@ constexpr float room = 0.5f;       // between the middles of two who pass
 constexpr float foresight = 2;     // seconds: who is met later is no reason yet to step aside
 constexpr float horizon = 0.6f;    // seconds: nor to slow down
 constexpr float sidestep = 1.4f;   // units a second
+constexpr float shoulder = 0.15f;  // units
+constexpr float returning = 3;     // units a second, from where nobody shall walk
 constexpr float catchingUp = 0.4f; // shares of the own speed
 constexpr float large = 1;         // what is longer isn't passed but waited for
 constexpr float braking = 0.4f;    // seconds that a car needs to stop
@@ -106,6 +108,10 @@ void Courtesy::Step(const Collider& self, const glm::vec3& place, const glm::vec
     // After a corner, what was beside the way lies before or behind: that is caught up with at a walk.
     const float most = catchingUp * speed * seconds;
     _aside += right * (_sideways * seconds) - forward * std::clamp(glm::dot(_aside, forward) * swing, -most, most);
+    const float away = glm::length(_aside); // a shoulder may brush a wall or a parked car
+    if (away > shoulder && Navigation::The().IsFree(place) &&
+        !Navigation::The().IsFree(place + _aside * (1 - shoulder / away)))
+        _aside *= 1 - returning * seconds / std::max(away, returning * seconds);
     _held = std::max(0.0f, _held + (_pace < 0.5f ? seconds : -2 * seconds));
     _waited = _isBeforeCar ? _waited + seconds : 0;
     if (_isBeforeCar && (_isCarMoving || _waited < patience)) _pace = 0;

@@ -26,6 +26,15 @@ const PeopleView* ViewOfFirst(const PeopleGroupController& group) {
     return nullptr;
 }
 
+/// So far before the end of a way; before its beginning it goes on straight.
+glm::vec3 PointBefore(std::span<const glm::vec3> way, float distance) {
+    size_t end = way.size() - 1;
+    for (; end > 1 && distance > glm::distance(way[end], way[end - 1]); --end)
+        distance -= glm::distance(way[end], way[end - 1]);
+    const float leg = glm::distance(way[end], way[end - 1]);
+    return way[end] + (way[end - 1] - way[end]) * (distance / std::max(leg, 1e-3f));
+}
+
 } // namespace
 
 PeopleGroupNavigationSubController::PeopleGroupNavigationSubController(PeopleGroupController& group)
@@ -53,35 +62,40 @@ void PeopleGroupNavigationSubController::OnPathCalculated(const engine::Route& p
     const PeopleView* first = ViewOfFirst(group);
     if (!first) return; // all have left meanwhile
     if (!path.isFound || path.points.empty()) return engine::log::Error("Failed to move group {}", group.id);
-    const glm::vec3 before = path.points.size() > 1 ? path.points[path.points.size() - 2] : first->Position();
-    const glm::vec3 back = before - path.points.back();
-    const float length = glm::length(back);
-    const glm::vec3 backDirection = length > 1e-3f ? back / length : BehindOf(first->Rotation());
-    std::vector<PeopleQuillanController*> line; // whom they bring goes first, through a door that nobody blocks
-    for (const bool isBrought : {true, false})
-        for (PeopleQuillanController* person : group.People())
-            if ((KindOf(person->model.peopleType) == PeopleKind::Criminal) == isBrought) line.push_back(person);
-    for (size_t i = 0; i < line.size(); ++i) {
-        Lead(*line[i]);
-        line[i]->Navigation.MoveTo(CalculateFormationPoint(i, _target, backDirection));
-    }
+    std::vector<glm::vec3> way = path.points;
+    way.back() = _target;
+    const glm::vec3 from = first->Position();
+    if (way.size() == 1) way.insert(way.begin(), from != _target ? from : _target + BehindOf(first->Rotation()));
+    // Whom they bring goes first, through a door that nobody blocks; then whoever is nearest, so that nobody has to pass.
+    std::vector<PeopleQuillanController*> line = group.People();
+    std::ranges::sort(line, {}, [this](const PeopleQuillanController* person) {
+        const bool isBrought = KindOf(person->model.peopleType) == PeopleKind::Criminal;
+        return std::pair(!isBrought, person->View() ? glm::distance(person->View()->Position(), _target) : 0);
+    });
+    for (size_t i = 0; i < line.size(); ++i)
+        _line.push_back({line[i], PointBefore(way, spacing * static_cast<float>(i)), {}});
+    Tick(0);
 }
 
 void PeopleGroupNavigationSubController::MoveTo(const Place& front) {
     Stop();
-    _front = front;
+    for (size_t i = 0; i < group.People().size(); ++i)
+        _line.push_back(
+            {group.People()[i], CalculateFormationPoint(i, front.point, BehindOf(front.rotation)), front.rotation});
     Tick(0);
 }
 
 void PeopleGroupNavigationSubController::Tick(float deltaTime) {
-    if (!_front) return;
-    for (_untilNext -= deltaTime; _untilNext <= 0 && _nextMember < group.People().size(); _untilNext += delay) {
-        PeopleQuillanController& person = *group.People()[_nextMember];
-        Lead(person);
-        person.Navigation.MoveTo(CalculateFormationPoint(_nextMember++, _front->point, BehindOf(_front->rotation)),
-                                 _front->rotation);
+    if (_line.empty()) return;
+    for (_untilNext -= deltaTime; _untilNext <= 0 && !_line.empty(); _untilNext += delay) {
+        const auto [person, point, rotation] = _line.front();
+        _line.erase(_line.begin());
+        Lead(*person);
+        if (rotation)
+            person->Navigation.MoveTo(point, *rotation);
+        else
+            person->Navigation.MoveTo(point);
     }
-    if (_nextMember >= group.People().size()) _front.reset();
 }
 
 void PeopleGroupNavigationSubController::MoveTo(const std::vector<Place>& places) {
@@ -119,8 +133,7 @@ void PeopleGroupNavigationSubController::FallIn(PeopleQuillanController& person)
 
 void PeopleGroupNavigationSubController::Stop() {
     _wayfinder.Cancel();
-    _front.reset();
-    _nextMember = 0;
+    _line.clear();
     _untilNext = 0;
     _remaining = 0;
     for (PeopleQuillanController* person : group.People())
@@ -134,17 +147,24 @@ void PeopleGroupNavigationSubController::KeepPace() {
         if (person->View()) person->View()->movementSpeed = leader->Speed.MovementSpeed();
 }
 
+/// The others don't wait for them.
 void PeopleGroupNavigationSubController::Forget(PeopleQuillanController& person) {
-    const auto& people = group.People();
-    const auto index = static_cast<size_t>(std::ranges::find(people, &person) - people.begin());
-    if (_front && index < _nextMember) --_nextMember;
-    if (person.Navigation.externalListener != this) return;
-    person.Navigation.externalListener = nullptr;
-    if (person.Navigation.IsMoving()) OnTargetPointReached(person); // the others don't wait for them
+    const bool isInLine = std::erase_if(_line, [&](const Start& start) { return start.person == &person; }) > 0;
+    const bool isLed = person.Navigation.externalListener == this;
+    if (isLed) person.Navigation.externalListener = nullptr;
+    if (isInLine)
+        TellIfAllAreThere();
+    else if (isLed && person.Navigation.IsMoving())
+        OnTargetPointReached(person);
 }
 
 void PeopleGroupNavigationSubController::OnTargetPointReached(PeopleQuillanController&) {
-    if (--_remaining == 0) group.SendEvent("NAVIGATION_COMPLETED");
+    --_remaining;
+    TellIfAllAreThere();
+}
+
+void PeopleGroupNavigationSubController::TellIfAllAreThere() {
+    if (_remaining == 0 && _line.empty()) group.SendEvent("NAVIGATION_COMPLETED");
 }
 
 void PeopleGroupNavigationSubController::OnNavigationError(const std::string&) {

@@ -43,6 +43,7 @@ private:
     void Lead(PeopleQuillanController& person);
     void OnPathCalculated(const engine::Route& path);
     void OnTargetPointReached(PeopleQuillanController& person) override;
+    void TellIfAllAreThere();
     void OnNavigationError(const std::string& errorMessage) override;
 
     PeopleGroupController& group;
@@ -51,10 +52,14 @@ private:
     engine::Wayfinder _wayfinder;
     glm::vec3 _target{0}; // of the way that is being looked for
 
-    // Those in line start one after the other
-    std::optional<Place> _front;
-    size_t _nextMember = 0;
-    float _untilNext = 0; // seconds
+    /// Those in line start one after the other.
+    struct Start {
+        PeopleQuillanController* person;
+        glm::vec3 point;
+        std::optional<glm::quat> rotation; ///< how they look at the end; none: as they have come
+    };
+    std::vector<Start> _line; // who is still to set out
+    float _untilNext = 0;     // seconds
 };
 
 } // namespace game

@@ -34,7 +34,8 @@ struct Body {
     const engine::State* state; // null: none
     bool isVehicle;
     float size; // 0: out of sight
-    glm::vec3 place, front, step{0};
+    glm::vec3 place, front;
+    std::optional<glm::vec3> step = std::nullopt; // since the frame before
 
     template <class View>
     static Body Of(const View& view, bool isVehicle) {
@@ -92,7 +93,8 @@ private:
         if (IsInView(before) && body.size <= 0) return Tell(name, before, "vanishes");
         if (!IsInView(body)) return;
         if (before.size <= 0) return Tell(name, body, "appears");
-        const float jump = std::min(glm::length(body.step), glm::length(body.step - before.step));
+        const glm::vec3 step = *body.step, usual = before.step.value_or(step);
+        const float jump = std::min(glm::length(step), glm::length(step - usual));
         if (jump > longestJump) Tell(name, body, fmt::format("jumps {:.2f}", jump));
         const float turn = glm::degrees(std::acos(std::clamp(glm::dot(body.front, before.front), -1.0f, 1.0f)));
         if (body.isVehicle && turn > fastestTurn) Tell(name, body, fmt::format("turns {:.0f} degrees", turn));
