@@ -16,7 +16,7 @@ constexpr float fastestTurn = 500; // degrees a second
 constexpr float turnSwing = 0.04f; // seconds: nobody begins, ends or changes a turn at once
 constexpr float turnSteps = 0.7f;  // units a second, as which steps on the spot are played
 constexpr float running = 3.3f;    // units a second, from which on it runs
-constexpr float straight = 0.4f;   // seconds at both ends of a way, within which nobody steps aside
+constexpr float straight = 0.8f;   // units at both ends of a way, within which nobody steps aside
 constexpr float beside = 0.6f;     // units from somebody who stands at the end of its way
 constexpr float inCrowd = 1.6f;    // the same, while others are in between
 constexpr float settling = 0.4f;   // the share of its speed with which it steps onto its place
@@ -147,7 +147,7 @@ void PeopleView::OnWalk(float deltaTime) {
 
     const glm::vec3 place = Walk.Place();
     const float fromEnds = std::min(glm::distance(place, Walk.FirstPoint()), glm::distance(place, Walk.LastPoint()));
-    const glm::vec3 shown = place + _others.Aside() * std::min(1.0f, fromEnds / (straight * movementSpeed));
+    const glm::vec3 shown = place + _others.Aside() * std::min(1.0f, fromEnds / straight);
     const glm::vec3 velocity = (shown - Position()) / std::max(deltaTime, 1e-3f);
     Host().SetPosition(shown);
     TurnTo(pace > 0.5f && !isSettling ? velocity : ahead, deltaTime);

@@ -162,15 +162,17 @@ float Driving::FindRoom(const UnitWalkController& way) {
 
     if (isOnDuty) ClearCrossings(way);
     size_t free = CountBeforeCrossing();
-    bool hasToStop = free < _ahead.size();
+    float lead = 0; // units that who is before it still needs to stop
     Collider::Near(_ahead[_ahead.size() / 2], static_cast<float>(_ahead.size()) * step, [&](const Collider& other) {
         if (!other.isSolid || &other == _body.Get()) return;
         const size_t count = CountFree(other);
         if (count >= free) return;
         free = count;
-        hasToStop = !IsVehicle(other) || glm::length(other.Velocity()) < way.Speed() * 0.6f; // else it drives on, too
+        lead = IsVehicle(other) ? glm::dot(other.Velocity(), other.Velocity()) / (2 * braking) : 0;
     });
-    return static_cast<float>(hasToStop && !IsRushing() ? KeepClear(free) : free) * step;
+    const size_t furthest = std::min(free + static_cast<size_t>(lead / step), _ahead.size());
+    const size_t clear = furthest < _ahead.size() && !IsRushing() ? KeepClear(furthest) : furthest;
+    return static_cast<float>(std::min(free, clear)) * step;
 }
 
 /// Until a place that somebody takes, or will have taken when it comes there.

@@ -25,7 +25,8 @@ constexpr float longestJump = 0.3f; // units a frame
 constexpr float fastestTurn = 12;   // degrees a frame, of a car
 constexpr float touching = 0.3f;    // units between the middles of two people
 constexpr float beside = 0.8f;      // units from a door: somebody may stand before it
-constexpr double passing = 0.5;     // seconds for which they may do that
+constexpr float passing = 0.5f;     // units a second, from which on one passes the other
+constexpr double moment = 0.5;      // seconds for which people may be together
 constexpr double again = 2;         // seconds of rest after which the same is told anew
 
 /// Somebody or something as it is seen in a frame.
@@ -100,7 +101,8 @@ private:
         if (body.isVehicle && turn > fastestTurn) Tell(name, body, fmt::format("turns {:.0f} degrees", turn));
     }
 
-    /// People only pass each other. In a vehicle there is only who gets in or out, and is smaller then.
+    /// People may pass each other, but neither stand nor walk as one. In a vehicle there is only who gets in or out, and is
+    /// smaller then.
     void LookInside(const std::string& name, const Body& body) {
         if (body.size < 1) return;
         const glm::vec3 place = body.collider->Place();
@@ -108,12 +110,13 @@ private:
             const auto other = _bodies.find(near.Host().Name());
             if (&near == body.collider || other == _bodies.end() || !IsInView(other->second)) return;
             const bool isVehicle = other->second.isVehicle;
-            if (!isVehicle && (body.isVehicle || name > other->first || glm::distance(near.Place(), place) > touching))
-                return;
+            const bool passes = glm::distance(near.Place(), place) > touching ||
+                                glm::distance(near.Velocity(), body.collider->Velocity()) > passing;
+            if (!isVehicle && (body.isVehicle || name > other->first || passes)) return;
             const double now = engine::Clock::The().Now();
             auto& [since, last] = _together[{name, other->first}];
-            if (now - std::exchange(last, now) > passing) since = now;
-            if (isVehicle || now - since > passing) Tell(name, body, "is inside " + other->first);
+            if (now - std::exchange(last, now) > moment) since = now;
+            if (isVehicle || now - since > moment) Tell(name, body, "is inside " + other->first);
         });
     }
 

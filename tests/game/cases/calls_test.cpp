@@ -13,7 +13,7 @@
 namespace game {
 namespace {
 
-/// A new game at noon with a call centre. Its first district calls twice a day, and did so at nine.
+/// A new game at noon with a call centre. Its districts have called at nine.
 struct Calls : testing::Test {
     PlayedGame game;
     CitizenReportsService& calls = game.Get<CitizenReportsService>();
@@ -36,6 +36,12 @@ struct Calls : testing::Test {
         game.Get<ITimeService>().Tick(0);
         calls.Tick(0);
     }
+    /// When the first district calls again that has called then.
+    int After(int time) const {
+        const float perDay = city.districts.FindCityDistrict(1)->model.GetCallsPerDay();
+        return TimeService::AddUnifiedDurationToTime(time, *TimeService::CalculateInterval(perDay));
+    }
+    static int Later(int time, int minutes) { return TimeService::AddUnifiedDurationToTime(time, minutes); }
     static bool Rings(const ZoneQuillanController& desk) {
         return desk.View()->Host().Need<engine::Animator>().GetBool("isVisible");
     }
@@ -43,38 +49,39 @@ struct Calls : testing::Test {
 
 TEST_F(Calls, ComeAsOftenAsTheDistrictSays) {
     Build(2);
-    TickAt(2059);
+    const int first = After(900), second = After(first);
+    TickAt(1200);
     EXPECT_FALSE(Rings(Desk(1)));
-    TickAt(2100);
+    TickAt(first);
     ASSERT_TRUE(Desk(1).CurrentReport());
     EXPECT_TRUE(Rings(Desk(1)));
+    TickAt(Later(first, 5));
     EXPECT_TRUE(Desk(2).IsAvailable());
-    TickAt(858);
-    EXPECT_TRUE(Desk(2).IsAvailable());
-    TickAt(900);
-    EXPECT_FALSE(Desk(2).IsAvailable()) << "twelve hours later, past midnight";
+    TickAt(second);
+    EXPECT_FALSE(Desk(2).IsAvailable()) << "past midnight";
 }
 
 TEST_F(Calls, WaitForAFreeDesk) {
     Build(1);
+    const int first = After(900), last = Later(first, 50);
     city.districts.FindCityDistrict(2)->LevelUp();
-    TickAt(2100);
-    TickAt(2130);
+    TickAt(first);
+    TickAt(Later(first, 30));
     EXPECT_EQ(calls.Reports().size(), 1) << "the other desks aren't built";
-    EXPECT_EQ(city.districts.FindCityDistrict(1)->model.LastCallGameTime, 2100);
+    EXPECT_EQ(city.districts.FindCityDistrict(1)->model.LastCallGameTime, first);
     Desk(1).StartProcessing();
     EXPECT_FALSE(Rings(Desk(1)));
-    TickAt(2140);
+    TickAt(Later(first, 40));
     EXPECT_FALSE(Desk(1).IsAvailable());
     Desk(1).StopProcessing();
-    TickAt(2150);
+    TickAt(last);
     EXPECT_EQ(calls.Reports().size(), 1) << "the next one";
-    EXPECT_EQ(city.districts.FindCityDistrict(2)->model.LastCallGameTime, 2150);
+    EXPECT_EQ(city.districts.FindCityDistrict(2)->model.LastCallGameTime, last);
 }
 
 TEST_F(Calls, AreTakenDownByAMachineThatFilesTheCase) {
     Build(1);
-    TickAt(2100);
+    TickAt(After(900));
     const std::string crime(engine::EnumName(calls.Reports()[0]->CriminalCaseType));
     const int id = game.Get<CriminalCasesSystem>().Create(calls.Reports()[0]->CriminalCaseType)->model.id;
     constexpr const char* text = R"(

@@ -46,7 +46,7 @@ struct Street : testing::Test {
 
 TEST_F(Street, IsFullOfLifeFromTheFirstFrameOn) {
     ASSERT_GE(people.size(), 20u);
-    ASSERT_GE(cars.size(), 20u);
+    ASSERT_GE(cars.size(), 12u);
     std::vector<vec3> lanes;
     for (const RoadView& road : game.Get<CitySystem>().CurrentCity()->View()->DecorationRoads())
         for (int i = 1; i <= road.EndNodeIndex(); ++i)

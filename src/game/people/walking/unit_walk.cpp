@@ -122,7 +122,11 @@ void UnitWalkController::AddNewSegment(UnitWalkSegment leg) {
         _segments.erase(_segments.begin());
     }
     leg.StartTime = _segments.empty() ? Time() : _segments.back().EndTime;
-    leg.EndTime = leg.StartTime + double{glm::distance(leg.Start, leg.End) / _speed};
+    float length = glm::distance(leg.Start, leg.End);
+    if (leg.isCurve) // nearly: between its chord and the way over its corner
+        length =
+            (length + glm::distance(leg.Start, leg.curvePivotPoint) + glm::distance(leg.curvePivotPoint, leg.End)) / 2;
+    leg.EndTime = leg.StartTime + double{length / _speed};
     _segments.push_back(leg);
 }
 

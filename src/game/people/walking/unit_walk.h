@@ -71,7 +71,7 @@ public:
     glm::vec3 LastPoint() const { return _segments.back().End; }
     /// From where everybody can stand onto a place where only it belongs: a chair.
     bool IsOnLastStep() const { return _hasLastStep && _current + 1 == _segments.size(); }
-    /// So much further on, or back; an end of the way if that is nearer. Curves count by their chords.
+    /// So much further on, or back; an end of the way if that is nearer.
     glm::vec3 PointAhead(float distance) const;
     /// Units a second, as its timetable has it.
     float Speed() const { return _speed; }
