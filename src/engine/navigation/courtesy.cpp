@@ -112,7 +112,7 @@ void Courtesy::Step(const Collider& self, const glm::vec3& place, const glm::vec
     if (away > shoulder && Navigation::The().IsFree(place) &&
         !Navigation::The().IsFree(place + _aside * (1 - shoulder / away)))
         _aside *= 1 - returning * seconds / std::max(away, returning * seconds);
-    _held = std::max(0.0f, _held + (_pace < 0.5f ? seconds : -2 * seconds));
+    _held = std::max(0.0f, _held + (_pace < 0.5f ? 3 * seconds : -2 * seconds));
     _waited = _isBeforeCar ? _waited + seconds : 0;
     if (_isBeforeCar && (_isCarMoving || _waited < patience)) _pace = 0;
 }

@@ -163,16 +163,34 @@ float Driving::FindRoom(const UnitWalkController& way) {
     if (isOnDuty) ClearCrossings(way);
     size_t free = CountBeforeCrossing();
     float lead = 0; // units that who is before it still needs to stop
+    const auto crossing =
+        std::ranges::find_if(_ahead, [](const vec3& place) { return engine::Navigation::The().IsFree(place); });
+    bool isNeeded = false; // people are on it
     Collider::Near(_ahead[_ahead.size() / 2], static_cast<float>(_ahead.size()) * step, [&](const Collider& other) {
         if (!other.isSolid || &other == _body.Get()) return;
+        if (crossing != _ahead.end() && Crosses(other, *crossing)) isNeeded = true;
         const size_t count = CountFree(other);
         if (count >= free) return;
         free = count;
         lead = IsVehicle(other) ? glm::dot(other.Velocity(), other.Velocity()) / (2 * braking) : 0;
     });
+    const float toCrossing = static_cast<float>(crossing - _ahead.begin()) * step;
+    if (isNeeded && toCrossing > 0 && toCrossing + distance > _speed * _speed / (2 * braking))
+        free = std::min(free, static_cast<size_t>(crossing - _ahead.begin()));
     const size_t furthest = std::min(free + static_cast<size_t>(lead / step), _ahead.size());
     const size_t clear = furthest < _ahead.size() && !IsRushing() ? KeepClear(furthest) : furthest;
     return static_cast<float>(std::min(free, clear)) * step;
+}
+
+/// Somebody on foot walks there, and isn't past this lane yet.
+bool Driving::Crosses(const Collider& other, const vec3& crossing) const {
+    constexpr float lane = 0.8f, length = 1.8f; // units: half of the one, all of the stripes
+    if (IsVehicle(other)) return false;
+    const vec3 forward = Host().Rotation() * front, right = glm::cross(forward, vec3(0, 1, 0));
+    const vec3 between = other.Place() - crossing;
+    const float ahead = glm::dot(between, forward), aside = glm::dot(between, right);
+    if (ahead < -0.3f || ahead > length || aside > lane || aside < -3 * lane) return false;
+    return aside > -lane || glm::dot(other.Velocity(), right) > standing;
 }
 
 /// Until a place that somebody takes, or will have taken when it comes there.

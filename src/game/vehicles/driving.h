@@ -63,6 +63,7 @@ private:
 
     bool IsRushing() const;
     float FindRoom(const UnitWalkController& way);
+    bool Crosses(const engine::Collider& other, const glm::vec3& crossing) const;
     size_t CountFree(const engine::Collider& other) const;
     bool LetsGo(const Driving& other, const glm::vec3& place) const;
     void ClearCrossings(const UnitWalkController& way);

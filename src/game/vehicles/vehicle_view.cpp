@@ -12,7 +12,8 @@
 
 namespace game {
 
-constexpr float axle = 0.8f; // units from the middle
+constexpr float axle = 0.8f;        // units from the middle
+constexpr float fastestTurn = 3.5f; // radians a second
 
 const auto vehicleView = engine::ComponentType::Of<VehicleView>("VehicleView");
 const auto vehicleViewsPool = engine::ComponentType::Of<VehicleViewsPool>("VehicleViewsPool");
@@ -72,14 +73,17 @@ void VehicleView::TurnWheels(float speed) {
     _shownSpeed = speed;
 }
 
-void VehicleView::OnWalk(float) {
+void VehicleView::OnWalk(float deltaTime) {
     _driving->Drive(Walk);
     TurnWheels(_driving->Speed());
     const glm::vec3 nose = Walk.PointAhead(axle), tail = Walk.PointAhead(-axle), way = Walk.PointAhead(0);
     const glm::vec3 ahead = nose - tail, inwards = (nose + tail) * 0.5f - way; // in a bend both axles are on the way
     const float along = glm::dot(inwards, ahead) / std::max(glm::dot(ahead, ahead), 1e-6f);
-    const float turn = isReversing ? std::atan2(-ahead.x, -ahead.z) : std::atan2(ahead.x, ahead.z);
-    Place(way + inwards - ahead * along, glm::angleAxis(turn, glm::vec3(0, 1, 0)));
+    const glm::vec3 wanted = isReversing ? -ahead : ahead, facing = Rotation() * glm::vec3(0, 0, 1);
+    const float left = std::atan2(glm::dot(glm::cross(facing, wanted), glm::vec3(0, 1, 0)), glm::dot(facing, wanted));
+    const float most = fastestTurn * deltaTime; // a new way may begin in another direction
+    Place(way + inwards - ahead * along,
+          glm::angleAxis(std::clamp(left, -most, most), glm::vec3(0, 1, 0)) * Rotation());
 }
 
 // All of them
