@@ -12,24 +12,25 @@
 namespace engine {
 namespace {
 
-constexpr float sight = 1.4f;      // units, round a place that lies 1 unit ahead
+constexpr float sight = 1.4f;          // units, round a place that lies 1 unit ahead
 constexpr double attention = 1 / 15.0; // seconds from look to look
-constexpr float room = 0.5f;       // between the middles of two who pass
-constexpr float foresight = 2;     // seconds: who is met later is no reason yet to step aside
-constexpr float horizon = 0.6f;    // seconds: nor to slow down
-constexpr float sidestep = 1.4f;   // units a second
-constexpr float shoulder = 0.15f;  // units
-constexpr float returning = 3;     // units a second, from where nobody shall walk
-constexpr float catchingUp = 0.4f; // shares of the own speed
-constexpr float large = 1;         // what is longer isn't passed but waited for
-constexpr float braking = 0.4f;    // seconds that a car needs to stop
-constexpr float patience = 8;      // seconds, with a car that itself waits for others
+constexpr float room = 0.5f;           // between the middles of two who pass
+constexpr float squeezing = 0.32f;     // the same, if there is no other way
+constexpr float foresight = 2;         // seconds: who is met later is no reason yet to step aside
+constexpr float horizon = 0.6f;        // seconds: nor to slow down
+constexpr float sidestep = 1.4f;       // units a second
+constexpr float shoulder = 0.15f;      // units
+constexpr float returning = 3;         // units a second, from where nobody shall walk
+constexpr float catchingUp = 0.4f;     // shares of the own speed
+constexpr float large = 1;             // what is longer isn't passed but waited for
+constexpr float braking = 0.75f;       // seconds that a car needs to stop
+constexpr float patience = 8;          // seconds, with a car that itself waits for others
 
 /// How far to the right of the way somebody may go, the favourite first: if all keep to the right, most never meet.
 constexpr float lines[16] = {.3f, .2f, .4f, .1f, .5f, 0, .6f, -.1f, .7f, -.2f, .8f, -.3f, -.4f, -.5f, -.6f, -.7f};
 
 bool ReachesSoon(const Collider& car, const glm::vec3& place) {
-    for (const float seconds : {0.0f, braking / 2, braking})
+    for (const float seconds : {0.0f, braking / 3, braking * 2 / 3, braking})
         if (car.DistanceTo(place - car.Velocity() * seconds) < 0.1f) return true;
     return false;
 }
@@ -58,12 +59,13 @@ struct Other {
 /// How far to the right of the way somebody is when they are reached, and how much that matters.
 struct Meeting {
     float beside, weight;
+    bool isNow; ///< they are at its side
 };
 Meeting MeetingWith(const Other& other, float aside, float speed) {
     const float ahead = std::max(0.0f, other.place.y - 0.3f), nearing = speed - other.velocity.y;
     const float seconds = ahead > 0 ? ahead / std::max(nearing, 0.1f) : 0;
     const float weight = other.place.y > -0.3f ? 4 * std::max(0.0f, 1 - seconds / foresight) : 0;
-    return {aside + other.place.x + other.velocity.x * seconds, weight};
+    return {aside + other.place.x + other.velocity.x * seconds, weight, ahead <= 0};
 }
 
 /// How bad it is to near somebody at any of these speeds, the first number to the right and the other ahead: the sooner
@@ -148,9 +150,13 @@ float Courtesy::ChooseLine(const Surroundings& seen, float speed) const {
     };
     float costs[16];
     for (int i = 0; i < 16; ++i) costs[i] = std::abs(lines[i] - lines[0]) + 0.4f * std::abs(lines[i] - now);
-    for (const Meeting& meeting : meetings)
+    for (const Meeting& meeting : meetings) {
         for (int i = 0; i < 16; ++i)
             costs[i] += meeting.weight * std::max(0.0f, room - std::abs(meeting.beside - lines[i]));
+        if (!meeting.isNow) continue;
+        for (int i = 0; i < 16; ++i) // who goes side by side parts, instead of both keeping to the right
+            costs[i] += (meeting.beside > now) != (meeting.beside > lines[i]) ? meeting.weight / 4 : 0;
+    }
     if (!seen.parked.IsEmpty())
         for (int i = 0; i < 16; ++i) costs[i] += isBlocked(lines[i]) ? 4 : 0;
     for (int i = 0; i < 16; ++i) {
@@ -172,6 +178,9 @@ void Courtesy::ChooseStep(const Surroundings& seen, float line, float speed) {
         if (detour >= least) break;
         Four cost = (0.25f + _held) * (1 - paces) + detour;
         for (const Other& other : seen.others) {
+            const float apart = glm::length(other.place);
+            if (apart < squeezing && other.velocity.y < speed / 4) continue; // past them, and the quicker the better
+            if (apart < room && other.place.y > 0) cost += 4 * (room - apart) * paces; // those before it go first
             Four aside = sideways + Four{}, ahead = paces * speed;
             if (glm::length(other.velocity) > 0.2f) { // who walks gives way, too, and does half of it
                 aside = aside * 2 - _sideways;

@@ -69,7 +69,7 @@ void PeopleGroupNavigationSubController::OnPathCalculated(const engine::Route& p
     // Whom they bring goes first, through a door that nobody blocks; then whoever is nearest, so that nobody has to pass.
     std::vector<PeopleQuillanController*> line = group.People();
     std::ranges::sort(line, {}, [this](const PeopleQuillanController* person) {
-        const bool isBrought = KindOf(person->model.peopleType) == PeopleKind::Criminal;
+        const bool isBrought = person->model.type.kind == PeopleKind::Criminal;
         return std::pair(!isBrought, person->View() ? glm::distance(person->View()->Position(), _target) : 0);
     });
     for (size_t i = 0; i < line.size(); ++i)
