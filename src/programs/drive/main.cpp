@@ -3,6 +3,7 @@
 #include <fstream>
 #include <iostream>
 
+#include "engine/base/clock.h"
 #include "engine/base/files.h"
 #include "engine/base/log.h"
 #include "engine/base/random.h"
@@ -49,6 +50,10 @@ int main(int argc, char** argv) {
         std::fprintf(stderr, "can't read %s\n", script.c_str());
         return 2;
     }
+    // What one device does after another, it does later.
+    const std::filesystem::path server = game::standin::ServerService::folder, date = server / "date.txt";
+    const auto left = server.empty() ? std::nullopt : engine::ReadFile(date);
+    if (left) engine::Clock::The().SetUtc(std::strtod(left->c_str(), nullptr) + 1);
     int result = 1;
     try {
         Drive drive;
@@ -56,6 +61,7 @@ int main(int argc, char** argv) {
     } catch (const std::exception& error) {
         engine::log::Error("{}", error.what());
     }
+    if (!server.empty()) engine::WriteFile(date, std::to_string(engine::Clock::The().Utc()));
     std::fflush(stdout);
     return result;
 }
