@@ -17,7 +17,7 @@
 #include "game/cards/cards_system.h"
 #include "game/city/city_system.h"
 #include "game/gamedata/quillan_game_models.h"
-#include "game/money/money_balance.h"
+#include "game/money/hourly_balance.h"
 #include "game/people/people_system.h"
 #include "game/people/people_view.h"
 #include "game/special_workers/special_workers_system.h"

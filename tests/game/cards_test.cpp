@@ -5,7 +5,7 @@
 #include "game/city/city_system.h"
 #include "game/gamedata/quillan_game_models.h"
 #include "game/interrogation/confession.h"
-#include "game/money/money_balance.h"
+#include "game/money/hourly_balance.h"
 #include "game/station/zone_cells.h"
 #include "installed.h"
 #include "support/station.h"

@@ -9,7 +9,7 @@
 #include "game/city/city_system.h"
 #include "game/city/travel.h"
 #include "game/gamedata/quillan_game_models.h"
-#include "game/money/money_balance.h"
+#include "game/money/hourly_balance.h"
 #include "game/people/people_system.h"
 #include "game/people/people_view.h"
 #include "game/people/workers/worker.h"

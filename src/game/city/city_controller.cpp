@@ -5,7 +5,7 @@
 #include "engine/scene/scenes.h"
 #include "game/city/city_events.h"
 #include "game/clock/time_scheduled.h"
-#include "game/money/money_balance.h"
+#include "game/money/hourly_balance.h"
 #include "game/money/money_service.h"
 #include "game/quests/quests.h"
 #include "game/quests/statistics.h"

@@ -11,7 +11,7 @@
 #include "game/events/rotating_events_service.h"
 #include "game/hud/ui_fx_service.h"
 #include "game/money/gems.h"
-#include "game/money/money_balance.h"
+#include "game/money/hourly_balance.h"
 #include "game/wanted/special_criminal_menu.h"
 #include "game/wanted/special_criminals.h"
 

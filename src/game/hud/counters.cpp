@@ -4,7 +4,7 @@
 #include "framework/ui/menu/ui_animations.h"
 #include "framework/ui/menu/ui_system.h"
 #include "game/clock/time_service.h"
-#include "game/money/money_balance.h"
+#include "game/money/hourly_balance.h"
 #include "game/money/money_service.h"
 #include "game/money/money_utils.h"
 #include "game/money/resources.h"

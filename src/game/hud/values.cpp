@@ -4,7 +4,7 @@
 
 #include "engine/scene/template.h"
 #include "engine/text/numbers.h"
-#include "game/money/money_balance.h"
+#include "game/money/hourly_balance.h"
 #include "game/money/money_utils.h"
 
 namespace game {

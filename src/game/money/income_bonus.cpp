@@ -3,8 +3,8 @@
 #include "engine/base/log.h"
 #include "engine/inject/installer.h"
 #include "game/gamedata/quillan_game_models.h"
+#include "game/money/hourly_balance.h"
 #include "game/money/increase_income_menu.h"
-#include "game/money/money_balance.h"
 #include "game/save/save_service.h"
 
 namespace game {

@@ -5,7 +5,7 @@
 #include "framework/ui/sound/sound_service.h"
 #include "game/city/city_controller.h"
 #include "game/lessons/tutorial.h"
-#include "game/money/money_balance.h"
+#include "game/money/hourly_balance.h"
 
 namespace game {
 namespace {

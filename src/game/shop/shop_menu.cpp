@@ -4,7 +4,7 @@
 #include "engine/text/numbers.h"
 #include "framework/text/durations.h"
 #include "game/away/away_service.h"
-#include "game/money/money_balance.h"
+#include "game/money/hourly_balance.h"
 #include "game/shop/card_pack_offers.h"
 
 namespace game {

@@ -5,7 +5,7 @@
 #include "game/city/city_progress.h"
 #include "game/hud/quillan_ui_system.h"
 #include "game/hud/ui_fx_service.h"
-#include "game/money/money_balance.h"
+#include "game/money/hourly_balance.h"
 #include "game/money/resources.h"
 #include "game/quests/gameplay_events.h"
 #include "game/quests/gameplay_statistics.h"

@@ -1,7 +1,7 @@
 #include "game/station/zone_money.h"
 
 #include "game/cards/cards_system.h"
-#include "game/money/money_balance.h"
+#include "game/money/hourly_balance.h"
 #include "game/station/zone_cells.h"
 
 namespace game {

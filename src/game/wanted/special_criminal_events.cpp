@@ -12,7 +12,7 @@
 #include "game/hud/quillan_ui_system.h"
 #include "game/hud/ui_fx_service.h"
 #include "game/lessons/tutorial.h"
-#include "game/money/money_balance.h"
+#include "game/money/hourly_balance.h"
 #include "game/quests/goals.h"
 #include "game/wanted/special_criminal_menu.h"
 #include "game/wanted/special_criminals.h"

@@ -17,7 +17,7 @@
 #include "game/hud/settings_menu.h"
 #include "game/hud/values.h"
 #include "game/money/gems.h"
-#include "game/money/money_balance.h"
+#include "game/money/hourly_balance.h"
 #include "game/money/money_service.h"
 #include "game/money/resources.h"
 #include "game/station/zones_system.h"

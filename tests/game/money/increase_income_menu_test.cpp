@@ -3,8 +3,8 @@
 #include "engine/text/localization.h"
 #include "framework/ui/screen.h"
 #include "game/gamedata/quillan_game_models.h"
+#include "game/money/hourly_balance.h"
 #include "game/money/income_bonus.h"
-#include "game/money/money_balance.h"
 #include "standin/videos.h"
 
 namespace game {

@@ -16,7 +16,7 @@
 #include "game/events/rotating_events_service.h"
 #include "game/hud/quillan_ui_system.h"
 #include "game/interrogation/interrogatory_menu.h"
-#include "game/money/money_balance.h"
+#include "game/money/hourly_balance.h"
 #include "game/money/money_service.h"
 #include "game/people/criminal.h"
 #include "game/people/people_system.h"

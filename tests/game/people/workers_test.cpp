@@ -5,7 +5,7 @@
 #include "engine/base/random.h"
 #include "game/city/city_system.h"
 #include "game/gamedata/quillan_game_models.h"
-#include "game/money/money_balance.h"
+#include "game/money/hourly_balance.h"
 #include "game/people/people_system.h"
 #include "game/people/people_view.h"
 #include "game/station/zone_kinds.h"

@@ -11,7 +11,7 @@
 #include "framework/gamedata/authored.h"
 #include "game/cards/cards_system.h"
 #include "game/cases/criminal_cases_system.h"
-#include "game/money/money_balance.h"
+#include "game/money/hourly_balance.h"
 #include "game/money/money_service.h"
 #include "game/money/resources.h"
 #include "game/station/work/building_sign.h"

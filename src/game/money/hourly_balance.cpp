@@ -1,4 +1,4 @@
-#include "game/money/money_balance.h"
+#include "game/money/hourly_balance.h"
 
 #include "engine/base/log.h"
 #include "game/city/city_system.h"

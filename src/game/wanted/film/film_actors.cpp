@@ -3,19 +3,16 @@
 #include "engine/base/log.h"
 #include "engine/machine/call.h"
 #include "engine/machine/machine.h"
-#include "framework/ui/covers/cover_service.h"
 #include "game/people/people_view.h"
 #include "game/people/person.h"
 #include "game/wanted/film/arrest_cinematic_view.h"
 #include "game/wanted/film/criminal_arrested_menu.h"
 
-/// What the machine of an arrest's film does with its actors, cameras and light.
+/// What the machine of an arrest's film does with its actors.
 namespace game {
 namespace {
 
 using namespace engine;
-
-// Actors
 
 struct ActorAction : Action {
     In<std::string> personId;
@@ -91,40 +88,6 @@ void PlayAnimation(const Ref<Animator>& animator, const std::string& clip, bool 
         tell();
 }
 
-// What is seen
-
-void PanCamera(const Ref<SceneObject>& camera, const Ref<SceneObject>& from, const Ref<SceneObject>& to, float seconds,
-               bool waitUntilFinish, const std::function<void()>& tell) {
-    const glm::vec3 places[] = {from->WorldPosition(), to->WorldPosition()};
-    const glm::quat turns[] = {from->WorldRotation(), to->WorldRotation()};
-    const auto show = [&camera = *camera, places, turns](float share) {
-        camera.SetWorldPosition(glm::mix(places[0], places[1], share));
-        camera.SetWorldRotation(glm::slerp(turns[0], turns[1], share));
-    };
-    Tweens::The().Kill(*camera); // the last one may not be quite over
-    show(0);
-    Tween pan = Animate(
-        *camera, [] { return 0.0f; }, show, 1.0f, seconds);
-    if (!tell) return;
-    if (waitUntilFinish)
-        pan.Listen(tell);
-    else
-        tell();
-}
-
-/// It goes on when its state is left: nobody else takes the white away.
-void WhiteFlash(ICoverService& cover, float seconds, bool waitUntilFinish, const std::function<void()>& tellInTheMiddle,
-                const std::function<void()>& tellAtTheEnd) {
-    const float half = seconds / 2;
-    const auto middle = waitUntilFinish ? tellInTheMiddle : nullptr;
-    const auto end = waitUntilFinish ? tellAtTheEnd : nullptr;
-    cover.ShowWhiteCover(half, [&cover, half, middle, end] {
-        if (middle) middle();
-        cover.HideCover(half, end);
-    });
-    if (!waitUntilFinish && tellAtTheEnd) tellAtTheEnd();
-}
-
 void ShowReward(CriminalArrestedMenuController& menu, Visit visit) {
     menu.ShowCriminalArrestedMenu([visit] { visit.Finish(); }).Detach();
 }
@@ -133,8 +96,6 @@ const ActionType* const actions[] = {
     &ActionType::Of<MovePerson>("MovePerson"),
     &ActionType::Of<TeleportPerson>("TeleportPerson"),
     &ActionType::Of<Call<PlayAnimation>>("PlayBasicAnimation"),
-    &ActionType::Of<Call<PanCamera>>("PanCamera"),
-    &ActionType::Of<Call<WhiteFlash>>("WhiteFlash"),
     &ActionType::Of<Call<ShowReward>>("ShowCriminalArrestedMenu"),
 };
 
