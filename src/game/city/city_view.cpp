@@ -22,7 +22,8 @@ const ExteriorElement::SetupEntry* ExteriorElement::FindSetupForProgress(float p
 }
 
 void CityView::List(engine::Fields& f) {
-    f("groundFrom", _groundFrom)("groundTo", _groundTo)("zones", _zoneSetups)("exterior", exteriorElements);
+    f("zoom", _zoom)("groundFrom", _groundFrom)("groundTo", _groundTo);
+    f("zones", _zoneSetups)("exterior", exteriorElements);
 }
 
 void CityView::Initialize() {

@@ -44,7 +44,7 @@ public:
 
     engine::SceneObject& CameraLowerLimit() const { return Point("Camera_min"); }
     engine::SceneObject& CameraUpperLimit() const { return Point("Camera_max"); }
-    ZoneZoomPoint ZoomPoint() const { return {Point("Zoom").WorldPosition(), 1}; }
+    ZoneZoomPoint ZoomPoint() const { return {Point("Zoom").WorldPosition(), _zoom}; }
 
     const RoadView& ExitRoad() const { return exitRoad; }   ///< out of the map
     const RoadView& EnterRoad() const { return enterRoad; } ///< back to the parking
@@ -67,6 +67,7 @@ private:
     engine::SceneObject& Point(std::string_view name) const;
     std::vector<ScenePoint> Points(std::string_view name) const;
 
+    float _zoom = 1; // from how far it is seen at first: 1 is the farthest
     std::vector<ZoneSetup> _zoneSetups;
     std::vector<ExteriorElement> exteriorElements;
     glm::vec2 _groundFrom{0}, _groundTo{0}; // the corners of where people walk

@@ -42,7 +42,7 @@ std::string FolderOf(const std::string& model) {
 }
 
 /// Large departments are looked at from farther away than what stands in them.
-constexpr float ELEMENT_ZOOM = 0.2f;
+constexpr float ELEMENT_ZOOM = 0.13f;
 
 } // namespace
 
