@@ -107,6 +107,7 @@ TEST_F(ReadableText, DatesAndWords) {
     EXPECT_EQ(ToDashSeparated("Zone built"), "Zone_built");
     EXPECT_EQ(ToDashSeparated("aB"), "aB") << "the last letter stays as it is";
     EXPECT_EQ(ToDashSeparated(""), "");
+    EXPECT_EQ(ToUpper("Gewöhnlich ÷ común, Обычная, ёж, 稀有"), "GEWÖHNLICH ÷ COMÚN, ОБЫЧНАЯ, ЁЖ, 稀有");
     enum class Crime { NONE, THEFT, arson };
     EXPECT_EQ(ToEnum<Crime>("Theft"), Crime::THEFT);
     EXPECT_EQ(ToEnum<Crime>("ARSON"), Crime::arson);

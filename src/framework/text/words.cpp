@@ -39,7 +39,23 @@ std::string ToDashSeparated(std::string_view text) {
 }
 
 std::string ToUpper(std::string_view text) {
-    return Turned(text, std::toupper);
+    std::string capitals = Turned(text, std::toupper);
+    // Western and Russian letters have two bytes, in either size.
+    for (size_t i = 0; i + 1 < capitals.size(); ++i) {
+        char &first = capitals[i], &second = capitals[i + 1];
+        const auto is = [&](std::string_view from, std::string_view to) {
+            const std::string_view letter(&first, 2);
+            return letter >= from && letter <= to;
+        };
+        if ((is("à", "þ") && !is("÷", "÷")) || is("а", "п")) {
+            second = static_cast<char>(second - 0x20);
+        } else if (is("р", "я")) {
+            first = "Р"[0], second = static_cast<char>(second + 0x20);
+        } else if (is("ё", "ё")) {
+            first = "Ё"[0], second = "Ё"[1];
+        }
+    }
+    return capitals;
 }
 std::string ToLower(std::string_view text) {
     return Turned(text, std::tolower);
