@@ -5,6 +5,8 @@
 #include "engine/preferences.h"
 #include "framework/ui/camera/camera_service.h"
 #include "game/away/away_service.h"
+#include "game/cards/card_packs.h"
+#include "game/cards/pack_opening_menu.h"
 #include "game/hud/quillan_ui_system.h"
 #include "game/lessons/dialog_menu.h"
 #include "game/lessons/pointers.h"
@@ -117,6 +119,21 @@ TEST(LessonsTest, OneTapShowsTheWholeLineTheNextGoesOn) {
     menu.OnAndroidBackButtonClicked();
     pupil.Advance(0.2);
     EXPECT_FALSE(line.IsRunning());
+}
+
+TEST(LessonsTest, NobodySpeaksBeforeAPackIsLookedThrough) {
+    const Pupil pupil;
+    pupil.Forget("HireQuillan");
+    pupil.Get<CardPacksOpenerService>().ShowCards("BASIC_GACHA_SPIN", {}).Detach();
+    pupil.Advance(2);
+    pupil.Lessons().StartTutorial(EQuillanTutorial::HireQuillan);
+    pupil.Advance(2);
+    EXPECT_TRUE(pupil.Get<CardsPackOpeningMenu>().HasFocus());
+    const glm::vec2 middle = glm::vec2(engine::Window::The().Size()) / 2.0f;
+    for (const auto kind : {engine::InputEvent::Kind::Down, engine::InputEvent::Kind::Up}) // the lesson locks all else
+        engine::Input::The().Add({.kind = kind, .position = middle});
+    pupil.Advance(4);
+    EXPECT_TRUE(pupil.Get<DialogMenu>().HasFocus());
 }
 
 TEST(LessonsTest, TheHandShowsOnlyWhatCanBePressed) {

@@ -97,6 +97,8 @@ Flow<> CardPacksOpenerService::OpenCardsPack(std::string packId) {
     co_await engine::Until([this] { return _work.expired(); });
     const auto work = std::make_shared<int>();
     _work = work;
+    const auto watched = std::make_shared<int>();
+    _watched = watched;
     // A second key is no use. But the record knows the first one as soon as it is drawn.
     const bool hasKey = HasMasterKey() && !_gachaSpinSystem->IsUnsettled(packId);
     engine::log::Info("#Cards# Launching spin {}", packId);
@@ -118,6 +120,8 @@ Flow<> CardPacksOpenerService::OpenCardsPack(std::string packId) {
 }
 
 Flow<> CardPacksOpenerService::ShowCards(std::string pack, std::vector<GachaPrizesModel> prizes) {
+    const auto watched = std::make_shared<int>();
+    _watched = watched;
     CardPackOpeningResult result{_gachaSpinSystem->FindId(pack), {}};
     for (const GachaPrizesModel& prize : prizes) {
         const CardController* card = _cardsSystem->Find(prize.json);

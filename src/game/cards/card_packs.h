@@ -73,6 +73,8 @@ public:
     engine::Flow<> OpenCardsPack(std::string packId);
     /// Opens what the server has just given, for gems or for something else. The pack may go by the server's name for it.
     engine::Flow<> ShowCards(std::string pack, std::vector<GachaPrizesModel> prizes);
+    /// The player waits for a pack or looks through one.
+    bool IsWatched() const { return !_watched.expired(); }
 
 private:
     void OnMade() override { DeliverUnsettled().Detach(); }
@@ -85,7 +87,8 @@ private:
     bool HasMasterKey() const;
     void TellAnalyticsOfMasterKey();
 
-    std::weak_ptr<void> _work; // whoever opens a pack holds it, and lets go of it also when they are stopped
+    std::weak_ptr<void> _work;    // whoever opens a pack holds it, and lets go of it also when they are stopped
+    std::weak_ptr<void> _watched; // like _work, but what is fetched behind the player's back doesn't count
     engine::Injected<GachaSpinSystem> _gachaSpinSystem;
     engine::Injected<CardsSystem> _cardsSystem;
     engine::Injected<CardsPackOpeningMenuController> _packOpeningMenuController;

@@ -2,6 +2,7 @@
 #include "engine/machine/call.h"
 #include "framework/ui/camera/camera_service.h"
 #include "framework/ui/world/select_service.h"
+#include "game/cards/card_packs.h"
 #include "game/city/city_system.h"
 #include "game/lessons/dialog_menu.h"
 #include "game/lessons/lessons.h"
@@ -46,10 +47,14 @@ bool IsTrue(bool variable) {
 
 // Words and signs
 
-/// While somebody speaks, nothing else reacts.
-Flow<> ShowDialog(DialogMenuController& dialog, ISelectService& selectService, ICameraService& cameraService,
-                  std::string key, std::string sheet, bool hideOnExit, bool unlockInputOnExit, bool unlockCameraOnExit,
-                  EDialogFace face, std::function<void()> onFinished) {
+/// While somebody speaks, nothing else reacts. Whoever opens a pack of cards just then sees all its cards first.
+Flow<> ShowDialog(DialogMenuController& dialog, CardPacksOpenerService& packs, ISelectService& selectService,
+                  ICameraService& cameraService, std::string key, std::string sheet, bool hideOnExit,
+                  bool unlockInputOnExit, bool unlockCameraOnExit, EDialogFace face, std::function<void()> onFinished) {
+    if (packs.IsWatched()) {
+        selectService.Unlock();
+        co_await engine::Until([&packs] { return !packs.IsWatched(); });
+    }
     selectService.Lock(DialogMenu::continueButton);
     cameraService.Lock();
     co_await dialog.ShowDialog({key, sheet, face});
