@@ -22,7 +22,7 @@ constexpr size_t idDigits = 12;
 constexpr int protocolVersion = 2;
 constexpr int startingGems = 50;                          // the first card pack is a present
 constexpr int64_t week = 7 * 24 * 3600, pause = 6 * 3600; // between two live events
-constexpr int64_t lastClaims = 600; // that late a prize may be claimed that was won in time
+constexpr int64_t lastClaims = 600;                       // that late a prize may be claimed that was won in time
 constexpr int64_t firstFriday = 24 * 3600;                // 1970 began on a Thursday
 constexpr size_t longestCall = 32 << 20;
 constexpr uintmax_t longestFile = 1 << 20; // of a player's record and all that it was before
@@ -76,7 +76,7 @@ Json LastOf(std::string_view lines) {
 
 void Account::List(engine::Fields& f) {
     f("player", player)("progress", progress)("cards", cards)("claimedQuests", claimedQuests);
-    f("reachedGoals", reachedGoals);
+    f("reachedGoals", reachedGoals)("receipts", receipts);
     f("lastLogin", lastLogin)("isBanned", isBanned);
 }
 
@@ -123,7 +123,8 @@ Command::Command(const char* name, Answer answer, Needs needs) {
 
 // GameServer
 
-GameServer::GameServer(Setup setup) : _setup(std::move(setup)) {
+GameServer::GameServer(Setup setup)
+    : receipts(setup.folder.empty() ? "" : setup.folder / "receipts.json"), _setup(std::move(setup)) {
     if (_setup.secret.empty()) throw std::invalid_argument("a game server without a secret would trust everybody");
     const Json document = AuthoredGameData();
     engine::Read(*document.Find("gameData"), _data);

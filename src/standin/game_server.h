@@ -7,6 +7,7 @@
 #include "engine/web/web.h"
 #include "framework/server/error_codes.h"
 #include "game/gamedata/quillan_game_models.h"
+#include "standin/receipts.h"
 
 /// The game server that this program answers itself: a function that gets what the network would bring, and gives what
 /// it would bring back. It trusts nothing that it is asked; files are found by what it knows, never by what an address
@@ -21,6 +22,7 @@ struct Account {
     engine::OrderedMap<std::string, ProgressDynamicModel> progress; ///< by chapter
     engine::OrderedMap<std::string, CardDynamicModel> cards;
     std::vector<std::string> claimedQuests, reachedGoals;
+    std::vector<std::string> receipts; ///< of the products that were given
     int lastLogin = 0;
     bool isBanned = false;
 
@@ -99,6 +101,8 @@ public:
     };
     static inline std::optional<Dates> eventDates;
     bool isUnderMaintenance = false;
+    /// Of the platform's store, which this server asks.
+    Receipts receipts;
 
     // For commands
 

@@ -2,7 +2,6 @@
 
 #include "engine/base/clock.h"
 #include "engine/base/random.h"
-#include "engine/crypto.h"
 #include "standin/game_server.h"
 
 /// What the player pays, buys, draws and earns. Nothing is given or taken before everything that was asked is checked.
@@ -111,15 +110,27 @@ const Command usePremium("User/UsePremium", [](Request& request) {
     request.ReplyPlayer();
 });
 
-/// There is no store here that could prove the payment.
+/// Whether it is still to be given for this receipt. One that proves nothing, or was another player's, is refused.
+bool IsToBeGiven(Request& request, const InAppStaticModel& product) {
+    const std::string& id = request.Text("receipt");
+    const StoreReceipt* receipt = request.server.receipts.Find(id);
+    if (!receipt || receipt->product != product.sku) throw Refusal{ErrorCodes::BadParameters};
+    const auto hasIt = [&id](const Account& account) { return std::ranges::count(account.receipts, id) > 0; };
+    if (hasIt(*request.account)) return false;
+    if (request.server.FindAccount(hasIt)) throw Refusal{ErrorCodes::BadParameters};
+    request.account->receipts.push_back(id);
+    return true;
+}
+
 const Command buyInApp("Buy/InApp", [](Request& request) {
     const InAppStaticModel* product = request.server.Data().inApps.Find(request.Text("inApp"));
     if (!product) throw Refusal{ErrorCodes::InAppNotFound};
+    request.reply["prizes"] = Json::Array();
+    request.reply["tid"] = request.Text("receipt");
+    if (!IsToBeGiven(request, *product)) return request.ReplyPlayer();
     Give(request, product->resource1, product->amount1);
     Give(request, product->resource2, product->amount2);
     Give(request, product->resource3, product->amount3);
-    request.reply["prizes"] = Json::Array();
-    request.reply["tid"] = engine::ToHex(engine::RandomBytes(8));
     request.ReplyPlayer();
 });
 

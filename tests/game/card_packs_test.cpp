@@ -10,7 +10,7 @@
 #include "game/cards/cards_system.h"
 #include "game/cards/pack_opening_menu.h"
 #include "game/gamedata/quillan_game_models.h"
-#include "standin/game_server.h"
+#include "standin/server_service.h"
 #include "support/played_game.h"
 
 namespace game {
@@ -55,7 +55,8 @@ protected:
     static constexpr int price = 40, cardsInPack = 5;
 
     void SetUp() override {
-        game->Get<CallFactory>().Create(CallInApp)->Set("inApp", "GEMS_05").Call();
+        const auto receipt = game->Get<standin::ServerService>().Server().receipts.Pay("quillan_gems_05");
+        game->Get<CallFactory>().Create(CallInApp)->Set("inApp", "GEMS_05").Set("receipt", receipt->id).Call();
         game->Advance(1);
     }
     /// As if the program had been killed. By then the server can be reached again.

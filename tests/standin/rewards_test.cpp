@@ -111,13 +111,28 @@ TEST_F(RewardsTest, EveryPrizeOfAnEventCanBeClaimedOnceWhileItRuns) {
 }
 
 TEST_F(RewardsTest, ProductsGiveWhatTheyPromise) {
-    const Json reply = Ask("Buy/InApp", {{"inApp", "STARTER_PACK"}});
+    const std::string receipt = server.receipts.Pay("quillan_starter_pack")->id;
+    Ask("Buy/InApp", {{"inApp", "STARTER_PACK"}, {"receipt", receipt}});
     EXPECT_EQ(Gems(), 200);
-    EXPECT_FALSE(reply.Find("tid")->As<std::string>()->empty());
+    Ask("Buy/InApp", {{"inApp", "STARTER_PACK"}, {"receipt", receipt}});
+    EXPECT_EQ(Gems(), 200) << "it is given once";
     SetGems(INT32_MAX - 1);
-    Ask("Buy/InApp", {{"inApp", "STARTER_PACK"}});
+    Ask("Buy/InApp", {{"inApp", "STARTER_PACK"}, {"receipt", server.receipts.Pay("quillan_starter_pack")->id}});
     EXPECT_EQ(Gems(), INT32_MAX);
-    Ask("Buy/InApp", {{"inApp", "NOTHING"}}, 800);
+    Ask("Buy/InApp", {{"inApp", "NOTHING"}, {"receipt", receipt}}, 800);
+}
+
+TEST_F(RewardsTest, NothingIsGivenWithoutItsOwnReceipt) {
+    const std::string receipt = server.receipts.Pay("quillan_gems_01")->id;
+    Ask("Buy/InApp", {{"inApp", "GEMS_05"}}, 11);
+    Ask("Buy/InApp", {{"inApp", "GEMS_05"}, {"receipt", "0123"}}, 11);
+    Ask("Buy/InApp", {{"inApp", "GEMS_05"}, {"receipt", receipt}}, 11);
+    server.Register().receipts = {receipt};
+    Ask("Buy/InApp", {{"inApp", "GEMS_01"}, {"receipt", receipt}}, 11);
+    EXPECT_EQ(Gems(), 50);
+}
+
+TEST_F(RewardsTest, ThingsOfTheGameHaveTheirPrice) {
     Ask("Buy/InGame", {{"inGame", "NOTHING"}}, 801);
 }
 

@@ -14,6 +14,7 @@ struct MoneyBalanceEvent;
 struct MoneyBusEvent;
 struct TechBusEvent;
 
+class ShopMenuController;
 class UISystem;
 class ZoneMenuController;
 class ZonesSystem;
@@ -66,10 +67,12 @@ private:
     void InitializeInternal() override;
     void DisposeInternal() override { _sequence.Kill(); }
     void OnGems(const GemsBusEvent& event) { ShowAmount(event.total, 1); }
+    void OnMoreGemsButtonClicked();
 
     engine::Ref<engine::Label> gemsLabel;
     engine::Ref<ButtonBase> moreGemsButton;
     engine::Injected<IGemsService> gemsService;
+    engine::Injected<ShopMenuController> shopMenuController;
     int _amount = 0;
     engine::Tween _sequence;
 };

@@ -52,7 +52,8 @@ void ShopMenu::Refresh() {
 }
 
 void ShopMenu::FocusOn(std::string_view section) {
-    savedFocus = scrollView->content->Host().Find(section, engine::Include::Inactive);
+    for (const auto& each : scrollView->content->Host().Children()) // offers may contain things of the same name
+        if (each->Name() == section) savedFocus = engine::Ref(*each);
 }
 
 void ShopMenu::PreShow() {

@@ -54,6 +54,7 @@ private:
 
 class ShopMenuController final : public MenuController<ShopMenu> {
 public:
+    engine::Flow<> ShowGemsShop() { return ShowSection("Gems"); }
     engine::Flow<> ShowCardsShop() { return ShowSection("Cards"); }
     engine::Flow<> ShowEventGachaShop() { return ShowSection("EventGacha"); }
 

@@ -66,6 +66,7 @@ const std::vector<Drive::Command>& Drive::Commands() {
         {"idle SECONDS", &Drive::Idle},
         {"watch SECONDS", &Drive::Watch},
         {"server drop|lose|page|text|broken COUNT [CALL] | refuse CODE [CALL] | delay SECONDS", &Drive::ServerCommand},
+        {"store ask|buy|cancel|decline|fail|none [late] [twice]", &Drive::Store},
         {"pause", &Drive::Pause},
         {"resume", &Drive::Resume},
         {"focus on|off", &Drive::Focus},

@@ -95,6 +95,7 @@ private:
     void Size(Line& line);
     void Language(Line& line);
     void ServerCommand(Line& line);
+    void Store(Line& line);
 
     static constexpr double patience = 60; // seconds, with the game's scenes
     std::string _error;                    // the first one in the log

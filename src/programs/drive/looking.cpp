@@ -10,6 +10,7 @@
 #include "engine/text/localization.h"
 #include "programs/drive/drive.h"
 #include "standin/game_server.h"
+#include "standin/store.h"
 
 /// What a script sees and hears, and in which surroundings it plays.
 
@@ -115,4 +116,17 @@ void Drive::ServerCommand(Line& line) {
     const bool isRefused = kind->second == ServerFaults::Refuse;
     const std::string command(line.AtEnd() ? "" : line.Word("COMMAND"));
     game::standin::GameServer::faults = {kind->second, isRefused ? 1 : value, value, command};
+}
+
+/// What becomes of all purchases from now on. Without a store only those notice who start the game then.
+void Drive::Store(Line& line) {
+    using game::standin::StoreVerdict;
+    constexpr std::pair<std::string_view, StoreVerdict::Kind> kinds[] = {
+        {"ask", StoreVerdict::Ask},         {"buy", StoreVerdict::Buy},   {"cancel", StoreVerdict::Cancel},
+        {"decline", StoreVerdict::Decline}, {"fail", StoreVerdict::Fail}, {"none", StoreVerdict::None}};
+    const std::string_view word = line.Word("VERDICT");
+    const auto kind = std::ranges::find(kinds, word, &std::pair<std::string_view, StoreVerdict::Kind>::first);
+    if (kind == std::end(kinds)) line.Fail("the store can't " + std::string(word));
+    const bool isLate = line.Take("late"), isTwice = line.Take("twice");
+    game::standin::Store::verdict = {kind->second, isLate, isTwice};
 }

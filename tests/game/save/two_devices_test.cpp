@@ -71,9 +71,9 @@ protected:
     /// The store has the money, so the player gets the gems, however often that has to be asked.
     void BuyGems() {
         const auto call = game->Get<CallFactory>().Create(CallInApp);
-        call->Set("inApp", "STARTER_PACK");
-        call->occasion = "receipt " + std::to_string(packs);
-        isPackPaid = true;
+        if (!std::exchange(isPackPaid, true))
+            receipt = game->Get<standin::ServerService>().Server().receipts.Pay("quillan_starter_pack")->id;
+        call->Set("inApp", "STARTER_PACK").Set("receipt", receipt);
         if (std::exchange(isPackAsked, true)) return;
         call->Call(
             [this](CallBase&) {
@@ -110,6 +110,7 @@ protected:
     std::string player;
     std::unique_ptr<PlayedGame> game;
     bool isPackPaid = false, isPackAsked = false; ///< one that isn't there yet
+    std::string receipt;                          ///< for it
     int packs = 0, deeds = 0;
 };
 

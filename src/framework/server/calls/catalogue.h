@@ -6,7 +6,7 @@
 /// are the server's, as they are.
 namespace game {
 
-inline constexpr std::string_view purchase = "price inApp idfa quantity quantityStrign currencyCode packName saleId",
+inline constexpr std::string_view purchase = "price inApp idfa quantity quantityStrign currencyCode packName saleId receipt",
                                   buildingReply = "player dynamicData buildingId message",
                                   chestReply = "dynamicData gameData player prizes";
 

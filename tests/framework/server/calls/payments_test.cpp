@@ -7,7 +7,7 @@
 #include "engine/base/files.h"
 #include "framework/server/calls/catalogue.h"
 #include "game/gamedata/quillan_game_models.h"
-#include "standin/game_server.h"
+#include "standin/server_service.h"
 #include "support/online_game.h"
 
 namespace game {
@@ -86,9 +86,11 @@ TEST_F(PaymentsTest, WhatIsAskedIsDoneOnceWhateverGetsLost) {
         const auto& data = online->container->Get<QuillanGameStaticModel>();
         const auto& event = *online->container->Get<QuillanGameDynamicModel>().rotatingEvent;
         const auto& prizes = data.rotatingEvents.Find(event.templateID)->rewardIds;
+        const auto receipt =
+            online->container->Get<standin::ServerService>().Server().receipts.Pay("quillan_starter_pack");
         const Question questions[] = {
             {CallUsePremium, {{"amount", 3}}},
-            {CallInApp, {{"inApp", "STARTER_PACK"}}},
+            {CallInApp, {{"inApp", "STARTER_PACK"}, {"receipt", receipt->id}}},
             {CallSpinLaunch, {{"spin", "BASIC_GACHA_SPIN"}}},
             {CallQuestsClaim, {{"quest_group", "C01_WANTED_TRAFFIC_CHAIN"}, {"quest_id", "C01_WANTED_TRAFFIC_Q1"}}},
             {CallUnlockRotatingEventReward, {{"event_id", event.id}, {"reward_ids", prizes[0]}}},

@@ -1,0 +1,58 @@
+#include "standin/receipts.h"
+
+#include <algorithm>
+
+#include "engine/base/files.h"
+#include "engine/base/log.h"
+#include "engine/crypto.h"
+#include "engine/record/json.h"
+
+namespace game::standin {
+
+Receipts::Receipts(std::filesystem::path file) : _file(std::move(file)) {
+    const auto content = _file.empty() ? std::nullopt : engine::ReadFile(_file);
+    if (content)
+        engine::Guarded("the store's receipts",
+                        [&] { engine::Codec<std::vector<Kept>>::Read(engine::Json::Parse(*content), _receipts); });
+}
+
+std::optional<StoreReceipt> Receipts::Pay(std::string_view product) {
+    std::vector<Kept> receipts = _receipts;
+    Kept& paid = receipts.emplace_back();
+    paid.id = engine::ToHex(engine::RandomBytes(16));
+    paid.product = product;
+    if (!Keep(std::move(receipts))) return std::nullopt;
+    return _receipts.back();
+}
+
+void Receipts::Finish(std::string_view id) {
+    std::vector<Kept> receipts = _receipts;
+    for (Kept& receipt : receipts) receipt.isFinished = receipt.isFinished || receipt.id == id;
+    Keep(std::move(receipts));
+}
+
+/// Either as a whole or not at all.
+bool Receipts::Keep(std::vector<Kept> receipts) {
+    const std::string content = engine::Write(receipts).Write();
+    if (!_file.empty() && !engine::WriteFile(_file, content)) return false;
+    _receipts = std::move(receipts);
+    return true;
+}
+
+std::vector<StoreReceipt> Receipts::Unfinished() const {
+    std::vector<StoreReceipt> unfinished;
+    for (const Kept& receipt : _receipts)
+        if (!receipt.isFinished) unfinished.push_back(receipt);
+    return unfinished;
+}
+
+const StoreReceipt* Receipts::Find(std::string_view id) const {
+    const auto found = std::ranges::find(_receipts, id, &Kept::id);
+    return found == _receipts.end() ? nullptr : &*found;
+}
+
+bool Receipts::Has(std::string_view product) const {
+    return std::ranges::count(_receipts, product, &Kept::product) > 0;
+}
+
+} // namespace game::standin

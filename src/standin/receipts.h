@@ -1,0 +1,38 @@
+#pragma once
+
+#include <filesystem>
+#include <vector>
+
+#include "engine/record/fields.h"
+#include "game/shop/platform_store.h"
+
+namespace game::standin {
+
+/// What was paid, as the platform's store knows it on all of the player's devices. No money moves.
+class Receipts {
+public:
+    /// Kept in this file; empty: as long as this lives.
+    explicit Receipts(std::filesystem::path file);
+
+    /// The new one. None if the disk doesn't take it: then nothing is paid.
+    std::optional<StoreReceipt> Pay(std::string_view product);
+    /// It comes no more, but the store still knows of it.
+    void Finish(std::string_view id);
+
+    std::vector<StoreReceipt> Unfinished() const;
+    /// Null if nobody has paid that.
+    const StoreReceipt* Find(std::string_view id) const;
+    bool Has(std::string_view product) const;
+
+private:
+    struct Kept : StoreReceipt {
+        bool isFinished = false;
+        void List(engine::Fields& f) { f("id", id)("product", product)("isFinished", isFinished); }
+    };
+    bool Keep(std::vector<Kept> receipts);
+
+    std::filesystem::path _file;
+    std::vector<Kept> _receipts;
+};
+
+} // namespace game::standin

@@ -1,0 +1,165 @@
+#include "standin/store.h"
+
+#include <algorithm>
+
+#include "engine/inject/installer.h"
+#include "engine/text/localization.h"
+#include "engine/text/numbers.h"
+#include "game/gamedata/quillan_game_models.h"
+#include "standin/server_service.h"
+
+namespace game::standin {
+namespace {
+
+using engine::Text;
+
+const auto& storePopup = engine::ComponentType::Of<StorePopup>("StorePopup");
+
+const engine::Installer installer("StoreModuleInstaller", [](engine::Container& container) {
+    container.Bind<StorePopup>().From(&engine::InScene<StorePopup>);
+    container.Bind<IPlatformStore>().To<Store>();
+});
+
+StoreProduct Describe(const InAppStaticModel& product) {
+    const float price = static_cast<float>(product.pseudoprice) / 100;
+    return {.id = product.sku,
+            .title = Text("SHOP_" + product.id + "_NAME", "SHOP"),
+            .description = Text("SHOP_" + product.id + "_DESCRIPTION", "SHOP"),
+            .priceText = engine::FillText("${0:N2}", price),
+            .currencyCode = "USD",
+            .price = price};
+}
+
+/// Gems can be bought again and again, everything else once.
+bool IsConsumable(const InAppStaticModel& product) {
+    return product.code == "GEMS";
+}
+
+} // namespace
+
+// StorePopup
+
+void StorePopup::List(engine::Fields& f) {
+    Popup::List(f);
+    f("_picture", _picture)("_productLabel", _productLabel)("_priceLabel", _priceLabel)("_buyButton", _buyButton);
+    f("_cancelButton", _cancelButton)("_declineButton", _declineButton)("_failButton", _failButton);
+}
+
+void StorePopup::SetData(const InAppStaticModel& product, const StoreProduct& described) {
+    _answer = StoreVerdict::Cancel;
+    _productLabel->SetText(described.title);
+    _priceLabel->SetText(described.priceText);
+    const bool hasPicture = static_cast<bool>(engine::Sprite::Find("shop/" + product.id)); // staff has portraits
+    _picture->SetSprite(engine::Sprite((hasPicture ? "shop/" : "workers/") + product.id));
+}
+
+void StorePopup::InitializeInternal() {
+    ForEachButton([](ButtonBase& button, const engine::Handler<>&) { button.Initialize(); });
+}
+
+void StorePopup::DisposeInternal() {
+    ForEachButton([](ButtonBase& button, const engine::Handler<>&) { button.Dispose(); });
+}
+
+void StorePopup::SubscribeToEventsInternal() {
+    ForEachButton([](ButtonBase& button, const engine::Handler<>& end) { button.onClick.Add(end); });
+}
+
+void StorePopup::UnSubscribeToEventsInternal() {
+    ForEachButton([](ButtonBase& button, const engine::Handler<>& end) { button.onClick.Remove(end); });
+}
+
+void StorePopup::ForEachButton(void (*what)(ButtonBase& button, const engine::Handler<>& handler)) {
+    what(*_buyButton, engine::On<&StorePopup::End<StoreVerdict::Buy>>(*this));
+    what(*_cancelButton, engine::On<&StorePopup::End<StoreVerdict::Cancel>>(*this));
+    what(*_declineButton, engine::On<&StorePopup::End<StoreVerdict::Decline>>(*this));
+    what(*_failButton, engine::On<&StorePopup::End<StoreVerdict::Fail>>(*this));
+}
+
+// Store
+
+Receipts& Store::Paid() const {
+    return _serverService->Server().receipts;
+}
+
+const InAppStaticModel* Store::Find(std::string_view product) const {
+    for (const auto& [id, record] : _gameData->inApps)
+        if (record.sku == product) return &record;
+    return nullptr;
+}
+
+void Store::ConfirmPurchase(std::string_view receiptId) {
+    Paid().Finish(receiptId);
+}
+
+bool Store::HasReceipt(std::string_view product) const {
+    return Paid().Has(product);
+}
+
+engine::Flow<> Store::Open(engine::Ref<IStoreListener> listener) {
+    _listener = std::move(listener);
+    co_await engine::NextFrame();
+    if (verdict.kind == StoreVerdict::None) {
+        _listener->OnInitializeFailed(StoreInitFailure::PurchasingUnavailable);
+        co_return;
+    }
+    std::vector<StoreProduct> products;
+    for (const auto& [id, record] : _gameData->inApps) products.push_back(Describe(record));
+    _listener->OnInitialized(products);
+    for (const StoreReceipt& receipt : Paid().Unfinished()) _listener->ProcessPurchase(receipt);
+}
+
+void Store::Purchase(std::string product) {
+    MenuControllerBase::Dispose(); // the last one may have gone with its city
+    MenuControllerBase::Initialize();
+    Sell(std::move(product)).Detach();
+}
+
+engine::Flow<> Store::Sell(std::string product) {
+    constexpr double late = 20; // seconds
+    constexpr std::pair<StoreVerdict::Kind, StorePurchaseFailure> failures[] = {
+        {StoreVerdict::Cancel, StorePurchaseFailure::UserCancelled},
+        {StoreVerdict::Decline, StorePurchaseFailure::PaymentDeclined},
+        {StoreVerdict::Fail, StorePurchaseFailure::Unknown},
+        {StoreVerdict::None, StorePurchaseFailure::PurchasingUnavailable},
+    };
+    co_await engine::NextFrame();
+    const InAppStaticModel* record = Find(product);
+    if (!record) {
+        _listener->OnPurchaseFailed(product, StorePurchaseFailure::ProductUnavailable);
+        co_return;
+    }
+    const auto unfinished = Paid().Unfinished();
+    const auto paid = std::ranges::find(unfinished, product, &StoreReceipt::product);
+    if (paid != unfinished.end()) {
+        _listener->ProcessPurchase(*paid);
+        co_return;
+    }
+    if (!IsConsumable(*record) && Paid().Has(product)) {
+        _listener->OnPurchaseFailed(product, StorePurchaseFailure::DuplicateTransaction);
+        co_return;
+    }
+
+    StoreVerdict::Kind answer = verdict.kind;
+    if (answer == StoreVerdict::Ask) answer = co_await AskPlayer(*record);
+    const auto* failure =
+        std::ranges::find(failures, answer, &std::pair<StoreVerdict::Kind, StorePurchaseFailure>::first);
+    const auto receipt = answer == StoreVerdict::Buy ? Paid().Pay(product) : std::nullopt;
+    if (verdict.isLate) co_await engine::Seconds(late);
+    for (int times = verdict.isTwice ? 2 : 1; times > 0; --times) {
+        if (receipt)
+            _listener->ProcessPurchase(*receipt);
+        else
+            _listener->OnPurchaseFailed(
+                product, failure == std::end(failures) ? StorePurchaseFailure::Unknown : failure->second);
+    }
+}
+
+engine::Flow<StoreVerdict::Kind> Store::AskPlayer(const InAppStaticModel& product) {
+    menu->SetData(product, Describe(product));
+    co_await ShowMenu();
+    co_await engine::Until([this] { return !uiSystem->IsOnStack(*menu); });
+    co_return menu->Answer();
+}
+
+} // namespace game::standin

@@ -1,0 +1,112 @@
+#include "game/shop/shop_service.h"
+
+#include <gtest/gtest.h>
+
+#include "framework/server/accounts/user_model.h"
+#include "framework/ui/menu/popups.h"
+#include "game/money/gems.h"
+#include "game/special_workers/special_workers_system.h"
+#include "standin/server_service.h"
+#include "standin/store.h"
+#include "support/played_game.h"
+
+namespace game {
+namespace {
+
+using standin::ServerFaults;
+using standin::StoreVerdict;
+
+class ShopTest : public testing::Test {
+protected:
+    ~ShopTest() override {
+        standin::GameServer::faults = {};
+        standin::Store::verdict = {};
+    }
+
+    /// As if the program had been killed.
+    void StartAgain() {
+        game.reset();
+        game = std::make_unique<PlayedGame>();
+    }
+    int Gems() const { return game->Get<UserModel>().resources.Find("gems")->Get(); }
+    standin::Receipts& Receipts() const { return game->Get<standin::ServerService>().Server().receipts; }
+    bool Owns(std::string_view id) const {
+        for (const SpecialWorkerModel& worker : game->Get<SpecialWorkersSystem>().SpecialWorkers())
+            if (worker.staticModel.id == id) return worker.isUnlocked;
+        return false;
+    }
+
+    std::unique_ptr<PlayedGame> game = std::make_unique<PlayedGame>();
+};
+
+TEST_F(ShopTest, WhatIsPaidComesOnceAndNothingElse) {
+    const struct {
+        const char* what;
+        StoreVerdict verdict;
+        ServerFaults faults = {};
+        bool isKilled = false; ///< after a moment
+        bool isPaid = true;
+    } cases[] = {
+        {"bought", {StoreVerdict::Buy}},
+        {"cancelled", {StoreVerdict::Cancel}, {}, false, false},
+        {"declined", {StoreVerdict::Decline}, {}, false, false},
+        {"failed", {StoreVerdict::Fail}, {}, false, false},
+        {"failed, as the game hears late", {StoreVerdict::Fail, true}, {}, false, false},
+        {"the store tells it twice", {.kind = StoreVerdict::Buy, .isTwice = true}},
+        {"the store tells it late", {StoreVerdict::Buy, true}},
+        {"the game is killed before it hears of it", {StoreVerdict::Buy, true}, {}, true},
+        {"the server's answer is lost", {StoreVerdict::Buy}, {ServerFaults::Lose, 1, 0, "Buy/InApp"}},
+        {"no answer comes", {StoreVerdict::Buy}, {ServerFaults::Lose, 50}},
+        {"no answer comes, and the game is killed", {StoreVerdict::Buy}, {ServerFaults::Lose, 50}, true},
+        {"the server is away", {StoreVerdict::Buy}, {ServerFaults::Drop, 50}},
+        {"the server is away, and the game is killed", {StoreVerdict::Buy}, {ServerFaults::Drop, 50}, true},
+    };
+    int gems = Gems();
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        const int reward = game->Get<ShopService>().GemsReward("quillan_gems_02");
+        ASSERT_GT(reward, 0);
+        standin::Store::verdict = c.verdict;
+        standin::GameServer::faults = c.faults;
+        game->Get<ShopService>().Purchase("quillan_gems_02");
+        game->Get<ShopService>().Purchase("quillan_gems_02"); // a second tap
+        game->Advance(c.isKilled ? 3 : 30);
+        standin::GameServer::faults = {};
+        if (c.isKilled) StartAgain();
+        game->Advance(60);
+        if (c.isPaid) gems += reward;
+        EXPECT_EQ(Gems(), gems);
+        EXPECT_EQ(game->Get<GemsService>().Gems(), gems);
+        EXPECT_TRUE(Receipts().Unfinished().empty());
+        EXPECT_FALSE(game->Get<LoadingPopup>().IsVisible());
+        for (int i = 0; i < 3; ++i) { // whatever the player reads by now
+            game->Get<UISystem>().HideTopMostMenu();
+            game->Advance(1);
+        }
+    }
+}
+
+TEST_F(ShopTest, WhoWasHiredStandsInTheStationAtOnceAndIsPaidOnce) {
+    standin::Store::verdict = {StoreVerdict::Buy};
+    game->Get<ShopService>().Purchase("quillan_money_50");
+    game->Advance(5);
+    EXPECT_TRUE(Owns("MONEY_50"));
+    game->Get<ShopService>().Purchase("quillan_money_50");
+    game->Advance(5);
+    EXPECT_TRUE(game->Get<SupportPopup>().IsVisible()) << "nobody is sold twice";
+    StartAgain();
+    EXPECT_TRUE(Owns("MONEY_50"));
+}
+
+TEST_F(ShopTest, WithoutAStoreNothingIsPaid) {
+    standin::Store::verdict = {StoreVerdict::None};
+    StartAgain();
+    const int gems = Gems();
+    game->Get<ShopService>().Purchase("quillan_gems_02");
+    game->Advance(5);
+    EXPECT_TRUE(game->Get<SupportPopup>().IsVisible());
+    EXPECT_EQ(Gems(), gems);
+}
+
+} // namespace
+} // namespace game
