@@ -5,6 +5,7 @@
 #include "framework/server/accounts/user_model.h"
 #include "framework/ui/menu/popups.h"
 #include "game/money/gems.h"
+#include "game/shop/shop_availability.h"
 #include "game/special_workers/special_workers_system.h"
 #include "standin/server_service.h"
 #include "standin/store.h"
@@ -96,6 +97,18 @@ TEST_F(ShopTest, WhoWasHiredStandsInTheStationAtOnceAndIsPaidOnce) {
     EXPECT_TRUE(game->Get<SupportPopup>().IsVisible()) << "nobody is sold twice";
     StartAgain();
     EXPECT_TRUE(Owns("MONEY_50"));
+
+    const auto& availability = game->Get<ShopAvailability>();
+    EXPECT_FALSE(availability.IsAvailable("quillan_money_50"));
+    EXPECT_TRUE(availability.IsAvailable("quillan_starter_pack")) << "there is somebody new in it";
+    game->Get<SpecialWorkersSystem>().Hire("OFFLINE_01");
+    EXPECT_FALSE(availability.IsAvailable("quillan_starter_pack"));
+    game->Get<SpecialWorkersSystem>().Hire("OFFLINE_03");
+    EXPECT_TRUE(availability.IsAvailable("quillan_corporate_pack"));
+    game->Get<SpecialWorkersSystem>().Hire("OFFLINE_07");
+    EXPECT_FALSE(availability.IsAvailable("quillan_corporate_pack"));
+    EXPECT_TRUE(availability.IsAvailable("quillan_all_i_ever_wanted"));
+    EXPECT_FALSE(availability.IsAvailable("quillan_no_ads")) << "nobody has seen an advert yet";
 }
 
 TEST_F(ShopTest, WithoutAStoreNothingIsPaid) {

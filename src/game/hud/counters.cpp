@@ -8,7 +8,6 @@
 #include "game/money/money_service.h"
 #include "game/money/money_utils.h"
 #include "game/money/resources.h"
-#include "game/shop/shop_menu.h"
 #include "game/station/menus/zone_menu.h"
 #include "game/station/zones_system.h"
 
@@ -89,13 +88,8 @@ void MoneyDeltaWidget::SetDelta(double moneyDelta) {
 // Gems
 
 void GemsWidget::InitializeInternal() {
-    Use(*moreGemsButton, On<&GemsWidget::OnMoreGemsButtonClicked>(*this));
     SetAmount(gemsService->Gems());
     Hear(On<&GemsWidget::OnGems>(*this));
-}
-
-void GemsWidget::OnMoreGemsButtonClicked() {
-    shopMenuController->ShowGemsShop().Detach();
 }
 
 void GemsWidget::ShowAmount(int amount, float duration) {

@@ -14,7 +14,6 @@ struct MoneyBalanceEvent;
 struct MoneyBusEvent;
 struct TechBusEvent;
 
-class ShopMenuController;
 class UISystem;
 class ZoneMenuController;
 class ZonesSystem;
@@ -61,18 +60,15 @@ public:
     void ShowAmount(int amount, float duration);
     void SetAmount(int amount);
 
-    void List(engine::Fields& f) override { f("gemsLabel", gemsLabel)("moreGemsButton", moreGemsButton); }
+    void List(engine::Fields& f) override { f("gemsLabel", gemsLabel); }
 
 private:
     void InitializeInternal() override;
     void DisposeInternal() override { _sequence.Kill(); }
     void OnGems(const GemsBusEvent& event) { ShowAmount(event.total, 1); }
-    void OnMoreGemsButtonClicked();
 
     engine::Ref<engine::Label> gemsLabel;
-    engine::Ref<ButtonBase> moreGemsButton;
     engine::Injected<IGemsService> gemsService;
-    engine::Injected<ShopMenuController> shopMenuController;
     int _amount = 0;
     engine::Tween _sequence;
 };

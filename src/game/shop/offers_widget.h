@@ -1,24 +1,20 @@
 #pragma once
 
+#include "framework/server/server_time.h"
 #include "framework/ui/parts/widget.h"
 
 namespace game {
 
-/// What the shop sells at this moment.
-struct IShopItemAvailabilityService {
-    virtual ~IShopItemAvailabilityService() = default;
-    virtual bool IsAvailable(std::string_view productId) const = 0;
-};
+class ShopAvailability;
 
 /// On the HUD: leads to the shop's packs while there is one that can be bought.
 class OffersWidget final : public BaseWidget {
-public:
+private:
+    void InitializeInternal() override;
+    void OnSecondElapsed(const SecondElapsedEvent&) { Refresh(); }
     void Refresh();
 
-private:
-    void InitializeInternal() override { Refresh(); }
-
-    engine::MaybeInjected<IShopItemAvailabilityService> shopItemAvailabilityService;
+    engine::MaybeInjected<ShopAvailability> _availability;
 };
 
 } // namespace game

@@ -1,15 +1,46 @@
 #include "game/shop/product_offers.h"
 
+#include <algorithm>
+
+#include "engine/text/localization.h"
+#include "engine/text/numbers.h"
+#include "engine/world/particles.h"
 #include "framework/text/amounts.h"
+#include "framework/text/durations.h"
 #include "framework/ui/parts/button.h"
 #include "game/shop/native_in_apps.h"
+#include "game/shop/shop_availability.h"
 #include "game/shop/shop_service.h"
+#include "game/special_workers/special_workers_system.h"
 
 namespace game {
+namespace {
 
+using engine::ComponentType;
 using engine::On;
+using engine::Text;
 
-const auto& shopElementWidget = engine::ComponentType::Of<ShopElementWidget>("ShopElementWidget");
+const ComponentType* const types[] = {
+    &ComponentType::Of<ShopElementFeature>("ShopElementFeature"),
+    &ComponentType::Of<ShopElementWidget>("ShopElementWidget"),
+    &ComponentType::Of<ShopElementSpecialWorkerWidget>("ShopElementSpecialWorkerWidget"),
+};
+
+} // namespace
+
+// ShopElementFeature
+
+void ShopElementFeature::List(engine::Fields& f) {
+    f("resourceType", resourceType)("amount", amount)("valueLabel", valueLabel)("unitsLabel", unitsLabel);
+}
+
+void ShopElementFeature::Refresh() {
+    const bool isIncome = resourceType == "income";
+    valueLabel->SetText(isIncome ? engine::FillText("+{0}%", amount) : "");
+    unitsLabel->SetText(isIncome ? Text("UI_INCOME") : engine::FillText(Text("UI_OFFLINE_COLOR_FORMAT"), amount));
+}
+
+// ShopElementWidget
 
 void ShopElementWidget::List(engine::Fields& f) {
     f("sku", sku)("gemsLabel", gemsLabel)("priceLabel", priceLabel)("buyButton", buyButton);
@@ -20,14 +51,49 @@ void ShopElementWidget::InitializeInternal() {
 }
 
 void ShopElementWidget::Refresh() {
-    const NativeInApp* product = shopService->FindInApp(sku);
-    buyButton->SetInteractable(product != nullptr);
-    if (product) priceLabel->SetText(product->DisplayedPrice());
+    Host().SetActive(availability->IsAvailable(sku));
+    ShowPrice();
     if (gemsLabel) gemsLabel->SetText(ToDotSeparated(shopService->GemsReward(sku), "N0"));
+    for (ShopElementFeature* feature : Host().AllBelow<ShopElementFeature>(engine::Include::Inactive))
+        feature->Refresh();
+}
+
+void ShopElementWidget::ShowPrice() {
+    const NativeInApp* product = shopService->FindInApp(sku);
+    buyButton->SetInteractable(product && availability->IsAvailable(sku));
+    if (product) priceLabel->SetText(product->DisplayedPrice());
 }
 
 void ShopElementWidget::OnBuyButtonClicked() {
     shopService->Purchase(sku);
+}
+
+// ShopElementSpecialWorkerWidget
+
+void ShopElementSpecialWorkerWidget::List(engine::Fields& f) {
+    ShopElementWidget::List(f);
+    f("specialWorkerId", specialWorkerId)("nameLabel", nameLabel)("descriptionLabel", descriptionLabel);
+    f("bonusLabel", bonusLabel)("bonusValueLabel", bonusValueLabel)("purchasedArea", purchasedArea);
+    f("notPurchasedArea", notPurchasedArea);
+}
+
+void ShopElementSpecialWorkerWidget::Refresh() {
+    ShowPrice();
+    const auto& workers = specialWorkers->SpecialWorkers();
+    const auto worker =
+        std::ranges::find(workers, specialWorkerId, [](const auto& each) { return each.staticModel.id; });
+    if (worker == workers.end()) return;
+    nameLabel->SetText(Text("SHOP_" + specialWorkerId + "_NAME", "SHOP"));
+    descriptionLabel->SetText(Text("SHOP_" + specialWorkerId + "_DESCRIPTION", "SHOP"));
+    const bool isForTime = worker->offlineHours > 0;
+    bonusLabel->SetText(Text(isForTime ? "UI_CURRENT_OFFLINE_LIMIT" : "UI_EXTRA_EARNINGS_COUNT"));
+    bonusValueLabel->SetText(isForTime ? "+" + ToShortReadableTime(worker->offlineHours * 3600)
+                                       : engine::FillText("+{0:P0}", worker->moneyMultiplier - 1));
+    purchasedArea->SetActive(worker->isUnlocked);
+    notPurchasedArea->SetActive(!worker->isUnlocked);
+    auto* burst = purchasedArea->GetBelow<engine::Particles>(); // none as long as it is out of sight
+    if (burst && worker->isUnlocked && isHired == false) burst->Play();
+    isHired = worker->isUnlocked;
 }
 
 } // namespace game

@@ -6,9 +6,22 @@
 /// What the shop sells for money.
 namespace game {
 
+class ShopAvailability;
 class ShopService;
 
-/// A product of the store, with its price there.
+/// What the staff in a pack brings.
+class ShopElementFeature final : public engine::Component {
+public:
+    void Refresh();
+    void List(engine::Fields& f) override;
+
+private:
+    std::string resourceType; ///< "income": per cent of it; else hours away
+    int amount = 0;
+    engine::Ref<engine::Label> valueLabel, unitsLabel;
+};
+
+/// A product of the store, with its price there. It is gone when it can't be bought any more.
 class ShopElementWidget : public ShopOffer {
 public:
     void Refresh() override;
@@ -16,12 +29,28 @@ public:
 
 protected:
     void InitializeInternal() override;
+    void ShowPrice();
     void OnBuyButtonClicked();
 
     std::string sku;
     engine::Ref<engine::Label> gemsLabel, priceLabel;
     engine::Ref<ButtonBase> buyButton;
+    engine::Injected<ShopAvailability> availability;
     engine::Injected<ShopService> shopService;
+};
+
+/// Somebody who can be hired. Whoever is hired stays in the shop, with a tick.
+class ShopElementSpecialWorkerWidget final : public ShopElementWidget {
+public:
+    void Refresh() override;
+    void List(engine::Fields& f) override;
+
+private:
+    std::string specialWorkerId;
+    engine::Ref<engine::Label> nameLabel, descriptionLabel, bonusLabel, bonusValueLabel;
+    engine::Ref<engine::SceneObject> purchasedArea, notPurchasedArea;
+    std::optional<bool> isHired; // as shown
+    engine::Injected<ISpecialWorkersSystem> specialWorkers;
 };
 
 } // namespace game

@@ -1,5 +1,7 @@
 #include "game/shop/shop_menu.h"
 
+#include <algorithm>
+
 #include "engine/inject/installer.h"
 #include "engine/text/numbers.h"
 #include "framework/text/durations.h"
@@ -12,9 +14,10 @@ namespace game {
 using engine::On;
 
 const auto& shopMenu = engine::ComponentType::Of<ShopMenu>("ShopMenu");
+const auto& opensShop = engine::ComponentType::Of<OpensShop>("OpensShop");
 
 const engine::Installer installer("ShopGameInstaller", [](engine::Container& container) {
-    BindMenu<ShopMenu, ShopMenuController>(container);
+    BindMenu<ShopMenu, ShopMenuController, ITimeShop>(container);
     BindMenu<ShopGachaDetailMenu, ShopGachaDetailMenuController>(container);
 });
 
@@ -49,6 +52,11 @@ void ShopMenu::Refresh() {
         awayService->HasUnlimitedTime() ? "∞" : ToShortReadableTime(awayService->CalculateTimeAwayLimit()));
     incomeBonusLabel->SetText(engine::FillText("+{0:P0}", moneyMultiplierService->CalculateMultiplier() - 1));
     for (const auto& offer : offers) offer->Refresh();
+    for (const auto& section : scrollView->content->Host().Children()) {
+        const auto inside = section->AllBelow<ShopOffer>(engine::Include::Inactive);
+        const auto isOnSale = [](const ShopOffer* offer) { return offer->Host().IsActiveSelf(); };
+        if (!inside.empty()) section->SetActive(std::ranges::any_of(inside, isOnSale));
+    }
 }
 
 void ShopMenu::FocusOn(std::string_view section) {
@@ -64,6 +72,10 @@ void ShopMenu::PreShow() {
 engine::Flow<> ShopMenuController::ShowSection(std::string section) {
     menu->FocusOn(section);
     return ShowMenu();
+}
+
+void OpensShop::InitializeInternal() {
+    Use(Host().Need<ButtonBase>(), On<&OpensShop::Open>(*this));
 }
 
 } // namespace game

@@ -7,6 +7,7 @@
 #include "framework/ui/menu/sliding_menu.h"
 #include "framework/ui/parts/widget.h"
 #include "game/money/gems.h"
+#include "game/money/increase_income_menu.h"
 
 /// The shop is a list of sections with offers. A new kind of offer is a class and its place in templates/ui/shop_menu.
 namespace game {
@@ -52,14 +53,25 @@ private:
     engine::Injected<IMessageBus> messageBus;
 };
 
-class ShopMenuController final : public MenuController<ShopMenu> {
+class ShopMenuController final : public MenuController<ShopMenu>, public ITimeShop {
 public:
-    engine::Flow<> ShowGemsShop() { return ShowSection("Gems"); }
+    void ShowTimeShop() override { ShowSection("Time").Detach(); }
     engine::Flow<> ShowCardsShop() { return ShowSection("Cards"); }
     engine::Flow<> ShowEventGachaShop() { return ShowSection("EventGacha"); }
+    engine::Flow<> ShowSection(std::string section);
+};
+
+/// Makes the button beside it open the shop at one of its sections.
+class OpensShop final : public BaseWidget {
+public:
+    void List(engine::Fields& f) override { f("section", section); }
 
 private:
-    engine::Flow<> ShowSection(std::string section);
+    void InitializeInternal() override;
+    void Open() { shopMenuController->ShowSection(section).Detach(); }
+
+    std::string section;
+    engine::Injected<ShopMenuController> shopMenuController;
 };
 
 } // namespace game

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <string_view>
+
+#include "engine/inject/container.h"
+
+namespace game {
+
+struct ISpecialWorkersSystem;
+struct IVideoService;
+
+/// What the shop still sells: nobody pays for staff that they have.
+class ShopAvailability final : public engine::Object {
+public:
+    bool IsAvailable(std::string_view sku) const;
+    bool IsSpecialWorkerUnlocked(std::string_view id) const;
+
+private:
+    engine::Injected<ISpecialWorkersSystem> _specialWorkers;
+    engine::Injected<IVideoService> _videoService;
+};
+
+} // namespace game
