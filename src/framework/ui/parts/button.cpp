@@ -37,7 +37,7 @@ const auto& repeatable = engine::ComponentType::Of<ButtonRepeatable>("ButtonRepe
 void ButtonBase::List(engine::Fields& f) {
     f("_background", _background)("_enabledSprite", _enabledSprite)("_disabledSprite", _disabledSprite);
     f("_onClickedFx", _onClickedFx)("_useCustomSound", _useCustomSound)("_soundName", _soundName);
-    f("_isInteractable", _isInteractable);
+    f("_isInteractable", _isInteractable)("_letsScroll", _letsScroll);
 }
 
 void ButtonBase::FindLooks() {
@@ -52,7 +52,7 @@ void ButtonBase::FindLooks() {
 void ButtonBase::Initialize() {
     if (_isInitialized) return;
     FindLooks(); // whoever initialises it may have been made earlier
-    _parentScroll = Host().GetAbove<engine::ScrollView>();
+    if (!_letsScroll) _parentScroll = Host().GetAbove<engine::ScrollView>();
     SetInteractable(true);
     _isInitialized = true;
 }

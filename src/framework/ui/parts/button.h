@@ -72,8 +72,10 @@ private:
     bool _isInteractable = true;
 
     engine::Injected<ISoundService> soundService;
-    engine::Ref<engine::ScrollView> _parentScroll;
-    std::optional<engine::Colour> _originalColor; // from its first press on
+    /// A list of nothing but buttons could never be moved: there a finger that slides takes the press back.
+    bool _letsScroll = false;
+    engine::Ref<engine::ScrollView> _parentScroll; // stands still under a pressed button
+    std::optional<engine::Colour> _originalColor;  // from its first press on
     bool _isInitialized = false;
     bool _isPressedDown = false;
     bool _isPointerInside = false;
