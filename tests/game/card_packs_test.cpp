@@ -6,6 +6,7 @@
 #include "framework/server/accounts/user_model.h"
 #include "framework/server/calls/call_factory.h"
 #include "framework/server/calls/catalogue.h"
+#include "framework/server/calls/payments.h"
 #include "framework/ui/menu/popups.h"
 #include "game/cards/cards_system.h"
 #include "game/cards/pack_opening_menu.h"
@@ -106,6 +107,18 @@ TEST_F(CardPacks, GiveWhatWasPaidForWhateverHappens) {
     EXPECT_EQ(Fragments(), paid * cardsInPack);
     EXPECT_GT(paid, packs / 2);
     EXPECT_LE(paid, packs);
+}
+
+TEST_F(CardPacks, AreNotAwaitedForWhatADamagedSaveSays) {
+    const engine::Json pack = engine::Json::Object{{"spin", "BASIC_GACHA_SPIN"}}, none = engine::Json::Object();
+    const std::string command(CallSpinLaunch.command);
+    auto& payments = game->Get<Payments>();
+    payments.Stop();
+    payments.Remember({{.command = command},
+                       {.command = command, .parameters = pack},
+                       {.command = command, .parameters = none, .isDone = true},
+                       {.command = command, .parameters = pack, .isDone = true}});
+    EXPECT_EQ(game->Get<GachaSpinSystem>().Unsettled(), std::vector<std::string>{"BASIC_GACHA_SPIN"});
 }
 
 TEST_F(CardPacks, HoldSomeFragmentsTwiceForWhoeverHasTheMasterKey) {

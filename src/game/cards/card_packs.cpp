@@ -59,8 +59,10 @@ int GachaSpinSystem::FindError(const std::string& spinId) const {
 
 std::vector<std::string> GachaSpinSystem::Unsettled() const {
     std::vector<std::string> spins;
-    for (const SentCall& sent : _payments->Sent())
-        if (sent.command == CallSpinLaunch.command) spins.push_back(*sent.parameters.Find("spin")->As<std::string>());
+    for (const SentCall& sent : _payments->Sent()) {
+        const engine::Json* spin = sent.command == CallSpinLaunch.command ? sent.parameters.Find("spin") : nullptr;
+        if (const auto* id = spin ? spin->As<std::string>() : nullptr) spins.push_back(*id);
+    }
     return spins;
 }
 

@@ -77,8 +77,9 @@ void EventSummaryButton::InitializeInternal() {
     Hear(On<&EventSummaryButton::OnSecondElapsed>(*this));
 }
 
+/// The last second may pass while the game is left already.
 void EventSummaryButton::OnSecondElapsed(const SecondElapsedEvent&) {
-    Host().Need<engine::Machine>().SendEvent("REFRESH");
+    if (_rotatingEvents->CurrentEvent()) Host().Need<engine::Machine>().SendEvent("REFRESH");
 }
 
 // The way there and back

@@ -44,6 +44,8 @@ private:
 class EventSummaryButton final : public BaseWidget {
     void InitializeInternal() override;
     void OnSecondElapsed(const SecondElapsedEvent&);
+
+    engine::Injected<IRotatingEventsService> _rotatingEvents;
 };
 
 /// What can be won at the event, and the way there; in its city the way home.

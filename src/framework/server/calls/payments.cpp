@@ -40,6 +40,10 @@ bool IsUnknown(const SentCall& sent) {
     return !sent.isDone;
 }
 
+bool IsDamaged(const SentCall& sent) {
+    return !sent.parameters.Is<Json::Object>() || (IsUnknown(sent) && !sent.before.Is<Json::Object>());
+}
+
 } // namespace
 
 void SentCall::List(engine::Fields& f) {
@@ -63,6 +67,7 @@ void Payments::Stop() {
 void Payments::Remember(const std::vector<SentCall>& sent) {
     if (std::exchange(_isRemembered, true)) return;
     _sent = sent;
+    std::erase_if(_sent, IsDamaged);
     LookIntoRecord(); // it is as new as the login
 }
 

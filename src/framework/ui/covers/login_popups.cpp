@@ -112,6 +112,7 @@ void TaskRefreshSplashScreen::OnLoginError(const LoginErrorEvent& event) {
         _errorPopup->SetData(event.errorCode);
         popup = _errorPopup;
     }
+    if (popup->IsVisible() || popup->IsShowing()) return; // more than one call may fail
     popup->Show();
     popup->GainFocus();
 }

@@ -14,7 +14,7 @@ class SessionLost final : public engine::Component {
     }
     void OnDestroy() override { _messageBus->UnSubscribe(engine::On<&SessionLost::OnLoginError>(*this)); }
     void OnLoginError(const LoginErrorEvent& event) {
-        if (_popup->IsVisible() || engine::Scenes::The().IsLoaded("Start")) return;
+        if (_popup->IsVisible() || _popup->IsShowing() || engine::Scenes::The().IsLoaded("Start")) return;
         _popup->SetData(event.errorCode);
         _popup->Show();
         _popup->GainFocus();
