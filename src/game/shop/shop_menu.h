@@ -22,10 +22,15 @@ public:
     virtual void Refresh() = 0;
 };
 
+class OpensShop;
+class TabButtonsGroup;
+
 class ShopMenu final : public SlidingMenu {
 public:
     /// Brings a section to the middle when the menu appears the next time; by its name in the template.
     void FocusOn(std::string_view section);
+    /// The same while it is open.
+    void ScrollTo(std::string_view section);
 
     void List(engine::Fields& f) override;
 
@@ -37,6 +42,11 @@ private:
     void PreShow() override;
     void PostShow() override { savedFocus = {}; }
 
+    void TickInternal(float deltaTime) override;
+
+    engine::SceneObject* FindSection(std::string_view name) const;
+    /// In the middle, or from its beginning if it is longer than the screen.
+    void Center(const engine::SceneObject& section);
     void Refresh();
     template <class Event>
     void OnNews(const Event&) {
@@ -45,7 +55,10 @@ private:
 
     engine::Ref<engine::Label> offlineLimitLabel, incomeBonusLabel;
     engine::Ref<engine::ScrollView> scrollView;
+    engine::Ref<TabButtonsGroup> tabs; // each leads to a section; the one that is seen is selected
 
+    engine::Tween scrolling;
+    std::vector<engine::Ref<OpensShop>> sectionButtons;
     std::vector<engine::Ref<ShopOffer>> offers;
     engine::Ref<engine::SceneObject> savedFocus;
     engine::Injected<AwayService> awayService;
@@ -61,9 +74,10 @@ public:
     engine::Flow<> ShowSection(std::string section);
 };
 
-/// Makes the button beside it open the shop at one of its sections.
+/// Makes the button beside it lead to a section of the shop, also within that.
 class OpensShop final : public BaseWidget {
 public:
+    const std::string& Section() const { return section; }
     void List(engine::Fields& f) override { f("section", section); }
 
 private:
