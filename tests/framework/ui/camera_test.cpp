@@ -9,10 +9,12 @@
 #include "engine/frame.h"
 #include "engine/inject/installer.h"
 #include "engine/input/input.h"
+#include "engine/scene/collider.h"
 #include "engine/scene/scenes.h"
 #include "engine/text/content.h"
 #include "engine/world/model_view.h"
 #include "framework/ui/camera/camera_service.h"
+#include "game/station/zone_view.h"
 
 namespace game {
 namespace {
@@ -378,26 +380,15 @@ TEST_F(CameraTest, ComesEverNearerToWhatItCentres) {
     EXPECT_LT(steps.back(), 5) << "it stops dead";
 }
 
-/// The parts of a city that can be tapped, as its scene has them.
-struct Department {
-    std::string name;
-    glm::vec2 size;
-    float zoom;
-};
-std::vector<Department> Departments(const std::string& scene) {
-    std::vector<Department> departments;
+/// From where departments are looked at, as the city's scene has it.
+std::vector<ZoneSetup> Setups(const std::string& scene) {
+    std::vector<ZoneSetup> setups;
     for (engine::Line line : engine::ReadDataLines("scenes/" + scene + ".txt")) {
         if (!line.Take("-") || !line.Take("name")) continue;
-        Department& department = departments.emplace_back(std::string(line.Word("a name")));
-        if (!line.Take("size")) {
-            departments.pop_back();
-            continue;
-        }
-        department.size.x = line.Number("a width");
-        department.size.y = line.Number("a depth");
-        department.zoom = line.Take("zoom") ? line.Number("a zoom") : 0.25f;
+        ZoneSetup& setup = setups.emplace_back(std::string(line.Word("a name")));
+        if (line.Take("zoom")) setup.zoom = line.Number("a zoom");
     }
-    return departments;
+    return setups;
 }
 
 TEST_F(CameraTest, ACentredDepartmentIsSeenWhole) {
@@ -409,21 +400,23 @@ TEST_F(CameraTest, ACentredDepartmentIsSeenWhole) {
                                        {"City_Event", "cities/city_9999"}}) {
         city.Show(model);
         Enter(model);
-        const std::vector<Department> departments = Departments(scene);
-        EXPECT_GE(departments.size(), 8u);
+        std::vector<ZoneView*> departments = AddZoneViews(city, Setups(scene));
+        std::erase_if(departments, [](const ZoneView* zone) { return zone->ParentZoneView() != nullptr; });
+        EXPECT_GE(departments.size(), 7u);
         for (const glm::ivec2 screen : {glm::ivec2(540, 1260), glm::ivec2(720, 1280), glm::ivec2(960, 1280)}) {
             engine::Window::The().SetSize(screen);
-            for (const auto& [name, size, factor] : departments) {
-                const engine::SceneObject* room = city.At(name);
-                if (!room) continue; // it stands in a department
-                const glm::mat4& floor = room->World();
-                service->CenterOnPoint(glm::vec3(floor[3]), factor, 0, 0).Detach();
+            for (const ZoneView* department : departments) {
+                const glm::mat4& floor = department->Host().World();
+                const glm::vec3 size = department->Host().Need<engine::Collider>().size;
+                service->CenterOn(department->ZoomPoint(), 0, 0);
                 Frames(2);
-                for (const glm::vec2 corner : {glm::vec2(-1, -1), glm::vec2(1, -1), glm::vec2(-1, 1), glm::vec2(1, 1)}) {
-                    const glm::vec2 half = size * corner * 0.5f;
+                for (const glm::vec2 corner :
+                     {glm::vec2(-1, -1), glm::vec2(1, -1), glm::vec2(-1, 1), glm::vec2(1, 1)}) {
+                    const glm::vec2 half = glm::vec2(size.x, size.z) * corner * 0.5f;
                     const glm::vec4 place = floor * glm::vec4(half.x, 0, half.y, 1);
                     const glm::vec2 seen = *eye->ScreenPoint(place) / glm::vec2(screen);
-                    EXPECT_TRUE(seen == glm::clamp(seen, 0.0f, 1.0f)) << name << " " << seen.x << " " << seen.y;
+                    EXPECT_TRUE(seen == glm::clamp(seen, 0.0f, 1.0f))
+                        << department->id << " " << seen.x << " " << seen.y;
                 }
             }
         }
