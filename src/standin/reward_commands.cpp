@@ -110,14 +110,13 @@ const Command usePremium("User/UsePremium", [](Request& request) {
     request.ReplyPlayer();
 });
 
-/// Whether it is still to be given for this receipt. One that proves nothing, or was another player's, is refused.
+/// Whether it is still to be given for this receipt. One that proves nothing is refused.
 bool IsToBeGiven(Request& request, const InAppStaticModel& product) {
     const std::string& id = request.Text("receipt");
     const StoreReceipt* receipt = request.server.receipts.Find(id);
     if (!receipt || receipt->product != product.sku) throw Refusal{ErrorCodes::BadParameters};
     const auto hasIt = [&id](const Account& account) { return std::ranges::count(account.receipts, id) > 0; };
-    if (hasIt(*request.account)) return false;
-    if (request.server.FindAccount(hasIt)) throw Refusal{ErrorCodes::BadParameters};
+    if (request.server.FindAccount(hasIt)) return false; // also if somebody else plays on this device by now
     request.account->receipts.push_back(id);
     return true;
 }

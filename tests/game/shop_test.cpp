@@ -2,6 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include <regex>
+
+#include "engine/base/files.h"
+#include "engine/preferences.h"
 #include "framework/server/accounts/user_model.h"
 #include "framework/ui/menu/popups.h"
 #include "game/money/gems.h"
@@ -109,6 +113,59 @@ TEST_F(ShopTest, WhoWasHiredStandsInTheStationAtOnceAndIsPaidOnce) {
     EXPECT_FALSE(availability.IsAvailable("quillan_corporate_pack"));
     EXPECT_TRUE(availability.IsAvailable("quillan_all_i_ever_wanted"));
     EXPECT_FALSE(availability.IsAvailable("quillan_no_ads")) << "nobody has seen an advert yet";
+}
+
+TEST_F(ShopTest, WhatWasPaidOnOneDeviceComesOnTheNext) {
+    const std::filesystem::path home = engine::SaveFolder();
+    game.reset();
+    standin::ServerService::folder = home / "server";
+    StartAgain();
+    const std::string player = game->Get<UserModel>().id_user;
+    const int gems = Gems() + game->Get<ShopService>().GemsReward("quillan_starter_pack");
+    standin::Store::verdict = {StoreVerdict::Buy};
+    standin::GameServer::faults = {ServerFaults::Drop, 1000};
+    game->Get<ShopService>().Purchase("quillan_starter_pack");
+    game->Advance(20);
+    game.reset();
+
+    standin::GameServer::faults = {};
+    engine::SetSaveFolder(home / "tablet");
+    engine::ProtectedPreferences::The().Set("lpid", player);
+    StartAgain();
+    game->Advance(15);
+    EXPECT_EQ(Gems(), gems);
+    EXPECT_TRUE(Owns("MONEY_50"));
+    EXPECT_TRUE(Receipts().Unfinished().empty());
+    game.reset();
+    standin::ServerService::folder.clear();
+}
+
+TEST_F(ShopTest, AnalyticsHearOfEachAttempt) {
+    const struct {
+        StoreVerdict::Kind verdict;
+        const char* product;
+        const char* told;
+    } cases[] = {
+        {StoreVerdict::Buy, "quillan_gems_01", "Start Try Success SHOP:InApp:GEMS_01 "},
+        {StoreVerdict::Cancel, "quillan_gems_01", "Start Try Canceled "},
+        {StoreVerdict::Decline, "quillan_gems_01", "Start Try Canceled "},
+        {StoreVerdict::Fail, "quillan_gems_01", "Start Try Try Failed "},
+        {StoreVerdict::Buy, "quillan_nothing", ""},
+    };
+    for (const auto& [verdict, product, told] : cases) {
+        std::filesystem::remove_all(engine::SaveFolder() / "analytics");
+        standin::Store::verdict = {verdict};
+        game->Get<ShopService>().Purchase(product);
+        game->Advance(5);
+        const std::string heard = engine::ReadFile(engine::SaveFolder() / "analytics/game_metrics.txt").value_or("");
+        const std::regex event(R"re("event":"(?:InApps:Client:(\w+):\w+|(SHOP:InApp:\w+))")re");
+        std::string events;
+        for (std::sregex_iterator found(heard.begin(), heard.end(), event), end; found != end; ++found)
+            events += (*found)[1].str() + (*found)[2].str() + " ";
+        EXPECT_EQ(events, told) << heard;
+        game->Get<UISystem>().HideTopMostMenu();
+        game->Advance(1);
+    }
 }
 
 TEST_F(ShopTest, WithoutAStoreNothingIsPaid) {

@@ -127,8 +127,8 @@ TEST_F(RewardsTest, NothingIsGivenWithoutItsOwnReceipt) {
     Ask("Buy/InApp", {{"inApp", "GEMS_05"}}, 11);
     Ask("Buy/InApp", {{"inApp", "GEMS_05"}, {"receipt", "0123"}}, 11);
     Ask("Buy/InApp", {{"inApp", "GEMS_05"}, {"receipt", receipt}}, 11);
-    server.Register().receipts = {receipt};
-    Ask("Buy/InApp", {{"inApp", "GEMS_01"}, {"receipt", receipt}}, 11);
+    server.Register().receipts = {receipt}; // another player has got it
+    Ask("Buy/InApp", {{"inApp", "GEMS_01"}, {"receipt", receipt}});
     EXPECT_EQ(Gems(), 50);
 }
 
