@@ -21,7 +21,7 @@ constexpr std::string_view noStoreCountryCodes[] = {"CN", "IR"};
 
 std::string NativeInApp::DisplayedPrice() const {
     const bool isJapanese = engine::SystemLanguage::DeviceLocale().starts_with("ja");
-    return isJapanese ? engine::FillText("¥{0:N0}", price) : priceText;
+    return isJapanese && currencyCode == "JPY" ? engine::FillText("¥{0:N0}", price) : priceText;
 }
 
 // What the store sells
