@@ -155,6 +155,12 @@ TEST_F(BuildingsTest, ReachOnlyLevelsThatExist) {
     EXPECT_FALSE(rules.BuildInstantly("mill", 0));
     EXPECT_EQ(mill->level, 2);
 
+    mill->level = 0;
+    Mill().build_duration[1] = -1;
+    EXPECT_FALSE(rules.Build("mill", 0)) << "level 1 can't be built, though level 0 can";
+    EXPECT_FALSE(rules.BuildInstantly("mill", 0));
+    EXPECT_EQ(rules.lastOperation->errorCode, ErrorCodes::BuildingsInvalidDefinition);
+
     rules.SetTemplates({{.id = "RUIN", .max_per_main_building_level = {1}}});
     EXPECT_FALSE(rules.Create("ruin", "RUIN"));
     EXPECT_EQ(rules.lastOperation->errorCode, ErrorCodes::BuildingsInvalidDefinition);
@@ -197,6 +203,8 @@ TEST_F(BuildingsTest, NameWhatHasNoPrice) {
     EXPECT_TRUE(rules.CheckPrices());
     Mill().build_resource_2[1] = "stone";
     EXPECT_FALSE(rules.CheckPrices());
+    store.InitWithArray({{.id = "stone"}});
+    EXPECT_FALSE(rules.CheckPrices()) << "it is known, but worth nothing";
 }
 
 TEST_F(BuildingsTest, ShareTheirRecordsWithThePlayersTable) {

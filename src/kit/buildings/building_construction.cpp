@@ -14,6 +14,9 @@ int HighestLevel(const BuildingStaticModel& type) {
 bool IsBeyondLast(const BuildingStaticModel& type, const BuildingDynamicModel& data, int level) {
     return std::max(level, data.level + 1) > HighestLevel(type);
 }
+bool IsBarred(const BuildingStaticModel& type, const BuildingDynamicModel& data, int level) {
+    return std::min(AtLevel(type.build_duration, level), AtLevel(type.build_duration, data.level + 1)) < 0;
+}
 
 int64_t EndOfBuild(const BuildingDynamicModel& data, const BuildingStaticModel& type, int level) {
     return int64_t{data.startBuildTime} + AtLevel(type.build_duration, level);
@@ -123,7 +126,7 @@ bool BuildingsController::BuildInternal(Id id, int level, bool spendResources, b
     const std::string& templateId = data->templateId;
     if (!SuitsMainBuilding(id, templateId, level)) return false;
     const bool hasDuration = level < static_cast<int>(type->build_duration.size());
-    if (hasDuration && AtLevel(type->build_duration, level) < 0)
+    if (hasDuration && IsBarred(*type, *data, level))
         return Refuse(GenerateInvalidDefinitionError(id, templateId, time));
     if (IsBeyondLast(*type, *data, level)) return Refuse(GenerateMaxLevelReachedError(id, templateId, time));
     const bool needsWorker = RequiresWorker(templateId);
@@ -154,7 +157,7 @@ bool BuildingsController::BuildInstantlyInternal(Id id, int level, bool spendRes
     if (IsBeyondLast(*type, *data, level)) return Refuse(GenerateMaxLevelReachedError(id, templateId, time));
     const std::string premium = resources->GetPremiumId();
     const int cost = CalculateBuildPremiumCostInternal(id, level, false);
-    if (AtLevel(type->build_duration, level) < 0) return Refuse(GenerateInvalidDefinitionError(id, templateId, time));
+    if (IsBarred(*type, *data, level)) return Refuse(GenerateInvalidDefinitionError(id, templateId, time));
     if (spendResources && !HasEnoughResources(premium, cost))
         return Refuse(GenerateNoResourcesError(id, templateId, time));
 

@@ -42,7 +42,10 @@ bool BuildingsController::CheckPrices() const {
     needed.erase("none");
     bool all = true;
     for (const std::string& resource : needed) {
-        if (resources->GetDefinition(resource)) continue;
+        const ResourceStaticModel* definition = resources->GetDefinition(resource);
+        if (definition && !definition->premium_conversion_range.empty() &&
+            !definition->premium_conversion_value.empty())
+            continue;
         engine::log::Error("#Buildings# {} has no price in premium currency", resource);
         all = false;
     }
