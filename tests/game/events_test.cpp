@@ -196,6 +196,19 @@ TEST_F(LiveEvent, IsWonOnItsSummary) {
     }
 }
 
+TEST_F(LiveEvent, PaysOnceHoweverQuicklyItsButtonIsPressedAgain) {
+    Begin();
+    Reach(0);
+    ASSERT_TRUE(Press("Button_eventSummary"));
+    const engine::Ref<ButtonBase> claim = OnScreen("EventSummaryMenu").Find("ClaimButton")->Need<ButtonBase>();
+    claim->onClick.Raise();
+    for (int i = 0; i < 200 && game->Get<RotatingEventsRewardsService>().IsBusy(); ++i) game->Advance(0.05);
+    ASSERT_TRUE(Goals().IsRewardClaimed(0, 0));
+    if (claim) claim->onClick.Raise(); // the reward track still moves
+    game->Advance(4);
+    EXPECT_FALSE(game->Get<SimplePopup>().IsVisible());
+}
+
 /// The journey and the message that it is over don't get in each other's way.
 TEST_F(LiveEvent, MayBeLeftInTheMomentInWhichItEnds) {
     for (const double late : {0.0, 0.1, 0.3}) {

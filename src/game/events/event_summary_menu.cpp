@@ -84,7 +84,9 @@ void EventSummaryMenu::RefreshEverySecond(const RotatingEventController& event) 
 }
 
 void EventSummaryMenuController::OnClaimGoalButtonClicked(int criminal, int goal) {
-    if (!_rewardsService->IsBusy() && _rotatingEvents->HasEvent()) Claim(criminal, goal).Detach();
+    const RotatingEventController* event = _rotatingEvents->HasEvent() ? _rotatingEvents->CurrentEvent() : nullptr;
+    const bool isToClaim = event && event->Goals.IsGoalToClaim(criminal, goal); // its button may be a second behind
+    if (isToClaim && !_rewardsService->IsBusy()) Claim(criminal, goal).Detach();
 }
 
 engine::Flow<> EventSummaryMenuController::Claim(int criminal, int goal) {
