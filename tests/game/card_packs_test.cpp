@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/base/random.h"
+#include "engine/web/web.h"
 #include "framework/server/accounts/user_model.h"
 #include "framework/server/calls/call_factory.h"
 #include "framework/server/calls/catalogue.h"
@@ -11,6 +12,7 @@
 #include "game/cards/cards_system.h"
 #include "game/cards/pack_opening_menu.h"
 #include "game/gamedata/quillan_game_models.h"
+#include "game/shop/shop_menu.h"
 #include "standin/server_service.h"
 #include "support/played_game.h"
 
@@ -107,6 +109,25 @@ TEST_F(CardPacks, GiveWhatWasPaidForWhateverHappens) {
     EXPECT_EQ(Fragments(), paid * cardsInPack);
     EXPECT_GT(paid, packs / 2);
     EXPECT_LE(paid, packs);
+}
+
+TEST_F(CardPacks, ThatComeLateDoNotKeepWhoeverBuysAnotherWaiting) {
+    standin::GameServer::faults = {standin::ServerFaults::Page, 1000};
+    Buy();
+    game->Advance(12);
+    PressBack(5);
+    ASSERT_FALSE(game->Get<GachaSpinSystem>().Unsettled().empty());
+    standin::GameServer::faults = {};
+    auto& delay = engine::Web::The().faults.delay;
+    delay = 12;
+    game->Advance(11); // it is asked for again
+    delay = 0;
+    game->Get<ShopMenuController>().ShowCardsShop().Detach();
+    game->Advance(0.5);
+    game->Get<CardPacksOpenerService>().OpenCardsPack("ADVANCED_GACHA_SPIN").Detach();
+    game->Advance(15);
+    EXPECT_TRUE(game->Get<CardsPackOpeningMenu>().IsVisible());
+    EXPECT_EQ(game->Get<CardsPackOpeningMenuController>().Result().cardPackId, pack);
 }
 
 TEST_F(CardPacks, AreNotAwaitedForWhatADamagedSaveSays) {

@@ -96,7 +96,10 @@ Flow<GachaSpinSystem::Answer> GachaSpinSystem::LaunchSpin(std::string spinId) {
 // The opening
 
 Flow<> CardPacksOpenerService::OpenCardsPack(std::string packId) {
+    auto turn = std::make_shared<int>();
+    _next = turn;
     co_await engine::Until([this] { return _work.expired(); });
+    turn.reset();
     const auto work = std::make_shared<int>();
     _work = work;
     const auto watched = std::make_shared<int>();
@@ -157,7 +160,7 @@ Flow<> CardPacksOpenerService::Deliver(std::string packId) {
     _work = work;
     const GachaSpinSystem::Answer answer = co_await _gachaSpinSystem->LaunchSpin(packId);
     if (answer.errorCode) co_return;
-    co_await engine::Until([this] { return IsPlayerFree(); });
+    co_await engine::Until([this] { return IsPlayerFree() || !_next.expired(); });
     _cardsSystem->Refresh();
     _gemsService->AddGems(0);
     co_await ShowCards(packId, answer.prizes);
