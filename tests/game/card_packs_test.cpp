@@ -111,23 +111,33 @@ TEST_F(CardPacks, GiveWhatWasPaidForWhateverHappens) {
     EXPECT_LE(paid, packs);
 }
 
-TEST_F(CardPacks, ThatComeLateDoNotKeepWhoeverBuysAnotherWaiting) {
-    standin::GameServer::faults = {standin::ServerFaults::Page, 1000};
-    Buy();
-    game->Advance(12);
-    PressBack(5);
-    ASSERT_FALSE(game->Get<GachaSpinSystem>().Unsettled().empty());
-    standin::GameServer::faults = {};
+TEST_F(CardPacks, ThatComeLateAreShownToWhoeverBuysMeanwhile) {
     auto& delay = engine::Web::The().faults.delay;
-    delay = 12;
-    game->Advance(11); // it is asked for again
-    delay = 0;
-    game->Get<ShopMenuController>().ShowCardsShop().Detach();
-    game->Advance(0.5);
-    game->Get<CardPacksOpenerService>().OpenCardsPack("ADVANCED_GACHA_SPIN").Detach();
-    game->Advance(15);
-    EXPECT_TRUE(game->Get<CardsPackOpeningMenu>().IsVisible());
-    EXPECT_EQ(game->Get<CardsPackOpeningMenuController>().Result().cardPackId, pack);
+    const struct {
+        std::string next;
+        int price;
+    } table[] = {{"ADVANCED_GACHA_SPIN", 120}, {pack, 0}}; // the same again is the one that is paid
+    for (const auto& [next, nextPrice] : table) {
+        SCOPED_TRACE(next);
+        const int gems = Gems();
+        standin::GameServer::faults = {standin::ServerFaults::Page, 1000};
+        Buy();
+        game->Advance(12);
+        PressBack(5);
+        ASSERT_FALSE(game->Get<GachaSpinSystem>().Unsettled().empty());
+        standin::GameServer::faults = {};
+        delay = 12;
+        game->Advance(11); // it is asked for again
+        delay = 0;
+        game->Get<ShopMenuController>().ShowCardsShop().Detach();
+        game->Advance(0.5);
+        game->Get<CardPacksOpenerService>().OpenCardsPack(next).Detach();
+        game->Advance(15);
+        EXPECT_TRUE(game->Get<CardsPackOpeningMenu>().IsVisible());
+        EXPECT_EQ(game->Get<CardsPackOpeningMenuController>().Result().cardPackId, pack);
+        PressBack(150);
+        EXPECT_EQ(gems - Gems(), price + nextPrice);
+    }
 }
 
 TEST_F(CardPacks, AreNotAwaitedForWhatADamagedSaveSays) {

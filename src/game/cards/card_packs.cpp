@@ -98,10 +98,13 @@ Flow<GachaSpinSystem::Answer> GachaSpinSystem::LaunchSpin(std::string spinId) {
 Flow<> CardPacksOpenerService::OpenCardsPack(std::string packId) {
     auto turn = std::make_shared<int>();
     _next = turn;
+    const bool mustWait = !_work.expired();
     co_await engine::Until([this] { return _work.expired(); });
     turn.reset();
+    if (mustWait && _late == packId) co_return; // it came meanwhile, and isn't paid twice
     const auto work = std::make_shared<int>();
     _work = work;
+    _late.clear();
     const auto watched = std::make_shared<int>();
     _watched = watched;
     // A second key is no use. But the record knows the first one as soon as it is drawn.
@@ -159,6 +162,7 @@ Flow<> CardPacksOpenerService::Deliver(std::string packId) {
     const auto work = std::make_shared<int>();
     _work = work;
     const GachaSpinSystem::Answer answer = co_await _gachaSpinSystem->LaunchSpin(packId);
+    _late = answer.errorCode ? "" : packId;
     if (answer.errorCode) co_return;
     co_await engine::Until([this] { return IsPlayerFree() || !_next.expired(); });
     _cardsSystem->Refresh();

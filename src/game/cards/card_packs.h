@@ -89,6 +89,7 @@ private:
 
     std::weak_ptr<void> _work;    // whoever opens a pack holds it, and lets go of it also when they are stopped
     std::weak_ptr<void> _next;    // held by a player who asked for a pack while another one is under way
+    std::string _late;            // the pack that was delivered last, if nobody has bought one since
     std::weak_ptr<void> _watched; // like _work, but what is fetched behind the player's back doesn't count
     engine::Injected<GachaSpinSystem> _gachaSpinSystem;
     engine::Injected<CardsSystem> _cardsSystem;
