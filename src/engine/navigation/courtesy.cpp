@@ -110,10 +110,8 @@ void Courtesy::Step(const Collider& self, const glm::vec3& place, const glm::vec
     // After a corner, what was beside the way lies before or behind: that is caught up with at a walk.
     const float most = catchingUp * speed * seconds;
     _aside += right * (_sideways * seconds) - forward * std::clamp(glm::dot(_aside, forward) * swing, -most, most);
-    const float away = glm::length(_aside); // a shoulder may brush a wall or a parked car
-    if (away > shoulder && Navigation::The().IsFree(place) &&
-        !Navigation::The().IsFree(place + _aside * (1 - shoulder / away)))
-        _aside *= 1 - returning * seconds / std::max(away, returning * seconds);
+    if (const float away = glm::length(_aside), back = returning * seconds; _isOffGround && away > back)
+        _aside *= 1 - back / away;
     _held = std::max(0.0f, _held + (_pace < 0.5f ? 3 * seconds : -2 * seconds));
     _waited = _isBeforeCar ? _waited + seconds : 0;
     if (_isBeforeCar && (_isCarMoving || _waited < patience)) _pace = 0;
@@ -134,6 +132,9 @@ void Courtesy::LookRound(const Collider& self, const glm::vec3& place, const glm
         _isCarMoving |= isMoving;
     });
     ChooseStep(seen, ChooseLine(seen, speed), speed);
+    const float away = glm::length(_aside); // a shoulder may brush a wall or a parked car
+    _isOffGround = away > shoulder && !Navigation::The().IsFree(place + _aside * (1 - shoulder / away)) &&
+                   Navigation::The().IsFree(place);
 }
 
 /// The line beside the way that leads past everybody, by how far it is to the right.

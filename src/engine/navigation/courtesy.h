@@ -34,6 +34,7 @@ private:
     double _looksAgain = 0;
     float _wantedSideways = 0;
     float _wantedPace = 1;
+    bool _isOffGround = false; // where nobody shall walk
     bool _isBeforeCar = false;
     bool _isCarMoving = false;
 };
