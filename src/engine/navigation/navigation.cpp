@@ -23,13 +23,12 @@ namespace {
 
 // Lengths in units. A body is a little slimmer than it looks, so that it fits between chairs.
 constexpr float cell = 0.1f, cellHeight = 0.05f;
-constexpr int cellsATile = 40;
+constexpr int cellsATile = 100;
 constexpr float tileSize = cell * cellsATile;
 constexpr float bodyRadius = 0.2f, bodyHeight = 0.9f, step = 0.15f;
 constexpr float elbowRoom = 0.25f; // kept beside the body at corners, if there is so much
 constexpr float reach = 1.5f;      // how far beside the ground a question may point: into a boat, onto a bed
-constexpr float stepsASecond = 60; // two for each tile that is found anew
-constexpr float haste = 10;        // so many times faster while all of a city is found, which nobody sees yet
+constexpr int tilesAFrame = 3;
 constexpr float answersASecond = 1000;
 
 constexpr int InCells(float length, float size = cell) {
@@ -115,38 +114,12 @@ std::span<const glm::vec3> PlacesOf(const ModelView& view, const Mesh& mesh) {
     return places;
 }
 
-/// On which it surely stands.
-Grid::Area GroundOf(const ModelView& view) {
-    const glm::mat4& world = view.Host().World();
-    const glm::vec4 ball = view.Shape().Bounds();
-    const glm::vec3 middle(world * glm::vec4(glm::vec3(ball), 1));
-    const float scale = std::max({glm::length(world[0]), glm::length(world[1]), glm::length(world[2])});
-    const glm::vec2 place(middle.x, middle.z), reach((ball.w + std::abs(view.length - 1)) * scale);
-    return {place - reach, place + reach};
-}
-
 template <class T>
 using Freed = std::unique_ptr<T, void (*)(T*)>;
 
-// What fills the space over a piece of ground stands in columns, one for each cell. A piece has a border: nobody may come
-// too close to what stands just outside.
-
-constexpr int border = InCells(bodyRadius) + 3;
-constexpr int climb = InCells(step, cellHeight);
-
-std::shared_ptr<rcHeightfield> EmptyColumns(glm::vec2 from, glm::ivec2 cells) {
-    const glm::ivec2 size = cells + 2 * border;
-    const glm::vec2 corner = from - cell * border, end = corner + glm::vec2(size) * cell;
-    const glm::vec3 low(corner.x, -1, corner.y), high(end.x, 2, end.y);
-    std::shared_ptr<rcHeightfield> columns(rcAllocHeightfield(), rcFreeHeightField);
-    rcContext context(false);
-    rcCreateHeightfield(&context, *columns, size.x, size.y, &low.x, &high.x, cell, cellHeight);
-    return columns;
-}
-
 } // namespace
 
-/// All triangles of some models that a body could stand on or bump into, sorted by where they are.
+/// All triangles that a body could stand on or bump into, sorted by where they are.
 struct Surfaces {
     struct Triangle {
         glm::vec3 a, b, c;
@@ -155,20 +128,11 @@ struct Surfaces {
     std::vector<Triangle> triangles;
     Grid grid;
 
-    Surfaces(const std::vector<ModelView*>& views, const Grid::Area& wanted) {
+    Surfaces(const SceneObject& ground, const Grid::Area& wanted) {
         std::vector<Grid::Area> places;
         const std::array<Area, 256> areas = AreasOfColours();
-        for (const ModelView* view : views)
-            if (GroundOf(*view).Touches(wanted)) Add(*view, areas, wanted, places);
+        for (const ModelView* view : ground.AllBelow<ModelView>()) Add(*view, areas, wanted, places);
         grid.Fill(places);
-    }
-
-    void Fill(rcHeightfield& columns) const {
-        rcContext context(false);
-        grid.Find({{columns.bmin[0], columns.bmin[2]}, {columns.bmax[0], columns.bmax[2]}}, [&](size_t i) {
-            const auto& [a, b, c, area] = triangles[i];
-            rcRasterizeTriangle(&context, &a.x, &b.x, &c.x, area, columns, climb);
-        });
     }
 
     void Add(const ModelView& view, const std::array<Area, 256>& areas, const Grid::Area& wanted,
@@ -213,7 +177,7 @@ void Navigation::SetGround(const SceneObject& ground, glm::vec2 from, glm::vec2 
     params.orig[2] = from.y;
     params.tileWidth = params.tileHeight = tileSize;
     params.maxTiles = _tiles.x * _tiles.y;
-    params.maxPolys = 1 << 10;
+    params.maxPolys = 1 << 12;
     _mesh.reset(dtAllocNavMesh());
     _query.reset(dtAllocNavMeshQuery());
     if (dtStatusFailed(_mesh->init(&params))) throw std::runtime_error("no memory for the ground");
@@ -224,70 +188,38 @@ void Navigation::SetGround(const SceneObject& ground, glm::vec2 from, glm::vec2 
     Rescan();
 }
 
-void Navigation::Rescan() {
-    _town.reset();
-    _isNew = true;
-    Refresh(_from, _to);
-}
-
 void Navigation::Refresh(glm::vec2 from, glm::vec2 to) {
     const glm::ivec2 first = glm::max(glm::ivec2(0), glm::ivec2(glm::floor((from - bodyRadius - _from) / tileSize)));
     const glm::ivec2 last = glm::min(_tiles - 1, glm::ivec2(glm::floor((to + bodyRadius - _from) / tileSize)));
     for (int y = first.y; y <= last.y; ++y)
         for (int x = first.x; x <= last.x; ++x)
             if (std::ranges::find(_changed, glm::ivec2(x, y)) == _changed.end()) _changed.emplace_back(x, y);
-    _hasJustChanged = true;
-    _things.reset();
-    _solid.reset();
-}
-
-void Navigation::Refresh(const SceneObject& thing) {
-    Grid::Area ground{glm::vec2(1e9f), glm::vec2(-1e9f)};
-    for (const ModelView* view : thing.AllBelow<ModelView>()) {
-        const Grid::Area own = GroundOf(*view);
-        ground = {glm::min(ground.low, own.low), glm::max(ground.high, own.high)};
-    }
-    Refresh(ground.low, ground.high);
+    _surfaces.reset();
 }
 
 void Navigation::BuildNow() {
     while (!_changed.empty()) BuildNext();
 }
 
-/// One of many steps, so small that nobody sees them in a frame.
 void Navigation::BuildNext() {
     if (!_ground) return _changed.clear();
-    if (!_things) return FindThings();
-    if (!_solid) return FillTile(_changed.back());
+    if (!_surfaces) {
+        glm::ivec2 first = _changed.front(), last = first;
+        for (const glm::ivec2 tile : _changed) first = glm::min(first, tile), last = glm::max(last, tile);
+        const glm::vec2 low = _from + glm::vec2(first) * tileSize, high = _from + glm::vec2(last + 1) * tileSize;
+        _surfaces = std::make_unique<Surfaces>(*_ground, Grid::Area{low - 1.0f, high + 1.0f});
+    }
     BuildTile(_changed.back());
-    _solid.reset();
     _changed.pop_back();
     if (!_changed.empty()) return;
-    _isNew = false;
-    _things.reset();
+    _surfaces.reset();
     FindTown();
 }
 
-void Navigation::FindThings() {
-    std::vector<ModelView*> views = _ground->AllBelow<ModelView>();
-    ModelView* town = _ground->Get<ModelView>();
-    if (std::erase(views, town) && !_town) {
-        _town = EmptyColumns(_from, _tiles * cellsATile);
-        Surfaces({town}, {_from - 1.0f, _to + 1.0f}).Fill(*_town);
-    }
-    glm::ivec2 first = _changed.front(), last = first;
-    for (const glm::ivec2 tile : _changed) first = glm::min(first, tile), last = glm::max(last, tile);
-    const glm::vec2 low = _from + glm::vec2(first) * tileSize, high = _from + glm::vec2(last + 1) * tileSize;
-    _things = std::make_unique<Surfaces>(views, Grid::Area{low - 1.0f, high + 1.0f});
-}
-
 void Navigation::Step() {
+    for (int i = 0; i < tilesAFrame && !_changed.empty(); ++i) BuildNext();
     // People wait as long for a way on a slow machine as on a fast one.
-    const float seconds = std::max(1 / 60.0f, Clock::The().Delta());
-    const bool isBusy = std::exchange(_hasJustChanged, false); // with showing what was built
-    const float steps = stepsASecond * seconds * (_isNew ? haste : 1 + static_cast<float>(_changed.size() / 20));
-    for (float i = 0.5f; i < steps && !_changed.empty() && !isBusy; ++i) BuildNext();
-    if (IsReady()) Answer(static_cast<size_t>(seconds * answersASecond));
+    if (IsReady()) Answer(static_cast<size_t>(std::max(1 / 60.0f, Clock::The().Delta()) * answersASecond));
 }
 
 void Navigation::Answer(size_t most) {
@@ -305,27 +237,26 @@ void Navigation::Answer(size_t most) {
     _asking.erase(_asking.begin(), _asking.begin() + static_cast<std::ptrdiff_t>(turns));
 }
 
-void Navigation::FillTile(glm::ivec2 tile) {
-    _solid = EmptyColumns(_from + glm::vec2(tile) * tileSize, glm::ivec2(cellsATile));
-    rcContext context(false);
-    for (int i = 0; _town && i < _solid->width * _solid->height; ++i) {
-        const int x = i % _solid->width, y = i / _solid->width;
-        const glm::ivec2 column = tile * cellsATile + glm::ivec2(x, y);
-        for (const rcSpan* span = _town->spans[column.y * _town->width + column.x]; span; span = span->next)
-            rcAddSpan(&context, *_solid, x, y, static_cast<uint16_t>(span->smin), static_cast<uint16_t>(span->smax),
-                      static_cast<uint8_t>(span->area), climb);
-    }
-    _things->Fill(*_solid);
-}
-
 void Navigation::BuildTile(glm::ivec2 tile) {
     _mesh->removeTile(_mesh->getTileRefAt(tile.x, tile.y, 0), nullptr, nullptr);
 
-    constexpr int height = InCells(bodyHeight, cellHeight), width = cellsATile + 2 * border;
+    // Things just outside count, too: nobody may come too close to them.
+    constexpr int border = InCells(bodyRadius) + 3, width = cellsATile + border * 2;
+    constexpr int height = InCells(bodyHeight, cellHeight), climb = InCells(step, cellHeight);
+    const glm::vec2 corner = _from + glm::vec2(tile) * tileSize - cell * border;
+    const glm::vec3 low(corner.x, -1, corner.y), high = low + glm::vec3(width * cell, 3, width * cell);
+
     rcContext context(false);
-    rcFilterWalkableLowHeightSpans(&context, height, *_solid);
+    const Freed<rcHeightfield> solid(rcAllocHeightfield(), rcFreeHeightField);
+    rcCreateHeightfield(&context, *solid, width, width, &low.x, &high.x, cell, cellHeight);
+    _surfaces->grid.Find({{low.x, low.z}, {high.x, high.z}}, [&](size_t i) {
+        const auto& [a, b, c, area] = _surfaces->triangles[i];
+        rcRasterizeTriangle(&context, &a.x, &b.x, &c.x, area, *solid, climb);
+    });
+    rcFilterWalkableLowHeightSpans(&context, height, *solid);
+
     const Freed<rcCompactHeightfield> open(rcAllocCompactHeightfield(), rcFreeCompactHeightfield);
-    rcBuildCompactHeightfield(&context, height, climb, *_solid, *open);
+    rcBuildCompactHeightfield(&context, height, climb, *solid, *open);
     rcErodeWalkableArea(&context, InCells(bodyRadius), *open);
     for (int y = 0; y < cellsATile; ++y)
         for (int x = 0; x < cellsATile; ++x) {

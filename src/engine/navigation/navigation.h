@@ -11,7 +11,6 @@
 class dtNavMesh;
 class dtNavMeshQuery;
 class dtQueryFilter;
-struct rcHeightfield;
 
 namespace engine {
 
@@ -30,14 +29,11 @@ public:
     static Navigation& The();
 
     /// Walks go over these models from now on, within a rectangle of the ground (x and z). It is found tile by tile, in
-    /// some twenty frames for a city; so wait for it under a cover.
+    /// some ten frames for a city; so wait for it under a cover.
     void SetGround(const SceneObject& ground, glm::vec2 from, glm::vec2 to);
-    /// Something was built or removed there: its tiles are found anew, one in two frames. Questions wait for them.
+    /// Something was built or removed there: its tiles are found anew, a few a frame. Questions wait for them.
     void Refresh(glm::vec2 from, glm::vec2 to);
-    /// Wherever this stands, with all that is on it.
-    void Refresh(const SceneObject& thing);
-    /// The ground's own model may be another one, too.
-    void Rescan();
+    void Rescan() { Refresh(_from, _to); }
     /// There is ground, and nothing on it waits to be found anew.
     bool IsReady() const { return _ground && _changed.empty(); }
     /// Tiles wait to be found: of a city that begins, or where something was built.
@@ -57,8 +53,6 @@ private:
     void Step();
     void Answer(size_t most);
     void BuildNext();
-    void FindThings();
-    void FillTile(glm::ivec2 tile);
     void BuildTile(glm::ivec2 tile);
     size_t CellOf(glm::ivec2 cell) const;
     void FindTown();
@@ -73,12 +67,8 @@ private:
     glm::vec2 _from{0}, _to{0};
     glm::ivec2 _tiles{0};
     std::vector<glm::ivec2> _changed;
-    bool _hasJustChanged = false;             // some of them, in this frame
-    bool _isNew = false;                      // all of them
-    std::shared_ptr<rcHeightfield> _town;     // the ground's own model, without what stands on it
-    std::unique_ptr<struct Surfaces> _things; // that stand in the changed tiles
-    std::shared_ptr<rcHeightfield> _solid;    // all that fills the next one of them
-    std::vector<uint8_t> _areas;              // of each cell of the ground
+    std::unique_ptr<struct Surfaces> _surfaces; // what lies in the changed tiles; none until the first is built
+    std::vector<uint8_t> _areas;                // of each cell of the ground
     std::unique_ptr<dtNavMesh, void (*)(dtNavMesh*)> _mesh;
     std::unique_ptr<dtNavMeshQuery, void (*)(dtNavMeshQuery*)> _query;
     std::vector<Ref<class Wayfinder>> _asking; // in the order of asking

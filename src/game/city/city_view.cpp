@@ -78,14 +78,10 @@ void CityView::RefreshExterior(float progress) {
     for (const ExteriorElement& element : exteriorElements) {
         const auto* setup = element.FindSetupForProgress(progress);
         const engine::SceneObject* object = Host().Find(element.name, engine::Include::Inactive);
-        if (!setup || !object) {
+        if (setup && object)
+            object->Need<engine::ModelView>().Show(setup->model);
+        else
             engine::log::Error("Exterior element {} failed to refresh its leveling.", element.name);
-            continue;
-        }
-        auto& view = object->Need<engine::ModelView>();
-        if (view.ModelName() == setup->model) continue;
-        view.Show(setup->model);
-        engine::Navigation::The().Refresh(*object);
     }
 }
 

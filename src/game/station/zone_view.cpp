@@ -119,7 +119,10 @@ void ZoneView::PlayOnce(std::string_view what) const {
 }
 
 void ZoneView::RefreshPathfinding() const {
-    engine::Navigation::The().Refresh(Host());
+    const glm::vec4 ball = _look->Shape().Bounds();
+    const auto middle = _look->Host().World() * glm::vec4(glm::vec3(ball), 1);
+    const glm::vec2 ground(middle.x, middle.z);
+    engine::Navigation::The().Refresh(ground - ball.w, ground + ball.w);
 }
 
 void ZoneView::ShowPlaceholder() {

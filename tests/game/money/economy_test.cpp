@@ -165,7 +165,8 @@ TEST(PlayedEconomyTest, EveryPrisonerBringsWhatTheirSentenceIsWorth) {
             files = nullptr;
         }
         if (!files) files = &zone("URBAN_SECURITY_FILECABINET").criminalCases;
-        if (files->StoredCriminalCases().empty())
+        const bool isDue = second % (4 * secondsAnHour) == 0; // more prisoners than places would leave early
+        if (isDue && files->StoredCriminalCases().empty())
             files->StoreCriminalCase(*game->Get<CriminalCasesSystem>().Create(CriminalCaseType::Traffic),
                                      files->FindSlotIndexToStoreCriminalCase());
         game->Advance(1);
