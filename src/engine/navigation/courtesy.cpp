@@ -181,9 +181,13 @@ void Courtesy::ChooseStep(const Surroundings& seen, float line, float speed) {
         for (const Other& other : seen.others) {
             const float apart = glm::length(other.place);
             if (apart < squeezing && other.velocity.y < speed / 4) continue; // past them, and the quicker the better
-            if (apart < room && other.place.y > 0) cost += 4 * (room - apart) * paces; // those before it go first
+            const float pace = glm::length(other.velocity);
+            const bool walks = pace > 0.2f;
+            // Those before it go first. Where two ways meet, that has to be the same one for both.
+            const float before = other.place.y + (walks ? glm::dot(other.place, other.velocity) / pace : 0);
+            if (apart < room && before > 0) cost += 4 * (room - apart) * paces;
             Four aside = sideways + Four{}, ahead = paces * speed;
-            if (glm::length(other.velocity) > 0.2f) { // who walks gives way, too, and does half of it
+            if (walks) { // and gives way, too: half of it is enough
                 aside = aside * 2 - _sideways;
                 ahead = ahead * 2 - _pace * speed;
             }

@@ -233,8 +233,9 @@ bool Driving::LetsGo(const Driving& other, const vec3& place) const {
 void Driving::ClearCrossings(const UnitWalkController& way) {
     constexpr float farthest = 30; // units
     for (float distance = 0; distance < farthest; distance += half) {
-        const vec3 place = way.PointAhead(distance);
-        _crossroads->Clear(place, way.PointAhead(distance + step) - place);
+        const vec3 place = way.PointAhead(distance), direction = way.PointAhead(distance + step) - place;
+        if (direction == vec3(0)) return; // the way ends there
+        _crossroads->Clear(place, direction);
     }
 }
 
