@@ -222,9 +222,9 @@ private:
         std::filesystem::temp_directory_path() / fmt::format("chief_bench_square_{}", getpid());
 };
 
-/// A frame of the calmest half second: others use this machine, too.
+/// A frame of the calmest fifth of a second: others use this machine, too.
 double Calmest(const std::vector<double>& times) {
-    constexpr int most = 30;
+    constexpr int most = 12;
     double calmest = 1e9;
     for (auto at = times.begin(); times.end() - at >= most; at += most)
         calmest = std::min(calmest, std::accumulate(at, at + most, 0.0) / most);

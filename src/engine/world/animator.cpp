@@ -203,7 +203,9 @@ namespace {
 
 float Within(const Clip& clip, double seconds) {
     const auto length = static_cast<double>(clip.length);
-    return static_cast<float>(clip.loops ? std::fmod(seconds, length) : std::clamp(seconds, 0.0, length));
+    if (!clip.loops) return static_cast<float>(std::clamp(seconds, 0.0, length));
+    const auto rounds = static_cast<int64_t>(seconds / length);
+    return static_cast<float>(seconds - static_cast<double>(rounds) * length);
 }
 
 glm::vec3 TurnBetween(const glm::vec3& from, const glm::vec3& to, float share) {

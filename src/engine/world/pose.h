@@ -47,14 +47,16 @@ inline glm::mat4 ToMatrix(const PlaceRows& place) {
     return matrix;
 }
 
-/// How a part stands that is moved like this from `rest`.
+/// How a part stands that is moved like this from `rest`: turned about z, then x, then y.
 inline PlaceRows Posed(const glm::vec3& rest, const PartPose& pose) {
     const Four turns = Four{pose.turn.x, pose.turn.y, pose.turn.z, 0} * (1.0f / 360);
-    const Four size{pose.size.x, pose.size.y, pose.size.z, 1}, s = Sines(turns), c = Sines(turns + 0.25f);
+    const Four s = Sines(turns), c = Sines(turns + 0.25f);
+    const Four z{s[2], c[2], 1, 0}, side{c[2], -s[2], 0, 0};
+    const Four up = z * Four{c[0], c[0], -s[0], 0}, front = z * Four{s[0], s[0], c[0], 0};
+    const Four size{pose.size.x, pose.size.y, pose.size.z, 0};
     const glm::vec3 at = rest + pose.shift;
-    return {{Four{c[1] * c[2] + s[1] * s[0] * s[2], s[1] * s[0] * c[2] - c[1] * s[2], s[1] * c[0], at.x} * size,
-             Four{c[0] * s[2], c[0] * c[2], -s[0], at.y} * size,
-             Four{c[1] * s[0] * s[2] - s[1] * c[2], s[1] * s[2] + c[1] * s[0] * c[2], c[1] * c[0], at.z} * size}};
+    return {{(c[1] * side + s[1] * front) * size + Four{0, 0, 0, at.x}, up * size + Four{0, 0, 0, at.y},
+             (c[1] * front - s[1] * side) * size + Four{0, 0, 0, at.z}}};
 }
 
 /// The places of all parts of a model that stands at `world`.

@@ -8,6 +8,7 @@
 
 #include "engine/base/clock.h"
 #include "engine/base/log.h"
+#include "engine/canvas/canvas.h"
 #include "engine/frame.h"
 #include "engine/scene/scenes.h"
 #include "engine/text/content.h"
@@ -65,6 +66,7 @@ const std::vector<Drive::Command>& Drive::Commands() {
         {"trace NAME on|off", &Drive::Trace},
         {"idle SECONDS", &Drive::Idle},
         {"watch SECONDS", &Drive::Watch},
+        {"slow MILLISECONDS", &Drive::Slow},
         {"server drop|lose|page|text|broken COUNT [CALL] | refuse CODE [CALL] | delay SECONDS", &Drive::ServerCommand},
         {"store ask|buy|cancel|decline|fail|none [late] [twice]", &Drive::Store},
         {"pause", &Drive::Pause},
@@ -142,8 +144,26 @@ void Drive::Frames(double seconds, double frame) {
         engine::Clock::The().Pass(seconds);
         return;
     }
-    for (double left = seconds; left > 1e-9 && !_hasQuit; left -= frame)
+    for (double left = seconds; left > 1e-9 && !_hasQuit; left -= frame) {
+        const std::clock_t begin = std::clock(); // of the processor: others use this machine, too
         engine::FrameLoop::The().Step(std::min(left, frame));
+        if (_slow > 0) TellIfSlow(begin);
+    }
+}
+
+/// From now on names each frame that takes longer, other than at a start or on a journey. The interface gets as ready as
+/// for a picture.
+void Drive::Slow(Line& line) {
+    _slow = line.Number("MILLISECONDS");
+}
+
+void Drive::TellIfSlow(std::clock_t begin) {
+    engine::Canvases::The().Refresh();
+    const double milliseconds = 1e3 * static_cast<double>(std::clock() - begin) / CLOCKS_PER_SEC;
+    if (milliseconds < _slow || !GameScene() || game::UISystem::IsCovered()) return;
+    const game::Menu* menu = GameScene()->Home().Get<game::UISystem>().TopMostMenu();
+    std::printf("%.0f ms at %.1f s%s%s\n", milliseconds, engine::Clock::The().RealNow(), menu ? ", in " : "",
+                menu ? menu->Host().Name().c_str() : "");
 }
 
 void Drive::Advance(Line& line) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <ctime>
 #include <iosfwd>
 #include <memory>
 #include <string>
@@ -38,6 +39,8 @@ private:
     // Time
 
     void Frames(double seconds, double frame = 1.0 / 30);
+    void Slow(Line& line);
+    void TellIfSlow(std::clock_t begin);
     void Advance(Line& line);
     void Pause(Line&);
     void Resume(Line&);
@@ -100,6 +103,7 @@ private:
     static constexpr double patience = 60; // seconds, with the game's scenes
     std::string _error;                    // the first one in the log
     std::unique_ptr<game::App> _app;
+    double _slow = 0; // milliseconds of a frame that is named; 0: none
     bool _isPaused = false;
     bool _hasQuit = false;
     Player _player;
