@@ -13,7 +13,6 @@
 #include "game/station/zone_cells.h"
 #include "game/station/zone_kinds.h"
 #include "game/station/zones_system.h"
-#include "game/vehicles/vehicles_system.h"
 
 /// What machines do with squads. data/machines/actions.txt explains it to those who write machines.
 namespace game {
@@ -106,16 +105,6 @@ const Group* CreateGroup(WorkerController& worker, CriminalCaseController* crimi
     return &group;
 }
 
-/// By the level that the worker's case has reached.
-const VehicleController* FindFreeVehicle(const WorkerController& worker, const VehiclesSystem& vehicles,
-                                         bool isRandom) {
-    constexpr VehicleType byLevel[] = {VehicleType::Unknown, VehicleType::Car, VehicleType::Van,
-                                       VehicleType::Helicopter};
-    const CriminalCaseController* criminalCase = worker.CriminalCase.CriminalCase();
-    const auto level = static_cast<size_t>(criminalCase ? criminalCase->model.CurrentLevel() : 0);
-    return vehicles.FindFree(level < std::size(byLevel) ? byLevel[level] : VehicleType::Unknown, isRandom);
-}
-
 /// Null if there is none.
 const ZoneQuillanController* DepartmentOf(const Group& group, const ZonesSystem& zones) {
     const WorkerController* leader = group.LeadingWorker();
@@ -142,75 +131,6 @@ bool HasFinishedArrest(const Group& group) {
 }
 bool HasLocker(const Group& group) {
     return group.Arrest.CurrentOperation() && group.Locker();
-}
-
-// Its vehicle
-
-/// The best ones first.
-std::vector<VehicleType> VehiclesOf(std::string_view zoneType) {
-    if (zoneType == "InterventionUnit") return {VehicleType::Van, VehicleType::Boat};
-    if (zoneType == "Tactics") return {VehicleType::Helicopter, VehicleType::Boat, VehicleType::Van};
-    return {VehicleType::Car};
-}
-
-const VehicleController* FindVehicle(const Group& group, bool /*isRandom: always is*/, const VehiclesSystem& vehicles,
-                                     const ZonesSystem& zones) {
-    const ZoneQuillanController* department = DepartmentOf(group, zones);
-    for (const VehicleType type : VehiclesOf(department ? department->ZoneType() : ""))
-        if (const VehicleController* vehicle = vehicles.FindFree(type, true)) return vehicle;
-    return nullptr;
-}
-
-void AssignVehicle(Group& group, VehicleController& vehicle) {
-    vehicle.Assign(group);
-}
-void FreeVehicle(const Group&, VehicleController& vehicle) {
-    vehicle.Free();
-}
-bool IsOnVehicle(const Group& group, const VehicleController* vehicle) {
-    return vehicle && vehicle->GroupId() == group.id;
-}
-
-/// Empty if nobody can see it.
-std::vector<Navigation::Place> SeatsOf(const VehicleController& vehicle) {
-    std::vector<Navigation::Place> seats;
-    if (!vehicle.View()) return seats;
-    const engine::ModelView& look = vehicle.View()->Look();
-    for (const auto& point : look.Shape().points) {
-        if (point.name != "Use") continue;
-        const glm::mat4 place = look.PointWorld(point);
-        seats.push_back({glm::vec3(place[3]), glm::quat_cast(glm::mat3(place))});
-    }
-    return seats;
-}
-
-/// Their speed is the leader's.
-void MoveToVehicle(Group& group, const VehicleController& vehicle, bool hasToChangeSpeed, float /*speed*/) {
-    if (hasToChangeSpeed) group.Navigation.KeepPace();
-    if (const auto seats = SeatsOf(vehicle); !seats.empty()) group.Navigation.MoveTo(seats);
-}
-
-/// They aren't seen any more, also if the vehicle is gone or out of sight.
-void EnterVehicle(const Group& group, const VehicleController* vehicle) {
-    const bool isSeen = vehicle && vehicle->View() && vehicle->View()->Look().IsEnabled();
-    for (const PeopleQuillanController* person : group.People()) {
-        if (!person->View()) continue;
-        if (isSeen)
-            person->View()->GetInto(vehicle->View()->Position());
-        else
-            person->View()->Hide();
-    }
-}
-
-/// They are seen again, also if the vehicle is gone.
-void ExitVehicle(Group& group, const VehicleController* vehicle) {
-    const auto seats = vehicle ? SeatsOf(*vehicle) : std::vector<Navigation::Place>();
-    if (!seats.empty()) group.Navigation.TeleportTo(seats);
-    for (const PeopleQuillanController* person : group.People()) {
-        if (!person->View()) continue;
-        if (!seats.empty()) person->View()->GetOutOf(vehicle->View()->Position());
-        if (!person->View()->Look().IsEnabled()) person->View()->Show();
-    }
 }
 
 // Whom it catches
@@ -280,7 +200,6 @@ const ActionType* const actions[] = {
     &ActionType::Of<Call<Teleport>>("PeopleGroupTeleport"),
 
     &ActionType::Of<Call<CreateGroup>>("WorkerCreateGroupForCriminalCase"),
-    &ActionType::Of<Call<FindFreeVehicle>>("WorkerFindFreeVehicle"),
     &ActionType::Of<Call<AddMembers>>("PeopleGroupAddGroupMembersForCriminalCase"),
     &ActionType::Of<Call<arrest, &Arrest::PrepareOperation>>("PeopleGroupPrepareArrestOperation"),
     &ActionType::Of<Call<arrest, &Arrest::StartOperation>>("PeopleGroupStartArrestOperation"),
@@ -289,14 +208,6 @@ const ActionType* const actions[] = {
     &ActionType::Of<Call<HasFinishedArrest>>("PeopleGroupHasFinishedArrest"),
     &ActionType::Of<Call<HasFinishedArrest>>("PeopleGroupHasFinishedInterrogation"),
     &ActionType::Of<Call<HasLocker>>("PeopleGroupHasLockerAssigned"),
-
-    &ActionType::Of<Call<FindVehicle>>("PeopleGroupFindVehicleAvailable"),
-    &ActionType::Of<Call<AssignVehicle>>("PeopleGroupAssignVehicle"),
-    &ActionType::Of<Call<MoveToVehicle>>("PeopleGroupMoveToVehicle"),
-    &ActionType::Of<Call<EnterVehicle>>("PeopleGroupEnterVehicle"),
-    &ActionType::Of<Call<ExitVehicle>>("PeopleGroupExitVehicle"),
-    &ActionType::Of<Call<IsOnVehicle>>("PeopleGroupIsOnVehicle"),
-    &ActionType::Of<Call<FreeVehicle>>("PeopleGroupFreeVehicle"),
 
     &ActionType::Of<Call<CreateCriminals>>("PeopleGroupCreateArrestedCriminals"),
     &ActionType::Of<Call<FindCell>>("PeopleGroupFindCellForPrisoners"),
