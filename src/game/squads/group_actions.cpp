@@ -179,9 +179,20 @@ const ZoneCellController* FindCell(Group& group, int /*criminalCaseId*/, const Z
     return group.Arrest.cell.Get();
 }
 
+/// One after another, as there is only one door.
 void BringToCell(const Group& group, ZoneCellController& cell) {
+    constexpr float apart = 0.7f; // seconds
+    std::vector<std::pair<float, CriminalController*>> byWay;
     for (PeopleQuillanController* person : group.People())
-        if (auto* criminal = dynamic_cast<CriminalController*>(person)) criminal->sentence.AssignCell(cell);
+        if (auto* criminal = dynamic_cast<CriminalController*>(person)) {
+            criminal->sentence.AssignCell(cell);
+            const bool isSeen = cell.View() && criminal->View();
+            byWay.emplace_back(isSeen ? glm::distance(cell.View()->Host().WorldPosition(), criminal->View()->Position()) : 0,
+                               criminal);
+        }
+    std::ranges::sort(byWay, {}, &std::pair<float, CriminalController*>::first);
+    float turn = 0;
+    for (const auto& [way, criminal] : byWay) criminal->SetVariable("Turn", std::exchange(turn, turn + apart));
 }
 
 constexpr auto arrest = &Group::Arrest;

@@ -112,9 +112,13 @@ bool Crossroads::LetsIn(const vec3& place, const vec3& direction) {
 }
 
 void Crossroads::Clear(const vec3& place, const vec3& direction) {
-    for (Crossing& crossing : _crossings)
-        if (crossing.Has(place) && std::exchange(crossing.turn, RoadAlong(direction)) != crossing.turn)
-            crossing.since = engine::Clock::The().Played();
+    const double now = engine::Clock::The().Played();
+    const size_t own = RoadAlong(direction);
+    for (Crossing& crossing : _crossings) {
+        if (!crossing.Has(place)) continue;
+        crossing.roads[own].lastComing = now;
+        if (std::exchange(crossing.turn, own) != own) crossing.since = now;
+    }
 }
 
 void Crossroads::Take(const vec3& place, const vec3& direction) {
@@ -222,11 +226,13 @@ size_t Driving::CountFree(const Collider& other) const {
     return _ahead.size();
 }
 
-/// One of the station is about to come there.
+/// One of the station is about to come there, and this one isn't in its way yet.
 bool Driving::LetsGo(const Driving& other, const vec3& place) const {
     if (isOnDuty || !other.isOnDuty) return false;
+    const std::span way(other._ahead.begin(), 8);
     const auto isNear = [&](const vec3& its) { return glm::distance(its, place) < _body->size.x + beside; };
-    return std::any_of(other._ahead.begin(), other._ahead.begin() + 8, isNear);
+    const auto isHere = [&](const vec3& its) { return _body->DistanceTo(its) < _body->size.x / 2; };
+    return std::ranges::any_of(way, isNear) && std::ranges::none_of(way, isHere);
 }
 
 /// So that those who queue there drive on before it comes.
