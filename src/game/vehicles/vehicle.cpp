@@ -101,11 +101,14 @@ void VehicleNavigationSubController::ParkInSlot(float seconds, Listener listener
     const RoadView in = parking->SelectParkingToEnter(engine::EnumName(vehicle.type));
     const glm::vec3 corner = in.GetPosition(in.FindClosestNode(to));
     constexpr int steps = 12;
+    constexpr float straight = 0.9f; // units at the end, or it would stand askew
+    const glm::vec3 bend = to + (corner - to) * (straight / std::max(glm::distance(corner, to), straight));
     std::vector<glm::vec3> path;
     for (int step = 0; step <= steps; ++step) {
         const float t = static_cast<float>(step) / steps;
-        path.push_back(glm::mix(glm::mix(from, corner, t), glm::mix(corner, to, t), t));
+        path.push_back(glm::mix(glm::mix(from, corner, t), glm::mix(corner, bend, t), t));
     }
+    path.push_back(to);
     vehicle.View()->movementSpeed = LengthOf(path) / seconds;
     vehicle.View()->isReversing = true;
     Begin(Trip::Parking, path, std::move(listener));
