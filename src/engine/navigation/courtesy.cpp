@@ -143,7 +143,7 @@ float Courtesy::ChooseLine(const Surroundings& seen, float speed) const {
     Few<Meeting, 8> meetings;
     for (const Other& other : seen.others) meetings.Add(MeetingWith(other, now, speed));
     const auto isFree = [&](const glm::vec3& spot) {
-        return Navigation::The().IsFree(spot) && Navigation::The().IsFree(spot + seen.forward * 0.3f);
+        return Navigation::The().IsFree(spot + seen.forward * 0.2f) && Navigation::The().IsFree(spot + seen.forward * 0.6f);
     };
     const auto isBlocked = [&](float aside) { // by a car that stands: there is room round its bonnet, mostly
         const glm::vec3 spot = seen.body + seen.right * (aside - now) + seen.forward * 0.6f;

@@ -237,7 +237,7 @@ bool Driving::LetsGo(const Driving& other, const vec3& place) const {
 
 /// So that those who queue there drive on before it comes.
 void Driving::ClearCrossings(const UnitWalkController& way) {
-    constexpr float farthest = 30; // units
+    constexpr float farthest = 15; // units
     for (float distance = 0; distance < farthest; distance += half) {
         const vec3 place = way.PointAhead(distance), direction = way.PointAhead(distance + step) - place;
         if (direction == vec3(0)) return; // the way ends there
