@@ -117,7 +117,7 @@ void Crossroads::Clear(const vec3& place, const vec3& direction) {
     for (Crossing& crossing : _crossings) {
         if (!crossing.Has(place)) continue;
         crossing.roads[own].lastComing = now;
-        if (std::exchange(crossing.turn, own) != own) crossing.since = now;
+        if (std::exchange(crossing.turn, own) != own) crossing.since = now - green + untilEmptied; // soon theirs again
     }
 }
 
@@ -182,7 +182,7 @@ float Driving::FindRoom(const UnitWalkController& way) {
     if (isNeeded && toCrossing > 0 && toCrossing + distance > _speed * _speed / (2 * braking))
         free = std::min(free, static_cast<size_t>(crossing - _ahead.begin()));
     const size_t furthest = std::min(free + static_cast<size_t>(lead / step), _ahead.size());
-    const size_t clear = furthest < _ahead.size() && !IsRushing() ? KeepClear(furthest) : furthest;
+    const size_t clear = furthest < _ahead.size() && _waited < lastRush ? KeepClear(furthest) : furthest;
     return static_cast<float>(std::min(free, clear)) * step;
 }
 
