@@ -2,6 +2,7 @@
 
 #include "engine/machine/call.h"
 #include "game/cases/criminal_case.h"
+#include "game/people/people_system.h"
 #include "game/people/people_view.h"
 #include "game/people/workers/worker.h"
 #include "game/squads/people_groups_system.h"
