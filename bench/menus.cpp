@@ -13,17 +13,22 @@ using game::QuillanUISystem;
 
 namespace {
 
-/// The longest frame of a quarter of a second, in microseconds.
-double Longest() {
+/// The longest frame of a quarter of a second, in microseconds. The first one begins with what the player does.
+template <class Do>
+double Longest(Do&& begin) {
     double longest = 0;
     for (int i = 0; i < 15; ++i) {
-        longest = std::max(longest, 1000 * Milliseconds([] {
+        longest = std::max(longest, 1000 * Milliseconds([&] {
+                                        if (i == 0) begin();
                                         PlayFrame();
                                         engine::Canvases::The().Refresh();
                                     }));
         engine::Window::The().Shot();
     }
     return longest;
+}
+double Longest() {
+    return Longest([] {});
 }
 
 struct Times {
@@ -33,11 +38,9 @@ struct Times {
 Times OpenAndClose(QuillanUISystem& ui, void (*open)(QuillanUISystem&)) {
     Times times{};
     times.around = Longest();
-    open(ui);
-    times.opening = Longest();
+    times.opening = Longest([&] { open(ui); });
     if (!ui.IsAnyMenuVisible()) std::printf("it doesn't open:\n");
-    ui.HideTopMostMenu();
-    times.closing = Longest();
+    times.closing = Longest([&] { ui.HideTopMostMenu(); });
     return times;
 }
 
@@ -45,7 +48,7 @@ Times OpenAndClose(QuillanUISystem& ui, void (*open)(QuillanUISystem&)) {
 Times OpenAndCloseOften(QuillanUISystem& ui, void (*open)(QuillanUISystem&)) {
     std::vector<Times> all(9);
     for (Times& times : all) times = OpenAndClose(ui, open);
-    const auto middle = [&all](double Times::* which) {
+    const auto middle = [&all](double Times::*which) {
         std::ranges::sort(all, {}, which);
         return all[all.size() / 2].*which;
     };
@@ -74,8 +77,8 @@ int main() {
         auto& ui = game.Get<QuillanUISystem>();
         for (const auto& [name, open] : menus) {
             const Times first = OpenAndClose(ui, open), later = OpenAndCloseOften(ui, open);
-            std::printf("%-12s opens in %5.0f at first, %5.0f later: ratio %.1f; closes in %5.0f, around it %5.0f\n", name,
-                        first.opening, later.opening, first.opening / later.opening, later.closing, later.around);
+            std::printf("%-12s opens in %5.0f at first, %5.0f later: ratio %.1f; closes in %5.0f, around it %5.0f\n",
+                        name, first.opening, later.opening, first.opening / later.opening, later.closing, later.around);
         }
     }
     std::fflush(stdout);
