@@ -8,8 +8,10 @@
 #include "engine/preferences.h"
 #include "framework/server/accounts/user_model.h"
 #include "framework/ui/menu/popups.h"
+#include "game/lessons/tutorial_progress.h"
 #include "game/money/gems.h"
 #include "game/shop/shop_availability.h"
+#include "game/shop/shop_menu.h"
 #include "game/special_workers/special_workers_system.h"
 #include "standin/server_service.h"
 #include "standin/store.h"
@@ -166,6 +168,26 @@ TEST_F(ShopTest, AnalyticsHearOfEachAttempt) {
         game->Get<UISystem>().HideTopMostMenu();
         game->Advance(1);
     }
+}
+
+TEST_F(ShopTest, WhoeverSeesManyVideosIsToldHowToEndThem) {
+    const auto isTold = [this](int watched) {
+        engine::Preferences::The().SetInt("TOTAL_VIDEOS_WATCHED", watched);
+        game->Get<SupportPopupController>().ShowMenu("a popup", "of any kind");
+        game->Advance(1);
+        game->Get<UISystem>().HideTopMostMenu();
+        game->Advance(1);
+        const bool isOpen = game->Get<ShopMenu>().IsVisible();
+        if (isOpen) game->Get<UISystem>().HideTopMostMenu();
+        game->Advance(1);
+        return isOpen;
+    };
+    TutorialProgressService::CompleteAll(); // lessons come first
+    std::string told;
+    for (const int watched : {5, 9, 10, 10, 12, 15, 15}) told += isTold(watched) ? "yes " : "no ";
+    EXPECT_EQ(told, "no no yes no no yes no ");
+    game->Get<SpecialWorkersSystem>().Hire("NO_ADS");
+    EXPECT_FALSE(isTold(20));
 }
 
 TEST_F(ShopTest, WithoutAStoreNothingIsPaid) {

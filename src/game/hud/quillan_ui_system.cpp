@@ -16,6 +16,7 @@
 
 namespace game {
 
+class NoAdsPrompt;
 class SpecialCriminalSystem;
 struct IRotatingEventsService;
 struct ITutorialService;
@@ -109,7 +110,7 @@ void QuillanUISystem::OnMenuHideFinished(Menu& menu) {
 
 void QuillanUISystem::OnLastMenuClosed() {
     if (_travelService->IsTraveling() || _specialCriminalMenuController->IsArresting()) return;
-    ForParts<AfterMenus, ITutorialService, SpecialCriminalSystem, IRotatingEventsService>(
+    ForParts<AfterMenus, ITutorialService, SpecialCriminalSystem, IRotatingEventsService, NoAdsPrompt>(
         *_container, [](auto& part) { part.OnLastMenuClosed(); });
     ShowPendingContructionNotifications();
 }

@@ -23,6 +23,7 @@ using engine::Text;
 const ComponentType* const types[] = {
     &ComponentType::Of<ShopElementFeature>("ShopElementFeature"),
     &ComponentType::Of<ShopElementWidget>("ShopElementWidget"),
+    &ComponentType::Of<NoAdsOfferWidget>("NoAdsOfferWidget"),
     &ComponentType::Of<ShopElementSpecialWorkerWidget>("ShopElementSpecialWorkerWidget"),
 };
 
@@ -66,6 +67,12 @@ void ShopElementWidget::ShowPrice() {
 
 void ShopElementWidget::OnBuyButtonClicked() {
     shopService->Purchase(sku);
+}
+
+void NoAdsOfferWidget::InitializeInternal() {
+    ShopElementWidget::InitializeInternal();
+    Hear(On<&NoAdsOfferWidget::OnAdverts>(*this));
+    Refresh();
 }
 
 // ShopElementSpecialWorkerWidget

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/canvas/label.h"
+#include "game/adverts/video_button.h"
 #include "game/shop/shop_menu.h"
 
 /// What the shop sells for money.
@@ -37,6 +38,12 @@ protected:
     engine::Ref<ButtonBase> buyButton;
     engine::Injected<ShopAvailability> availability;
     engine::Injected<ShopService> shopService;
+};
+
+/// Ends all adverts. It stands wherever a video is offered, too, and goes as soon as there are no more.
+class NoAdsOfferWidget final : public ShopElementWidget {
+    void InitializeInternal() override;
+    void OnAdverts(const AdvertsBusEvent&) { Refresh(); }
 };
 
 /// Somebody who can be hired. Whoever is hired stays in the shop, with a tick.

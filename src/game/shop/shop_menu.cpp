@@ -7,6 +7,7 @@
 #include "engine/text/numbers.h"
 #include "framework/text/durations.h"
 #include "framework/ui/parts/toggles.h"
+#include "game/adverts/video_button.h"
 #include "game/away/away_service.h"
 #include "game/money/hourly_balance.h"
 #include "game/shop/card_pack_offers.h"
@@ -51,11 +52,13 @@ void ShopMenu::DisposeInternal() {
 void ShopMenu::SubscribeToEventsInternal() {
     messageBus->Subscribe(On<&ShopMenu::OnNews<SecondElapsedEvent>>(*this));
     messageBus->Subscribe(On<&ShopMenu::OnNews<GemsBusEvent>>(*this));
+    messageBus->Subscribe(On<&ShopMenu::OnNews<AdvertsBusEvent>>(*this)); // staff was hired
 }
 
 void ShopMenu::UnSubscribeToEventsInternal() {
     messageBus->UnSubscribe(On<&ShopMenu::OnNews<SecondElapsedEvent>>(*this));
     messageBus->UnSubscribe(On<&ShopMenu::OnNews<GemsBusEvent>>(*this));
+    messageBus->UnSubscribe(On<&ShopMenu::OnNews<AdvertsBusEvent>>(*this));
 }
 
 void ShopMenu::Refresh() {
