@@ -13,6 +13,7 @@ namespace engine {
 namespace {
 
 constexpr float largestLetter = Atlas::pageSize / 2.0f; // so that each finds room on a page
+constexpr int large = 20'000;                           // pixels: it takes a good part of a millisecond
 
 uint64_t Eighths(float pixels) {
     return static_cast<uint64_t>(std::lround(pixels * 8));
@@ -42,7 +43,7 @@ const AtlasRegion& Atlas::Letter(const GlyphLook& wanted) {
                          Eighths(look.outline) << 36 | static_cast<uint64_t>(look.drop) << 48 |
                          static_cast<uint64_t>(look.shift * 4) << 56;
     const auto known = _letters.find(key);
-    if (known != _letters.end()) return known->second;
+    if (known != _letters.end() && !HasToMove(known->second)) return known->second;
 
     const GlyphPicture drawn = Fonts::The().Draw(look.face, look.glyph, look.size, look.outline, look.drop, look.shift);
     std::vector<uint8_t> pixels(drawn.coverage.size() * 4);
@@ -53,10 +54,14 @@ const AtlasRegion& Atlas::Letter(const GlyphLook& wanted) {
 }
 
 const AtlasRegion& Atlas::Picture(const Sprite& sprite, glm::ivec2 size) {
-    size = glm::clamp(size, glm::ivec2(1), glm::ivec2(pageSize - 2));
+    const float scale =
+        std::sqrt(std::min(1.0f, mostPixels / (static_cast<float>(size.x) * static_cast<float>(size.y))));
+    size = glm::clamp(glm::ivec2(glm::vec2(size) * scale), glm::ivec2(1), glm::ivec2(pageSize - 2));
     const uint64_t key = sprite.Number() | static_cast<uint64_t>(size.x) << 32 | static_cast<uint64_t>(size.y) << 48;
     const auto known = _pictures.find(key);
-    if (known != _pictures.end()) return known->second;
+    if (known != _pictures.end() && !HasToMove(known->second)) return known->second;
+    static const AtlasRegion nothing;
+    if (known == _pictures.end() && size.x * size.y > large && !IsInTime(size.x * size.y)) return nothing;
 
     engine::Picture picture;
     try {
@@ -73,7 +78,7 @@ const AtlasRegion& Atlas::Picture(const Sprite& sprite, glm::ivec2 size) {
 
 const AtlasRegion& Atlas::Plain() {
     const auto known = _pictures.find(0);
-    if (known != _pictures.end()) return known->second;
+    if (known != _pictures.end() && !HasToMove(known->second)) return known->second;
     return _pictures[0] = Put({4, 4}, std::vector<uint8_t>(64, 255));
 }
 
@@ -82,18 +87,58 @@ void Atlas::Clear() {
     _pictures.clear();
     _pages.clear();
     _fresh.clear();
+    _freed.reset();
+    _next = _inVain = 0;
+}
+
+size_t Atlas::InUse() const {
+    return static_cast<size_t>(std::ranges::count_if(_pages, [](const Page& page) { return page.used > 0; }));
+}
+
+/// Whether so much may still be made in this frame; something large may be in any case, but by itself.
+bool Atlas::IsInTime(int pixels) {
+    if (_left < pixels && _left < _whole) return !(_isLate = true);
+    _left -= pixels;
+    return true;
+}
+
+bool Atlas::HasToMove(const AtlasRegion& region) {
+    return region.page == _freed && region.size.x > 0 && IsInTime(region.size.x * region.size.y);
+}
+
+Atlas::PageSet Atlas::MakeRoom(const PageSet& seen) {
+    if (_freed && !seen[*_freed]) Forget(*std::exchange(_freed, std::nullopt));
+    if (!IsFull()) _inVain = 0;
+    for (size_t i = 0; i < _pages.size() && IsFull() && !_freed; ++i) {
+        const size_t page = std::exchange(_next, (_next + 1) % _pages.size());
+        if (!seen[page]) Forget(page);
+    }
+    if (IsFull() && !_freed) {
+        if (_inVain++ < _pages.size())
+            _freed = std::exchange(_next, (_next + 1) % _pages.size());
+        else
+            _enough = InUse(); // all of it is seen
+    }
+    return _freed ? PageSet(1 << *_freed) : PageSet();
+}
+
+void Atlas::Forget(size_t page) {
+    _pages[page] = {};
+    const auto isThere = [page](const auto& known) { return known.second.page == page; };
+    std::erase_if(_letters, isThere);
+    std::erase_if(_pictures, isThere);
 }
 
 void Atlas::Settle() {
     if (std::exchange(_isOverfull, false)) log::Error("The interface shows more pictures than there is room for");
-    _enough = std::max<size_t>(mostPages / 2, _pages.size() + 1);
+    _enough = std::max<size_t>(enoughPages, InUse() + 1);
 }
 
 AtlasRegion Atlas::Put(glm::ivec2 size, const std::vector<uint8_t>& pixels) {
     AtlasRegion region{.size = size};
     if (size.x == 0 || size.y == 0) return region;
     size_t page = 0;
-    while (page < _pages.size() && !Fit(_pages[page], size, region.at)) ++page;
+    while (page < _pages.size() && (page == _freed || !Fit(_pages[page], size, region.at))) ++page;
     if (page == _pages.size()) {
         if (page == mostPages) {
             _isOverfull = true;

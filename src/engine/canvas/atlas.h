@@ -1,6 +1,9 @@
 #pragma once
 
+#include <bitset>
 #include <glm/vec2.hpp>
+#include <limits>
+#include <optional>
 #include <unordered_map>
 #include <vector>
 
@@ -29,10 +32,11 @@ struct GlyphLook {
 class Atlas {
 public:
     static constexpr int pageSize = 2048;
-    static constexpr int mostPages = 8;
+    static constexpr int mostPages = 8, enoughPages = 6;
+    static constexpr int mostPixels = 1'000'000; ///< of a picture; what is seen larger is enlarged
 
     const AtlasRegion& Letter(const GlyphLook& look);
-    /// A sprite in about this many pixels.
+    /// A sprite in about this many pixels. Large ones take long: what isn't made in this frame reads as empty.
     const AtlasRegion& Picture(const Sprite& sprite, glm::ivec2 size);
     /// White all over.
     const AtlasRegion& Plain();
@@ -47,15 +51,27 @@ public:
     std::vector<Fresh> TakeFresh() { return std::exchange(_fresh, {}); }
     size_t Pages() const { return _pages.size(); }
 
-    /// It holds so much that it should begin anew. All that was asked for must then be asked for again.
-    bool IsFull() const { return _pages.size() > _enough || _isOverfull; }
-    /// For what may be needed later.
-    bool HasRoom() const { return _pages.size() < mostPages / 2; }
-    /// How many letters and pictures it holds.
-    size_t Made() const { return _letters.size() + _pictures.size(); }
+    /// In this frame pictures and letters with about so many pixels are made. What is late is missing or stays where it
+    /// was, and whoever asked for it asks again in the next frame.
+    void BeginFrame(int pixels) { _left = _whole = pixels; }
+    int Left() const { return _left; }
+    bool TakeLate() { return std::exchange(_isLate, false); }
+
+    /// It holds so much that it should forget some.
+    bool IsFull() const { return InUse() > _enough || _isOverfull; }
+    using PageSet = std::bitset<mostPages>;
+    /// Frees a page, over some frames if it is among the seen ones: tells which these should ask for anew, so that all on
+    /// it moves elsewhere. None if nothing has to move.
+    PageSet MakeRoom(const PageSet& seen);
+    /// Something found no room at all: then it begins anew, and all that is seen must be asked for again.
+    bool IsOverfull() const { return _isOverfull; }
     void Clear();
     /// All that is seen now has been asked for: if that alone fills it, it stays so.
     void Settle();
+    /// For what may be needed later.
+    bool HasRoom() const { return InUse() < enoughPages; }
+    /// How many letters and pictures it holds.
+    size_t Made() const { return _letters.size() + _pictures.size(); }
 
 private:
     struct Shelf {
@@ -65,13 +81,22 @@ private:
         std::vector<Shelf> shelves;
         int used = 0;
     };
+    size_t InUse() const;
+    bool IsInTime(int pixels);
+    bool HasToMove(const AtlasRegion& region);
+    void Forget(size_t page);
     AtlasRegion Put(glm::ivec2 size, const std::vector<uint8_t>& pixels);
     static bool Fit(Page& page, glm::ivec2 size, glm::ivec2& at);
 
     std::unordered_map<uint64_t, AtlasRegion> _letters, _pictures;
     std::vector<Page> _pages;
     std::vector<Fresh> _fresh;
-    size_t _enough = mostPages / 2;
+    size_t _enough = enoughPages;
+    size_t _next = 0;                                             // page to be freed
+    std::optional<size_t> _freed;                                 // from which all is moving
+    size_t _inVain = 0;                                           // pages that were freed, and it is still full
+    int _whole = std::numeric_limits<int>::max(), _left = _whole; // pixels that may be made in this frame
+    bool _isLate = false;
     bool _isOverfull = false; // something found no room
 };
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <glm/geometric.hpp>
+#include <limits>
 
 #include "engine/canvas/graphic.h"
 #include "engine/draw/window.h"
@@ -21,7 +22,8 @@ const auto mask = ComponentType::Of<Mask>("Mask");
 constexpr float widestUpright = 0.625f; // width to height
 constexpr float widestRoom = 960;       // as on the widest upright screens; what is beside it shows the world
 constexpr float fingertip = 88;
-constexpr const char* layers[] = {"World", "Default", "UI"}; // from back to front
+constexpr int pixelsAFrame = 700'000, unseenAFrame = 100'000; // of pictures that are made
+constexpr const char* layers[] = {"World", "Default", "UI"};  // from back to front
 
 const char* vertexProgram = R"(
     layout(location = 0) in vec2 place;
@@ -203,13 +205,16 @@ void Canvases::Sort() {
 int Canvases::Refresh() {
     Sort();
     const bool isResized = std::exchange(_screen, Window::The().Size()) != Window::The().Size();
-    const bool beginsAnew = isResized || _atlas.IsFull();
+    const bool beginsAnew = isResized || _atlas.IsOverfull();
+    _atlas.BeginFrame(beginsAnew ? std::numeric_limits<int>::max() : pixelsAFrame);
     if (beginsAnew) {
         _atlas.Clear();
         for (Canvas* each : _sorted) {
             if (!each->GetRect().Parent()) each->GetRect().Refit();
             each->_changed = true;
         }
+    } else if (_atlas.IsFull()) {
+        MakeRoom();
     }
     int changed = 0;
     for (Canvas* each : _sorted) {
@@ -217,11 +222,26 @@ int Canvases::Refresh() {
         if (!each->_changed && around == each->_around) continue;
         each->_around = around;
         Build(*each);
+        if (_atlas.TakeLate()) each->_changed = true;
         ++changed;
     }
     if (beginsAnew) _atlas.Settle();
     PrepareExpected();
     return changed;
+}
+
+/// Whoever shows what has to move is drawn anew.
+void Canvases::MakeRoom() {
+    const auto pagesOf = [](const Canvas& canvas) {
+        Atlas::PageSet pages;
+        for (const CanvasVertex& vertex : canvas._vertices) pages.set(vertex.page);
+        return pages;
+    };
+    Atlas::PageSet seen;
+    for (const Canvas* each : _sorted) seen |= pagesOf(*each);
+    const Atlas::PageSet moving = _atlas.MakeRoom(seen);
+    if (moving.none()) return;
+    for (Canvas* each : _sorted) each->_changed |= (pagesOf(*each) & moving).any();
 }
 
 void Canvases::Expect(const SceneObject& hidden) {
@@ -233,7 +253,8 @@ void Canvases::Expect(const SceneObject& hidden) {
 void Canvases::PrepareExpected() {
     // A millisecond at most, a tenth of it when all is there.
     const size_t enoughMade = _atlas.Made() + 8, enoughSeen = _expected.size() - std::min<size_t>(_expected.size(), 16);
-    while (_expected.size() > enoughSeen && _atlas.Made() < enoughMade && _atlas.HasRoom()) {
+    const auto isEnough = [&] { return _atlas.Made() >= enoughMade || _atlas.Left() <= pixelsAFrame - unseenAFrame; };
+    while (_expected.size() > enoughSeen && !isEnough() && _atlas.HasRoom()) {
         const Ref<Graphic> next = std::move(_expected.back());
         _expected.pop_back();
         const Canvas* canvas = next && !next->IsActive() ? next->GetRect().DrawnBy() : nullptr;
@@ -245,6 +266,9 @@ void Canvases::PrepareExpected() {
             _painter.SetPlace(place * Placement{glm::mat2(scale), {0, 0}}, 1, std::nullopt);
             next->Draw(_painter);
         }
+        if (!_atlas.TakeLate()) continue;
+        _expected.push_back(next);
+        break;
     }
 }
 
@@ -345,6 +369,8 @@ void Canvases::Prepare() {
 
 void Canvases::Draw(const Target& target) {
     Refresh();
+    if (!Window::The().IsOpen()) // a picture is looked at for longer than a frame: nothing on it may be late
+        while (std::ranges::any_of(_sorted, &Canvas::_changed)) Refresh();
     if (_sorted.empty()) return;
     Prepare();
     _shader->Use();

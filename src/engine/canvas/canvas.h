@@ -137,6 +137,7 @@ private:
     void Build(Canvas& canvas);
     void DrawBelow(const Rect& rect, const Placement& outer, float alpha, const std::optional<Box>& clip);
     bool SearchBelow(const Rect& rect, const Placement& outer, const std::optional<Box>& clip, Search& search) const;
+    void MakeRoom();
     void PrepareExpected();
     void Prepare();
 

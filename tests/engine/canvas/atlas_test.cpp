@@ -30,22 +30,46 @@ TEST(AtlasTest, PicturesKeepAClearLineBetweenThem) {
     EXPECT_TRUE(atlas.TakeFresh().empty()) << "it is there already";
 }
 
+/// Asks for large pictures, of which four fill a page. Tells how many of them lie on these pages.
+int Show(Atlas& atlas, int pages, Atlas::PageSet wanted = {}) {
+    int found = 0;
+    for (int i = 0; i < pages * 4; ++i) found += wanted[atlas.Picture(money, glm::ivec2(980 - i)).page];
+    return found;
+}
+
 TEST(AtlasTest, AScreenThatNeedsItAllDoesNotBeginAnewEachFrame) {
     log::SetEnabled(false); // it complains about the last one
     Atlas atlas;
-    const auto show = [&atlas](int pictures) {
-        for (int i = 1; i <= pictures; ++i) atlas.Picture(money, glm::ivec2(Atlas::pageSize / 2 + i));
-    };
-    show(Atlas::mostPages / 2 + 1);
-    EXPECT_TRUE(atlas.IsFull());
     for (const int needed : {Atlas::mostPages - 1, Atlas::mostPages + 1}) {
         atlas.Clear();
-        show(needed);
+        Show(atlas, needed);
+        EXPECT_TRUE(atlas.IsFull());
         atlas.Settle();
-        show(needed);
+        Show(atlas, needed);
         EXPECT_FALSE(atlas.IsFull());
     }
     log::SetEnabled(true);
+}
+
+TEST(AtlasTest, WhatNobodySeesMakesRoomAtOnceAndTheRestMovesWhenThereIsTime) {
+    Atlas atlas;
+    constexpr int pages = Atlas::enoughPages + 1;
+    Show(atlas, pages);
+    ASSERT_TRUE(atlas.IsFull());
+    EXPECT_TRUE(atlas.MakeRoom(0b1111110).none()) << "the first page can go";
+    EXPECT_FALSE(atlas.IsFull());
+
+    Show(atlas, pages);
+    ASSERT_TRUE(atlas.IsFull());
+    const Atlas::PageSet moving = atlas.MakeRoom(0b1111111);
+    ASSERT_EQ(moving.count(), 1u);
+    for (const int left : {3, 2, 1, 0}) { // one a frame
+        atlas.BeginFrame(1000);
+        EXPECT_EQ(Show(atlas, pages, moving), left);
+        EXPECT_EQ(atlas.TakeLate(), left > 0);
+    }
+    atlas.MakeRoom(~moving);
+    EXPECT_EQ(Show(atlas, pages, moving), 0);
 }
 
 TEST(AtlasTest, EveryLetterFindsRoomOnAPage) {
