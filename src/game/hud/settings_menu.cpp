@@ -12,6 +12,7 @@
 #include "framework/ui/menu/popups.h"
 #include "framework/ui/sound/music_service.h"
 #include "game/hud/quillan_main_menu.h"
+#include "game/support/support.h"
 
 namespace game {
 namespace {
@@ -110,6 +111,10 @@ void SettingsMenu::PreShow() {
 }
 
 // SettingsMenuController
+
+void SettingsMenuController::OnContactButtonClick() {
+    _helpSystem->ShowFAQS();
+}
 
 void SettingsMenuController::OnGameCenterToggleChangeValue(bool value) {
     if (value) {

@@ -9,17 +9,12 @@
 /// Music, sounds, the player's account at the games service, and help.
 namespace game {
 
+struct IHelpSystem;
 struct IMusicService;
 class QuillanMainMenu;
 class RestartManager;
 class SettingsMenuController;
 class SimplePopupController;
-
-/// The maker's help for players.
-struct IHelpSystem {
-    virtual ~IHelpSystem() = default;
-    virtual void ShowFAQS() = 0;
-};
 
 class AudioSettingsContent final : public BaseWidget {
 public:
@@ -82,7 +77,7 @@ private:
 
 class SettingsMenuController final : public MenuController<SettingsMenu> {
 public:
-    void OnContactButtonClick() { _helpSystem->ShowFAQS(); }
+    void OnContactButtonClick();
     /// Signs the player in or out. The menu shows how that went.
     void OnGameCenterToggleChangeValue(bool value);
 

@@ -14,6 +14,7 @@
 #include "game/lessons/tutorial.h"
 #include "game/money/hourly_balance.h"
 #include "game/quests/goals.h"
+#include "game/support/review.h"
 #include "game/wanted/special_criminal_menu.h"
 #include "game/wanted/special_criminals.h"
 

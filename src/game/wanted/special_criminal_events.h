@@ -17,13 +17,8 @@ class SpecialCriminalController;
 class SpecialCriminalMenuController;
 class SpecialCriminalSystem;
 class UIFxService;
+struct IReviewService;
 struct ITutorialService;
-
-/// Asks the player, once, what they think of the game.
-struct IReviewService {
-    virtual ~IReviewService() = default;
-    virtual void AskForReview() = 0;
-};
 
 /// What the player sees, hears and gets when something happens to a wanted criminal.
 class SpecialCriminalEventsListener final : public engine::Object, public IQuestEventListener {

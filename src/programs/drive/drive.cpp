@@ -54,6 +54,8 @@ const std::vector<Drive::Command>& Drive::Commands() {
         {"listen SECONDS FILE.wav", &Drive::Listen},
         {"size W H", &Drive::Size},
         {"language XX", &Drive::Language},
+        {"clock HH:MM OFFSET", &Drive::SetClock},
+        {"due", &Drive::Due},
         {"state [KEY]", &Drive::State},
         {"expect KEY [MEMBER] VALUE", &Drive::Expect},
         {"tree [NAME]", &Drive::Tree},

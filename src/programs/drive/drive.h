@@ -97,6 +97,8 @@ private:
     void Watch(Line& line);
     void Size(Line& line);
     void Language(Line& line);
+    void SetClock(Line& line);
+    void Due(Line&);
     void ServerCommand(Line& line);
     void Store(Line& line);
 

@@ -1,5 +1,7 @@
 #include <algorithm>
+#include <cmath>
 
+#include "engine/base/clock.h"
 #include "engine/base/log.h"
 #include "engine/canvas/canvas.h"
 #include "engine/draw/window.h"
@@ -97,6 +99,25 @@ void Drive::Language(Line& line) {
     const std::string name(line.Word("XX"));
     if (!engine::Localization::The().SwitchLanguage(name)) line.Fail("there is no language " + name);
     Frames(1.0 / 30);
+}
+
+/// The clock on the player's wall goes forward to that time; OFFSET is what it adds to universal time, in hours.
+void Drive::SetClock(Line& line) {
+    constexpr double day = 86400;
+    const std::string time(line.Word("HH:MM"));
+    int hour = 0, minute = 0;
+    if (std::sscanf(time.c_str(), "%d:%d", &hour, &minute) != 2) line.Fail("the time has to be HH:MM");
+    auto& clock = engine::Clock::The();
+    clock.SetLocalOffset(static_cast<int>(line.Number("OFFSET") * 3600));
+    const double now = clock.Utc() + clock.LocalOffset();
+    clock.SetUtc(clock.Utc() + std::fmod(hour * 3600 + minute * 60 - std::fmod(now, day) + day, day));
+}
+
+/// The reminders that the device will show, by local time.
+void Drive::Due(Line&) {
+    const engine::Json due = engine::Reports::The().Ask("due");
+    for (const auto& [time, text] : *due.As<engine::Json::Object>())
+        std::printf("%s  %s\n", time.c_str(), text.As<std::string>()->c_str());
 }
 
 /// What goes wrong at the game server from now on, also while the game restarts.

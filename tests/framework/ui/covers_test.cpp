@@ -4,6 +4,7 @@
 #include "engine/base/log.h"
 #include "engine/input/pointer.h"
 #include "engine/text/localization.h"
+#include "framework/game_settings.h"
 #include "framework/server/error_codes.h"
 #include "framework/start/app.h"
 #include "framework/ui/covers/login_popups.h"
@@ -77,6 +78,7 @@ TEST_F(StartTest, AFailedLoginIsAnsweredByItsPopup) {
 }
 
 TEST_F(StartTest, ANewerVersionIsOfferedInTheStore) {
+    app.Project().Get<GameSettings>().URL_GOOGLE_PLAY = "https://example.com";
     FailLogin(ErrorCodes::ClientVersionRequireUpdate);
     EXPECT_EQ(Seen("ErrorCode"), "");
     std::string opened;

@@ -59,6 +59,7 @@ void NewVersionPopup::List(engine::Fields& f) {
 }
 
 void NewVersionPopup::SubscribeToEventsInternal() {
+    downloadButton->SetInteractable(!_gameSettings->URL_GOOGLE_PLAY.empty());
     downloadButton->onClick.Add(On<&NewVersionPopup::OnDownloadButtonClicked>(*this));
 }
 

@@ -1,0 +1,100 @@
+#include "engine/base/clock.h"
+#include "engine/inject/installer.h"
+#include "engine/text/localization.h"
+#include "framework/game_settings.h"
+#include "game/away/away_service.h"
+#include "game/city/city_system.h"
+#include "game/clock/time_service.h"
+#include "game/interrogation/confession_service.h"
+#include "game/money/income_bonus.h"
+#include "game/reminders/local_push_notifications.h"
+#include "game/save/save_service.h"
+#include "game/station/zones_system.h"
+#include "game/wanted/special_criminal.h"
+
+namespace game {
+
+/// What will happen in the game while nobody plays it.
+class QuillanLocalPushNotifications final : public engine::Object, public engine::Initializable {
+public:
+    using List = std::vector<PendingNotification>;
+
+    void Initialize() override {
+        _notifications->SubscribeNotificationGenerator(
+            engine::On<&QuillanLocalPushNotifications::GenerateNotifications>(*this));
+    }
+
+private:
+    void GenerateNotifications(List& list) {
+        AddZones(list);
+        AddIncomeBonus(list);
+        AddCities(list);
+        AddConfessions(list);
+    }
+    void AddZones(List& list) const;
+    void AddIncomeBonus(List& list) const;
+    void AddCities(List& list) const;
+    void AddConfessions(List& list) const;
+    void Add(List& list, const char* trackingType, double seconds, const std::string& text) const {
+        list.emplace_back(gameSettings->APP_NAME, text, text, trackingType, LocalTimeIn(seconds));
+    }
+    static std::string Fill(const char* key, const std::string& who) {
+        return engine::FillText(engine::Text(key, "NOTIFICATIONS"), who);
+    }
+
+    engine::Injected<LocalPushNotificationApi> _notifications;
+    engine::Injected<GameSettings> gameSettings;
+    engine::Injected<AwayService> awayService;
+    engine::Injected<ISaveService> saveService;
+    engine::Injected<ITimeService> timeService;
+    engine::Injected<IncomeBonusService> incomeBonusService;
+    engine::Injected<ZonesSystem> zonesSystem;
+    engine::Injected<CitySystem> citySystem;
+    engine::Injected<ConfessionService> confessionService;
+};
+
+const engine::Installer installer("RemindersGameInstaller", [](engine::Container& container) {
+    container.Bind<QuillanLocalPushNotifications>().To<QuillanLocalPushNotifications>();
+});
+
+void QuillanLocalPushNotifications::AddZones(List& list) const {
+    for (const auto& [id, zone] : zonesSystem->All())
+        if (zone->build.IsBuilding())
+            Add(list, "ZONE_BUILD", zone->build.RemainingTime(),
+                Fill("ZONE_BUILD_FINISHED_FORMAT", engine::Text(zone->NameKey(), "ZONES")));
+}
+
+void QuillanLocalPushNotifications::AddIncomeBonus(List& list) const {
+    const float seconds = incomeBonusService->BonusSecondsRemaining();
+    if (seconds > 0) Add(list, "INCOME_BONUS", seconds, engine::Text("INCOME_BONUS_FINISHED", "NOTIFICATIONS"));
+}
+
+/// When each city stops earning.
+void QuillanLocalPushNotifications::AddCities(List& list) const {
+    if (awayService->HasUnlimitedTime()) return;
+    const int64_t now = timeService->RealTime(), limit = awayService->CalculateTimeAwayLimit();
+    for (const auto& city : citySystem->Cities()) {
+        if (!city->IsVisited() || city->IsCompleted()) continue;
+        const CitySaveModel* saved = saveService->SaveModel().GetCitySaveModel(city->Level());
+        const bool isPlayed = city.get() == citySystem->CurrentCity(); // until this moment
+        if (!isPlayed && !saved) continue;
+        const int64_t left = (isPlayed ? now : saved->timeLastPlay) + limit - now;
+        if (left < 0) continue;
+        const std::string name = engine::FillText("C{0:00}_NAME", city->Level());
+        Add(list, "CITY_CLOSE", static_cast<double>(left),
+            Fill("CITY_CLOSE_MESSAGE_FORMAT", engine::Text(name, "DISTRICTS")));
+    }
+}
+
+void QuillanLocalPushNotifications::AddConfessions(List& list) const {
+    const CityController* city = citySystem->CurrentCity();
+    if (!city) return;
+    for (const CriminalCaseType type : city->districts.GetUnlockedCriminalCaseTypes()) {
+        const auto goal = confessionService->FindGoal(type);
+        if (!goal || goal->IsReached()) continue;
+        Add(list, "CONFESSION", confessionService->CalculateTimeForConfession(type),
+            Fill("CONFESSION_READY", goal->criminal.TextOf("_TITLE")));
+    }
+}
+
+} // namespace game

@@ -1,0 +1,105 @@
+#include "standin/notifications.h"
+
+#include <algorithm>
+
+#include "engine/base/clock.h"
+#include "engine/base/log.h"
+#include "engine/inject/installer.h"
+#include "engine/preferences.h"
+#include "engine/reports.h"
+#include "engine/scene/scenes.h"
+#include "framework/ui/menu/ui_system.h"
+
+namespace game::standin {
+namespace {
+
+constexpr std::string_view preference = "device_notifications";
+
+const auto& notificationBanner = engine::ComponentType::Of<NotificationBanner>("NotificationBanner");
+
+const engine::Installer installer("NotificationsInstaller", [](engine::Container& container) {
+    container.Bind<IPushNotificationProvider>().To<DeviceNotificationProvider>();
+});
+
+} // namespace
+
+// NotificationBanner
+
+void NotificationBanner::List(engine::Fields& f) {
+    SlidingWidget::List(f);
+    f("_button", _button)("_title", _title)("_text", _text);
+}
+
+void NotificationBanner::InitializeInternal() {
+    Use(*_button, engine::On<&NotificationBanner::Close>(*this));
+}
+
+engine::Flow<> NotificationBanner::Announce(std::string title, std::string text) {
+    constexpr double seconds = 6;
+    co_await engine::Seconds(1); // who was away for long sees the game start again
+    co_await engine::Until([] { return !UISystem::IsCovered(); });
+    _title->SetText(title);
+    _text->SetText(text);
+    co_await Show();
+    const double end = engine::Clock::The().Now() + seconds;
+    co_await engine::Until([this, end] { return _isClosed || engine::Clock::The().Now() > end; });
+    co_await Hide();
+    Host().Parent()->Destroy();
+}
+
+// DeviceNotificationProvider
+
+void DeviceNotificationProvider::OnMade() {
+    engine::Reports::The().Add("due", engine::On<&DeviceNotificationProvider::Report>(*this));
+    const std::string kept = engine::Preferences::The().GetString(preference);
+    if (kept.empty()) return;
+    engine::Guarded("the device's notifications",
+                    [&] { engine::Codec<std::vector<Scheduled>>::Read(engine::Json::Parse(kept), _scheduled); });
+}
+
+void DeviceNotificationProvider::CheckForNotifications() {
+    const auto isDue = [now = LocalTimeIn(0)](const Scheduled& one) { return one.date <= now; };
+    std::vector<Scheduled> shown;
+    std::ranges::copy_if(_scheduled, std::back_inserter(shown), isDue);
+    if (shown.empty()) return;
+    std::erase_if(_scheduled, isDue);
+    Keep();
+
+    for (const Scheduled& one : shown) NotificationReceivedEvent.Raise(one.title);
+    const Scheduled& latest = *std::ranges::max_element(shown, {}, &Scheduled::date);
+    engine::SceneObject& made = engine::Create("ui/notification_banner", engine::Scenes::The().Persistent());
+    auto& banner = *made.GetBelow<NotificationBanner>(engine::Include::Inactive);
+    banner.Initialize();
+    banner.Announce(latest.title, latest.text).Detach();
+}
+
+int DeviceNotificationProvider::ScheduleNotification(const NotificationArgs& notification) {
+    const int id = _scheduled.empty() ? 0 : _scheduled.back().id + 1;
+    _scheduled.push_back({id, notification.Date, notification.Title, notification.SubTitle});
+    Keep();
+    return id;
+}
+
+void DeviceNotificationProvider::CancelNotification(int id) {
+    if (std::erase_if(_scheduled, [id](const Scheduled& one) { return one.id == id; }) > 0) Keep();
+}
+
+void DeviceNotificationProvider::CancelAllNotifications() {
+    if (_scheduled.empty()) return;
+    _scheduled.clear();
+    Keep();
+}
+
+void DeviceNotificationProvider::Keep() const {
+    engine::Preferences::The().SetString(preference, engine::Write(_scheduled).Write());
+}
+
+/// Their texts by local time.
+void DeviceNotificationProvider::Report(engine::Json& due) {
+    engine::Json::Object texts;
+    for (const Scheduled& one : _scheduled)
+        texts.emplace_back(*engine::Codec<LocalTime>::Write(one.date).As<std::string>(), one.text);
+    due = texts;
+}
+
+} // namespace game::standin
