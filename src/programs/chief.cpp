@@ -15,9 +15,9 @@
 #include "engine/frame.h"
 #include "engine/input/input.h"
 #include "engine/sound/sound.h"
-#include "framework/debug.h"
 #include "framework/start/app.h"
 #include "framework/ui/covers/second_window.h"
+#include "kit/editor/game_editor.h"
 
 namespace {
 
@@ -87,7 +87,7 @@ int main(int argc, char** argv) {
         } else if (option == "--data" && i + 1 < argc) {
             engine::SetDataFolder(argv[++i]);
         } else if (option == "--developer") {
-            game::Debug::isDebugBuild = true;
+            game::kit::StartForDevelopers();
         } else {
             std::fprintf(stderr, "usage: play [--save FOLDER] [--data FOLDER] [--developer]\n");
             return 2;

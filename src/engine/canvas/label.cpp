@@ -27,6 +27,12 @@ void Label::SetText(std::string_view text) {
     if (Rect* rect = Host().GetRect()) rect->Refit();
 }
 
+void Label::SetSize(float size) {
+    if (std::exchange(_size, size) == size) return;
+    _arrangedFor = glm::vec2(-1);
+    GetRect().Refit();
+}
+
 void Label::SetVisibleCharacters(int count) {
     if (count == _visible) return;
     _visible = count;

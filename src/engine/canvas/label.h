@@ -16,6 +16,7 @@ public:
 
     const std::string& Text() const { return _text; }
     void SetText(std::string_view text);
+    void SetSize(float size);
     /// How many letters are seen, for texts that appear as they are spoken.
     int VisibleCharacters() const { return _visible; }
     void SetVisibleCharacters(int count);

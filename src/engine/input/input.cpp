@@ -25,6 +25,14 @@ constexpr std::pair<SDL_Scancode, Key> keys[] = {
     {SDL_SCANCODE_F3, Key::F3},
 };
 
+/// What they mean to a text field.
+constexpr std::pair<SDL_Scancode, const char*> editing[] = {
+    {SDL_SCANCODE_BACKSPACE, "\b"},
+    {SDL_SCANCODE_RETURN, "\n"},
+    {SDL_SCANCODE_KP_ENTER, "\n"},
+    {SDL_SCANCODE_ESCAPE, "\n"},
+};
+
 /// From a place in the window, which counts from the upper left and not always in pixels.
 glm::vec2 ToScreen(float x, float y) {
     int width = 1, height = 1;
@@ -80,19 +88,25 @@ void Input::Begin() {
     _events.clear();
     std::swap(_events, _coming);
     for (const InputEvent& event : _events) {
-        if (event.kind == InputEvent::Kind::KeyDown && !IsHeld(event.key)) _held.push_back(event.key);
+        if (event.kind == InputEvent::Kind::KeyDown && std::ranges::count(_held, event.key) == 0)
+            _held.push_back(event.key);
         if (event.kind == InputEvent::Kind::KeyUp) std::erase(_held, event.key);
     }
 }
 
 bool Input::WentDown(Key key) const {
-    return std::ranges::any_of(_events, [key](const InputEvent& event) {
+    return !_isTyping && std::ranges::any_of(_events, [key](const InputEvent& event) {
         return event.kind == InputEvent::Kind::KeyDown && event.key == key;
     });
 }
 
 bool Input::IsHeld(Key key) const {
-    return std::ranges::find(_held, key) != _held.end();
+    return !_isTyping && std::ranges::find(_held, key) != _held.end();
+}
+
+void Input::SetTyping(bool isTyping) {
+    if (std::exchange(_isTyping, isTyping) == isTyping || !Window::The().IsOpen()) return;
+    isTyping ? SDL_StartTextInput() : SDL_StopTextInput(); // a phone's keyboard comes and goes
 }
 
 void Input::Take(const SDL_Event& event) {
@@ -132,6 +146,12 @@ void Input::Take(const SDL_Event& event) {
             for (const auto& [code, key] : keys)
                 if (code == event.key.keysym.scancode && !event.key.repeat)
                     Add({.kind = event.type == SDL_KEYDOWN ? Kind::KeyDown : Kind::KeyUp, .key = key});
+            if (event.type == SDL_KEYDOWN)
+                for (const auto& [code, text] : editing)
+                    if (code == event.key.keysym.scancode) Add({.kind = Kind::Text, .text = text});
+            break;
+        case SDL_TEXTINPUT:
+            Add({.kind = Kind::Text, .text = event.text.text});
             break;
         case SDL_WINDOWEVENT:
             if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) app.focused.Raise(true);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <glm/vec2.hpp>
+#include <string>
 #include <vector>
 
 union SDL_Event;
@@ -20,7 +21,8 @@ struct InputEvent {
         Cancel, ///< all fingers are up, and what they had begun doesn't count
         Wheel,
         KeyDown,
-        KeyUp
+        KeyUp,
+        Text, ///< letters typed into a text field; \b takes one back, \n ends it
     };
     static constexpr int mouse = -1;
 
@@ -29,6 +31,7 @@ struct InputEvent {
     int finger = mouse; ///< fingers have numbers from 0 on
     float wheel = 0;    ///< notches, away from the player
     Key key = Key::None;
+    std::string text;
 };
 
 /// What the player did since the last frame, in its order. Tests and scripts add events of their own, which go the same
@@ -45,6 +48,8 @@ public:
     const std::vector<InputEvent>& Events() const { return _events; }
     bool WentDown(Key key) const;
     bool IsHeld(Key key) const;
+    /// Somebody types: their keys are letters and nothing else.
+    void SetTyping(bool isTyping);
 
     /// Takes what came from the window and from Add. The frame loop calls it.
     void Begin();
@@ -58,6 +63,7 @@ private:
 
     std::vector<InputEvent> _coming, _events;
     std::vector<Key> _held;
+    bool _isTyping = false;
 };
 
 /// The screen as the player sees it.

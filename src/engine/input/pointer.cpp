@@ -72,7 +72,7 @@ Pointers::State& Pointers::StateOf(const InputEvent& event) {
 void Pointers::Dispatch() {
     for (const InputEvent& event : Input::The().Events()) {
         using Kind = InputEvent::Kind;
-        if (event.kind == Kind::KeyDown || event.kind == Kind::KeyUp) continue;
+        if (event.kind == Kind::KeyDown || event.kind == Kind::KeyUp || event.kind == Kind::Text) continue;
         if (event.kind == Kind::Cancel) {
             for (State& state : _states) Cancel(state);
             continue;

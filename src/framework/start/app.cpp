@@ -14,14 +14,14 @@ using engine::SceneObject;
 using engine::Scenes;
 using engine::Template;
 
-const std::string projectScene = "Project";
-
 App::App() : _project(engine::MakeOwned<Container>()) {
     SceneObject& persistent = Scenes::The().Persistent();
     persistent.SetHome(*_project);
-    if (const auto project = Template::Get("scenes/" + projectScene)) {
-        project->Install(*_project);
-        project->CreateAll(persistent);
+    for (const std::string& name : persistentScenes) {
+        if (const auto scene = Template::Get("scenes/" + name)) {
+            scene->Install(*_project);
+            scene->CreateAll(persistent);
+        }
     }
     auto& settings = _project->Get<KernelSettings>();
     const SceneModel* start = settings.GetSceneById(settings.initialSceneId);
@@ -40,8 +40,8 @@ App::~App() {
 
 namespace {
 
-/// Builds a scene's objects asleep and looks them over.
-void CheckScene(const std::string& name, Container& container) {
+/// Builds a scene's objects asleep and looks them over. The machines of people and vehicles run in the game's.
+void CheckScene(const std::string& name, Container& container, bool isGame = false) {
     const std::string file = "scenes/" + name + ".txt";
     const auto scene = Template::Get("scenes/" + name);
     if (!scene) return;
@@ -50,8 +50,7 @@ void CheckScene(const std::string& name, Container& container) {
     holder.SetActive(false);
     const auto missingNeeds = container.Check([&] {
         scene->CreateAll(holder);
-        // The machines of people and vehicles run where the game's own services are.
-        if (scene->HasInstallers() && name != projectScene) Container::MakeProbes(container);
+        if (isGame) Container::MakeProbes(container);
     });
     CheckTaskSets(holder, file);
     for (const std::string& missing : missingNeeds)
@@ -84,12 +83,12 @@ void CheckOtherScenes(KernelSettings& settings, Container& project, std::vector<
     Container* game = &project;
     for (const SceneModel& scene : settings.scenes) {
         containers.push_back(engine::MakeOwned<Container>(&project));
-        CheckScene(scene.sceneName, *containers.back());
+        CheckScene(scene.sceneName, *containers.back(), scene.IsAdditive());
         if (scene.IsAdditive()) game = containers.back().get();
     }
     for (const std::string& file : engine::DataFiles("scenes", ".txt")) {
         const std::string name = std::filesystem::path(file).stem();
-        if (name == projectScene || Scenes::The().IsLoaded(name)) continue;
+        if (Scenes::The().IsLoaded(name)) continue;
         containers.push_back(engine::MakeOwned<Container>(game));
         CheckScene(name, *containers.back());
     }
@@ -106,7 +105,7 @@ void CheckOtherScenes(KernelSettings& settings, Container& project, std::vector<
 void CheckScenes() {
     auto project = engine::MakeOwned<Container>();
     std::vector<engine::Owned<Container>> containers;
-    CheckScene(projectScene, *project);
+    for (const std::string& name : App::persistentScenes) CheckScene(name, *project);
     if (auto* settings = project->Find<KernelSettings>()) CheckOtherScenes(*settings, *project, containers);
     Scenes::The().Clear();
     containers.clear();

@@ -9,6 +9,9 @@ namespace game {
 /// everything, so there is one at a time.
 class App {
 public:
+    /// The files of what outlives all scenes. A program may add some before it makes the game.
+    static inline std::vector<std::string> persistentScenes = {"Project"};
+
     App();
     ~App();
     App(const App&) = delete;

@@ -40,6 +40,10 @@ public:
     /// Null if the store doesn't sell it.
     const NativeInApp* Find(std::string_view sku) const;
 
+    /// For developers to try, beside what the game sells.
+    std::vector<std::string> Skus;
+
+    PURCHASE_RESULT LastPurchaseResult() const { return _lastPurchaseResult; }
     /// SUCCESS: it is paid, and among the undelivered. A second request while one is under way is an ERROR.
     engine::Flow<PURCHASE_RESULT> Purchase(std::string sku);
     /// Whether the store knows that it was ever paid.

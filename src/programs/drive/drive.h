@@ -74,6 +74,7 @@ private:
     void Pinch(Line& line);
     void Finger(Line& line);
     void PressKey(Line& line);
+    void Type(Line& line);
 
     // Those who play by themselves
 

@@ -1,6 +1,7 @@
 #include <glm/vector_relational.hpp>
 
 #include "engine/canvas/canvas.h"
+#include "engine/record/enum_names.h"
 #include "engine/scene/scenes.h"
 #include "engine/world/camera.h"
 #include "programs/drive/drive.h"
@@ -111,7 +112,26 @@ void Drive::Finger(Line& line) {
 }
 
 void Drive::PressKey(Line& line) {
-    if (!line.Take("escape")) line.Fail("only the key escape is known");
-    engine::Input::The().Press(engine::Key::Escape);
+    using Kind = engine::InputEvent::Kind;
+    using engine::Key;
+    engine::Input& input = engine::Input::The();
+    const bool isShifted = line.Take("shift");
+    if (isShifted) input.Add({.kind = Kind::KeyDown, .key = Key::LeftShift});
+    if (line.Take("escape")) {
+        input.Press(Key::Escape);
+    } else if (line.Take("backspace")) {
+        input.Add({.kind = Kind::Text, .text = "\b"});
+    } else {
+        const auto key = engine::EnumValue<Key>(line.Word("KEY"));
+        if (!key) line.Fail("the game doesn't listen to this key");
+        input.Press(*key);
+    }
+    Frames(1.0 / 30);
+    if (isShifted) input.Add({.kind = Kind::KeyUp, .key = Key::LeftShift});
+}
+
+/// Into the text field that was tapped.
+void Drive::Type(Line& line) {
+    engine::Input::The().Add({.kind = engine::InputEvent::Kind::Text, .text = std::string(line.Word("TEXT"))});
     Frames(1.0 / 30);
 }

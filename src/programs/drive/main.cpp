@@ -7,7 +7,7 @@
 #include "engine/base/files.h"
 #include "engine/base/log.h"
 #include "engine/base/random.h"
-#include "framework/debug.h"
+#include "kit/editor/game_editor.h"
 #include "programs/drive/drive.h"
 #include "standin/server_service.h"
 
@@ -29,7 +29,7 @@ int main(int argc, char** argv) {
         if (option == "--data" && hasValue) {
             engine::SetDataFolder(argv[++i]);
         } else if (option == "--developer") {
-            game::Debug::isDebugBuild = true;
+            game::kit::StartForDevelopers();
         } else if (option == "--server" && hasValue) {
             game::standin::ServerService::folder = argv[++i];
         } else if (option == "--save" && hasValue) {

@@ -72,10 +72,9 @@ void Player::Open(Act act, About&... about) {
 }
 
 void Player::Play(engine::Container& game, Habit habit, double minutes) {
-    constexpr bool (Player::*deeds[])() = {
-        &Player::FollowLesson, &Player::AnswerPrisoner, &Player::CloseMenu, &Player::VisitRoom,
-        &Player::CatchWanted,  &Player::WinEvent,       &Player::Travel,    &Player::Hire,
-        &Player::Buy};
+    constexpr bool (Player::*deeds[])() = {&Player::FollowLesson, &Player::AnswerPrisoner, &Player::CloseMenu,
+                                           &Player::VisitRoom,    &Player::CatchWanted,    &Player::WinEvent,
+                                           &Player::Travel,       &Player::Hire,           &Player::Buy};
     _game = game;
     _habit = habit;
     _purchases = _news = {.last = Now(), .longest = 0};

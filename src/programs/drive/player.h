@@ -69,7 +69,7 @@ private:
     const Hands _hands;
     engine::Ref<engine::Container> _game;
     Habit _habit = Habit::Cheapest;
-    int _answers = 0; // given to prisoners
+    int _answers = 0;                   // given to prisoners
     std::map<std::string, int> _levels; // of everything that can be bought
     std::set<std::string> _known;
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/input/pointer.h"
+#include "engine/scene/scenes.h"
 
 namespace game {
 namespace {
@@ -29,7 +30,8 @@ void FilteredInputModule::Lock() {
 
 bool FilteredInputModule::IsClickable(const engine::SceneObject& target, bool& isMainClickableGO) const {
     isMainClickableGO = !clickableObject || *clickableObject == target.Name();
-    return isMainClickableGO || std::ranges::count(clickableWithoutCallbackObjects, target.Name()) > 0;
+    return isMainClickableGO || std::ranges::count(clickableWithoutCallbackObjects, target.Name()) > 0 ||
+           target.IsBelow(engine::Scenes::The().Persistent());
 }
 
 void FilteredInputModule::OnTapped(bool wasClick) {

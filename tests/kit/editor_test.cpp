@@ -1,0 +1,255 @@
+#include "engine/preferences.h"
+#include "framework/debug.h"
+#include "framework/ui/screen.h"
+#include "game/cards/cards_system.h"
+#include "game/city/city_system.h"
+#include "game/lessons/tutorial_progress.h"
+#include "game/money/money_service.h"
+#include "game/station/zone_controller.h"
+#include "kit/editor/game_editor.h"
+#include "kit/editor/game_editor_ui.h"
+#include "support/played_game.h"
+
+namespace game::kit {
+namespace {
+
+using engine::Include;
+using Kind = engine::InputEvent::Kind;
+
+/// Draws whatever a test wants.
+struct Page final : IGameEditorMenu {
+    explicit Page(std::string name) : IGameEditorMenu(std::move(name)) {}
+    void Enable() override { ++enabled; }
+    void Disable() override { --enabled; }
+    void DrawEditor() override {
+        if (draw) draw();
+    }
+    std::function<void()> draw;
+    int enabled = 0;
+};
+
+class EditorTest : public ScreenTest<UISystem> {
+protected:
+    EditorTest() : ScreenTest({"DIEventSystemInstaller", "DIUIInstaller", "DIGameEditorInstaller"}) {
+        ui.Initialize();
+        Debug::isDebugBuild = true;
+        for (Page* page : {&first, &second}) editor.RegisterMenu(*page);
+        Pass(0.1); // it signs up for the next frame
+    }
+    ~EditorTest() override { Debug::isDebugBuild = false; }
+
+    std::string Shown(const char* name) {
+        const engine::SceneObject* object = editor.Host().Find(name);
+        return object ? object->GetBelow<engine::Label>()->Text() : "nothing";
+    }
+    void TapAndPass(const char* name) {
+        Tap(name);
+        Pass(0.2);
+    }
+    void Type(const std::string& text) {
+        engine::Input::The().Add({.kind = Kind::Text, .text = text});
+        Pass(0.1);
+    }
+
+    GameEditor& editor = engine::Create("ui/game_editor", scene).Need<GameEditor>();
+    Page first{"First"}, second{"Second"};
+};
+
+TEST_F(EditorTest, IsShownAndHiddenByAFingerThatRestsForASecond) {
+    struct {
+        const char* what;
+        double seconds;
+        std::vector<float> ways; // pixels from where the finger came down, one a tenth of a second
+        bool isShown;
+    } const cases[] = {
+        {"too short", 0.8, {}, false},
+        {"just enough", 1, {}, true},
+        {"no second time", 3, {}, true},
+        {"wandered, and came back", 1, {50, 1.9f}, true},
+        {"is elsewhere when the second is over", 3, {0, 2, 2, 2, 2, 2, 2, 2, 2, 2, 2, 2, 0}, false},
+    };
+    for (const auto& press : cases) {
+        editor.isShown = false;
+        Touch(Kind::Down, {200, 300});
+        size_t step = 0;
+        for (double left = press.seconds; left > 0.01; left -= 0.1) {
+            if (step < press.ways.size()) Touch(Kind::Move, {200 + press.ways[step++], 300});
+            Pass(0.1);
+        }
+        Touch(Kind::Up, {200, 300});
+        Pass(0.1);
+        EXPECT_EQ(editor.isShown, press.isShown) << press.what;
+    }
+    Debug::isDebugBuild = false;
+    editor.isShown = false;
+    Touch(Kind::Down, {200, 300});
+    Pass(2);
+    EXPECT_FALSE(editor.isShown) << "for players";
+    Touch(Kind::Up, {200, 300});
+}
+
+TEST_F(EditorTest, LeadsFromPageToPageAndBack) {
+    editor.Toggle();
+    Pass(0.1);
+    TapAndPass("First");
+    EXPECT_EQ(editor.GetCurrentMenu(), &first);
+    TapAndPass("Second");
+    EXPECT_EQ(editor.GetCurrentMenu(), &second);
+    EXPECT_EQ(first.enabled, 0);
+    editor.PushMenu("TestUI2");
+    editor.PopMenu();
+    EXPECT_EQ(editor.GetCurrentMenu(), &second);
+    editor.PopMenu();
+    EXPECT_EQ(editor.GetCurrentMenu(), &first) << "the page that was open before one from the bar";
+    editor.PopMenu();
+    EXPECT_EQ(editor.GetCurrentMenu(), &first) << "there is nothing further back";
+    TapAndPass("First");
+    EXPECT_EQ(editor.GetCurrentMenu(), nullptr);
+    EXPECT_EQ(first.enabled, 0);
+
+    Page impostor("First");
+    EXPECT_THROW(editor.RegisterMenu(impostor), std::invalid_argument);
+    EXPECT_THROW(editor.PushMenu("Third"), std::invalid_argument);
+    EXPECT_EQ(editor.GetCurrentMenu(), nullptr);
+}
+
+TEST_F(EditorTest, KnowsWhichPointsItCovers) {
+    container->Get<GameEditorSettings>().EnableDesktopUI();
+    EXPECT_FALSE(editor.InGameEditor(10, 44));
+    editor.Toggle();
+    EXPECT_TRUE(editor.InGameEditor(700, 44));
+    EXPECT_FALSE(editor.InGameEditor(254, 100));
+    editor.PushMenu("First");
+    EXPECT_TRUE(editor.InGameEditor(254, 100));
+    EXPECT_FALSE(editor.InGameEditor(255, 100));
+}
+
+TEST_F(EditorTest, TakesWhatIsTyped) {
+    int number = 7;
+    float share = -1.5f;
+    std::string text = "a";
+    first.draw = [&] {
+        number = GameEditorUI::IntField("Number", number);
+        share = GameEditorUI::FloatField("Share", share);
+        text = GameEditorUI::TextField("Words", text);
+    };
+    editor.Toggle();
+    editor.PushMenu("First");
+    Pass(0.1);
+    EXPECT_EQ(share, 1.5f) << "it has no minus sign";
+    TapAndPass("Number");
+    Type("\b");
+    EXPECT_EQ(number, 7) << "nothing isn't a number";
+    Type("1a2");
+    EXPECT_EQ(number, 12);
+    EXPECT_FALSE(engine::Input::The().IsHeld(engine::Key::A));
+    TapAndPass("Share");
+    for (int i = 0; i < 3; ++i) Type("\b");
+    Type(".25");
+    EXPECT_EQ(share, 0.25f);
+    TapAndPass("Words");
+    for (const char* typed : {"ñ€", "\b", "!", "\n", "too late"}) Type(typed);
+    EXPECT_EQ(text, "añ!");
+}
+
+TEST_F(EditorTest, AnswersWhatThePlayerDidSinceTheLastFrame) {
+    const std::vector<std::string> names{"Value1", "Value2", "Value3"};
+    int clicks = 0, picked = 7;
+    bool isOn = false, isOpen = false, isListOpen = false;
+    float share = 5;
+    first.draw = [&] {
+        clicks += GameEditorUI::Button("Count");
+        isOpen = GameEditorUI::StartCollapse("Section", isOpen);
+        if (isOpen) {
+            isOn = GameEditorUI::Toggle("Switch", isOn);
+            picked = GameEditorUI::ListPicker("Pick", picked, names, isListOpen);
+        }
+        GameEditorUI::EndCollapse();
+        share = GameEditorUI::Slider("Slider", share, 5, 10);
+    };
+    editor.Toggle();
+    editor.PushMenu("First");
+    Pass(0.1);
+    const engine::SceneObject* slider = editor.Host().Find("Slider");
+    TapAndPass("Count");
+    Pass(1);
+    EXPECT_EQ(clicks, 1);
+    EXPECT_EQ(Shown("Section"), "▷ Section");
+    EXPECT_EQ(Shown("Switch"), "nothing");
+    TapAndPass("Section");
+    EXPECT_EQ(Shown("Section"), "▼ Section");
+    EXPECT_EQ(picked, 0) << "there is no eighth";
+    TapAndPass("Switch");
+    EXPECT_TRUE(isOn);
+    TapAndPass("Pick");
+    TapAndPass("Value3");
+    EXPECT_EQ(picked, 2);
+    EXPECT_EQ(Shown("Pick"), "Value3");
+    EXPECT_EQ(Shown("Value3"), "nothing") << "the list is closed again";
+    TapAndPass("Slider");
+    EXPECT_NEAR(share, 7.5f, 0.1f);
+    TapAndPass("Section");
+    EXPECT_EQ(editor.Host().Find("Slider"), slider) << "what stands beside a change stays as it is";
+
+    first.draw = [&] {
+        GameEditorUI::StartGroup();
+        throw std::runtime_error("there is no such service");
+    };
+    Pass(0.1);
+    EXPECT_EQ(Shown("Slider"), "nothing");
+    EXPECT_EQ(Shown("Page/Label"), "there is no such service");
+}
+
+/// The real game, started with --developer.
+class DevelopersGame : public testing::Test {
+protected:
+    DevelopersGame() {
+        StartForDevelopers();
+        game = std::make_unique<PlayedGame>();
+    }
+    ~DevelopersGame() override {
+        game.reset();
+        App::persistentScenes.pop_back();
+        Debug::isDebugBuild = false;
+    }
+    void Press(engine::Key key, bool isShifted = true) {
+        engine::Input& input = engine::Input::The();
+        if (isShifted) input.Add({.kind = Kind::KeyDown, .key = engine::Key::LeftShift});
+        input.Press(key);
+        game->Advance(0.1);
+        if (isShifted) input.Add({.kind = Kind::KeyUp, .key = engine::Key::LeftShift});
+    }
+    std::unique_ptr<PlayedGame> game;
+};
+
+TEST_F(DevelopersGame, HasCheats) {
+    const auto& money = game->Get<MoneyService>();
+    const double before = money.Money();
+    Press(engine::Key::A, false);
+    EXPECT_LT(money.Money(), before + 1e12);
+    Press(engine::Key::A);
+    EXPECT_NEAR(money.Money(), before + 1e13, 1e6);
+
+    const auto levels = [this] {
+        int sum = 0;
+        for (const auto* zone : game->Get<CitySystem>().CurrentCity()->zones.Zones()) sum += zone->model.level;
+        return sum;
+    };
+    const int built = levels();
+    Press(engine::Key::L);
+    EXPECT_GT(levels(), built);
+
+    const auto& lessons = game->Get<TutorialProgressService>();
+    const auto& all = game->Get<TutorialSettings>().Tutorials();
+    for (const TutorialSetting& lesson : all) engine::Preferences::The().SetInt(lesson.Id(), 0);
+    Press(engine::Key::P);
+    for (const TutorialSetting& lesson : all)
+        EXPECT_EQ(lessons.IsCompleted(lesson._id), lesson.Id() != "Prestige") << lesson.Id();
+
+    const auto& jailer = *game->Get<CardsSystem>().Find("EVENT_JAILER_01");
+    for (int level = 1; level <= jailer.staticModel.maxLevel + 1; ++level) Press(engine::Key::F1);
+    EXPECT_EQ(jailer.Level(), jailer.staticModel.maxLevel);
+}
+
+} // namespace
+} // namespace game::kit
