@@ -118,10 +118,6 @@ const Command setProgress("Progress/Set", [](Request& request) {
     request.reply["dynamicData"]["progress"][chapter] = engine::Write(progress);
 });
 
-const Command refreshSales("Sales/Refresh", [](Request& request) { request.reply["noSales"] = true; });
-const Command refreshIncrementalSales("IncrementalSales/Refresh",
-                                      [](Request& request) { request.reply["noIncrementalSales"] = true; });
-
 const Command echo(
     "echo", [](Request& request) { request.reply["message"] = request.Text("voice"); }, Command::Nothing);
 

@@ -76,7 +76,7 @@ Json LastOf(std::string_view lines) {
 
 void Account::List(engine::Fields& f) {
     f("player", player)("progress", progress)("cards", cards)("claimedQuests", claimedQuests);
-    f("reachedGoals", reachedGoals)("receipts", receipts);
+    f("reachedGoals", reachedGoals)("sales", sales)("receipts", receipts);
     f("lastLogin", lastLogin)("isBanned", isBanned);
 }
 
@@ -367,11 +367,10 @@ Json GameServer::DynamicData(Account& account) {
         account.player.rotating_event_id = event.id;
         account.player.rotating_events_claimed_rewards.clear();
     }
-    return Json::Object{{"progress", engine::Write(account.progress)},
-                        {"premiumResearches", engine::Write(account.cards)},
-                        {"rotatingEvent", engine::Write(event)},
-                        {"questGroups", engine::Write(groups)},
-                        {"quests", engine::Write(quests)}};
+    return Json::Object{
+        {"progress", engine::Write(account.progress)}, {"premiumResearches", engine::Write(account.cards)},
+        {"rotatingEvent", engine::Write(event)},       {"sales", engine::Write(account.sales)},
+        {"questGroups", engine::Write(groups)},        {"quests", engine::Write(quests)}};
 }
 
 } // namespace game::standin

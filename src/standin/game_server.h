@@ -22,7 +22,8 @@ struct Account {
     engine::OrderedMap<std::string, ProgressDynamicModel> progress; ///< by chapter
     engine::OrderedMap<std::string, CardDynamicModel> cards;
     std::vector<std::string> claimedQuests, reachedGoals;
-    std::vector<std::string> receipts; ///< of the products that were given
+    engine::OrderedMap<std::string, SaleDynamicModel> sales; ///< none, unless somebody gives them some
+    std::vector<std::string> receipts;                       ///< of the products that were given
     int lastLogin = 0;
     bool isBanned = false;
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/base/clock.h"
 #include "engine/base/files.h"
 #include "engine/base/log.h"
 #include "engine/crypto.h"
@@ -16,11 +17,17 @@ Receipts::Receipts(std::filesystem::path file) : _file(std::move(file)) {
                         [&] { engine::Codec<std::vector<Kept>>::Read(engine::Json::Parse(*content), _receipts); });
 }
 
-std::optional<StoreReceipt> Receipts::Pay(std::string_view product) {
+engine::DateTime Receipts::Now() {
+    return engine::DateTime(std::chrono::seconds(static_cast<int64_t>(engine::Clock::The().Utc())));
+}
+
+std::optional<StoreReceipt> Receipts::Pay(std::string_view product, std::string_view saleId) {
     std::vector<Kept> receipts = _receipts;
     Kept& paid = receipts.emplace_back();
     paid.id = engine::ToHex(engine::RandomBytes(16));
     paid.product = product;
+    paid.saleId = saleId;
+    paid.date = Now();
     if (!Keep(std::move(receipts))) return std::nullopt;
     return _receipts.back();
 }
@@ -51,8 +58,9 @@ const StoreReceipt* Receipts::Find(std::string_view id) const {
     return found == _receipts.end() ? nullptr : &*found;
 }
 
-bool Receipts::Has(std::string_view product) const {
-    return std::ranges::count(_receipts, product, &Kept::product) > 0;
+const StoreReceipt* Receipts::FindLast(std::string_view product) const {
+    const auto found = std::ranges::find(_receipts.rbegin(), _receipts.rend(), product, &Kept::product);
+    return found == _receipts.rend() ? nullptr : &*found;
 }
 
 } // namespace game::standin

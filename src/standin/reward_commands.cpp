@@ -110,28 +110,43 @@ const Command usePremium("User/UsePremium", [](Request& request) {
     request.ReplyPlayer();
 });
 
-/// Whether it is still to be given for this receipt. One that proves nothing is refused.
-bool IsToBeGiven(Request& request, const InAppStaticModel& product) {
-    const std::string& id = request.Text("receipt");
-    const StoreReceipt* receipt = request.server.receipts.Find(id);
-    if (!receipt || receipt->product != product.sku) throw Refusal{ErrorCodes::BadParameters};
-    const auto hasIt = [&id](const Account& account) { return std::ranges::count(account.receipts, id) > 0; };
-    if (request.server.FindAccount(hasIt)) return false; // also if somebody else plays on this device by now
-    request.account->receipts.push_back(id);
-    return true;
-}
-
-const Command buyInApp("Buy/InApp", [](Request& request) {
+/// Gives what was paid, once for each receipt. One that proves nothing is refused.
+void GivePaid(Request& request) {
     const InAppStaticModel* product = request.server.Data().inApps.Find(request.Text("inApp"));
     if (!product) throw Refusal{ErrorCodes::InAppNotFound};
+    const std::string& id = request.Text("receipt");
+    const StoreReceipt* receipt = request.server.receipts.Find(id);
+    if (!receipt || receipt->product != product->sku) throw Refusal{ErrorCodes::BadParameters};
+    const auto hasIt = [&id](const Account& account) { return std::ranges::count(account.receipts, id) > 0; };
+    if (!request.server.FindAccount(hasIt)) { // also if somebody else plays on this device by now
+        request.account->receipts.push_back(id);
+        for (const auto& [resource, amount] : product->Resources()) Give(request, resource, amount);
+    }
     request.reply["prizes"] = Json::Array();
-    request.reply["tid"] = request.Text("receipt");
-    if (!IsToBeGiven(request, *product)) return request.ReplyPlayer();
-    Give(request, product->resource1, product->amount1);
-    Give(request, product->resource2, product->amount2);
-    Give(request, product->resource3, product->amount3);
+    request.reply["tid"] = id;
     request.ReplyPlayer();
+}
+
+const Command buyInApp("Buy/InApp", GivePaid);
+
+void ReplySales(Request& request) {
+    request.reply["dynamicData"]["sales"] = engine::Write(request.account->sales);
+    request.reply["noSales"] = request.account->sales.IsEmpty();
+    request.ReplyPlayer();
+}
+
+/// Nobody has a sale twice. Who has paid in time gets it, also if it is over by now.
+const Command purchaseSale("Sales/Purchase", [](Request& request) {
+    const std::string& id = request.Text("saleId");
+    const SaleDynamicModel* sale = request.account->sales.Find(id);
+    if (sale && sale->in_app != request.Text("inApp")) throw Refusal{ErrorCodes::BadParameters};
+    GivePaid(request);
+    request.account->sales.Remove(id);
+    ReplySales(request);
 });
+const Command refreshSales("Sales/Refresh", ReplySales);
+const Command refreshIncrementalSales("IncrementalSales/Refresh",
+                                      [](Request& request) { request.reply["noIncrementalSales"] = true; });
 
 const Command buyInGame("Buy/InGame", [](Request& request) {
     const InGameStaticModel* product = request.server.Data().inGames.Find(request.Text("inGame"));

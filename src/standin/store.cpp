@@ -20,6 +20,13 @@ const engine::Installer installer("StoreModuleInstaller", [](engine::Container& 
     container.Bind<IPlatformStore>().To<Store>();
 });
 
+using Type = StoreProduct::Type;
+
+Type TypeOf(const InAppStaticModel& product) {
+    if (product.code == "SUBSCRIPTION") return Type::Subscription;
+    return product.code == "GEMS" ? Type::Consumable : Type::NonConsumable;
+}
+
 StoreProduct Describe(const InAppStaticModel& product) {
     const float price = static_cast<float>(product.pseudoprice) / 100;
     return {.id = product.sku,
@@ -27,12 +34,8 @@ StoreProduct Describe(const InAppStaticModel& product) {
             .description = Text("SHOP_" + product.id + "_DESCRIPTION", "SHOP"),
             .priceText = engine::FillText("${0:N2}", price),
             .currencyCode = "USD",
-            .price = price};
-}
-
-/// Gems can be bought again and again, everything else once.
-bool IsConsumable(const InAppStaticModel& product) {
-    return product.code == "GEMS";
+            .price = price,
+            .type = TypeOf(product)};
 }
 
 } // namespace
@@ -93,7 +96,25 @@ void Store::ConfirmPurchase(std::string_view receiptId) {
 }
 
 bool Store::HasReceipt(std::string_view product) const {
-    return Paid().Has(product);
+    return Paid().FindLast(product) != nullptr;
+}
+
+std::optional<StoreSubscription> Store::FindSubscription(std::string_view product) const {
+    constexpr std::chrono::days term(30);
+    const InAppStaticModel* record = Find(product);
+    const StoreReceipt* receipt = Paid().FindLast(product);
+    if (!record || TypeOf(*record) != Type::Subscription || !receipt) return std::nullopt;
+    StoreSubscription subscription{.purchaseDate = receipt->date, .expireDate = receipt->date + term};
+    subscription.remainingTime = std::max(subscription.expireDate - Receipts::Now(), engine::TimeSpan(0));
+    subscription.isSubscribed = subscription.remainingTime > engine::TimeSpan(0);
+    subscription.isExpired = !subscription.isSubscribed;
+    return subscription;
+}
+
+/// Gems can be bought again and again, a subscription when it is over, everything else once.
+bool Store::HasForGood(const InAppStaticModel& product) const {
+    const auto subscription = FindSubscription(product.sku);
+    return subscription ? subscription->isSubscribed : TypeOf(product) != Type::Consumable && HasReceipt(product.sku);
 }
 
 engine::Flow<> Store::Open(engine::Ref<IStoreListener> listener) {
@@ -109,13 +130,13 @@ engine::Flow<> Store::Open(engine::Ref<IStoreListener> listener) {
     for (const StoreReceipt& receipt : Paid().Unfinished()) _listener->ProcessPurchase(receipt);
 }
 
-void Store::Purchase(std::string product) {
+void Store::Purchase(std::string product, std::string saleId) {
     MenuControllerBase::Dispose(); // the last one may have gone with its city
     MenuControllerBase::Initialize();
-    Sell(std::move(product)).Detach();
+    Sell(std::move(product), std::move(saleId)).Detach();
 }
 
-engine::Flow<> Store::Sell(std::string product) {
+engine::Flow<> Store::Sell(std::string product, std::string saleId) {
     constexpr double late = 20; // seconds
     constexpr std::pair<StoreVerdict::Kind, StorePurchaseFailure> failures[] = {
         {StoreVerdict::Cancel, StorePurchaseFailure::UserCancelled},
@@ -135,7 +156,7 @@ engine::Flow<> Store::Sell(std::string product) {
         _listener->ProcessPurchase(*paid);
         co_return;
     }
-    if (!IsConsumable(*record) && Paid().Has(product)) {
+    if (HasForGood(*record)) {
         _listener->OnPurchaseFailed(product, StorePurchaseFailure::DuplicateTransaction);
         co_return;
     }
@@ -144,7 +165,7 @@ engine::Flow<> Store::Sell(std::string product) {
     if (answer == StoreVerdict::Ask) answer = co_await AskPlayer(*record);
     const auto* failure =
         std::ranges::find(failures, answer, &std::pair<StoreVerdict::Kind, StorePurchaseFailure>::first);
-    const auto receipt = answer == StoreVerdict::Buy ? Paid().Pay(product) : std::nullopt;
+    const auto receipt = answer == StoreVerdict::Buy ? Paid().Pay(product, saleId) : std::nullopt;
     if (verdict.isLate) co_await engine::Seconds(late);
     for (int times = verdict.isTwice ? 2 : 1; times > 0; --times) {
         if (receipt)

@@ -55,13 +55,16 @@ public:
     static inline StoreVerdict verdict;
 
     void Initialize(engine::Ref<IStoreListener> listener) override { Open(std::move(listener)).Detach(); }
-    void Purchase(std::string product) override;
+    void Purchase(std::string product, std::string saleId) override;
     void ConfirmPurchase(std::string_view receiptId) override;
     bool HasReceipt(std::string_view product) const override;
+    /// Those last thirty days, and end by themselves.
+    std::optional<StoreSubscription> FindSubscription(std::string_view product) const override;
 
 private:
     engine::Flow<> Open(engine::Ref<IStoreListener> listener);
-    engine::Flow<> Sell(std::string product);
+    engine::Flow<> Sell(std::string product, std::string saleId);
+    bool HasForGood(const InAppStaticModel& product) const;
     engine::Flow<StoreVerdict::Kind> AskPlayer(const InAppStaticModel& product);
     const InAppStaticModel* Find(std::string_view product) const;
     Receipts& Paid() const;

@@ -8,8 +8,10 @@
 #include "engine/preferences.h"
 #include "framework/server/accounts/user_model.h"
 #include "framework/ui/menu/popups.h"
+#include "game/gamedata/quillan_game_models.h"
 #include "game/lessons/tutorial_progress.h"
 #include "game/money/gems.h"
+#include "game/shop/in_games.h"
 #include "game/shop/shop_availability.h"
 #include "game/shop/shop_menu.h"
 #include "game/special_workers/special_workers_system.h"
@@ -41,6 +43,15 @@ protected:
         for (const SpecialWorkerModel& worker : game->Get<SpecialWorkersSystem>().SpecialWorkers())
             if (worker.staticModel.id == id) return worker.isUnlocked;
         return false;
+    }
+    /// What analytics heard, as far as it fits one of the two groups.
+    static std::string Heard(const char* what) {
+        const std::string heard = engine::ReadFile(engine::SaveFolder() / "analytics/game_metrics.txt").value_or("");
+        const std::regex event(what);
+        std::string events;
+        for (std::sregex_iterator found(heard.begin(), heard.end(), event), end; found != end; ++found)
+            events += (*found)[1].str() + (*found)[2].str() + " ";
+        return events;
     }
 
     std::unique_ptr<PlayedGame> game = std::make_unique<PlayedGame>();
@@ -142,6 +153,59 @@ TEST_F(ShopTest, WhatWasPaidOnOneDeviceComesOnTheNext) {
     standin::ServerService::folder.clear();
 }
 
+/// Each product is refused in every way, then bought. In the middle of that the player goes on with another device,
+/// each time a moment later than the last.
+TEST_F(ShopTest, AllProductsAddUpWhateverHappens) {
+    const std::filesystem::path home = engine::SaveFolder();
+    const std::string player = game->Get<UserModel>().id_user;
+    game.reset();
+    standin::ServerService::folder = home / "server";
+    const auto goOnWith = [&](const char* device) {
+        game.reset();
+        standin::GameServer::faults = {};
+        engine::SetSaveFolder(home / device);
+        engine::ProtectedPreferences::The().Set("lpid", player);
+        game = std::make_unique<PlayedGame>();
+    };
+    const auto buy = [this](const std::string& sku, StoreVerdict verdict, double seconds) {
+        standin::Store::verdict = verdict;
+        game->Get<ShopService>().Purchase(sku);
+        game->Advance(seconds);
+        game->Get<UISystem>().HideTopMostMenu();
+        game->Advance(0.5);
+    };
+    goOnWith("phone");
+    int gems = Gems();
+    double moment = 0;
+    const auto products = game->Get<QuillanGameStaticModel>().inApps;
+    for (const auto& [id, product] : products) {
+        SCOPED_TRACE(id);
+        for (const auto refusal : {StoreVerdict::Cancel, StoreVerdict::Decline, StoreVerdict::Fail, StoreVerdict::None})
+            buy(product.sku, {refusal}, 2);
+        ASSERT_EQ(Gems(), gems);
+        ASSERT_EQ(Receipts().FindLast(product.sku), nullptr);
+
+        const int number = static_cast<int>(moment * 10);
+        const ServerFaults faults[] = {{}, {ServerFaults::Lose, 1, 0, "Buy/InApp"}, {ServerFaults::Drop, 1000}};
+        standin::GameServer::faults = faults[number % 3];
+        standin::Store::verdict = {StoreVerdict::Buy};
+        game->Get<ShopService>().Purchase(product.sku);
+        game->Advance(moment += 0.1);
+        goOnWith(number % 2 ? "phone" : "tablet");
+        game->Advance(12);
+        if (!Receipts().FindLast(product.sku)) buy(product.sku, {StoreVerdict::Buy}, 4); // it wasn't paid yet
+        gems += game->Get<ShopService>().GemsReward(product.sku);
+        ASSERT_EQ(Gems(), gems);
+        ASSERT_TRUE(Receipts().Unfinished().empty());
+    }
+    const auto& account = *game->Get<standin::ServerService>().Server().FindAccount(player);
+    EXPECT_EQ(account.receipts.size(), products.Size());
+    for (const SpecialWorkerModel& worker : game->Get<SpecialWorkersSystem>().SpecialWorkers())
+        EXPECT_EQ(worker.isUnlocked, !worker.staticModel.unlockedByInApps.empty()) << worker.staticModel.id;
+    game.reset();
+    standin::ServerService::folder.clear();
+}
+
 TEST_F(ShopTest, AnalyticsHearOfEachAttempt) {
     const struct {
         StoreVerdict::Kind verdict;
@@ -159,12 +223,7 @@ TEST_F(ShopTest, AnalyticsHearOfEachAttempt) {
         standin::Store::verdict = {verdict};
         game->Get<ShopService>().Purchase(product);
         game->Advance(5);
-        const std::string heard = engine::ReadFile(engine::SaveFolder() / "analytics/game_metrics.txt").value_or("");
-        const std::regex event(R"re("event":"(?:InApps:Client:(\w+):\w+|(SHOP:InApp:\w+))")re");
-        std::string events;
-        for (std::sregex_iterator found(heard.begin(), heard.end(), event), end; found != end; ++found)
-            events += (*found)[1].str() + (*found)[2].str() + " ";
-        EXPECT_EQ(events, told) << heard;
+        EXPECT_EQ(Heard(R"re("event":"(?:InApps:Client:(\w+):\w+|(SHOP:InApp:\w+))")re"), told);
         game->Get<UISystem>().HideTopMostMenu();
         game->Advance(1);
     }
@@ -188,6 +247,60 @@ TEST_F(ShopTest, WhoeverSeesManyVideosIsToldHowToEndThem) {
     EXPECT_EQ(told, "no no yes no no yes no ");
     game->Get<SpecialWorkersSystem>().Hire("NO_ADS");
     EXPECT_FALSE(isTold(20));
+}
+
+TEST_F(ShopTest, ASubscriptionLastsAsLongAsItWasPaid) {
+    auto& store = game->Get<NativeInAppSystem>();
+    standin::Store::verdict = {StoreVerdict::Buy};
+    const auto buy = [&] {
+        const int before = static_cast<int>(store.Undelivered().size());
+        store.Purchase("quillan_month").Detach();
+        game->Advance(1);
+        return static_cast<int>(store.Undelivered().size()) > before;
+    };
+    game->Get<QuillanGameStaticModel>().inApps.Set("MONTH",
+                                                   {.id = "MONTH", .code = "SUBSCRIPTION", .sku = "quillan_month"});
+    store.Initialize();
+    game->Advance(1);
+    EXPECT_EQ(store.FindSubscription("quillan_month"), nullptr) << "nobody has paid";
+    EXPECT_TRUE(buy());
+    const StoreSubscription* subscription = store.FindSubscription("quillan_month");
+    ASSERT_TRUE(subscription && subscription->isSubscribed);
+    EXPECT_EQ(subscription->expireDate - subscription->purchaseDate, std::chrono::days(30));
+    EXPECT_EQ(store.FindSubscription("quillan_gems_01"), nullptr);
+
+    store.Confirm(store.Undelivered().front().id);
+    EXPECT_FALSE(buy()) << "it still lasts";
+    engine::Clock::The().SetUtc(engine::Clock::The().Utc() + 31 * 24 * 3600);
+    store.Initialize();
+    game->Advance(1);
+    EXPECT_TRUE(store.FindSubscription("quillan_month")->isExpired);
+    EXPECT_TRUE(buy());
+}
+
+TEST_F(ShopTest, WhatIsPaidInTheGameIsTakenAndGivenByTheServer) {
+    auto& shop = game->Get<InGameSystem>();
+    const auto& products = game->Get<QuillanGameStaticModel>().inGames;
+    const int gems = Gems();
+    const struct {
+        const char* product;
+        PURCHASE_RESULT result;
+        const char* told;
+    } cases[] = {
+        {"GEM_FOR_GEM", PURCHASE_RESULT::SUCCESS, "Editor:InGame:GEM_FOR_GEM sink source "},
+        {"THE_MOON", PURCHASE_RESULT::ERROR, ""},
+    };
+    for (const auto& [product, result, told] : cases) {
+        SCOPED_TRACE(product);
+        std::filesystem::remove_all(engine::SaveFolder() / "analytics");
+        shop.Purchase(*products.Find(product), "Editor").Detach();
+        EXPECT_EQ(shop.LastPurchaseResult(), PURCHASE_RESULT::IN_PROCESS);
+        shop.Purchase(*products.Find(product), "Editor").Detach(); // a second tap
+        game->Advance(3);
+        EXPECT_EQ(shop.LastPurchaseResult(), result);
+        EXPECT_EQ(Gems(), gems);
+        EXPECT_EQ(Heard(R"re("event":"(Editor:\w+:\w+)|"flow":"(\w+)")re"), told);
+    }
 }
 
 TEST_F(ShopTest, WithoutAStoreNothingIsPaid) {

@@ -12,6 +12,13 @@ void InAppStaticModel::List(engine::Fields& f) {
     f("event_name", event_name)("show_in_shop", show_in_shop)("fill_warehouses", fill_warehouses);
 }
 
+std::vector<std::pair<std::string, int>> InAppStaticModel::Resources() const {
+    std::vector<std::pair<std::string, int>> given{{resource1, amount1}, {resource2, amount2}, {resource3, amount3}};
+    std::erase_if(given,
+                  [](const auto& place) { return place.first.empty() || place.first == "-" || place.second <= 0; });
+    return given;
+}
+
 void InGameStaticModel::List(engine::Fields& f) {
     f("id", id)("code", code)("resource", resource)("amount", amount)("result_resource", result_resource);
     f("amount_result", amount_result)("gacha", gacha)("event_name", event_name);

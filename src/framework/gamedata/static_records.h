@@ -32,6 +32,9 @@ struct InAppStaticModel {
     bool show_in_shop = false;
     std::vector<std::string> fill_warehouses;
     void List(engine::Fields& f);
+
+    /// With their amounts; without the empty places.
+    std::vector<std::pair<std::string, int>> Resources() const;
 };
 
 /// Something bought with the player's own resources.

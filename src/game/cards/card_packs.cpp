@@ -79,18 +79,10 @@ std::string GachaSpinSystem::FindId(const std::string& gacha) const {
 Flow<GachaSpinSystem::Answer> GachaSpinSystem::LaunchSpin(std::string spinId) {
     const int error = IsUnsettled(spinId) ? 0 : FindError(spinId); // that one may be paid already
     if (error) co_return Answer{error, {}};
-    const auto answer = std::make_shared<std::optional<Answer>>();
     const auto call = _callFactory->Create(CallSpinLaunch);
     call->Set("spin", spinId);
-    call->Call(
-        [answer](CallBase& answered) {
-            *answer = Answer{0, answered.prizes};
-        },
-        [answer](CallBase&) {
-            *answer = Answer{ErrorCodes::ResultCallError, {}};
-        });
-    co_await engine::Until([answer] { return answer->has_value(); });
-    co_return **answer;
+    if (!co_await _callFactory->Ask(call)) co_return Answer{ErrorCodes::ResultCallError, {}};
+    co_return Answer{0, call->prizes};
 }
 
 // The opening

@@ -36,31 +36,25 @@ engine::Flow<std::optional<RotatingEventRewardResult>> RotatingEventsRewardsServ
     const auto work = Work();
 
     co_await _loadingPopupController->ShowMenu(Text("UI_CONNECTING_HEADER"), Text("UI_CONNECTING_MESSAGE"));
-    const auto result = std::make_shared<RotatingEventRewardResult>(eventId, rewardId);
-    const auto isAnswered = std::make_shared<bool>();
+    RotatingEventRewardResult result(eventId, rewardId);
     const auto call = _callFactory->Create(CallUnlockRotatingEventReward);
     call->Set("event_id", eventId).Set("reward_ids", rewardId);
-    call->Call(
-        [=](CallBase& answer) {
-            result->isSuccess = *isAnswered = true;
-            result->prizes = answer.prizes;
-        },
-        [=](CallBase&) { *isAnswered = true; });
-    co_await engine::Until([isAnswered] { return *isAnswered; });
+    result.isSuccess = co_await _callFactory->Ask(call);
+    if (result.isSuccess) result.prizes = call->prizes;
     co_await _loadingPopupController->HideMenu();
     co_await _loadingPopupController->WaitForRest();
 
-    if (!result->isSuccess) {
+    if (!result.isSuccess) {
         co_await _simplePopupController->ShowModalMenu(Text("UI_WARNING"), Text("UI_ERROR_MESSAGE"));
     } else if (type == RotatingEventRewardType::Gems) {
-        result->gems = amount;
+        result.gems = amount;
         _uiFxService->ShowGemsExplosion();
         _gemsService->AddGems(amount);
-    } else if (!result->prizes.empty()) {
+    } else if (!result.prizes.empty()) {
         _cardsSystem->Refresh();
-        co_await _cardPacksOpenerService->ShowCards(pack, result->prizes);
+        co_await _cardPacksOpenerService->ShowCards(pack, result.prizes);
     }
-    co_return *result;
+    co_return result;
 }
 
 engine::Flow<> RotatingEventsRewardsService::ArrestCriminal(int index) {

@@ -142,11 +142,7 @@ engine::Flow<bool> QuestGroupController::Claim(std::string questId) {
 }
 
 engine::Flow<int> QuestGroupController::Ask(std::shared_ptr<CallBase> call) {
-    const auto answer = std::make_shared<std::optional<int>>();
-    call->Call([answer](CallBase&) { *answer = ErrorCodes::None; },
-               [answer](CallBase& failed) { *answer = failed.errorCode; });
-    co_await engine::Until([answer] { return answer->has_value(); });
-    co_return **answer;
+    co_return co_await _callFactory->Ask(call) ? ErrorCodes::None : call->errorCode;
 }
 
 // All groups

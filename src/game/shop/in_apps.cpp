@@ -8,10 +8,12 @@
 #include "framework/server/accounts/device.h"
 #include "framework/server/calls/call_factory.h"
 #include "framework/server/calls/catalogue.h"
+#include "framework/server/error_codes.h"
 #include "framework/start/restart_manager.h"
 #include "framework/start/tasks.h"
 #include "game/analytics/events.h"
 #include "game/gamedata/quillan_game_models.h"
+#include "game/shop/in_games.h"
 
 namespace game {
 
@@ -19,6 +21,7 @@ const engine::Installer installer("DIInAppInstaller", [](engine::Container& cont
     container.Bind<InAppSettings>().To<InAppSettings>();
     container.Bind<NativeInAppSystem>().To<NativeInAppSystem>();
     container.Bind<InAppSystem>().To<InAppSystem>();
+    container.Bind<InGameSystem>().To<InGameSystem>();
 });
 
 const auto& taskInitNativeInApps =
@@ -56,42 +59,49 @@ engine::Flow<PURCHASE_RESULT> InAppSystem::Purchase(const InAppStaticModel& inAp
 }
 
 engine::Flow<bool> InAppSystem::Register(StoreReceipt receipt, std::string context) {
+    const auto call = co_await Register(receipt);
+    if (!call) co_return true;
+    const InAppStaticModel* inApp = FindStaticModel(receipt.product);
+    if (call->result != ErrorCodes::ResultOK || !inApp) co_return false;
+    _analyticsProvider->SendEvent(DesignEvent(inApp->id, {}, {context, "InApp"}));
+    TellPaid(*inApp, context);
+    TellResources(*inApp, context);
+    co_return true;
+}
+
+engine::Flow<std::shared_ptr<CallBase>> InAppSystem::Register(StoreReceipt receipt) {
     co_await engine::Until([this] { return !_isRegistering; });
-    if (std::ranges::count(_nativeInApps->Undelivered(), receipt.id, &StoreReceipt::id) == 0) co_return true;
+    if (std::ranges::count(_nativeInApps->Undelivered(), receipt.id, &StoreReceipt::id) == 0) co_return nullptr;
+    const auto call = _callFactory->Create(receipt.saleId.empty() ? CallInApp : CallPurchaseSale);
     const InAppStaticModel* inApp = FindStaticModel(receipt.product);
     const NativeInApp* native = _nativeInApps->Find(receipt.product);
     if (!inApp || !native) {
         engine::log::Error("{} is paid, but the game doesn't know it any more", receipt.product);
-        co_return false;
+        co_return call;
     }
 
     _isRegistering = true;
-    const auto isGiven = std::make_shared<std::optional<bool>>();
-    const auto call = _callFactory->Create(CallInApp);
     call->Set("inApp", inApp->id).Set("idfa", _device->AdvertisingId().value_or(_device->Model()));
     call->Set("quantity", engine::Number(native->price).Write("", engine::NumberCulture::Device()));
     call->Set("quantityStrign", native->DisplayedPrice()).Set("currencyCode", native->currencyCode);
     call->Set("packName", inApp->id).Set("receipt", receipt.id);
-    call->Call([isGiven](CallBase&) { *isGiven = true; }, [isGiven](CallBase&) { *isGiven = false; });
-    co_await engine::Until([isGiven] { return isGiven->has_value(); });
+    if (!receipt.saleId.empty()) call->Set("saleId", receipt.saleId);
+    if (co_await _callFactory->Ask(call)) _nativeInApps->Confirm(receipt.id);
     _isRegistering = false;
-    if (!**isGiven) co_return false;
-    _nativeInApps->Confirm(receipt.id);
-    TellAnalytics(*inApp, *native, context);
-    co_return true;
+    co_return call;
 }
 
-void InAppSystem::TellAnalytics(const InAppStaticModel& inApp, const NativeInApp& native,
-                                const std::string& context) const {
-    _analyticsProvider->SendEvent(DesignEvent(inApp.id, {}, {context, "InApp"}));
+void InAppSystem::TellPaid(const InAppStaticModel& inApp, const std::string& screen) const {
+    const NativeInApp* native = _nativeInApps->Find(inApp.sku);
+    if (!native) return;
     _analyticsProvider->SendEvent(
-        BusinessEvent(inApp.code, inApp.id, native.price, native.DisplayedPrice(), native.currencyCode, context));
-    const std::pair<const std::string&, int> resources[] = {
-        {inApp.resource1, inApp.amount1}, {inApp.resource2, inApp.amount2}, {inApp.resource3, inApp.amount3}};
-    for (const auto& [resource, amount] : resources)
-        if (amount > 0 && !resource.empty() && resource != "-")
-            _analyticsProvider->SendEvent(
-                ResourceEvent(ResourceEvent::EType::Addition, context, inApp.id, amount, resource));
+        BusinessEvent(inApp.code, inApp.id, native->price, native->DisplayedPrice(), native->currencyCode, screen));
+}
+
+void InAppSystem::TellResources(const InAppStaticModel& inApp, const std::string& itemType) const {
+    for (const auto& [resource, amount] : inApp.Resources())
+        _analyticsProvider->SendEvent(
+            ResourceEvent(ResourceEvent::EType::Addition, itemType, inApp.id, amount, resource));
 }
 
 } // namespace game

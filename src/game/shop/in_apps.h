@@ -4,6 +4,7 @@
 
 namespace game {
 
+class CallBase;
 class CallFactory;
 class QuillanGameStaticModel;
 struct IDeviceInfo;
@@ -19,13 +20,18 @@ public:
     engine::Flow<PURCHASE_RESULT> Purchase(const InAppStaticModel& inApp, std::string context);
     /// Lets the server give what was paid, once. False if that isn't known to have worked.
     engine::Flow<bool> Register(StoreReceipt receipt, std::string context);
+    /// The same without a word to analytics. The call is null if somebody else did it meanwhile.
+    engine::Flow<std::shared_ptr<CallBase>> Register(StoreReceipt receipt);
 
     /// The first with this product id. Null if there is none.
     const InAppStaticModel* FindStaticModel(std::string_view sku) const;
 
-private:
-    void TellAnalytics(const InAppStaticModel& inApp, const NativeInApp& native, const std::string& context) const;
+    // For analytics
 
+    void TellPaid(const InAppStaticModel& inApp, const std::string& screen) const;
+    void TellResources(const InAppStaticModel& inApp, const std::string& itemType) const;
+
+private:
     PURCHASE_RESULT _lastPurchaseResult = PURCHASE_RESULT::SUCCESS;
     bool _isRegistering = false;
 

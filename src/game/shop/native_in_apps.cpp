@@ -35,8 +35,10 @@ void NativeInAppSystem::Initialize() {
 
 void NativeInAppSystem::OnInitialized(const std::vector<StoreProduct>& products) {
     _isInitialized = _areNativeInAppsLoaded = true;
-    for (const StoreProduct& product : products)
+    for (const StoreProduct& product : products) {
         if (!_nativeInApps.Find(product.id)) _nativeInApps.Set(product.id, {product});
+        ReadSubscription(product.id);
+    }
 }
 
 void NativeInAppSystem::OnInitializeFailed(StoreInitFailure reason) {
@@ -66,10 +68,11 @@ void NativeInAppSystem::Tell(const char* what, engine::OrderedMap<std::string, s
     _analyticsProvider->SendEvent(DesignEvent(_sku, std::move(parameters), {"InApps", "Client", what}));
 }
 
-engine::Flow<PURCHASE_RESULT> NativeInAppSystem::Purchase(std::string sku) {
+engine::Flow<PURCHASE_RESULT> NativeInAppSystem::Purchase(std::string sku, std::string saleId) {
     using enum PURCHASE_RESULT;
     if (_lastPurchaseResult == IN_PROCESS) co_return ERROR;
     _sku = std::move(sku);
+    _saleId = std::move(saleId);
     Tell("Start");
     _restartManager->isMinimizedCheckDisabled = true; // the store's dialog may be another program
     int tries = 0;
@@ -92,7 +95,7 @@ void NativeInAppSystem::DoPurchase() {
         engine::log::Warning("Purchase canceled, purchasing is not available.");
     } else if (Find(_sku)) {
         _lastPurchaseResult = PURCHASE_RESULT::IN_PROCESS;
-        _store->Purchase(_sku);
+        _store->Purchase(_sku, _saleId);
     } else {
         _lastPurchaseResult = PURCHASE_RESULT::ERROR;
         engine::log::Error("Failed to purchase product with ID {}. No product with that ID.", _sku);
@@ -102,6 +105,7 @@ void NativeInAppSystem::DoPurchase() {
 /// What was paid at another time comes here, too, and says nothing about the purchase under way.
 void NativeInAppSystem::ProcessPurchase(const StoreReceipt& receipt) {
     if (std::ranges::count(_undelivered, receipt.id, &StoreReceipt::id) == 0) _undelivered.push_back(receipt);
+    ReadSubscription(receipt.product);
     if (_lastPurchaseResult == PURCHASE_RESULT::IN_PROCESS && receipt.product == _sku)
         _lastPurchaseResult = PURCHASE_RESULT::SUCCESS;
 }
@@ -121,6 +125,12 @@ void NativeInAppSystem::OnPurchaseFailed(const std::string& product, StorePurcha
 
 bool NativeInAppSystem::HasPurchased(std::string_view sku) const {
     return _isInitialized && _store->HasReceipt(sku);
+}
+
+void NativeInAppSystem::ReadSubscription(const std::string& sku) {
+    const NativeInApp* product = Find(sku);
+    if (!product || product->type != StoreProduct::Type::Subscription) return;
+    if (const auto subscription = _store->FindSubscription(sku)) _subscriptions.Set(sku, *subscription);
 }
 
 const StoreReceipt* NativeInAppSystem::FindUndelivered(std::string_view sku) const {

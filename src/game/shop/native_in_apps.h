@@ -45,9 +45,12 @@ public:
 
     PURCHASE_RESULT LastPurchaseResult() const { return _lastPurchaseResult; }
     /// SUCCESS: it is paid, and among the undelivered. A second request while one is under way is an ERROR.
-    engine::Flow<PURCHASE_RESULT> Purchase(std::string sku);
+    engine::Flow<PURCHASE_RESULT> Purchase(std::string sku, std::string saleId = {});
     /// Whether the store knows that it was ever paid.
     bool HasPurchased(std::string_view sku) const;
+
+    /// As the store knew it when it was paid, or at the start of the game. Null if there is none.
+    const StoreSubscription* FindSubscription(std::string_view sku) const { return _subscriptions.Find(sku); }
 
     const std::vector<StoreReceipt>& Undelivered() const { return _undelivered; }
     /// Null if all that was paid has come.
@@ -57,6 +60,7 @@ public:
 
 private:
     void DoPurchase();
+    void ReadSubscription(const std::string& sku);
     void Tell(const char* what, engine::OrderedMap<std::string, std::string> more = {}) const;
 
     void OnInitialized(const std::vector<StoreProduct>& products) override;
@@ -66,8 +70,9 @@ private:
 
     bool _isInitialized = false, _areNativeInAppsLoaded = false;
     engine::OrderedMap<std::string, NativeInApp> _nativeInApps;
+    engine::OrderedMap<std::string, StoreSubscription> _subscriptions;
     std::vector<StoreReceipt> _undelivered;
-    std::string _sku; // that is being bought, or was the last
+    std::string _sku, _saleId; // that is being bought, or was the last
     PURCHASE_RESULT _lastPurchaseResult = PURCHASE_RESULT::ERROR;
 
     engine::Injected<IPlatformStore> _store;

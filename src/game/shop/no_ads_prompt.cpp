@@ -19,6 +19,7 @@ class NoAdsPrompt final : public engine::Object, public AfterMenus<NoAdsPrompt> 
         if (watched % videosBetween != 0 || watched == engine::Preferences::The().GetInt(lastShown)) return;
         if (!_availability->IsAvailable("quillan_no_ads")) return;
         if (_tutorialService->IsAnyTutorialRunning() || _uiSystem->IsAnyMenuVisible()) return; // something comes first
+        if (_shopMenu->IsVisible()) return; // the player has just closed that
         engine::Preferences::The().SetInt(lastShown, watched);
         _shopMenuController->ShowSection("NoAds").Detach();
     }
@@ -27,6 +28,7 @@ class NoAdsPrompt final : public engine::Object, public AfterMenus<NoAdsPrompt> 
     engine::Injected<ShopAvailability> _availability;
     engine::Injected<ITutorialService> _tutorialService;
     engine::Injected<QuillanUISystem> _uiSystem;
+    engine::Injected<ShopMenu> _shopMenu;
     engine::Injected<ShopMenuController> _shopMenuController;
 };
 

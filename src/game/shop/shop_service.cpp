@@ -32,10 +32,10 @@ const NativeInApp* ShopService::FindInApp(std::string_view sku) const {
 
 int ShopService::GemsReward(std::string_view sku) const {
     const InAppStaticModel* inApp = _inApps->FindStaticModel(sku);
-    if (!inApp) return 0;
-    if (inApp->resource1 == "gems") return inApp->amount1;
-    if (inApp->resource2 == "gems") return inApp->amount2;
-    return inApp->resource3 == "gems" ? inApp->amount3 : 0;
+    if (inApp)
+        for (const auto& [resource, amount] : inApp->Resources())
+            if (resource == "gems") return amount;
+    return 0;
 }
 
 void ShopService::Purchase(std::string sku) {

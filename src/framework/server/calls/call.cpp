@@ -113,6 +113,7 @@ void CallBase::ReportFailure(bool isAnotherDevice) {
 
 void CallBase::OnTerminatedOk() {
     if (_kind.drawsCards) _messageBus->Notify(EventGachaCallSuccessful{.prizes = prizes});
+    if (noSales) dynamicData->sales.Clear();
     if (noIncrementalSales) dynamicData->incrementalSales.Clear();
     _messageBus->Notify(OnCallBaseOk{.CallObject = *this});
     if (_actionOnOk) _actionOnOk(*this);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/flow/flow.h"
 #include "framework/server/calls/call.h"
 
 namespace game {
@@ -14,8 +15,18 @@ public:
         return _container->Make<T>(std::forward<Args>(args)...);
     }
 
+    /// Asks, and waits for the answer. True if it worked; the call has what the answer brought, or what went wrong.
+    engine::Flow<bool> Ask(std::shared_ptr<CallBase> call);
+
 private:
     engine::Injected<engine::Container> _container;
 };
+
+inline engine::Flow<bool> CallFactory::Ask(std::shared_ptr<CallBase> call) {
+    const auto isDone = std::make_shared<std::optional<bool>>(); // the answer may come when nobody waits any more
+    call->Call([isDone](CallBase&) { *isDone = true; }, [isDone](CallBase&) { *isDone = false; });
+    co_await engine::Until([isDone] { return isDone->has_value(); });
+    co_return **isDone;
+}
 
 } // namespace game

@@ -128,12 +128,9 @@ bool Payments::Settles(const CallBase& call) {
 }
 
 engine::Flow<bool> Payments::IsRecordRead() {
-    const auto isRead = std::make_shared<std::optional<bool>>();
-    _callFactory->Create(CallQuestsRefresh)
-        ->Call([isRead](CallBase&) { *isRead = true; }, [isRead](CallBase&) { *isRead = false; });
-    co_await engine::Until([isRead] { return isRead->has_value(); });
-    if (**isRead) LookIntoRecord();
-    co_return **isRead;
+    const bool isRead = co_await _callFactory->Ask(_callFactory->Create(CallQuestsRefresh));
+    if (isRead) LookIntoRecord();
+    co_return isRead;
 }
 
 /// Calls that pay or give come one after another, and only one device has the session. So whatever such a call changes

@@ -1,0 +1,133 @@
+#include "kit/sales.h"
+
+#include <algorithm>
+
+#include "engine/inject/installer.h"
+#include "engine/preferences.h"
+#include "engine/record/enum_names.h"
+#include "framework/gamedata/game_dynamic_model.h"
+#include "framework/gamedata/game_static_model.h"
+#include "framework/server/accounts/user_model.h"
+#include "framework/server/calls/call_factory.h"
+#include "framework/server/calls/catalogue.h"
+#include "framework/server/error_codes.h"
+#include "framework/start/restart_manager.h"
+#include "game/analytics/events.h"
+#include "game/shop/in_apps.h"
+
+namespace game::kit {
+
+const engine::Installer installer("DISalesInstaller", [](engine::Container& container) {
+    container.Bind<SalesSystem>().To<SalesSystem>();
+    container.Bind<SalesWarehouse>().To<SalesWarehouse>();
+    container.Bind<IncrementalSalesWarehouse>().To<IncrementalSalesWarehouse>();
+});
+
+const engine::Installer funnelInstaller("FunnelSystemInstaller", [](engine::Container& container) {
+    container.Bind<FunnelSettings>().To<FunnelSettings>();
+    container.Bind<FunnelSystem>().To<FunnelSystem>();
+});
+
+// Sale
+
+bool Sale::IsWarehouseFilled(std::string_view name) const {
+    return inApp && std::ranges::count(inApp->fill_warehouses, name) > 0;
+}
+
+bool SalesWarehouse::ResolveReferences(Sale& sale) {
+    sale.inApp = _gameData->inApps.Find(sale.data.in_app);
+    return sale.inApp || sale.data.in_app.empty();
+}
+
+// FunnelSystem
+
+std::string FunnelSystem::FunnelId() const {
+    const auto& names = _settings->funnelNames;
+    const auto index = static_cast<size_t>(_user->funnel); // -1 is past the end, too
+    return index < names.size() ? names[index] : "";
+}
+
+// SalesSystem
+
+engine::Flow<bool> SalesSystem::Purchase(std::string id) {
+    using enum PURCHASE_RESULT;
+    const Sale* sale = _sales->Find(id);
+    if (!sale) co_return false;
+    _lastOperationError = EError::NONE;
+    _lastServerErrorCode = 0;
+    const InAppStaticModel inApp = sale->inApp ? *sale->inApp : InAppStaticModel();
+    PURCHASE_RESULT result = ERROR;
+    if (sale->inApp) {
+        _restartManager->SetInactivityCheckDisabled(true);
+        result = co_await _nativeInApps->Purchase(inApp.sku, id);
+        _restartManager->EnableInactivityCheck();
+    }
+    if (result != SUCCESS) _lastOperationError = result == CANCEL ? EError::NATIVE_CANCELED : EError::NATIVE_ERROR;
+
+    const StoreReceipt* receipt = result == SUCCESS ? _nativeInApps->FindUndelivered(inApp.sku) : nullptr;
+    if (receipt) {
+        const auto call = co_await _inApps->Register(*receipt);
+        if (call && call->result != ErrorCodes::ResultOK) {
+            _lastOperationError = EError::SERVER_ERROR;
+            _lastServerErrorCode = call->errorCode;
+        }
+    }
+    if (_lastOperationError != EError::NONE) {
+        TellFailed(id);
+        co_return false;
+    }
+    RefreshWarehouses();
+    TellPurchased(id, inApp);
+    co_return true;
+}
+
+engine::Flow<bool> SalesSystem::Refresh() {
+    const auto call = _callFactory->Create(CallRefreshSales);
+    const bool isAnswered = co_await _callFactory->Ask(call);
+    _lastServerErrorCode = call->errorCode;
+    if (isAnswered) RefreshWarehouses();
+    co_return isAnswered;
+}
+
+void SalesSystem::RefreshWarehouses() {
+    _sales->Clear();
+    for (const auto& [id, record] : _dynamicData->sales) {
+        _sales->Register(id, engine::MakeOwned<Sale>(record));
+        Assign(id);
+    }
+    _sales->ResolveAllReferences();
+}
+
+void SalesSystem::Assign(const std::string& id) {
+    constexpr std::string_view current = "CURRENT_SALE";
+    if (engine::Preferences::The().GetString(current) == id) return;
+    _analyticsProvider->SendEvent(DesignEvent(id, {}, {"Sales", "Assigned"}));
+    engine::Preferences::The().SetString(current, id);
+}
+
+// Analytics
+
+void SalesSystem::TellFunnel(const std::string& id, const char* what) const {
+    if (_user->funnel >= 0) _analyticsProvider->SendEvent(DesignEvent(id, {}, {"Sales", _funnel->FunnelId(), what}));
+}
+
+void SalesSystem::TellPurchased(const std::string& id, const InAppStaticModel& inApp) const {
+    _inApps->TellPaid(inApp, "SALE");
+    TellFunnel(id, "Purchased");
+    _inApps->TellResources(inApp, inApp.code);
+}
+
+void SalesSystem::TellFailed(const std::string& id) const {
+    if (_lastOperationError == EError::NATIVE_CANCELED) {
+        _analyticsProvider->SendEvent(DesignEvent(id, {}, {"Sales", "Canceled"}));
+        TellFunnel(id, "Canceled");
+        return;
+    }
+    using ESeverity = ErrorEvent::ESeverity;
+    const std::string name(engine::EnumName(_lastOperationError));
+    const bool isServer = _lastOperationError == EError::SERVER_ERROR;
+    _analyticsProvider->SendEvent(ErrorEvent("SALE_ERROR_" + name, isServer ? ESeverity::Error : ESeverity::Info,
+                                             "Failed to purchase sale with error " + name));
+}
+
+} // namespace game::kit
