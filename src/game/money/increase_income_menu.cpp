@@ -110,7 +110,7 @@ void ExtendBonusWidget::InitializeInternal() {
 }
 
 void ExtendBonusWidget::OnGetButtonClick() {
-    if (_shop) _shop->ShowTimeShop();
+    if (_shop) _shop->ShowMoneyShop();
 }
 
 // IncreaseIncomeMenu

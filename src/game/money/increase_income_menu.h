@@ -16,11 +16,13 @@ class IncomeBonusService;
 class IncreaseIncomeMenuController;
 struct ISpecialWorkersSystem;
 
-/// The shop, as far as this menu leads there.
+/// The shop, as far as menus about time and money lead there.
 struct ITimeShop {
     virtual ~ITimeShop() = default;
-    /// Opens where time and staff for it are sold.
+    /// Opens where staff is hired with whom the station goes on for longer without the player.
     virtual void ShowTimeShop() = 0;
+    /// Opens where staff is hired that raises the income.
+    virtual void ShowMoneyShop() = 0;
 };
 
 /// On the HUD: the time that is left. Once there is staff that raises the income for good, by how much they do.

@@ -69,6 +69,7 @@ private:
 class ShopMenuController final : public MenuController<ShopMenu>, public ITimeShop {
 public:
     void ShowTimeShop() override { ShowSection("Time").Detach(); }
+    void ShowMoneyShop() override { ShowSection("Money").Detach(); }
     engine::Flow<> ShowCardsShop() { return ShowSection("Cards"); }
     engine::Flow<> ShowEventGachaShop() { return ShowSection("EventGacha"); }
     engine::Flow<> ShowSection(std::string section);
