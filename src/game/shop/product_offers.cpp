@@ -61,8 +61,9 @@ void ShopElementWidget::Refresh() {
 
 void ShopElementWidget::ShowPrice() {
     const NativeInApp* product = shopService->FindInApp(sku);
-    buyButton->SetInteractable(product && availability->IsAvailable(sku));
+    buyButton->SetInteractable(availability->IsAvailable(sku));
     if (product) priceLabel->SetText(product->DisplayedPrice());
+    if (priceLabel->Text().empty()) priceLabel->SetText("…"); // whoever taps without a store is told so
 }
 
 void ShopElementWidget::OnBuyButtonClicked() {
