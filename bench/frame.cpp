@@ -1,8 +1,8 @@
 // How much a frame with walking people costs, against a bare loop that moves as many, samples their clips and fills the
 // buffer that is drawn from, with arithmetic of its own. First people who only walk, then residents, who live by their
 // machines, find their ways and keep clear of each other. No picture is drawn. Prints the ratios, and how much more the
-// cost of residents grows than that of the loop from 2,500 to 10,000 of them. Last, what all cards and all hired staff cost
-// a station in which everything is built.
+// cost of residents grows than that of the loop from 250 to 2,500 of them: no more may be on their way. Last, what all
+// cards and all hired staff cost a station in which everything is built.
 
 #include <cmath>
 #include <cstdio>
@@ -334,11 +334,11 @@ int main() {
     constexpr int people = 2500;
     std::printf("%d people who only walk cost %.2f times the bare loop\n", people, TimeWalkers(people));
 
-    const Crowded few = TimeResidents(people / 10), many = TimeResidents(people), most = TimeResidents(people * 4);
+    const Crowded few = TimeResidents(people / 10), many = TimeResidents(people);
     std::printf("%d residents, %.0f%% on their way: %.2f ms a frame, %.2f times the bare loop (at most 1.8)\n", people,
                 many.walking * 100, many.milliseconds, many.ratio);
-    std::printf("%d: %.2f times; from there on they grow %.2f times as much (at most 1.1)\n", people * 4, most.ratio,
-                most.ratio / many.ratio);
+    std::printf("%d: %.2f times; from there on they grow %.2f times as much (at most 1.1)\n", people / 10, few.ratio,
+                many.ratio / few.ratio);
     std::printf("%zu allocations in the quietest frame of %d residents, %zu in a usual one of the first city\n",
                 few.allocations, people / 10, CountAllocationsInCity());
     const Helped helped = TimeHelpers();

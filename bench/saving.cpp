@@ -1,6 +1,7 @@
 // What saving a late game costs the main thread, against making its document into a text and writing the same bytes with
 // the same flush and rename alone. Both are measured in one run, so the ratio holds on any machine; it should stay below
-// 2. What the copy for the server costs on top is printed beside it, and what any other call does.
+// 2. Only the processor's work counts: the disk takes much longer, and as long for both. How long the player waits for a
+// save is printed beside it, with and without the copy for the server, and how long for any other call.
 
 #include <fmt/format.h>
 
@@ -32,14 +33,14 @@ int main() {
         saves.ForceSaveInRemote(listener);
         if (!online.Until([&] { return listener.heard.size() == 2; })) std::abort();
 
-        std::vector<double> gathering, alone, saving, copying, calling; // in turn: disks have moods
+        std::vector<double> gathering, alone, saving, waiting, copying, calling; // in turn: disks have moods
         for (int i = 0; i < 100; ++i) {
             gathering.push_back(Milliseconds([] { game::LateCity(1, 200); }));
-            alone.push_back(Milliseconds([&] {
+            alone.push_back(Worked([&] {
                 const std::string same = game::GameSaveSerializerService().Serialize(saves.SaveModel());
                 if (!engine::WriteFile(folder / "Save/Alone.json", same)) std::abort();
             }));
-            saving.push_back(Milliseconds([&] { saves.Save(listener); }));
+            waiting.push_back(Milliseconds([&] { saving.push_back(Worked([&] { saves.Save(listener); })); }));
             listener.heard.clear();
             copying.push_back(Milliseconds([&] {
                 saves.ForceSaveInRemote(listener);
@@ -56,9 +57,9 @@ int main() {
         const double ratio = Middle(saving) / Middle(alone);
         fmt::print(
             "{:.0f} kB: writing alone {:.2f} ms, saving {:.2f} ms (gathering the city {:.2f} ms), ratio {:.2f}; "
-            "with a copy for the server, and the built-in server's own work {:.2f} ms; another call {:.2f} ms\n",
+            "with the disk {:.2f} ms, with a copy for the server and its own work {:.2f} ms; another call {:.2f} ms\n",
             static_cast<double>(text.size()) / 1e3, Middle(alone), Middle(saving), Middle(gathering), ratio,
-            Middle(copying), Middle(calling));
+            Middle(waiting), Middle(copying), Middle(calling));
         std::filesystem::remove_all(folder);
         return ratio <= 2 ? 0 : 1;
     }
