@@ -1,4 +1,3 @@
-#include "engine/base/clock.h"
 #include "engine/inject/installer.h"
 #include "engine/text/localization.h"
 #include "framework/game_settings.h"
