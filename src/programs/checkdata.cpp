@@ -8,8 +8,10 @@
 #include "framework/start/app.h"
 #include "game/gamedata/quillan_game_models.h"
 #include "game/station/check.h"
+#include "kit/kit.h"
 
 int main() {
+    game::kit::Open(); // its scenes are checked, too
     engine::CheckTexts();
     engine::CheckWorld();
     engine::MachineFile::CheckAll();

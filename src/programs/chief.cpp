@@ -18,6 +18,7 @@
 #include "framework/start/app.h"
 #include "framework/ui/covers/second_window.h"
 #include "kit/editor/game_editor.h"
+#include "kit/kit.h"
 
 namespace {
 
@@ -80,6 +81,7 @@ std::filesystem::path DefaultSaveFolder() {
 
 int main(int argc, char** argv) {
     engine::SetSaveFolder(DefaultSaveFolder());
+    bool isKit = false;
     for (int i = 1; i < argc; ++i) {
         const std::string_view option = argv[i];
         if (option == "--save" && i + 1 < argc) {
@@ -88,11 +90,14 @@ int main(int argc, char** argv) {
             engine::SetDataFolder(argv[++i]);
         } else if (option == "--developer") {
             game::kit::StartForDevelopers();
+        } else if (option == "--kit") {
+            isKit = true;
         } else {
-            std::fprintf(stderr, "usage: play [--save FOLDER] [--data FOLDER] [--developer]\n");
+            std::fprintf(stderr, "usage: play [--save FOLDER] [--data FOLDER] [--developer] [--kit]\n");
             return 2;
         }
     }
+    if (isKit) game::kit::Open();
     engine::Clock::The().FollowSystem();
     engine::Random::The().Seed(static_cast<uint64_t>(std::time(nullptr)));
     try {

@@ -9,6 +9,7 @@
 #include "engine/base/log.h"
 #include "engine/crypto.h"
 #include "framework/gamedata/authored.h"
+#include "standin/kit/kit_command.h"
 
 namespace game::standin {
 namespace {
@@ -33,9 +34,15 @@ struct Served {
     Command::Answer answer;
     Command::Needs needs;
 };
-std::map<std::string, Served, std::less<>>& Commands() {
-    static std::map<std::string, Served, std::less<>> commands;
-    return commands;
+std::map<std::string, Served, std::less<>>& Commands(bool isForKit) {
+    static std::map<std::string, Served, std::less<>> usual, forKit;
+    return isForKit ? forKit : usual;
+}
+/// Null if there is none.
+const Served* FindCommand(const std::string& name, bool isForKit) {
+    const auto found = Commands(isForKit).find(name);
+    if (found != Commands(isForKit).end()) return &found->second;
+    return isForKit ? FindCommand(name, false) : nullptr;
 }
 
 int Now() {
@@ -113,12 +120,13 @@ void Request::ReplyPlayer() {
                                          "rotating_events_claimed_rewards"};
     const Json record = engine::Write(account->player);
     for (const std::string_view member : sent) reply["player"][member] = *record.Find(member);
+    if (server.Kit()) reply["player"] = record; // clans and the like, which nobody else has
 }
 
 // Command
 
-Command::Command(const char* name, Answer answer, Needs needs) {
-    Commands()[name] = {answer, needs};
+Command::Command(const char* name, Answer answer, Needs needs, bool isForKit) {
+    Commands(isForKit)[name] = {std::move(answer), needs};
 }
 
 // GameServer
@@ -126,7 +134,8 @@ Command::Command(const char* name, Answer answer, Needs needs) {
 GameServer::GameServer(Setup setup)
     : receipts(setup.folder.empty() ? "" : setup.folder / "receipts.json"), _setup(std::move(setup)) {
     if (_setup.secret.empty()) throw std::invalid_argument("a game server without a secret would trust everybody");
-    const Json document = AuthoredGameData();
+    if (_setup.isForKit) _kit = std::make_shared<KitDocuments>(_setup.folder);
+    const Json document = AuthoredGameData(_kit ? "kit/tables" : "");
     engine::Read(*document.Find("gameData"), _data);
     _dataText = document.Write();
     _dataCrc = engine::Md5(_dataText);
@@ -208,13 +217,12 @@ Json GameServer::Run(const std::string& command, const engine::FormFields& form)
     if (request.Whole("protocol_version") != protocolVersion ||
         engine::detail::ToNumber(*version) < engine::detail::Shortest(_setup.leastVersion))
         throw Refusal{ErrorCodes::ClientVersionRequireUpdate};
-    const auto served = Commands().find(command);
-    if (served == Commands().end()) throw Refusal{ErrorCodes::NotImplemented};
-    if (served->second.needs == Command::Session) request.account = AccountOf(parameters);
-    served->second.answer(request);
+    const Served* served = FindCommand(command, _kit != nullptr);
+    if (!served) throw Refusal{ErrorCodes::NotImplemented};
+    if (served->needs == Command::Session) request.account = AccountOf(parameters);
+    served->answer(request);
     // Whoever comes while the disk is full may look round, and hears of it when there is something to lose.
-    if (request.account && !IsKept(*request.account) && served->second.needs == Command::Session)
-        Undo(*request.account);
+    if (request.account && !IsKept(*request.account) && served->needs == Command::Session) Undo(*request.account);
     return std::move(request.reply);
 }
 
@@ -257,6 +265,7 @@ Account* GameServer::Register(const std::string& id) {
     account.player.first_session = Now();
     for (const auto& [name, resource] : _data.resources)
         account.player.resources[name] = resource.premium ? startingGems : resource.initial;
+    if (_kit) BeginForKit(*_kit, account);
     return &account;
 }
 
@@ -367,10 +376,12 @@ Json GameServer::DynamicData(Account& account) {
         account.player.rotating_event_id = event.id;
         account.player.rotating_events_claimed_rewards.clear();
     }
-    return Json::Object{
-        {"progress", engine::Write(account.progress)}, {"premiumResearches", engine::Write(account.cards)},
-        {"rotatingEvent", engine::Write(event)},       {"sales", engine::Write(account.sales)},
-        {"questGroups", engine::Write(groups)},        {"quests", engine::Write(quests)}};
+    Json data =
+        Json::Object{{"progress", engine::Write(account.progress)}, {"premiumResearches", engine::Write(account.cards)},
+                     {"rotatingEvent", engine::Write(event)},       {"sales", engine::Write(account.sales)},
+                     {"questGroups", engine::Write(groups)},        {"quests", engine::Write(quests)}};
+    if (_kit) AddKitData(*_kit, account, data);
+    return data;
 }
 
 } // namespace game::standin

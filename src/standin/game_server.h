@@ -15,6 +15,7 @@
 namespace game::standin {
 
 class GameServer;
+class KitDocuments;
 
 /// All that the server keeps of a player.
 struct Account {
@@ -64,10 +65,14 @@ struct Request {
 ///     const Command usePremium("User/UsePremium", [](Request& request) { … });
 class Command {
 public:
-    using Answer = void (*)(Request&);
+    using Answer = std::function<void(Request&)>;
     enum Needs { Session, Nothing };
 
-    Command(const char* name, Answer answer, Needs needs = Session);
+    Command(const char* name, Answer answer, Needs needs = Session) : Command(name, std::move(answer), needs, false) {}
+
+protected:
+    /// One for the kit is refused by all other servers, and comes before a usual one of the same name.
+    Command(const char* name, Answer answer, Needs needs, bool isForKit);
 };
 
 /// What goes wrong on purpose.
@@ -88,6 +93,7 @@ public:
         std::string country = "ES";
         float leastVersion = 0; ///< older games are sent to the store
         bool isStrict = false;  ///< refuses players it doesn't know instead of taking them in
+        bool isForKit = false;  ///< has the kit's game data, players and commands, too
     };
     explicit GameServer(Setup setup);
 
@@ -129,6 +135,8 @@ public:
     /// The live event of this week. In its last hours, when that is over, the next one.
     RotatingEventDynamicModel CurrentEvent() const;
     bool IsStrict() const { return _setup.isStrict; }
+    /// What is kept for the kit; null unless the server was started for it.
+    KitDocuments* Kit() const { return _kit.get(); }
 
 private:
     engine::WebReply AnswerCall(const std::string& command, const engine::FormFields& form);
@@ -146,6 +154,7 @@ private:
     int _asked = 0; // of what may suffer faults
     QuillanGameStaticModel _data;
     std::string _dataText, _dataCrc;
+    std::shared_ptr<KitDocuments> _kit;
     std::map<std::string, Account, std::less<>> _accounts;
     std::map<std::string, std::string, std::less<>> _sessions; // whose each was
 };

@@ -24,8 +24,10 @@ void ServerService::Dispose() {
 
 GameServer& ServerService::Server() {
     if (!_server)
-        _server = std::make_unique<GameServer>(GameServer::Setup{
-            .secret = _settings->serverHash(), .folder = folder.empty() ? engine::SaveFolder() / "server" : folder});
+        _server = std::make_unique<GameServer>(
+            GameServer::Setup{.secret = _settings->serverHash(),
+                              .folder = folder.empty() ? engine::SaveFolder() / "server" : folder,
+                              .isForKit = isForKit});
     return *_server;
 }
 

@@ -16,6 +16,7 @@ public:
     void Dispose() override;
     /// Made when somebody asks it for the first time.
     GameServer& Server();
+    bool isForKit = false;
 
     static inline std::filesystem::path folder; ///< where it keeps its data; empty: beside the saved game
 

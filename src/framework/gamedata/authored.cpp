@@ -130,9 +130,11 @@ private:
 
 } // namespace
 
-Json AuthoredGameData() {
-    Json::Object tables;
-    for (const std::string& path : engine::DataFiles("gamedata", ".json")) {
+Json AuthoredGameData(const std::string& more) {
+    Json tables = Json::Object();
+    std::vector<std::string> files = engine::DataFiles("gamedata", ".json");
+    if (!more.empty()) std::ranges::copy(engine::DataFiles(more, ".json"), std::back_inserter(files));
+    for (const std::string& path : files) {
         try {
             Json table = Json::Parse(engine::ReadFile(engine::DataFolder() / path).value_or(""));
             const auto* records = table.As<Json::Object>();
@@ -142,7 +144,11 @@ Json AuthoredGameData() {
                 const Json* ownId = record.Find("id");
                 if (ownId && *ownId != Json(id)) throw engine::JsonError("its id is another one").In(id);
             }
-            tables.emplace_back(std::filesystem::path(path).stem().string(), std::move(table));
+            Json& known = tables[std::filesystem::path(path).stem().string()];
+            if (known.IsNull())
+                known = std::move(table);
+            else
+                for (const auto& [id, record] : *records) known[id] = record;
         } catch (const engine::JsonError& error) {
             engine::ReportContent(ContentError(path, 0, error.what()));
         }

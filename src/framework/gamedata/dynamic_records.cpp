@@ -104,4 +104,14 @@ void SuggestedFriendsModel::List(engine::Fields& f) {
     f("friends", friends)("last_refresh", last_refresh)("friendsCount", friendsCount);
 }
 
+void ClanMember::List(engine::Fields& f) {
+    f("id", Id)("nick", nick)("elo", elo)("level", level);
+}
+
+void ClanDynamicModel::List(engine::Fields& f) {
+    f("id", id)("name", name)("description", description)("leaderId", leaderId)("members", members, Replace);
+    f("visuals", visuals)("score", score)("maxMembers", maxMembers)("countryCode", countryCode);
+    f("membersCount", membersCount);
+}
+
 } // namespace game

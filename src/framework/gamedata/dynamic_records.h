@@ -227,4 +227,26 @@ struct FriendModel : SuggestedFriendsModel {
     const Friend* GetFriendByNick(std::string_view nick) const { return friends.Find(nick); }
 };
 
+struct ClanMember {
+    std::string Id; ///< "id" in documents
+    std::string nick;
+    int elo = 0;
+    int level = 0;
+    void List(engine::Fields& f);
+};
+
+struct ClanDynamicModel {
+    std::string id;
+    std::string name;
+    std::string description;
+    std::string leaderId;
+    engine::OrderedMap<std::string, ClanMember> members; ///< whoever a new document leaves out has left
+    engine::OrderedMap<std::string, std::string> visuals;
+    int score = 0;
+    int maxMembers = 0;
+    std::string countryCode;
+    int membersCount = 0;
+    void List(engine::Fields& f);
+};
+
 } // namespace game

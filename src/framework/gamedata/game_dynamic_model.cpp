@@ -31,6 +31,7 @@ void GameDynamicModel::List(engine::Fields& f) {
     f("progress", progress, MergeRecords)("quests", quests, MergeRecords)("questGroups", questGroups, MergeRecords);
     f("statistics", statistics, MergeRecords)("sales", sales, Replace)("incrementalSales", incrementalSales, Replace);
     f("playerChests", playerChests, MergeRecords)("freeChests", freeChests, MergeRecords);
+    f("clans", clans, MergeRecords);
     f("inbox", inbox, Replace)("friends", friends, Replace)("suggested_friends", suggested_friends, Replace);
 }
 
@@ -48,6 +49,7 @@ void GameDynamicModel::Clear() {
     incrementalSales.Clear();
     playerChests.Clear();
     freeChests.Clear();
+    clans.Clear();
 }
 
 GameDynamicModel::Ids GameDynamicModel::Characters() const {

@@ -33,6 +33,7 @@ public:
     Table<IncrementalSaleDynamicModel> incrementalSales;
     Table<ChestDynamicModel> playerChests;
     Table<ChestDynamicModel> freeChests;
+    Table<ClanDynamicModel> clans; ///< those that the player asked for
     // None until the server sends them.
     std::optional<InBoxModel> inbox;
     std::optional<FriendModel> friends;
@@ -62,6 +63,7 @@ public:
     Ids IncrementalSales() const { return incrementalSales.Keys(); }
     Ids PlayerChests() const { return playerChests.Keys(); }
     Ids FreeChests() const { return freeChests.Keys(); }
+    Ids Clans() const { return clans.Keys(); }
 
     // Null where there is none
 
@@ -83,6 +85,7 @@ public:
     IncrementalSaleDynamicModel* GetIncrementalSale(std::string_view id) { return incrementalSales.Find(id); }
     ChestDynamicModel* GetPlayerChest(std::string_view id) { return playerChests.Find(id); }
     ChestDynamicModel* GetFreeChest(std::string_view id) { return freeChests.Find(id); }
+    ClanDynamicModel* GetClan(std::string_view id) { return clans.Find(id); }
     CharacterDynamicModel* GetMainCharacter() { return characters.Find(main_player_id); }
     std::vector<SharedBuilding> GetBuildingsArray() const;
 

@@ -69,7 +69,8 @@ int KernelSettings::GetSceneIndexById(int id) const {
 }
 
 void KernelSettings::List(engine::Fields& f) {
-    f("scenes", scenes)("initialSceneId", initialSceneId)("defaultLoadingScreenName", defaultLoadingScreenName);
+    f("scenes", scenes)("initialSceneId", initialSceneId)("gameSceneId", gameSceneId);
+    f("defaultLoadingScreenName", defaultLoadingScreenName);
     f("maxMinimizedDuration", maxMinimizedDuration)("maxInactivityDuration", maxInactivityDuration);
     f("_blockCallOnInvalidSession", _blockCallOnInvalidSession)("forcedLanguage", forcedLanguage);
 }

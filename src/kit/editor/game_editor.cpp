@@ -24,7 +24,7 @@ const engine::Installer installer("DIGameEditorInstaller", [](engine::Container&
 } // namespace
 
 void StartForDevelopers() {
-    Debug::isDebugBuild = true;
+    if (std::exchange(Debug::isDebugBuild, true)) return;
     App::persistentScenes.emplace_back("Developer");
 }
 

@@ -8,13 +8,14 @@
 #include "engine/base/log.h"
 #include "engine/base/random.h"
 #include "kit/editor/game_editor.h"
+#include "kit/kit.h"
 #include "programs/drive/drive.h"
 #include "standin/server_service.h"
 
 static int Usage() {
     std::fprintf(stderr,
                  "usage: drive [--data FOLDER] [--save FOLDER] [--server FOLDER] [--locale xx_XX] [--seed N]\n"
-                 "             [--developer] [SCRIPT]\n"
+                 "             [--developer] [--kit] [SCRIPT]\n"
                  "Two save folders with one server folder are two devices.\n");
     return 2;
 }
@@ -23,6 +24,7 @@ int main(int argc, char** argv) {
     setenv("LANG", "en_US.UTF-8", 1); // a script gives the same on every machine
     std::string script;
     uint64_t seed = 1;
+    bool isKit = false;
     for (int i = 1; i < argc; ++i) {
         const std::string_view option = argv[i];
         const bool hasValue = i + 1 < argc;
@@ -30,6 +32,8 @@ int main(int argc, char** argv) {
             engine::SetDataFolder(argv[++i]);
         } else if (option == "--developer") {
             game::kit::StartForDevelopers();
+        } else if (option == "--kit") {
+            isKit = true;
         } else if (option == "--server" && hasValue) {
             game::standin::ServerService::folder = argv[++i];
         } else if (option == "--save" && hasValue) {
@@ -44,6 +48,7 @@ int main(int argc, char** argv) {
             script = option;
         }
     }
+    if (isKit) game::kit::Open();
     engine::Random::The().Seed(seed);
     std::ifstream file(script);
     if (!script.empty() && !file) {

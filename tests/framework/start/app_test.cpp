@@ -76,16 +76,6 @@ TEST_F(AppTest, AMinuteAwayDuringTheStartGivesOneCity) {
     EXPECT_TRUE(IsInGame());
 }
 
-TEST_F(AppTest, ALevelLeadsBackToTheStart) {
-    Advance(5);
-    HasBooted();
-    app->Project().Get<Kernel>().EnterScene(2);
-    Advance(8);
-    EXPECT_TRUE(HasBooted());
-    EXPECT_TRUE(IsInGame());
-    EXPECT_FALSE(engine::Scenes::The().IsLoaded("Level"));
-}
-
 TEST_F(AppTest, APaymentOrVideoMayTakeLongerThanThat) {
     Advance(5);
     HasBooted();

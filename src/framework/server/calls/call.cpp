@@ -86,6 +86,8 @@ void CallBase::List(engine::Fields& f) {
     read("characters_created", characters_created);
     read("items_created", items_created);
     read("chat_history", chat_history);
+    read("clanIds", clanIds);
+    if (rankingData) read("rankingData", *rankingData.Get());
 }
 
 void CallBase::ProcessResult() {

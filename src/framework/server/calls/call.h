@@ -64,6 +64,9 @@ struct QuestClaimCallData {
     void List(engine::Fields& f) { f("gacha", gacha); }
 };
 
+/// What only some programs keep of an answer, such as leaderboards.
+struct IRankingData : engine::Record {};
+
 class CallBase : public engine::Object, public engine::Record, public std::enable_shared_from_this<CallBase> {
 public:
     using Callback = std::function<void(CallBase&)>;
@@ -106,6 +109,7 @@ public:
     bool noSales = false;
     bool noIncrementalSales = false;
     engine::OrderedMap<std::string, std::string> characters_created, items_created;
+    std::vector<std::string> clanIds; ///< that a search found
     engine::Json::Array chat_history;
 
     void List(engine::Fields& f) override;
@@ -120,6 +124,7 @@ protected:
     engine::Injected<GameStaticModel> gameData;
     engine::Injected<GameDynamicModel> dynamicData;
     engine::Injected<UserModel> player;
+    engine::MaybeInjected<IRankingData> rankingData;
     engine::Injected<IMessageBusGlobalSubscriber> _messageBus;
 
 private:

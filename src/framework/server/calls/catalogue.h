@@ -6,7 +6,8 @@
 /// are the server's, as they are.
 namespace game {
 
-inline constexpr std::string_view purchase = "price inApp idfa quantity quantityStrign currencyCode packName saleId receipt",
+inline constexpr std::string_view purchase =
+                                      "price inApp idfa quantity quantityStrign currencyCode packName saleId receipt",
                                   buildingReply = "player dynamicData buildingId message",
                                   chestReply = "dynamicData gameData player prizes";
 
@@ -77,7 +78,15 @@ inline constexpr CallKind
     CallRefreshFriends{"Friends/Refresh", "", "player dynamicData"},
     CallRemoveFriends{"Friends/Delete", "nicks", "player dynamicData"},
     CallSendGift{"Friends/SendGift", "nick", "player dynamicData"},
-    CallRefreshRanking{"/User/RefreshRanking", "", ""},
+    CallRefreshRanking{"/User/RefreshRanking", "", "rankingData"},
+    CallCreateClan{"Clan/CreateClan", "clanId name description visuals", "dynamicData player", CallKind::AtStart},
+    CallFindClan{"Clan/FindClan", "fuzzyName", "dynamicData clanIds", CallKind::AtStart},
+    CallFindClanSuggestions{"Clan/FindSuggestions", "", "dynamicData clanIds", CallKind::AtStart},
+    CallGetClanInfo{"Clan/GetClanInfo", "clanId", "dynamicData", CallKind::AtStart},
+    CallJoinClan{"Clan/JoinClan", "clanId", "dynamicData player", CallKind::AtStart},
+    CallKickPlayerFromClan{"Clan/KickPlayer", "clanId memberId", "dynamicData", CallKind::AtStart},
+    CallLeaveClan{"Clan/LeaveClan", "clanId", "dynamicData player", CallKind::AtStart},
+    CallUpdateClanDetails{"Clan/UpdateClanVisuals", "description visuals", "dynamicData", CallKind::AtStart},
     CallChangeAvatar{"User/ChangeAvatar", "avatar", "player"},
     CallUserConvertResource{"User/ConvertResource", "resource amount", "player", CallKind::AtStart},
     CallUserFillWarehouse{"User/FillWarehouse", "resource percentage", "player", CallKind::AtStart},

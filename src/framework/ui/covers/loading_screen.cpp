@@ -50,7 +50,7 @@ void SplashScreen::List(engine::Fields& f) {
 }
 
 void SplashScreen::InitializeInternal() {
-    _sceneModel = _kernelSettings->GetSceneById(gameSceneId);
+    _sceneModel = _kernelSettings->GetSceneById(_kernelSettings->gameSceneId);
     _versionAreaReferencePosition = versionArea->Host().Need<engine::Rect>().Position();
     const std::string id = userModel ? ToReadableId(userModel->id_user) : "";
     userIdLabel->SetText(id.empty() ? "" : engine::FillText(engine::Text("UI_PLAYER_FORMAT"), id));

@@ -41,8 +41,6 @@ private:
 /// The start scene's: the game's name, a tip, and how far the first scene is loaded.
 class SplashScreen final : public LoadingScreen {
 public:
-    static constexpr int gameSceneId = 1;
-
     /// Enters the game's scene behind this screen.
     void OnEnterButtonClick();
 

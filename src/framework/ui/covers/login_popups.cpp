@@ -101,7 +101,7 @@ void TaskRefreshSplashScreen::DoStart() {
         splashScreen->OnEnterButtonClick();
     } else {
         if (splashScreen) splashScreen->Host().Remove(*splashScreen); // its picture stays until the game is there
-        _kernel->EnterScene(SplashScreen::gameSceneId);
+        _kernel->EnterScene(_settings->gameSceneId);
     }
     Complete();
 }

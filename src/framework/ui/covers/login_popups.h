@@ -71,6 +71,7 @@ private:
     engine::Ref<LoginErrorPopup> _errorPopup;
     engine::Injected<IMessageBusGlobalSubscriber> _messageBus;
     engine::Injected<Kernel> _kernel;
+    engine::Injected<KernelSettings> _settings;
 };
 
 /// Lets the splash screen fade from the game, then unloads the scene that it stands in.

@@ -1,0 +1,45 @@
+#include "kit/social/rankings.h"
+
+#include "engine/base/clock.h"
+#include "engine/inject/installer.h"
+#include "framework/server/calls/catalogue.h"
+
+namespace game::kit {
+
+const engine::Installer ranking("DIRankingInstaller", [](engine::Container& container) {
+    container.Bind<RankingSettings>().To<RankingSettings>();
+    container.Bind<IRankingController, IRankingData>().To<RankingController>();
+});
+
+void RankingController::SetRankings(Rankings received) {
+    for (auto& [id, ranking] : received) {
+        _rankings.Set(id, std::move(ranking));
+        _refreshTimes.Set(id, engine::Clock::The().RealNow());
+    }
+}
+
+bool RankingController::IsRankingExpired(std::string_view rankingId) const {
+    const double* refreshed = _refreshTimes.Find(rankingId);
+    return !refreshed || engine::Clock::The().RealNow() - *refreshed >= _settings->expirationDuration;
+}
+
+void RankingController::RefreshRanking(OnRefreshRanking successCallback, OnRefreshRanking errorCallback) {
+    const auto telling = [](OnRefreshRanking callback) {
+        return [callback = std::move(callback)](CallBase&) {
+            if (callback) callback();
+        };
+    };
+    _calls->Create(CallRefreshRanking)->Call(telling(std::move(successCallback)), telling(std::move(errorCallback)));
+}
+
+void RankingController::List(engine::Fields& f) {
+    if (!f.IsReading()) {
+        f("rankings", _rankings);
+        return;
+    }
+    Rankings received;
+    f("rankings", received);
+    SetRankings(std::move(received));
+}
+
+} // namespace game::kit

@@ -1,0 +1,53 @@
+#pragma once
+
+#include "engine/inject/container.h"
+#include "kit/data_warehouse.h"
+
+namespace game::kit {
+
+/// How a feature's warehouse is filled with what the login brought, whenever the kit's scene is entered. Bound beside the
+/// warehouse, in the feature's installer:
+///
+///     container.Bind<IWarehouse<Item>>().To<ItemWarehouse>();
+///     container.Bind<Each<WarehouseFiller>>().To<WarehouseFiller>(WarehouseFiller::Items, &FillItems);
+class WarehouseFiller final : public engine::Object {
+public:
+    /// Who comes after whom, since models look for others when they are made.
+    enum Turn {
+        Progress,
+        Buildings,
+        Items,
+        Inventories,
+        Characters,
+        Players,
+        Arenas,
+        IncrementalSales,
+        Chests,
+        Sales,
+        Statistics,
+        Seasons,
+        Quests,
+        QuestGroups,
+        Clans
+    };
+    using Fill = void (*)(engine::Container&);
+
+    WarehouseFiller(Turn theTurn, Fill theFill) : turn(theTurn), fill(theFill) {}
+
+    const Turn turn;
+    const Fill fill;
+};
+
+/// Registers what `make(record)` makes of each record of a table, by its id there. A record that gives nothing is left
+/// out, and so is one that fails, with a line in the log: a new player's are still empty. A warehouse that is filled anew
+/// is emptied first.
+template <class T, class Record, class Make>
+void FillFrom(engine::OrderedMap<std::string, Record>& table, DataWarehouse<T>& warehouse, Make&& make) {
+    for (auto& [id, record] : table)
+        engine::Guarded(id, [&] {
+            if (engine::Owned<T> model = make(record)) warehouse.Register(id, std::move(model));
+        });
+    warehouse.ResolvePending();
+}
+
+} // namespace game::kit

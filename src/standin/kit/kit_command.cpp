@@ -1,0 +1,80 @@
+#include "standin/kit/kit_command.h"
+
+#include "engine/base/files.h"
+#include "engine/inject/installer.h"
+#include "standin/server_service.h"
+
+namespace game::standin {
+namespace {
+
+using engine::Json;
+
+std::vector<KitGreeting::Add>& Greetings() {
+    static std::vector<KitGreeting::Add> greetings;
+    return greetings;
+}
+
+/// What data/kit/server says. "U" stands for the player there, alone or at the end of an id.
+Json Authored(const std::string& name, const std::string& player) {
+    std::string text = engine::ReadDataFile("kit/server/" + name + ".json").value_or("null");
+    for (size_t at = 1; (at = text.find("U\"", at)) != text.npos; ++at)
+        if (text[at - 1] == '"' || text[at - 1] == '-') text.replace(at, 1, player);
+    return Json::Parse(text);
+}
+
+} // namespace
+
+const engine::Installer installer("KitServerInstaller",
+                                  [](engine::Container& container) { container.Get<ServerService>().isForKit = true; });
+
+// KitDocuments
+
+const Json& KitDocuments::Get(const std::string& name, const std::string& player) {
+    const std::string path = PathOf(name, player);
+    const auto known = _documents.find(path);
+    if (known != _documents.end()) return known->second;
+    const auto kept = _folder.empty() ? std::nullopt : engine::ReadFile(_folder / path);
+    return _documents[path] = kept ? Json::Parse(*kept) : Authored(name, player);
+}
+
+void KitDocuments::Keep(const std::string& name, const std::string& player, Json document) {
+    const std::string path = PathOf(name, player);
+    if (document == _documents[path]) return;
+    if (!_folder.empty() && !engine::WriteFile(_folder / path, document.Write()))
+        throw Refusal{ErrorCodes::UnexpectedException};
+    _documents[path] = std::move(document);
+}
+
+// KitCommand
+
+KitCommand::KitCommand(const char* name, void (*answer)(Request&, KitRecords&), Needs needs)
+    : Command(
+          name,
+          [answer](Request& request) {
+              KitRecords records(*request.server.Kit(), request.account);
+              answer(request, records);
+              records.Keep();
+          },
+          needs, true) {}
+
+// KitGreeting
+
+KitGreeting::KitGreeting(Add add) {
+    Greetings().push_back(add);
+}
+
+void BeginForKit(KitDocuments& documents, Account& account) {
+    const std::string id = account.player.id_user;
+    engine::Read(documents.Get("user", id), account.player);
+    engine::Codec<decltype(account.sales)>::Read(*documents.Get("player", id).Find("sales"), account.sales);
+}
+
+void AddKitData(KitDocuments& documents, const Account& account, Json& dynamicData) {
+    const Json& own = documents.Get("player", account.player.id_user);
+    for (const auto& [table, records] : *own.As<Json::Object>())
+        if (table != "sales") dynamicData[table] = records; // those of the account: they go when they are bought
+    KitRecords records(documents, &account);
+    for (const KitGreeting::Add add : Greetings()) add(account, records, dynamicData);
+}
+
+} // namespace game::standin

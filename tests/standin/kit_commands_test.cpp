@@ -1,0 +1,111 @@
+#include <gmock/gmock.h>
+
+#include "engine/base/clock.h"
+#include "engine/crypto.h"
+#include "standin/game_server.h"
+#include "support/folder.h"
+
+namespace game::standin {
+namespace {
+
+using engine::Json;
+
+class KitCommandsTest : public testing::Test {
+protected:
+    /// `parameters` end with a comma. The answer's code, 99 if all is well; the rest of it is `reply`.
+    int Ask(const std::string& command, const std::string& parameters = "") {
+        const std::string data = "{" + parameters + "\"session\":\"" + session +
+                                 R"(","version":1.0,"protocol_version":2,"os":"ANDROID","time_zone_diff":0})";
+        reply = Json::Parse(
+            server->Answer("index.php/" + command, {{"data", data}, {"data2", engine::Md5(data + "secret")}}).body);
+        return static_cast<int>(*reply.Find("errorCode")->As<int64_t>());
+    }
+    void Start(bool isForKit = true) {
+        server.emplace(GameServer::Setup{.secret = "secret", .folder = folder.path, .isForKit = isForKit});
+    }
+    void LogIn() {
+        const std::string device = R"("lang":"EN","country":"ES","IDFA":"","IDFV":"",)";
+        player.empty() ? Ask("User/Register", R"("device":"PC",)" + device)
+                       : Ask("User/Login", R"("id_user":")" + player + "\"," + device);
+        player = Text("player", "id_user");
+        session = *reply.Find("session")->As<std::string>();
+    }
+    /// A value of the last answer, as JSON but for texts; empty if it isn't there.
+    template <class... Members>
+    std::string Text(Members... members) {
+        const Json* at = &reply;
+        for (const std::string& member : {std::string(members)...})
+            if (at) at = at->Find(member);
+        const auto* text = at ? at->As<std::string>() : nullptr;
+        return text ? *text : at ? at->Write() : "";
+    }
+
+    TestFolder folder;
+    std::optional<GameServer> server;
+    std::string player, session;
+    Json reply;
+};
+
+TEST_F(KitCommandsTest, AreRefusedByAllOtherServers) {
+    Start(false);
+    LogIn();
+    EXPECT_EQ(Text("player", "resources", "wood"), "");
+    EXPECT_EQ(Text("dynamicData", "items"), "");
+    for (const char* command : {"User/RefreshRanking", "Clan/FindSuggestions"})
+        EXPECT_EQ(Ask(command), ErrorCodes::NotImplemented) << command;
+}
+
+TEST_F(KitCommandsTest, KnowTheirPlayersAgain) {
+    Start();
+    LogIn();
+    EXPECT_EQ(Text("player", "resources", "wood"), "300");
+    EXPECT_EQ(Text("dynamicData", "main_player", "id"), "MAIN_PLAYER-" + player);
+    EXPECT_EQ(Ask("Clan/CreateClan", R"("clanId":"C","name":"Us","description":"","visuals":{"emblem":"cup"},)"), 99);
+    EXPECT_EQ(Text("player", "resources", "coins"), "100");
+    Start();
+    LogIn();
+    EXPECT_EQ(Text("player", "clanId"), "C");
+    EXPECT_EQ(Text("player", "resources", "coins"), "100");
+    EXPECT_EQ(Text("dynamicData", "clans", "C", "leaderId"), player);
+    EXPECT_EQ(Text("dynamicData", "clans", "C", "members", player, "level"), "4");
+}
+
+TEST_F(KitCommandsTest, KeepClansInOrder) {
+    Start();
+    LogIn();
+    const std::string create = R"("description":"","visuals":{},"clanId":)";
+    const struct {
+        const char* command;
+        std::string parameters;
+        int code;
+    } steps[] = {
+        {"Clan/FindClan", R"("fuzzyName":"sOCKS",)", 99},
+        {"Clan/GetClanInfo", R"("clanId":"nobody",)", ErrorCodes::ClanDoesNotExists},
+        {"Clan/CreateClan", create + R"("C","name":"",)", ErrorCodes::ClanCreateInvalidName},
+        {"Clan/CreateClan", create + R"("C","name":"Sample: The Tea Patrol",)", ErrorCodes::ClanCreateNameAlreadyUsed},
+        {"Clan/JoinClan", R"("clanId":"sample_full",)", ErrorCodes::ClanJoinMemberLimitReached},
+        {"Clan/UpdateClanVisuals", R"("description":"Mine!",)", ErrorCodes::ClanNotInClan},
+        {"Clan/JoinClan", R"("clanId":"sample_tea",)", 99},
+        {"Clan/JoinClan", R"("clanId":"sample_socks",)", ErrorCodes::ClanUserAlreadyBelongsToAClan},
+        {"Clan/CreateClan", create + R"("C","name":"Us",)", ErrorCodes::ClanUserAlreadyBelongsToAClan},
+        {"Clan/KickPlayer", R"("clanId":"sample_tea","memberId":"sample_002",)", ErrorCodes::ClanNotEnoughtPermissions},
+        {"Clan/LeaveClan", R"("clanId":"sample_socks",)", ErrorCodes::ClanNotInClan},
+        {"Clan/LeaveClan", R"("clanId":"sample_tea",)", 99},
+        {"Clan/JoinClan", R"("clanId":"sample_socks",)", ErrorCodes::ClanUserMustWaitAfterJoinOrBeExpelled},
+        {"Clan/CreateClan", create + R"("C","name":"Us",)", 99},
+        {"Clan/UpdateClanVisuals", R"("description":"Mine!",)", 99},
+        {"Clan/UpdateClanVisuals", R"("visuals":7,)", ErrorCodes::BadParameters},
+        {"Clan/LeaveClan", R"("clanId":"C",)", 99},
+        {"Clan/GetClanInfo", R"("clanId":"C",)", ErrorCodes::ClanDoesNotExists},
+        {"Clan/CreateClan", create + R"("D","name":"Us",)", 99},
+        {"Clan/LeaveClan", R"("clanId":"D",)", 99},
+        {"Clan/CreateClan", create + R"("E","name":"Us",)", ErrorCodes::ClanCreateNotEnoughResources},
+    };
+    for (const auto& [command, parameters, code] : steps) EXPECT_EQ(Ask(command, parameters), code) << parameters;
+    engine::Clock::The().Pass(24 * 3600);
+    EXPECT_EQ(Ask("Clan/JoinClan", R"("clanId":"sample_tea",)"), 99);
+    EXPECT_EQ(Text("dynamicData", "clans", "sample_tea", "membersCount"), "10");
+}
+
+} // namespace
+} // namespace game::standin

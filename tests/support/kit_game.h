@@ -1,0 +1,33 @@
+#pragma once
+
+#include "engine/frame.h"
+#include "framework/debug.h"
+#include "framework/start/app.h"
+#include "framework/start/kernel.h"
+#include "kit/kit.h"
+
+namespace game::kit {
+
+/// The real program as --kit starts it. It stands in the kit's scene.
+class KitGame {
+public:
+    KitGame() {
+        Open();
+        app.emplace();
+        Advance(5);
+    }
+    ~KitGame() {
+        app.reset();
+        App::persistentScenes.resize(1);
+        Debug::isDebugBuild = false;
+    }
+    static void Advance(double seconds) {
+        for (; seconds > 0; seconds -= 0.02) engine::FrameLoop::The().Step(0.02);
+    }
+    /// Of the kit's scene.
+    static engine::Container& Scene() { return engine::Scenes::The().Find("Template")->Home(); }
+
+    std::optional<App> app;
+};
+
+} // namespace game::kit
