@@ -1,14 +1,39 @@
 #include "kit/social/rankings.h"
 
+#include <fmt/format.h>
+
 #include "engine/base/clock.h"
 #include "engine/inject/installer.h"
 #include "framework/server/calls/catalogue.h"
+#include "kit/services/service_section.h"
 
 namespace game::kit {
+namespace {
+
+class RankingsSection final : public ServiceSection {
+public:
+    RankingsSection() : ServiceSection("Rankings") {}
+
+    void Draw() override {
+        if (GameEditorUI::Button("Refresh rankings")) Ask(CallRefreshRanking);
+        for (const auto& [id, ranking] : _rankings->rankings()) {
+            GameEditorUI::Box(fmt::format("{}: {} of {}{}", id, ranking.position, ranking.GetRankingCount(),
+                                          _rankings->IsRankingExpired(id) ? ", old" : ""));
+            for (const RankingItemModel& item : ranking)
+                GameEditorUI::Label(fmt::format("{} {}", item.ranking_score, item.nick));
+        }
+    }
+
+private:
+    engine::Injected<IRankingController> _rankings;
+};
+
+} // namespace
 
 const engine::Installer ranking("DIRankingInstaller", [](engine::Container& container) {
     container.Bind<RankingSettings>().To<RankingSettings>();
     container.Bind<IRankingController, IRankingData>().To<RankingController>();
+    container.Bind<engine::Each<ServiceSection>>().To<RankingsSection>();
 });
 
 void RankingController::SetRankings(Rankings received) {

@@ -1,0 +1,54 @@
+#include "kit/services/service_section.h"
+
+#include <fmt/format.h>
+
+#include "engine/inject/installer.h"
+#include "kit/editor/game_editor.h"
+
+namespace game::kit {
+
+void ServiceSection::Ask(const CallKind& kind, const engine::Json::Object& parameters) {
+    const auto call = _calls->Create(kind);
+    for (const auto& [name, value] : parameters) call->Set(name, value);
+    answer = fmt::format("{} is asked", kind.command);
+    call->Call(engine::On<&ServiceSection::OnAnswer>(*this), engine::On<&ServiceSection::OnAnswer>(*this));
+}
+
+void ServiceSection::OnAnswer(CallBase& call) {
+    answer = fmt::format("{}: {}, {}", call.Command(), call.result, call.errorCode);
+}
+
+namespace {
+
+using namespace GameEditorUI;
+
+/// Whoever signed up in the scene that runs.
+class ServicesPage final : public IGameEditorMenu, public engine::Initializable {
+public:
+    ServicesPage() : IGameEditorMenu("Services") {}
+
+    void Initialize() override { GameEditor::instance->RegisterMenu(*this); }
+    void DrawEditor() override {
+        StartScroll(_position);
+        for (ServiceSection* section : SceneContainer().All<ServiceSection>()) {
+            section->isOpen = StartCollapse(section->name, section->isOpen);
+            if (section->isOpen) {
+                section->Draw();
+                Label(section->answer);
+            }
+            EndCollapse();
+        }
+        EndScroll();
+    }
+
+private:
+    glm::vec2 _position{0};
+};
+
+} // namespace
+
+const engine::Installer services("ServicesInstaller", [](engine::Container& container) {
+    container.Bind<ServicesPage>().To<ServicesPage>();
+});
+
+} // namespace game::kit
