@@ -1,0 +1,111 @@
+#include "engine/base/parse.h"
+#include "kit/items/item_rules.h"
+#include "standin/kit/kit_command.h"
+
+/// What players do with their items, by the rules that their games go by, on the server's own records.
+namespace game::standin {
+namespace {
+
+using engine::Json;
+using kit::Inventory;
+using kit::Item;
+using kit::ItemRules;
+
+constexpr size_t mostItems = 1000;
+
+/// A number that travels as a text.
+int Digits(const Request& request, std::string_view name) {
+    const auto number = engine::ParseNumber<int>(request.Text(name));
+    if (!number) throw Refusal{ErrorCodes::BadParameters};
+    return *number;
+}
+
+Inventory& InventoryOf(const Request& request, std::string_view name, const ItemRules& rules) {
+    Inventory* inventory = rules.inventories.Find(request.Text(name));
+    if (!inventory) throw Refusal{ErrorCodes::InventoryInvalidInstanceId};
+    return *inventory;
+}
+
+Item& ItemOf(const Request& request, std::string_view name, const ItemRules& rules) {
+    Item* item = rules.items.Find(request.Text(name));
+    if (!item) throw Refusal{ErrorCodes::ItemsInvalidInstanceId};
+    return *item;
+}
+
+/// Runs `what(rules)`, which gives a code. The answer has all items as they are then, whatever the game did meanwhile.
+template <class What>
+void Answer(Request& request, KitRecords& records, What&& what) {
+    GameDynamicModel& data = records.Player();
+    kit::ItemWarehouse items;
+    kit::InventoryWarehouse inventories;
+    const ItemRules rules{request.server.Data(), data, request.account->player, items, inventories};
+    rules.FillItems();
+    rules.FillInventories();
+    const int code = what(rules);
+    if (code != ErrorCodes::ItemsNone) throw Refusal{code};
+    Json& reply = request.reply["dynamicData"];
+    reply["items"] = engine::Write(data.items);
+    reply["inventories"] = engine::Write(data.inventories);
+}
+
+int Move(const Request& request, const ItemRules& rules, std::string_view targetInventory) {
+    const int from = Digits(request, "sourceSlotId"), to = Digits(request, "targetSlotId");
+    const Inventory &source = InventoryOf(request, "dynamicInventoryId", rules),
+                    &target = InventoryOf(request, targetInventory, rules);
+    const Item *moved = source.GetItemBySlotPosition(from), *other = target.GetItemBySlotPosition(to);
+    const bool isAdmitted = (!moved || target.Admits(to, *moved)) && (!other || source.Admits(from, *other));
+    return isAdmitted ? rules.Move(source.Id(), from, target.Id(), to) : ErrorCodes::InventoryInvalidSlot;
+}
+
+const KitCommand move("InventoryService/Move", [](Request& request, KitRecords& records) {
+    Answer(request, records, [&](const ItemRules& rules) { return Move(request, rules, "targetInventoryId"); });
+});
+
+const KitCommand swap("InventoryService/Swap", [](Request& request, KitRecords& records) {
+    Answer(request, records, [&](const ItemRules& rules) { return Move(request, rules, "dynamicInventoryId"); });
+});
+
+const KitCommand remove("InventoryService/Remove", [](Request& request, KitRecords& records) {
+    Answer(request, records, [&](const ItemRules& rules) {
+        const Inventory& inventory = InventoryOf(request, "dynamicInventoryId", rules);
+        const int slot = inventory.GetSlotPostion(request.Text("dynamicItemId"));
+        return rules.Remove(inventory.Id(), slot, Digits(request, "quantity"));
+    });
+});
+
+/// The game doesn't say where the materials lie: they come from the first inventory that has them all.
+const KitCommand improveItem("ItemService/ImproveItem", [](Request& request, KitRecords& records) {
+    Answer(request, records, [&](const ItemRules& rules) {
+        Item& item = ItemOf(request, "Id", rules);
+        int code = ErrorCodes::ItemsSourceItemNotFound;
+        for (Inventory& inventory : rules.inventories)
+            if (code != ErrorCodes::ItemsNone) code = rules.ImproveItem(item, inventory);
+        return code;
+    });
+});
+
+/// One for one set of materials, whatever number is asked for. A new one does what its template says to whoever wears it.
+const KitCommand craft("Item/Craft", [](Request& request, KitRecords& records) {
+    Answer(request, records, [&](const ItemRules& rules) -> int {
+        const std::string &id = request.Text("dynamic_id"), &templateId = request.Text("item");
+        Inventory& resources = InventoryOf(request, "craft_inventory", rules);
+        Item* item = rules.items.Find(id);
+        const bool isNew = !item;
+        if (isNew) {
+            LimitTo(mostItems, rules.data.items.Size());
+            if (id.empty() || rules.data.GetItem(id)) throw Refusal{ErrorCodes::BadParameters};
+            item = rules.CreateNewItem(templateId, id);
+            if (!item) throw Refusal{ErrorCodes::ItemsInvalidTemplateId};
+            item->Data.stats_modified = item->Template.stats_modified;
+            item->Data.stats_modified_values = item->Template.stats_modified_values;
+        }
+        if (item->TemplateId() != templateId) throw Refusal{ErrorCodes::BadParameters};
+        const int code = rules.CraftItem(*item, resources);
+        if (!isNew) item->SetQuantity(item->Quantity() + 1);
+        request.reply["model"]["resources"] = engine::Write(request.account->player.resources);
+        return code;
+    });
+});
+
+} // namespace
+} // namespace game::standin
