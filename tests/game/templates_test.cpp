@@ -110,6 +110,7 @@ TEST(TemplatesTest, TheTextsThatTheyAreGivenFitInEveryLanguage) {
         {"card_detail_menu", "Container/About/Rank/Rarity", "UI", "UI_(COMMON|RARE|EPIC|LEGENDARY)"},
         {"card_detail_menu", "Container/About/Rank/Level", "UI", "UI_LEVEL"},
         {"store_popup", "Container/Product/Title", "SHOP", "SHOP_.*_NAME"},
+        {"advert_popup", "Container/Bar/TimeLeft", "UI", "UI_ADVERT_TIME_LEFT"},
         {"notification_banner", "Banner/Text", "NATIVE", ".*_TITLE"},
         {"notification_banner", "Banner/Text", "NOTIFICATIONS", ".*"},
         {"help_page", "Container/Panel/Content/Article/Paper/Head/Title", "HELP", "HELP_.*_TITLE"},

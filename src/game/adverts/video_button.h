@@ -22,7 +22,10 @@ struct IVideoService {
     /// The player has removed the adverts; a video then counts as watched at once.
     virtual bool HasNoAds() const = 0;
     virtual int TotalVideosWatched() const = 0;
-    /// Tells the listener how it went, if that is still there.
+    /// From the request to its answer. Whatever would take the player elsewhere waits for that.
+    virtual bool IsWatching() const { return false; }
+    /// Tells the listener how it went, if that is still there. One at a time: another request meanwhile is answered "not
+    /// watched" at once.
     virtual void WatchVideo(std::string_view context, engine::Ref<IVideoEventsListener> listener) = 0;
 };
 

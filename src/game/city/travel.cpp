@@ -2,6 +2,7 @@
 
 #include "engine/inject/installer.h"
 #include "engine/scene/scenes.h"
+#include "game/adverts/video_button.h"
 #include "game/city/city_loading_screen.h"
 #include "game/city/city_system.h"
 #include "game/game_system.h"
@@ -29,6 +30,7 @@ engine::Flow<> TravelService::TravelToCity(int cityLevel) {
 }
 
 engine::Flow<> TravelService::OnTravelStarted() {
+    co_await engine::Until([this] { return !videoService || !videoService->IsWatching(); });
     saveService->Save(); // nobody saves while the game is paused
     gameSystem->Pause();
     gameplayEventsListener->OnTravelToCityStart();

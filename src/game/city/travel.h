@@ -12,6 +12,7 @@ class GameSystem;
 class Kernel;
 class QuillanUISystem;
 struct ISaveService;
+struct IVideoService;
 struct KernelSettings;
 
 /// Takes the player to another city. Behind that city's loading screen the game's scene is entered anew: its tasks leave
@@ -20,7 +21,8 @@ class TravelService final : public engine::Object {
 public:
     /// From the call until the player is there.
     bool IsTraveling() const { return _isTraveling; }
-    /// One journey at a time: another one meanwhile is refused. Whoever can't leave goes on playing where they are.
+    /// One journey at a time: another one meanwhile is refused. Whoever can't leave goes on playing where they are, and
+    /// whoever watches an advert gets their reward first.
     engine::Flow<> TravelToCity(int cityLevel);
 
 private:
@@ -37,6 +39,7 @@ private:
     engine::Injected<GameplayEventsListener> gameplayEventsListener;
     engine::Injected<Kernel> kernel;
     engine::Injected<KernelSettings> kernelSettings;
+    engine::MaybeInjected<IVideoService> videoService;
 };
 
 } // namespace game

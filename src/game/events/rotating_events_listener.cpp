@@ -1,6 +1,7 @@
 #include "game/events/rotating_events_listener.h"
 
 #include "engine/text/localization.h"
+#include "game/adverts/video_button.h"
 #include "game/city/city_system.h"
 #include "game/city/travel.h"
 #include "game/events/rotating_events_rewards.h"
@@ -18,11 +19,13 @@ void RotatingEventsEventListener::BringHome() {
     if (_citySystem->IsInEventCity() && !_leaving.IsRunning()) _leaving = Leave();
 }
 
-/// A menu that still comes or goes can't be hidden, so each frame asks once. Whatever is being claimed was won in time.
+/// A menu that still comes or goes can't be hidden, so each frame asks once. Whatever is being claimed was won in time,
+/// and whoever watches an advert is rewarded by the menu below it.
 engine::Flow<> RotatingEventsEventListener::Leave() {
     co_await engine::NextFrame(); // closing the last menu asks for this once more
-    while (_rewardsService->IsBusy() || _uiSystem->IsAnyMenuVisible()) {
-        if (!_rewardsService->IsBusy()) _uiSystem->HideTopMostMenu();
+    const auto isBusy = [this] { return _rewardsService->IsBusy() || _videoService->IsWatching(); };
+    while (isBusy() || _uiSystem->IsAnyMenuVisible()) {
+        if (!isBusy()) _uiSystem->HideTopMostMenu();
         co_await engine::NextFrame();
     }
     co_await _simplePopupController->ShowModalMenu(engine::Text("UI_EVENT_FINISHED_TITLE"),

@@ -10,6 +10,7 @@ class QuillanUISystem;
 class RotatingEventsRewardsService;
 class SimplePopupController;
 class TravelService;
+struct IVideoService;
 
 /// Brings the player home from an event's city when that is over, whatever is open then.
 class RotatingEventsEventListener final : public engine::Object {
@@ -29,6 +30,7 @@ private:
     engine::Injected<SimplePopupController> _simplePopupController;
     engine::Injected<TravelService> _travelService;
     engine::Injected<RotatingEventsRewardsService> _rewardsService;
+    engine::Injected<IVideoService> _videoService;
 };
 
 } // namespace game

@@ -72,6 +72,7 @@ const std::vector<Drive::Command>& Drive::Commands() {
         {"slow MILLISECONDS", &Drive::Slow},
         {"server drop|lose|page|text|broken COUNT [CALL] | refuse CODE [CALL] | delay SECONDS", &Drive::ServerCommand},
         {"store ask|buy|cancel|decline|fail|none [late] [twice]", &Drive::Store},
+        {"advert ask|finish|close|fail|none", &Drive::Advert},
         {"pause", &Drive::Pause},
         {"resume", &Drive::Resume},
         {"focus on|off", &Drive::Focus},

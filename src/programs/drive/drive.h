@@ -102,6 +102,7 @@ private:
     void Due(Line&);
     void ServerCommand(Line& line);
     void Store(Line& line);
+    void Advert(Line& line);
 
     static constexpr double patience = 60; // seconds, with the game's scenes
     std::string _error;                    // the first one in the log

@@ -70,6 +70,9 @@ std::string AnyHabit() {
         {10, "focus off\nadvance TIME\nfocus on"},
         {10, "pause\nadvance TIME\nresume"},
         {2, "pause\nadvance 61\nresume"},
+        {5, "advert ask"},
+        {2, "advert close"},
+        {2, "advert fail"},
         {1, "restart"},
     };
     int all = 0;

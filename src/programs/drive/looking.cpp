@@ -6,11 +6,13 @@
 #include "engine/canvas/canvas.h"
 #include "engine/draw/window.h"
 #include "engine/machine/machine.h"
+#include "engine/record/enum_names.h"
 #include "engine/reports.h"
 #include "engine/scene/scenes.h"
 #include "engine/sound/sound.h"
 #include "engine/text/localization.h"
 #include "programs/drive/drive.h"
+#include "standin/ad_network.h"
 #include "standin/game_server.h"
 #include "standin/store.h"
 
@@ -150,4 +152,11 @@ void Drive::Store(Line& line) {
     if (kind == std::end(kinds)) line.Fail("the store can't " + std::string(word));
     const bool isLate = line.Take("late"), isTwice = line.Take("twice");
     game::standin::Store::verdict = {kind->second, isLate, isTwice};
+}
+
+void Drive::Advert(Line& line) {
+    const std::string_view word = line.Word("VERDICT");
+    const auto verdict = engine::EnumValue<game::standin::AdvertVerdict>(word);
+    if (!verdict) line.Fail("an advert can't " + std::string(word));
+    game::standin::AdNetwork::verdict = *verdict;
 }

@@ -6,9 +6,9 @@
 #include "framework/ui/menu/ui_animations.h"
 #include "framework/ui/parts/toggles.h"
 #include "framework/ui/screen.h"
-#include "game/adverts/video_button.h"
 #include "game/money/money_button.h"
 #include "game/money/money_service.h"
+#include "support/cinema.h"
 
 namespace game {
 namespace {
@@ -21,22 +21,6 @@ struct Listener : engine::Object {
     void OnTab(int index) { told += std::to_string(index) + " "; }
     int clicks = 0;
     std::string told;
-};
-
-struct Cinema final : engine::Object, IVideoService {
-    bool HasVideo() const override { return hasVideo; }
-    bool HasNoAds() const override { return hasNoAds; }
-    int TotalVideosWatched() const override { return 0; }
-    void WatchVideo(std::string_view context, engine::Ref<IVideoEventsListener> listener) override {
-        shownIn = context;
-        if (hasNoAds)
-            listener->OnVideoFinished();
-        else
-            viewer = listener;
-    }
-    bool hasVideo = false, hasNoAds = false;
-    std::string shownIn;
-    engine::Ref<IVideoEventsListener> viewer;
 };
 
 class ButtonsTest : public ScreenTest<UISystem> {

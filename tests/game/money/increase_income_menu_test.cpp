@@ -5,7 +5,7 @@
 #include "game/gamedata/quillan_game_models.h"
 #include "game/money/hourly_balance.h"
 #include "game/money/income_bonus.h"
-#include "standin/videos.h"
+#include "support/cinema.h"
 
 namespace game {
 namespace {
@@ -15,12 +15,12 @@ class IncreaseIncomeMenuTest : public ScreenTest<UISystem> {
 protected:
     IncreaseIncomeMenuTest()
         : ScreenTest({"AudioInstaller", "DIMessageBusInstaller", "DIUIInstaller", "DIEventSystemInstaller",
-                      "GameDataInstaller", "IncomeBonusModuleInstaller", "IncomeBonusGameInstaller",
-                      "VideoModuleInstaller"}) {
+                      "GameDataInstaller", "IncomeBonusModuleInstaller", "IncomeBonusGameInstaller"}) {
+        container->Bind<IVideoService>().To(cinema);
+        cinema.hasVideo = true;
         container->Get<QuillanGameStaticModel>().incomeBonus.Set(
             "INCOME_BONUS", {.id = "INCOME_BONUS", .multiplier = 2, .maxTime = 14400});
-        for (const char* name : {"increase_income_menu", "advert_popup"})
-            engine::Create(std::string("ui/") + name, scene);
+        engine::Create("ui/increase_income_menu", scene);
         ui.Initialize();
         bonus.Initialize();
         menu.Initialize();
@@ -31,22 +31,20 @@ protected:
         return scene.Find(label, engine::Include::Inactive)->Need<engine::Label>().Text();
     }
 
+    Cinema cinema;
     IncomeBonusService& bonus = container->Get<IncomeBonusService>();
     IncreaseIncomeMenuController& menu = container->Get<IncreaseIncomeMenuController>();
 };
 
 TEST_F(IncreaseIncomeMenuTest, OnlyAVideoThatWasWatchedToItsEndPays) {
-    const auto& videos = container->Get<IVideoService>();
     for (const bool isWatched : {false, true}) {
         Tap("IncreaseTimeButton");
-        Pass(2);
-        EXPECT_EQ(ui.TopMostMenu()->Host().Name(), "AdvertPopup");
-        if (!isWatched) Tap("CloseButton");
-        Pass(2);
-        EXPECT_EQ(ui.TopMostMenu()->Host().Name(), "IncreaseIncomeMenu");
+        Pass(0.1);
+        ASSERT_TRUE(cinema.viewer);
+        isWatched ? cinema.viewer->OnVideoFinished() : cinema.viewer->OnVideoCanceled();
         EXPECT_EQ(bonus.BonusSecondsRemaining(), isWatched ? 1800 : 0);
-        EXPECT_EQ(videos.TotalVideosWatched(), isWatched);
     }
+    Pass(0.1);
     EXPECT_EQ(Text("TimeLabel"), "30 minutes");
 }
 

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "framework/server/server_time.h"
+#include "game/adverts/video_button.h"
+
+namespace game {
+
+class RestartManager;
+class VideoAdSystem;
+struct IMusicService;
+struct ISoundService;
+struct ISpecialWorkersSystem;
+
+/// While a video is shown the game is silent, and nobody has to touch the screen.
+class VideoService final : public engine::Object, public IVideoService {
+public:
+    static constexpr int MIN_TIME_FOR_SUCCESS = 15; ///< seconds that count as watched, whatever the network says
+
+    ~VideoService() override;
+
+    bool HasVideo() const override;
+    bool HasNoAds() const override;
+    int TotalVideosWatched() const override;
+    bool IsWatching() const override { return _isWatching; }
+    void WatchVideo(std::string_view context, engine::Ref<IVideoEventsListener> listener) override;
+
+private:
+    void OnVideoShown(bool isRewarded);
+    void SetWatching(bool isWatching);
+
+    bool _isWatching = false;
+    engine::Ref<IVideoEventsListener> listener; ///< of the video that is shown
+    int videoStartTime = 0;                     ///< by the server's clock
+
+    engine::Injected<VideoAdSystem> videoSystem;
+    engine::Injected<ITimeProvider> timeService;
+    engine::MaybeInjected<ISpecialWorkersSystem> _specialWorkers;
+    engine::MaybeInjected<IMusicService> musicService;
+    engine::MaybeInjected<ISoundService> soundService;
+    engine::MaybeInjected<RestartManager> _restartManager;
+};
+
+} // namespace game
