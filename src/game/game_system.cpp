@@ -22,6 +22,7 @@ namespace game {
 class CitizenReportsService;
 class ConfessionService;
 class CriminalCasesSystem;
+class OffersSystem;
 class PeopleGroupsSystem;
 class PeopleSystem;
 class UnitWalkSystem;
@@ -98,7 +99,7 @@ void GameSystem::Tick() {
     if (!_isPlaying) return;
     const auto tick = [deltaTime](auto& part) { part.Tick(deltaTime); };
     citySystem->Tick(deltaTime);
-    ForParts<GamePart, PeopleGroupsSystem, PeopleSystem>(*container, tick);
+    ForParts<GamePart, OffersSystem, PeopleGroupsSystem, PeopleSystem>(*container, tick);
     timeService->Tick(deltaTime);
     ForParts<GamePart, CriminalCasesSystem, ISpecialWorkersSystem>(*container, tick);
     incomeBonusService->Tick(deltaTime);

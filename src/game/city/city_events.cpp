@@ -9,6 +9,7 @@ class DecorationService;
 class EnergyService;
 class GameplayStatisticsService;
 class MoneyBalanceCalculatorService;
+class OffersSystem;
 class PeopleGroupsSystem;
 class ProgressService;
 class SpecialWorkersSystem;
@@ -31,7 +32,7 @@ void CityEventsListener::OnCityReady(CityController& city, const CitySaveModel* 
     ForParts<CityPart, EnergyService, TechService, MoneyBalanceCalculatorService, ProgressService>(*container, begin);
     city.View()->RefreshExterior(city.progress.Progress()); // also if it is what it was
     city.View()->OpenGround();
-    ForParts<CityPart, DecorationService, VehiclesSystem>(*container, begin);
+    ForParts<CityPart, DecorationService, VehiclesSystem, OffersSystem>(*container, begin);
     city.citizensAutoSpawn.IsSpawnEnabled = true;
     messageBus->Notify(CityShownEvent{.city = &city});
 }

@@ -138,21 +138,23 @@ struct ConfessionStepStaticModel {
     void List(engine::Fields& f);
 };
 
-struct VipStaticModel {
+/// What somebody offers now and then for a video. Both lists are points between which values are drawn.
+struct OfferStaticModel {
     std::string id;
-    float initialDelay = 0;
-    float maxFileCabinetPercentage = 0;
-    std::vector<float> delay;
+    float initialDelay = 0;   ///< seconds in the city before the first one
+    std::vector<float> delay; ///< seconds
     std::vector<float> reward;
+};
+
+/// The reward is a multiple of an hour's income.
+struct VipStaticModel : OfferStaticModel {
+    float maxFileCabinetPercentage = 0; ///< read by nobody
     void List(engine::Fields& f);
 };
 
-struct TipStaticModel {
-    std::string id;
-    float initialDelay = 0;
-    float maxJailSpaceToPopUp = 0;
-    std::vector<float> delay;
-    std::vector<float> reward;
+/// The reward is a share of the free places in the cells.
+struct TipStaticModel : OfferStaticModel {
+    float maxJailSpaceToPopUp = 0; ///< the first one comes only while the cells are emptier; from 0 to 1
     void List(engine::Fields& f);
 };
 
