@@ -23,4 +23,12 @@ struct Cinema final : engine::Object, IVideoService {
     engine::Ref<IVideoEventsListener> viewer;
 };
 
+/// Asks for videos and remembers the answers.
+struct Viewer final : engine::Object, IVideoEventsListener {
+    void OnVideoFinished() override { told += "watched "; }
+    void OnVideoCanceled() override { told += "not watched "; }
+    void OnVideoError() override { told += "error "; }
+    std::string told;
+};
+
 } // namespace game

@@ -1,0 +1,138 @@
+#include <gtest/gtest.h>
+
+#include "engine/base/clock.h"
+#include "engine/preferences.h"
+#include "framework/start/restart_manager.h"
+#include "framework/ui/sound/music_service.h"
+#include "framework/ui/sound/sound_service.h"
+#include "game/city/city_system.h"
+#include "game/city/travel.h"
+#include "game/special_workers/special_workers_system.h"
+#include "standin/ad_network.h"
+#include "support/cinema.h"
+#include "support/played_game.h"
+
+namespace game {
+namespace {
+
+using standin::AdNetwork;
+using standin::AdvertVerdict;
+
+class AdvertsTest : public testing::Test {
+protected:
+    ~AdvertsTest() override { AdNetwork::verdict = AdvertVerdict::Ask; }
+
+    void Watch(Viewer& viewer) const { game->Get<IVideoService>().WatchVideo("TEST", engine::Ref(viewer)); }
+    /// What an advert changes while it is shown.
+    void ExpectSilence(bool isSilent) const {
+        EXPECT_EQ(game->Get<IMusicService>().Volume(), isSilent ? 0 : 1);
+        EXPECT_EQ(game->Get<ISoundService>().Volume(), isSilent ? 0 : 1);
+        EXPECT_EQ(game->Get<RestartManager>().isMinimizedCheckDisabled, isSilent);
+        EXPECT_EQ(game->Get<IVideoService>().IsWatching(), isSilent);
+    }
+    int Watched() const { return game->Get<IVideoService>().TotalVideosWatched(); }
+
+    std::unique_ptr<PlayedGame> game = std::make_unique<PlayedGame>();
+    Viewer viewer;
+};
+
+TEST_F(AdvertsTest, EachRequestIsAnsweredOnceAndTheSoundComesBack) {
+    const struct {
+        AdvertVerdict verdict;
+        const char* told;
+    } cases[] = {
+        {AdvertVerdict::Finish, "watched "},   {AdvertVerdict::Close, "not watched "},
+        {AdvertVerdict::Fail, "not watched "}, {AdvertVerdict::None, "not watched "},
+        {AdvertVerdict::Finish, "watched "},
+    };
+    for (const auto& [verdict, told] : cases) {
+        SCOPED_TRACE(static_cast<int>(verdict));
+        const int before = Watched();
+        game->Advance(1); // the next one is loaded
+        AdNetwork::verdict = verdict;
+        viewer.told.clear();
+        Watch(viewer);
+        ExpectSilence(true);
+        Viewer second;
+        Watch(second);
+        EXPECT_EQ(second.told, "not watched ");
+        ExpectSilence(true);
+        game->Advance(10);
+        EXPECT_EQ(viewer.told, told);
+        EXPECT_EQ(second.told, "not watched ");
+        EXPECT_EQ(Watched() - before, verdict == AdvertVerdict::Finish);
+        EXPECT_EQ(game->Get<UISystem>().TopMostMenu(), nullptr);
+        ExpectSilence(false);
+    }
+}
+
+TEST_F(AdvertsTest, WhoeverWaitsLongEnoughHasSeenIt) {
+    const struct {
+        double seconds;
+        const char* told;
+    } cases[] = {{12, "not watched "}, {15, "watched "}};
+    for (const auto& [seconds, told] : cases) {
+        game->Advance(1);
+        viewer.told.clear();
+        Watch(viewer);
+        game->Advance(1);
+        engine::Clock::The().Pass(seconds);
+        game->Get<UISystem>().HideTopMostMenu();
+        game->Advance(0.6);
+        EXPECT_EQ(viewer.told, told);
+    }
+}
+
+TEST_F(AdvertsTest, ADayHasSoManyAndTheNextOneBeginsWithAStart) {
+    constexpr int day = 24 * 60 * 60;
+    const auto& videos = game->Get<IVideoService>();
+    EXPECT_TRUE(videos.HasVideo());
+    engine::Preferences::The().SetInt("VideoAdSystem_watchedVideos", 20);
+    EXPECT_FALSE(videos.HasVideo());
+    Watch(viewer);
+    EXPECT_EQ(viewer.told, "not watched ");
+    ExpectSilence(false);
+    for (const int daysLater : {0, 1}) {
+        game.reset();
+        engine::Clock::The().Pass(daysLater * day);
+        game = std::make_unique<PlayedGame>();
+        game->Advance(1);
+        EXPECT_EQ(game->Get<IVideoService>().HasVideo(), daysLater == 1);
+    }
+}
+
+TEST_F(AdvertsTest, WhoeverHasRemovedThemIsRewardedAtOnce) {
+    game->Get<SpecialWorkersSystem>().Hire("NO_ADS");
+    Watch(viewer);
+    EXPECT_EQ(viewer.told, "watched ");
+    EXPECT_EQ(Watched(), 0);
+    ExpectSilence(false);
+}
+
+TEST_F(AdvertsTest, AJourneyWaitsForTheReward) {
+    AdNetwork::verdict = AdvertVerdict::Finish;
+    Watch(viewer);
+    game->Get<TravelService>().TravelToCity(2).Detach();
+    game->Advance(2);
+    EXPECT_EQ(viewer.told, "");
+    game->Advance(10);
+    game->WaitUntilPlayed();
+    EXPECT_EQ(viewer.told, "watched ");
+    EXPECT_EQ(game->Get<CitySystem>().CurrentCity()->Level(), 2);
+    ExpectSilence(false);
+}
+
+TEST_F(AdvertsTest, AGameThatStartsAnewIsNotSilent) {
+    Watch(viewer);
+    game->Advance(1);
+    game->Get<RestartManager>().Restart();
+    game->Advance(1);
+    game->WaitUntilPlayed();
+    game->Advance(2); // the music fades in
+    ExpectSilence(false);
+    EXPECT_EQ(viewer.told, "not watched ");
+    EXPECT_TRUE(game->Get<IVideoService>().HasVideo());
+}
+
+} // namespace
+} // namespace game
