@@ -31,8 +31,6 @@ public:
 
     Stage CurrentStage() const { return _stage; }
     bool IsAvailable() const { return _stage == Stage::Available; }
-    /// Seconds until it can be taken.
-    float TimeLeft() const { return _delay - _timeElapsed; }
     /// As the player reads it. What they read last is what they get.
     virtual std::string DescribeReward() = 0;
 
@@ -96,7 +94,6 @@ class TipService final : public OfferService {
 public:
     TipService() : OfferService("Tip") {}
 
-    int CriminalsToReward() const { return _criminalsToRewardCount; }
     std::string DescribeReward() override;
     void Begin(int cityLevel) override;
 
