@@ -1,6 +1,9 @@
 #include <gtest/gtest.h>
 
+#include <regex>
+
 #include "engine/base/clock.h"
+#include "engine/base/files.h"
 #include "engine/preferences.h"
 #include "framework/start/restart_manager.h"
 #include "framework/ui/sound/music_service.h"
@@ -63,6 +66,31 @@ TEST_F(AdvertsTest, EachRequestIsAnsweredOnceAndTheSoundComesBack) {
         EXPECT_EQ(Watched() - before, verdict == AdvertVerdict::Finish);
         EXPECT_EQ(game->Get<UISystem>().TopMostMenu(), nullptr);
         ExpectSilence(false);
+    }
+}
+
+TEST_F(AdvertsTest, AnalyticsHearOfEachStepOnce) {
+    const struct {
+        AdvertVerdict verdict;
+        const char* told;
+    } cases[] = {
+        {AdvertVerdict::Finish, "Opened Started Rewarded Ended Closed Saw:AdNetwork:TEST Received Available "},
+        {AdvertVerdict::Close, "Opened Started Ended Closed Saw:AdNetwork:TEST Received Available "},
+        {AdvertVerdict::Fail, "Failed:NoAdsToShow Received Available "},
+    };
+    game->Advance(1);
+    for (const auto& [verdict, told] : cases) {
+        std::filesystem::remove_all(engine::SaveFolder() / "analytics");
+        AdNetwork::verdict = verdict;
+        Watch(viewer);
+        game->Advance(10);
+        const std::string heard = engine::ReadFile(engine::SaveFolder() / "analytics/game_metrics.txt").value_or("");
+        const std::regex event(
+            R"re("event":"(?:Videos?:AdNetwork:Rewarded Video:([^"]+)|([^"]+?)(?::Statistics)?:VIDEO)")re");
+        std::string events;
+        for (std::sregex_iterator found(heard.begin(), heard.end(), event), end; found != end; ++found)
+            events += (*found)[1].str() + (*found)[2].str() + " ";
+        EXPECT_EQ(events, told) << heard;
     }
 }
 

@@ -153,6 +153,8 @@ TEST(PlayedEconomyTest, EveryPrisonerBringsWhatTheirSentenceIsWorth) {
     for (const char* id : {"URBAN_SECURITY_LOCKER_01", "DUNGEON_CELL_01", "DUNGEON_CELL_02", "DUNGEON_CELL_03",
                            "INTERROGATION", "INTERROGATION_ROOM_01"})
         if (!zone(id).IsBuilt()) zone(id).build.LevelUpInstantly();
+    // More prisoners than places would leave early.
+    while (!zone("DUNGEON_CELL_01").IsAtMaxLevel()) zone("DUNGEON_CELL_01").build.LevelUpInstantly();
     for (const char* id : {"URBAN_SECURITY", "INTERROGATION"}) zone(id).workers.HireWorkers();
     const double money = game->Get<MoneyService>().Money(), others = game->Get<MoneyService>().Balance() * hours;
 
@@ -165,7 +167,7 @@ TEST(PlayedEconomyTest, EveryPrisonerBringsWhatTheirSentenceIsWorth) {
             files = nullptr;
         }
         if (!files) files = &zone("URBAN_SECURITY_FILECABINET").criminalCases;
-        const bool isDue = second % (4 * secondsAnHour) == 0; // more prisoners than places would leave early
+        const bool isDue = second % (4 * secondsAnHour) == 0;
         if (isDue && files->StoredCriminalCases().empty())
             files->StoreCriminalCase(*game->Get<CriminalCasesSystem>().Create(CriminalCaseType::Traffic),
                                      files->FindSlotIndexToStoreCriminalCase());
