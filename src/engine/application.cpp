@@ -16,4 +16,9 @@ void OpenAddress(const std::string& url) {
     if (Window::The().IsOpen() && SDL_OpenURL(url.c_str()) != 0) log::Warning("{}: {}", url, SDL_GetError());
 }
 
+void CopyText(const std::string& text) {
+    log::Info("On the clipboard: {}", text);
+    if (Window::The().IsOpen() && SDL_SetClipboardText(text.c_str()) != 0) log::Warning("{}", SDL_GetError());
+}
+
 } // namespace engine::application

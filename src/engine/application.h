@@ -11,5 +11,7 @@ std::string_view Version();
 
 /// Shows a page of the web in the player's browser or store. Without a window it is only noted in the log.
 void OpenAddress(const std::string& url);
+/// Puts a text on the clipboard. Without a window it is only noted in the log.
+void CopyText(const std::string& text);
 
 } // namespace engine::application

@@ -87,6 +87,7 @@ void Input::Begin() {
     Listen();
     _events.clear();
     std::swap(_events, _coming);
+    _areKeysLetters = _isTyping; // also for what ends the typing
     for (const InputEvent& event : _events) {
         if (event.kind == InputEvent::Kind::KeyDown && std::ranges::count(_held, event.key) == 0)
             _held.push_back(event.key);
@@ -95,13 +96,13 @@ void Input::Begin() {
 }
 
 bool Input::WentDown(Key key) const {
-    return !_isTyping && std::ranges::any_of(_events, [key](const InputEvent& event) {
+    return !_areKeysLetters && std::ranges::any_of(_events, [key](const InputEvent& event) {
         return event.kind == InputEvent::Kind::KeyDown && event.key == key;
     });
 }
 
 bool Input::IsHeld(Key key) const {
-    return !_isTyping && std::ranges::find(_held, key) != _held.end();
+    return !_areKeysLetters && std::ranges::find(_held, key) != _held.end();
 }
 
 void Input::SetTyping(bool isTyping) {
@@ -146,12 +147,12 @@ void Input::Take(const SDL_Event& event) {
             for (const auto& [code, key] : keys)
                 if (code == event.key.keysym.scancode && !event.key.repeat)
                     Add({.kind = event.type == SDL_KEYDOWN ? Kind::KeyDown : Kind::KeyUp, .key = key});
-            if (event.type == SDL_KEYDOWN)
+            if (event.type == SDL_KEYDOWN && _isTyping)
                 for (const auto& [code, text] : editing)
                     if (code == event.key.keysym.scancode) Add({.kind = Kind::Text, .text = text});
             break;
         case SDL_TEXTINPUT:
-            Add({.kind = Kind::Text, .text = event.text.text});
+            if (_isTyping) Add({.kind = Kind::Text, .text = event.text.text});
             break;
         case SDL_WINDOWEVENT:
             if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) app.focused.Raise(true);

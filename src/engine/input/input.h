@@ -64,6 +64,7 @@ private:
     std::vector<InputEvent> _coming, _events;
     std::vector<Key> _held;
     bool _isTyping = false;
+    bool _areKeysLetters = false; // in this frame
 };
 
 /// The screen as the player sees it.

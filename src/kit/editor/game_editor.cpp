@@ -139,7 +139,9 @@ void GameEditor::FollowPress() {
     _pressTime += engine::Clock::The().Delta();
     if (_isPressHandled || _pressTime < TOGGLE_PRESS_TIME) return;
     _isPressHandled = true;
-    if (glm::distance2(_position, _pressPosition) < MAX_PRESS_DISTANCE_SQR) Toggle();
+    if (glm::distance2(_position, _pressPosition) >= MAX_PRESS_DISTANCE_SQR) return;
+    Toggle();
+    engine::Input::The().Add({.kind = Kind::Cancel}); // what lies under the finger isn't meant
 }
 
 void GameEditor::DrawBar() {

@@ -1,0 +1,53 @@
+#include "kit/demo/example_gameplay.h"
+
+#include "engine/application.h"
+#include "engine/base/clock.h"
+#include "engine/input/input.h"
+#include "framework/start/tasks.h"
+
+namespace game::kit {
+namespace {
+
+const auto gameplay = engine::ComponentType::Of<ExampleGameplaySystem>("ExampleGameplaySystem");
+const auto copy = engine::ComponentType::Of<CopyToClipboard>("CopyToClipboard");
+
+class TaskStartExmapleGameplay final : public Task {
+    void List(engine::Fields& f) override {
+        Task::List(f);
+        f("gameplaySystem", _gameplaySystem);
+    }
+    void DoStart() override {
+        _gameplaySystem->Initialize();
+        _gameplaySystem->Resume();
+        Complete();
+    }
+    engine::Ref<ExampleGameplaySystem> _gameplaySystem;
+};
+const auto start = engine::ComponentType::Of<TaskStartExmapleGameplay>("TaskStartExmapleGameplay");
+
+} // namespace
+
+void ExampleGameplaySystem::Initialize() {
+    _uiSystem->Initialize();
+    _isInitialized = true;
+}
+
+void ExampleGameplaySystem::Tick(float deltaTime) {
+    if (_isPlaying) _uiSystem->Tick(deltaTime);
+}
+
+void ExampleGameplaySystem::OnUpdate() {
+    Tick(engine::Clock::The().Delta());
+}
+
+void CopyToClipboard::OnAwake() {
+    auto& button = Host().Need<ButtonBase>();
+    button.Initialize();
+    button.onClick.Add(engine::On<&CopyToClipboard::Copy>(*this));
+}
+
+void CopyToClipboard::Copy() {
+    if (_label) engine::application::CopyText(_label->Text());
+}
+
+} // namespace game::kit

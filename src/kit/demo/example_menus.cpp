@@ -1,0 +1,144 @@
+#include "kit/demo/example_menus.h"
+
+#include "engine/base/log.h"
+#include "framework/ui/menu/ui_animations.h"
+
+namespace game::kit {
+namespace {
+
+const auto mainMenu = engine::ComponentType::Of<ExampleMainMenu>("ExampleMainMenu");
+const auto navigationMenu = engine::ComponentType::Of<ExampleNavigationMenu>("ExampleNavigationMenu");
+const auto gachaMenu = engine::ComponentType::Of<ExampleGachaMenu>("ExampleGachaMenu");
+const auto uiSystem = engine::ComponentType::Of<ExampleUISystem>("ExampleUISystem");
+
+constexpr float mainMenuSlide = 100; // upwards
+constexpr float gachaMenuSlide = -200;
+
+} // namespace
+
+// ExampleMainMenu
+
+engine::Tween ExampleMainMenu::ShowInternal() {
+    return UIAnimations::AppearVertical(Group(), _restY + mainMenuSlide, _restY);
+}
+
+engine::Tween ExampleMainMenu::HideInternal() {
+    return UIAnimations::DisappearVertical(Group(), 0, mainMenuSlide);
+}
+
+// ExampleNavigationMenu
+
+void ExampleNavigationMenu::List(engine::Fields& f) {
+    Menu::List(f);
+    f("gachaButton", _gachaButton)("salesButton", _salesButton);
+}
+
+void ExampleNavigationMenu::InitializeInternal() {
+    _gachaButton->Initialize();
+    _salesButton->Initialize();
+}
+
+void ExampleNavigationMenu::DisposeInternal() {
+    _gachaButton->Dispose();
+    _salesButton->Dispose();
+}
+
+void ExampleNavigationMenu::SubscribeToEventsInternal() {
+    _gachaButton->onClick.Add(engine::On<&ExampleNavigationMenu::OnGachaClicked>(*this));
+    _salesButton->onClick.Add(engine::On<&ExampleNavigationMenu::OnSalesClicked>(*this));
+}
+
+void ExampleNavigationMenu::UnSubscribeToEventsInternal() {
+    _gachaButton->onClick.Remove(engine::On<&ExampleNavigationMenu::OnGachaClicked>(*this));
+    _salesButton->onClick.Remove(engine::On<&ExampleNavigationMenu::OnSalesClicked>(*this));
+}
+
+engine::Tween ExampleNavigationMenu::ShowInternal() {
+    return UIAnimations::FadeIn(Group());
+}
+
+engine::Tween ExampleNavigationMenu::HideInternal() {
+    return UIAnimations::FadeOut(Group());
+}
+
+/// The buttons lead nowhere where the menus are somebody else's.
+void ExampleNavigationMenu::OnGachaClicked() {
+    if (auto* system = dynamic_cast<ExampleUISystem*>(&*_uiSystem)) system->ShowGachaMenu();
+}
+
+void ExampleNavigationMenu::OnSalesClicked() {
+    if (auto* system = dynamic_cast<ExampleUISystem*>(&*_uiSystem)) system->ShowSalesMenu();
+}
+
+// ExampleGachaMenu
+
+void ExampleGachaMenu::List(engine::Fields& f) {
+    Menu::List(f);
+    f("iconsGrid", _iconsGrid)("characterPlaceHolder", _characterPlaceHolder)("previewCamera", _previewCamera);
+    f("iconGachaView", _iconGachaView)("characterGachaView", _characterGachaView);
+}
+
+void ExampleGachaMenu::InitializeInternal() {
+    _previewCamera->SetActive(false);
+}
+
+engine::Tween ExampleGachaMenu::ShowInternal() {
+    return UIAnimations::AppearVertical(Group(), gachaMenuSlide, 0);
+}
+
+engine::Tween ExampleGachaMenu::HideInternal() {
+    return UIAnimations::DisappearVertical(Group(), 0, gachaMenuSlide);
+}
+
+void ExampleGachaMenu::AssociatePrizes(const std::vector<GachaPrizesModel>& prizes) {
+    const auto show = [](const GachaPrizesModel& prize, const engine::TemplateName& view, engine::SceneObject& parent) {
+        engine::SceneObject& made = view.Create(parent);
+        made.GetBelow<GachaPrizeView>(engine::Include::Inactive)->Setup(prize);
+        return engine::Ref(&made);
+    };
+    for (const GachaPrizesModel& prize : prizes) {
+        const GachaType type = TypeOf(prize);
+        if (type == GachaType::RESOURCES) _iconsCreated.push_back(show(prize, _iconGachaView, *_iconsGrid));
+        if (type == GachaType::CHARACTERS) _characterCreated = show(prize, _characterGachaView, *_characterPlaceHolder);
+    }
+}
+
+/// Characters of earlier spins stay in the scene.
+void ExampleGachaMenu::PostHide() {
+    _previewCamera->SetActive(false);
+    for (const auto& icon : std::exchange(_iconsCreated, {}))
+        if (icon) icon->Destroy();
+    if (_characterCreated) _characterCreated->Destroy();
+    const auto& others = _characterPlaceHolder->Children();
+    while (!others.empty()) others.front()->SetParent(*_characterPlaceHolder->Parent());
+}
+
+// ExampleUISystem
+
+void ExampleUISystem::List(engine::Fields& f) {
+    UISystem::List(f);
+    f("navigationMenu", _navigationMenu)("gachaMenu", _gachaMenu)("salesMenu", _salesMenu);
+}
+
+void ExampleUISystem::InitializeInternal() {
+    _navigationMenu->Initialize();
+    _gachaMenu->Initialize();
+    if (_salesMenu) _salesMenu->Initialize();
+    _mainMenu->Initialize();
+    _mainMenu->HideInstantly(); // only then it can appear
+    ShowMainMenu();
+    _navigationMenu->HideInstantly();
+    ShowNavigationMenu();
+}
+
+void ExampleUISystem::DisposeInternal() {
+    _navigationMenu->Dispose();
+    _gachaMenu->Dispose();
+    if (_salesMenu) _salesMenu->Dispose();
+}
+
+void ExampleUISystem::TickInternal(float) {
+    if (engine::Input::The().WentDown(engine::Key::Digit1)) ShowNavigationMenu();
+}
+
+} // namespace game::kit

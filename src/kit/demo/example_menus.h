@@ -1,0 +1,88 @@
+#pragma once
+
+#include "framework/ui/menu/main_menu.h"
+#include "framework/ui/menu/ui_system.h"
+#include "kit/demo/gacha_prize_views.h"
+
+/// Menus that show how menus are made. They stand in the scene "Template" alone.
+namespace game::kit {
+
+/// Stays at the top while the others come and go.
+class ExampleMainMenu final : public MainMenu {
+    void InitializeInternal() override { _restY = Group().GetRect().Position().y; }
+    engine::Tween ShowInternal() override;
+    engine::Tween HideInternal() override;
+    void ShowInstantlyInternal() override { Group().SetAlpha(1); }
+    void HideInstantlyInternal() override { Group().SetAlpha(0); }
+
+    float _restY = 0; // where it was drawn
+};
+
+/// Leads to the others.
+class ExampleNavigationMenu final : public Menu {
+public:
+    void List(engine::Fields& f) override;
+
+private:
+    void InitializeInternal() override;
+    void DisposeInternal() override;
+    void SubscribeToEventsInternal() override;
+    void UnSubscribeToEventsInternal() override;
+    engine::Tween ShowInternal() override;
+    engine::Tween HideInternal() override;
+    void ShowInstantlyInternal() override { Group().SetAlpha(1); }
+    void HideInstantlyInternal() override { Group().SetAlpha(0); }
+
+    void OnGachaClicked();
+    void OnSalesClicked();
+
+    engine::Ref<ButtonBase> _gachaButton, _salesButton;
+    engine::Injected<UISystem> _uiSystem;
+};
+
+/// Lays out the prizes of a spin: what has a number as icons, and who was won above them.
+class ExampleGachaMenu final : public Menu {
+public:
+    /// Adds them to what is there until the menu has gone. Prizes that nobody shows are passed over.
+    void AssociatePrizes(const std::vector<GachaPrizesModel>& prizes);
+
+    void List(engine::Fields& f) override;
+
+private:
+    void InitializeInternal() override;
+    engine::Tween ShowInternal() override;
+    engine::Tween HideInternal() override;
+    void ShowInstantlyInternal() override { Group().SetAlpha(1); }
+    void HideInstantlyInternal() override { Group().SetAlpha(0); }
+    void PreShow() override { _previewCamera->SetActive(true); }
+    void PostHide() override;
+
+    engine::Ref<engine::SceneObject> _iconsGrid, _characterPlaceHolder;
+    engine::Ref<engine::SceneObject> _previewCamera; ///< on only while the menu is
+    engine::TemplateName _iconGachaView, _characterGachaView;
+    std::vector<engine::Ref<engine::SceneObject>> _iconsCreated;
+    engine::Ref<engine::SceneObject> _characterCreated; // the last one
+};
+
+/// The menus of the scene. The key "1" brings the navigation menu back.
+class ExampleUISystem final : public UISystem {
+public:
+    void ShowNavigationMenu() { ShowMenu(*_navigationMenu); }
+    void ShowGachaMenu() { ShowMenu(*_gachaMenu); }
+    void ShowSalesMenu() {
+        if (_salesMenu) ShowMenu(*_salesMenu);
+    }
+
+    void List(engine::Fields& f) override;
+
+private:
+    void InitializeInternal() override;
+    void DisposeInternal() override;
+    void TickInternal(float deltaTime) override;
+
+    engine::Ref<ExampleNavigationMenu> _navigationMenu;
+    engine::Ref<ExampleGachaMenu> _gachaMenu;
+    engine::Ref<Menu> _salesMenu;
+};
+
+} // namespace game::kit

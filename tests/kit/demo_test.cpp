@@ -1,0 +1,104 @@
+#include "kit/demo/example_gameplay.h"
+
+#include "engine/base/log.h"
+#include "engine/world/camera.h"
+#include "framework/ui/screen.h"
+#include "kit/demo/example_menus.h"
+
+namespace game::kit {
+namespace {
+
+using engine::Include;
+
+class DemoTest : public testing::Test {
+protected:
+    DemoTest() {
+        gameplay.Initialize();
+        gameplay.Resume();
+        Pass(1);
+    }
+    ~DemoTest() override { engine::Scenes::The().Clear(); }
+
+    static void Pass(double seconds) {
+        for (double left = seconds; left > 1e-9; left -= 0.1) engine::FrameLoop::The().Step(0.1);
+    }
+    static void Tap(const char* name) {
+        const auto [place, trouble] = engine::Pointers::FindTapPlace(name);
+        EXPECT_EQ(trouble, "");
+        for (const auto kind : {engine::InputEvent::Kind::Down, engine::InputEvent::Kind::Up})
+            engine::Input::The().Add({.kind = kind, .position = place});
+        Pass(1);
+    }
+    std::string Top() const {
+        const Menu* menu = ui.TopMostMenu();
+        return menu ? menu->Host().Name() : "";
+    }
+    float YOfMainMenu() const { return screen.Find("ExampleMainMenu")->GetRect()->ScreenPosition().y; }
+
+    engine::Owned<engine::Container> container =
+        Installed({"AudioInstaller", "DIMessageBusInstaller", "DIEventSystemInstaller", "DIUIInstaller"});
+    engine::SceneObject& scene = engine::Scenes::The().Make("Template", *container);
+    engine::SceneObject& screen = engine::Create("ui/example_screen", scene);
+    ExampleGameplaySystem& gameplay = screen.Need<ExampleGameplaySystem>();
+    ExampleUISystem& ui = screen.Need<ExampleUISystem>();
+};
+
+TEST_F(DemoTest, LeadsFromMenuToMenu) {
+    EXPECT_EQ(Top(), "ExampleNavigationMenu");
+    const float rest = YOfMainMenu();
+    ui.HideMainMenu().Detach();
+    Pass(1);
+    ui.ShowMainMenu();
+    Pass(1);
+    EXPECT_EQ(YOfMainMenu(), rest) << "it comes back to where it was";
+
+    Tap("Button - Gacha");
+    EXPECT_EQ(Top(), "ExampleGachaMenu");
+    Tap("CloseButton");
+    EXPECT_EQ(Top(), "ExampleNavigationMenu");
+    ui.HideTopMostMenu();
+    Pass(1);
+    engine::Input::The().Press(engine::Key::Digit1);
+    Pass(1);
+    EXPECT_EQ(Top(), "ExampleNavigationMenu");
+
+    gameplay.Pause();
+    ui.HideTopMostMenu();
+    engine::Input::The().Press(engine::Key::Digit1);
+    Pass(1);
+    EXPECT_EQ(Top(), "") << "nobody listens while it is paused";
+}
+
+TEST_F(DemoTest, LaysOutThePrizesOfASpin) {
+    std::vector<std::string> errors;
+    engine::log::Listen([&errors](engine::LogLevel level, std::string_view text) {
+        if (level == engine::LogLevel::Error) errors.emplace_back(text);
+    });
+    ui.ShowGachaMenu();
+    auto& menu = screen.Find("ExampleGachaMenu", Include::Inactive)->Need<ExampleGachaMenu>();
+    const GachaPrizesModel coins{"RESOURCES", "coins", 50, true}, hero{"characters", "Hero"}, sword{"ITEMS", "sword"};
+    menu.AssociatePrizes({coins, sword, hero, {"RESOURCES", "nothing", 3}, {"CHARACTERS", "nobody"}});
+    menu.AssociatePrizes({hero});
+    Pass(1);
+    EXPECT_EQ(errors, (std::vector<std::string>{"Unable to load nothingIcon from resources",
+                                                "Unable to find nobody in resources"}));
+    engine::log::Listen({});
+
+    const auto icons = screen.AllBelow<IconGachaView>();
+    ASSERT_EQ(icons.size(), 2);
+    EXPECT_EQ(icons[0]->imgHolder->Sprite().Name(), "icons/money");
+    EXPECT_EQ(icons[0]->imgHolder->Colour(), icons[0]->highlightColor);
+    EXPECT_NE(icons[1]->imgHolder->Colour(), icons[1]->highlightColor);
+    EXPECT_EQ(icons[0]->valueText->Text(), "50");
+    EXPECT_EQ(screen.AllBelow<CharacterGachaView>().size(), 3);
+    EXPECT_TRUE(engine::Camera::Main());
+
+    ui.HideTopMostMenu();
+    Pass(1);
+    EXPECT_TRUE(screen.AllBelow<IconGachaView>(Include::Inactive).empty());
+    EXPECT_EQ(screen.AllBelow<CharacterGachaView>(Include::Inactive).size(), 2) << "those of earlier spins stay";
+    EXPECT_FALSE(engine::Camera::Main());
+}
+
+} // namespace
+} // namespace game::kit
