@@ -200,6 +200,23 @@ TEST_F(EditorTest, AnswersWhatThePlayerDidSinceTheLastFrame) {
     EXPECT_EQ(Shown("Page/Label"), "there is no such service");
 }
 
+TEST(PlayersGame, KnowsNothingOfTheEditor) {
+    const PlayedGame game;
+    const auto& money = game.Get<MoneyService>();
+    const double before = money.Money();
+    engine::Input& input = engine::Input::The();
+    input.Add({.kind = Kind::Down, .position = {300, 600}});
+    input.Add({.kind = Kind::KeyDown, .key = engine::Key::LeftShift});
+    input.Press(engine::Key::A);
+    game.Advance(2);
+    input.Add({.kind = Kind::Up, .position = {300, 600}});
+    input.Add({.kind = Kind::KeyUp, .key = engine::Key::LeftShift});
+    game.Advance(0.1);
+    EXPECT_FALSE(GameEditor::instance);
+    EXPECT_EQ(engine::Scenes::The().Root().Find("GameEditor", Include::Inactive), nullptr);
+    EXPECT_LT(money.Money(), before + 1e12);
+}
+
 /// The real game, started with --developer.
 class DevelopersGame : public testing::Test {
 protected:

@@ -9,6 +9,7 @@ namespace game::kit {
 namespace {
 
 const auto gameplay = engine::ComponentType::Of<ExampleGameplaySystem>("ExampleGameplaySystem");
+const auto generator = engine::ComponentType::Of<TestNotificationGenerator>("TestNotificationGenerator");
 const auto copy = engine::ComponentType::Of<CopyToClipboard>("CopyToClipboard");
 
 class TaskStartExmapleGameplay final : public Task {
@@ -38,6 +39,19 @@ void ExampleGameplaySystem::Tick(float deltaTime) {
 
 void ExampleGameplaySystem::OnUpdate() {
     Tick(engine::Clock::The().Delta());
+}
+
+void TestNotificationGenerator::OnAwake() {
+    _notifications->SubscribeNotificationGenerator(
+        engine::On<&TestNotificationGenerator::GenerateNotifications>(*this));
+}
+
+void TestNotificationGenerator::GenerateNotifications(std::vector<PendingNotification>& notifications) {
+    for (int i = 0; i < 2; ++i) {
+        const std::string number = std::to_string(i);
+        notifications.emplace_back("TITLE_" + number, "SUBTITLE_" + number, "DESCRIPTION_" + number, "TEST_" + number,
+                                   LocalTimeIn((i + 1) * 5));
+    }
 }
 
 void CopyToClipboard::OnAwake() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "framework/ui/menu/ui_system.h"
+#include "game/reminders/local_push_notifications.h"
 
 /// The rest of the template's example.
 namespace game::kit {
@@ -24,6 +25,16 @@ private:
     engine::Ref<UISystem> _uiSystem;
     bool _isInitialized = false;
     bool _isPlaying = false;
+};
+
+/// Has two reminders sent when the player leaves, five and ten seconds later.
+class TestNotificationGenerator final : public engine::Component {
+public:
+    void GenerateNotifications(std::vector<PendingNotification>& notifications);
+
+private:
+    void OnAwake() override;
+    engine::Injected<LocalPushNotificationApi> _notifications;
 };
 
 /// For a button that copies what stands beside it.

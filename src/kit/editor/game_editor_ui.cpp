@@ -88,13 +88,12 @@ SceneObject& Text(const char* part, std::string_view name, std::string_view text
     return object;
 }
 
-/// What the player has made of a value since it was drawn, else the value itself.
+/// Shows a value, unless the player has changed it since it was drawn. Answers what it is then.
 template <class Control, class Value>
 Value Follow(Drawn& drawn, Control& control, Value (Control::*get)() const, void (Control::*set)(Value), Value val) {
-    const Value now = (control.*get)();
-    if (static_cast<float>(now) != drawn.shown) val = now;
-    (control.*set)(val);
-    drawn.shown = static_cast<float>((control.*get)());
+    if (static_cast<float>((control.*get)()) == drawn.shown) (control.*set)(val);
+    val = (control.*get)();
+    drawn.shown = static_cast<float>(val);
     return val;
 }
 
@@ -112,18 +111,6 @@ void Caption(std::string_view text) {
 
 void Separator(float height) {
     Next("separator", "Separator").Host().GetRect()->SetLeast({0, height});
-}
-
-/// A field shows its value as it is, but nobody's typing is corrected while they type.
-std::string Field(std::string_view label, const std::string& val) {
-    Start("row", label);
-    Caption(label);
-    Drawn& drawn = Next("text_field", label);
-    auto& field = drawn.Host().Need<engine::TextField>();
-    const bool wasTyping = std::exchange(drawn.isTouched, field.IsTyping());
-    if (!wasTyping && !field.IsTyping()) field.SetText(val);
-    End();
-    return field.Text();
 }
 
 /// A text is a number if it is one from its first to its last of these characters.
@@ -149,17 +136,25 @@ bool Button(std::string_view text) {
     return Button("button", text, text);
 }
 
+/// A field shows its value as it is, but nobody's typing is corrected while they type.
 std::string TextField(std::string_view label, const std::string& val) {
-    return Field(label, val);
+    Start("row", label);
+    Caption(label);
+    Drawn& drawn = Next("text_field", label);
+    auto& field = drawn.Host().Need<engine::TextField>();
+    const bool wasTyping = std::exchange(drawn.isTouched, field.IsTyping());
+    if (!wasTyping && !field.IsTyping()) field.SetText(val);
+    End();
+    return field.Text();
 }
 
 int IntField(std::string_view label, int val) {
-    return Parsed(Field(label, std::to_string(val)), "-0123456789", val);
+    return Parsed(TextField(label, std::to_string(val)), "-0123456789", val);
 }
 
 float FloatField(std::string_view label, float val) {
     const engine::NumberCulture plain{"", "."};
-    return Parsed(Field(label, engine::Number(val).Write("#.0######", plain)), ".0123456789", val);
+    return Parsed(TextField(label, engine::Number(val).Write("#.0######", plain)), ".0123456789", val);
 }
 
 bool Toggle(std::string_view label, bool val) {
