@@ -6,6 +6,7 @@
 #include "framework/server/calls/catalogue.h"
 #include "framework/start/restart_manager.h"
 #include "game/shop/in_apps.h"
+#include "game/shop/in_games.h"
 #include "kit/editor/game_editor.h"
 #include "kit/editor/game_editor_ui.h"
 
@@ -61,6 +62,7 @@ public:
         StartScroll(_position);
         auto& native = Get<NativeInAppSystem>();
         auto& inApps = Get<InAppSystem>();
+        auto& inGames = Get<InGameSystem>();
         const auto& gameData = Get<GameStaticModel>();
 
         _areSkusOpen = StartCollapse("Skus", _areSkusOpen);
@@ -76,6 +78,14 @@ public:
             Status("InApp", inApps.LastPurchaseResult());
             for (const auto& [id, inApp] : gameData.inApps)
                 if (Button(inApp.code + "(" + id + ")")) inApps.Purchase(inApp, "STANDARD").Detach();
+        }
+        EndCollapse();
+
+        _areInGamesOpen = StartCollapse("InGames", _areInGamesOpen);
+        if (_areInGamesOpen) {
+            Status("InGame", inGames.LastPurchaseResult());
+            for (const auto& [id, inGame] : gameData.inGames)
+                if (Button(inGame.code + "(" + id + ")")) inGames.Purchase(inGame, "Editor").Detach();
         }
         EndCollapse();
         EndScroll();
