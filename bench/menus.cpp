@@ -1,10 +1,11 @@
 // The longest frame while a menu of the game opens over the running city, at first and later, in microseconds. Beside it
-// the longest while it closes, and while no menu is there. Drawing is done but not counted: only what a camera sees moves,
-// and drawing leaves the memory cold.
+// the longest while it closes, and while no menu is there. Nothing is drawn, but the rest of it is done between frames:
+// whoever a camera sees moves, and the memory gets cold.
 
 #include "engine/base/log.h"
 #include "engine/canvas/canvas.h"
-#include "engine/draw/window.h"
+#include "engine/world/camera.h"
+#include "engine/world/scenery.h"
 #include "game/hud/quillan_ui_system.h"
 #include "running_game.h"
 #include "timing.h"
@@ -13,17 +14,25 @@ using game::QuillanUISystem;
 
 namespace {
 
+/// What drawing does besides. Without a graphics card drawing itself takes minutes, or a window so small that pictures are
+/// made in no time.
+void LookRound() {
+    static std::vector<char> pixels(16 << 20);
+    engine::Scenery::The().Collect(engine::Camera::Main()->Planes());
+    for (char& pixel : pixels) ++pixel;
+}
+
 /// The longest frame of a quarter of a second, in microseconds. The first one begins with what the player does.
 template <class Do>
 double Longest(Do&& begin) {
     double longest = 0;
     for (int i = 0; i < 15; ++i) {
-        longest = std::max(longest, 1000 * Milliseconds([&] {
+        longest = std::max(longest, 1000 * Worked([&] {
                                         if (i == 0) begin();
                                         PlayFrame();
                                         engine::Canvases::The().Refresh();
                                     }));
-        engine::Window::The().Shot();
+        LookRound();
     }
     return longest;
 }
@@ -64,23 +73,21 @@ constexpr struct {
     {"income bonus", [](QuillanUISystem& ui) { ui.Open("IncreaseIncomeMenu"); }},
     {"cities", [](QuillanUISystem& ui) { ui.Open("CitiesMenu"); }},
     {"station", [](QuillanUISystem& ui) { ui.Open("ManagementMenu"); }},
+    {"collection", [](QuillanUISystem& ui) { ui.Open("CollectionMenu"); }},
+    {"shop", [](QuillanUISystem& ui) { ui.Open("ShopMenu"); }},
 };
 
 } // namespace
 
 int main() {
     engine::log::SetStreamLevel(engine::LogLevel::Warning);
-    engine::Window::The().SetSize({180, 320}); // fewer pixels, but as many things
-    {
-        const RunningGame game;
-        for (int i = 0; i < 20; ++i) Longest();
-        auto& ui = game.Get<QuillanUISystem>();
-        for (const auto& [name, open] : menus) {
-            const Times first = OpenAndClose(ui, open), later = OpenAndCloseOften(ui, open);
-            std::printf("%-12s opens in %5.0f at first, %5.0f later: ratio %.1f; closes in %5.0f, around it %5.0f\n",
-                        name, first.opening, later.opening, first.opening / later.opening, later.closing, later.around);
-        }
+    const RunningGame game;
+    for (int i = 0; i < 60; ++i) Longest(); // until what is hidden is ready, too
+    auto& ui = game.Get<QuillanUISystem>();
+    for (const auto& [name, open] : menus) {
+        const Times first = OpenAndClose(ui, open), later = OpenAndCloseOften(ui, open);
+        std::printf("%-12s opens in %5.0f at first, %5.0f later: ratio %.1f; closes in %5.0f, around it %5.0f\n", name,
+                    first.opening, later.opening, first.opening / later.opening, later.closing, later.around);
     }
-    std::fflush(stdout);
-    std::_Exit(0); // the driver's own memory is its own affair
+    return 0;
 }
