@@ -4,6 +4,7 @@
 #include "engine/world/camera.h"
 #include "framework/ui/screen.h"
 #include "kit/demo/example_menus.h"
+#include "kit/demo/example_sales_menu.h"
 
 namespace game::kit {
 namespace {
@@ -35,8 +36,8 @@ protected:
     }
     float YOfMainMenu() const { return screen.Find("ExampleMainMenu")->GetRect()->ScreenPosition().y; }
 
-    engine::Owned<engine::Container> container =
-        Installed({"AudioInstaller", "DIMessageBusInstaller", "DIEventSystemInstaller", "DIUIInstaller"});
+    engine::Owned<engine::Container> container = Installed(
+        {"AudioInstaller", "DIMessageBusInstaller", "DIEventSystemInstaller", "DIUIInstaller", "DISalesInstaller"});
     engine::SceneObject& scene = engine::Scenes::The().Make("Template", *container);
     engine::SceneObject& screen = engine::Create("ui/example_screen", scene);
     ExampleGameplaySystem& gameplay = screen.Need<ExampleGameplaySystem>();
@@ -98,6 +99,37 @@ TEST_F(DemoTest, LaysOutThePrizesOfASpin) {
     EXPECT_TRUE(screen.AllBelow<IconGachaView>(Include::Inactive).empty());
     EXPECT_EQ(screen.AllBelow<CharacterGachaView>(Include::Inactive).size(), 2) << "those of earlier spins stay";
     EXPECT_FALSE(engine::Camera::Main());
+}
+
+TEST_F(DemoTest, HasAButtonForEachSale) {
+    const auto buttons = [this] { return screen.AllBelow<SaleButton>().size(); };
+    auto& sales = container->Get<SalesWarehouse>();
+    const auto offer = [&sales](const std::string& id) {
+        sales.Register(id, engine::MakeOwned<Sale>(SaleDynamicModel{.id = id}));
+    };
+    for (const char* id : {"SPRING", "SUMMER"}) offer(id);
+    for (int i = 0; i < 2; ++i) {
+        ui.ShowSalesMenu();
+        Pass(1);
+        EXPECT_EQ(buttons(), 2);
+        if (i == 0) ui.HideTopMostMenu();
+        Pass(1);
+    }
+
+    sales.Clear();
+    offer("AUTUMN");
+    Tap("SaleButton");
+    EXPECT_EQ(buttons(), 3) << "the old ones stay, beside the one that there is now";
+    const SaleButton& first = *screen.GetBelow<SaleButton>();
+    EXPECT_EQ(first.Host().Get<engine::Image>()->Sprite().Name(), "pieces/btn_red") << "there is no such sale any more";
+    EXPECT_FALSE(first.Host().Get<engine::Button>()->interactable);
+
+    ui.HideTopMostMenu();
+    Pass(1);
+    ui.ShowSalesMenu();
+    Pass(1);
+    EXPECT_EQ(buttons(), 1);
+    EXPECT_EQ(screen.GetBelow<SaleButton>()->Host().Get<engine::Image>()->Sprite().Name(), "pieces/btn_blue");
 }
 
 } // namespace

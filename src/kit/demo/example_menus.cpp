@@ -123,7 +123,7 @@ void ExampleUISystem::List(engine::Fields& f) {
 void ExampleUISystem::InitializeInternal() {
     _navigationMenu->Initialize();
     _gachaMenu->Initialize();
-    if (_salesMenu) _salesMenu->Initialize();
+    _salesMenu->Initialize();
     _mainMenu->Initialize();
     _mainMenu->HideInstantly(); // only then it can appear
     ShowMainMenu();
@@ -134,7 +134,7 @@ void ExampleUISystem::InitializeInternal() {
 void ExampleUISystem::DisposeInternal() {
     _navigationMenu->Dispose();
     _gachaMenu->Dispose();
-    if (_salesMenu) _salesMenu->Dispose();
+    _salesMenu->Dispose();
 }
 
 void ExampleUISystem::TickInternal(float) {

@@ -69,9 +69,7 @@ class ExampleUISystem final : public UISystem {
 public:
     void ShowNavigationMenu() { ShowMenu(*_navigationMenu); }
     void ShowGachaMenu() { ShowMenu(*_gachaMenu); }
-    void ShowSalesMenu() {
-        if (_salesMenu) ShowMenu(*_salesMenu);
-    }
+    void ShowSalesMenu() { ShowMenu(*_salesMenu); }
 
     void List(engine::Fields& f) override;
 

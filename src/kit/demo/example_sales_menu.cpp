@@ -1,0 +1,90 @@
+#include "kit/demo/example_sales_menu.h"
+
+#include "framework/ui/menu/ui_animations.h"
+
+namespace game::kit {
+namespace {
+
+const auto saleButton = engine::ComponentType::Of<SaleButton>("SaleButton");
+const auto salesMenu = engine::ComponentType::Of<ExampleSalesMenu>("ExampleSalesMenu");
+
+} // namespace
+
+// SaleButton
+
+void SaleButton::List(engine::Fields& f) {
+    f("label", _label)("normalSprite", _normalSprite)("successSprite", _successSprite)("errorSprite", _errorSprite);
+}
+
+void SaleButton::OnAwake() {
+    Host().Need<engine::Button>().clicked.Add(engine::On<&SaleButton::OnClick>(*this));
+}
+
+void SaleButton::AssociateWith(const std::string& saleId) {
+    _saleId = saleId;
+    _label->SetText(saleId);
+    Host().Need<engine::Button>().interactable = true;
+}
+
+void SaleButton::Clean() {
+    Host().Need<engine::Button>().interactable = true;
+    Host().Need<engine::Image>().SetSprite(_normalSprite);
+}
+
+void SaleButton::OnClick() {
+    if (!_saleId.empty()) Buy().Detach();
+}
+
+engine::Flow<> SaleButton::Buy() {
+    const bool isBought = co_await _sales->Purchase(_saleId);
+    Host().Need<engine::Button>().interactable = false;
+    Host().Need<engine::Image>().SetSprite(isBought ? _successSprite : _errorSprite);
+    _messageBus->Notify(SaleCompletedEvent());
+}
+
+// ExampleSalesMenu
+
+void ExampleSalesMenu::List(engine::Fields& f) {
+    Menu::List(f);
+    f("salesContainer", _salesContainer)("saleButton", _saleButton);
+}
+
+void ExampleSalesMenu::InitializeInternal() {
+    _saleButtonPool.emplace(_saleButton, *_salesContainer, 0);
+}
+
+void ExampleSalesMenu::DisposeInternal() {
+    _saleButtonPool.reset();
+    _buttons.clear();
+}
+
+void ExampleSalesMenu::SubscribeToEventsInternal() {
+    _messageBus->Subscribe(engine::On<&ExampleSalesMenu::OnSalePurchased>(*this));
+}
+
+void ExampleSalesMenu::UnSubscribeToEventsInternal() {
+    _messageBus->UnSubscribe(engine::On<&ExampleSalesMenu::OnSalePurchased>(*this));
+}
+
+engine::Tween ExampleSalesMenu::ShowInternal() {
+    return UIAnimations::AppearVertical(Group(), -200, 0);
+}
+
+engine::Tween ExampleSalesMenu::HideInternal() {
+    return UIAnimations::DisappearVertical(Group(), 0, -200);
+}
+
+void ExampleSalesMenu::RefreshSalesButtons(bool removePrevious) {
+    if (removePrevious)
+        for (const auto& button : std::exchange(_buttons, {})) {
+            button->Clean();
+            _saleButtonPool->Despawn(*button);
+        }
+    for (const Sale& sale : *_sales) {
+        SaleButton& button = _saleButtonPool->Spawn();
+        button.AssociateWith(sale.data.id);
+        _buttons.emplace_back(&button);
+    }
+}
+
+} // namespace game::kit
