@@ -14,13 +14,23 @@
 #include "framework/start/restart_manager.h"
 #include "game/analytics/events.h"
 #include "game/shop/in_apps.h"
+#include "kit/warehouses/warehouse_filler.h"
 
 namespace game::kit {
+
+static void FillIncrementalSales(engine::Container& container) {
+    FillFrom(container.Get<GameDynamicModel>().incrementalSales, container.Get<IncrementalSalesWarehouse>(),
+             [](const IncrementalSaleDynamicModel& record) { return engine::MakeOwned<IncrementalSale>(record); });
+}
 
 const engine::Installer installer("DISalesInstaller", [](engine::Container& container) {
     container.Bind<SalesSystem>().To<SalesSystem>();
     container.Bind<SalesWarehouse>().To<SalesWarehouse>();
     container.Bind<IncrementalSalesWarehouse>().To<IncrementalSalesWarehouse>();
+    using enum WarehouseFiller::Turn;
+    container.Bind<engine::Each<WarehouseFiller>>().To<WarehouseFiller>(IncrementalSales, &FillIncrementalSales);
+    container.Bind<engine::Each<WarehouseFiller>>().To<WarehouseFiller>(
+        Sales, [](engine::Container& kit) { kit.Get<SalesSystem>().RefreshWarehouses(); });
 });
 
 const engine::Installer funnelInstaller("FunnelSystemInstaller", [](engine::Container& container) {

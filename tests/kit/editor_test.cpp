@@ -17,8 +17,8 @@ using engine::Include;
 using Kind = engine::InputEvent::Kind;
 
 /// Draws whatever a test wants.
-struct Page final : IGameEditorMenu {
-    explicit Page(std::string name) : IGameEditorMenu(std::move(name)) {}
+struct TestPage final : IGameEditorMenu {
+    TestPage() : IGameEditorMenu("Mine") {}
     void Enable() override { ++enabled; }
     void Disable() override { --enabled; }
     void DrawEditor() override {
@@ -33,7 +33,7 @@ protected:
     EditorTest() : ScreenTest({"DIEventSystemInstaller", "DIUIInstaller", "DIGameEditorInstaller"}) {
         ui.Initialize();
         Debug::isDebugBuild = true;
-        for (Page* page : {&first, &second}) editor.RegisterMenu(*page);
+        editor.RegisterMenu(page);
         Pass(0.1); // it signs up for the next frame
     }
     ~EditorTest() override { Debug::isDebugBuild = false; }
@@ -52,7 +52,7 @@ protected:
     }
 
     GameEditor& editor = engine::Create("ui/game_editor", scene).Need<GameEditor>();
-    Page first{"First"}, second{"Second"};
+    TestPage page;
 };
 
 TEST_F(EditorTest, IsShownAndHiddenByAFingerThatRestsForASecond) {
@@ -89,28 +89,31 @@ TEST_F(EditorTest, IsShownAndHiddenByAFingerThatRestsForASecond) {
 }
 
 TEST_F(EditorTest, LeadsFromPageToPageAndBack) {
+    const auto open = [this] { return editor.GetCurrentMenu() ? editor.GetCurrentMenu()->name : "none"; };
     editor.Toggle();
     Pass(0.1);
-    TapAndPass("First");
-    EXPECT_EQ(editor.GetCurrentMenu(), &first);
-    TapAndPass("Second");
-    EXPECT_EQ(editor.GetCurrentMenu(), &second);
-    EXPECT_EQ(first.enabled, 0);
+    TapAndPass("Mine");
+    EXPECT_EQ(open(), "Mine");
+    EXPECT_EQ(page.enabled, 1);
+    TapAndPass("TestUI");
+    EXPECT_EQ(page.enabled, 0);
     editor.PushMenu("TestUI2");
+    Pass(0.1);
+    EXPECT_EQ(open(), "TestUI2");
+    TapAndPass("Back");
+    EXPECT_EQ(open(), "TestUI");
     editor.PopMenu();
-    EXPECT_EQ(editor.GetCurrentMenu(), &second);
+    EXPECT_EQ(open(), "Mine") << "it was open before the one from the bar";
     editor.PopMenu();
-    EXPECT_EQ(editor.GetCurrentMenu(), &first) << "the page that was open before one from the bar";
-    editor.PopMenu();
-    EXPECT_EQ(editor.GetCurrentMenu(), &first) << "there is nothing further back";
-    TapAndPass("First");
-    EXPECT_EQ(editor.GetCurrentMenu(), nullptr);
-    EXPECT_EQ(first.enabled, 0);
+    EXPECT_EQ(open(), "Mine") << "there is nothing further back";
+    TapAndPass("Mine");
+    EXPECT_EQ(open(), "none");
+    EXPECT_EQ(page.enabled, 0);
 
-    Page impostor("First");
+    TestPage impostor;
     EXPECT_THROW(editor.RegisterMenu(impostor), std::invalid_argument);
-    EXPECT_THROW(editor.PushMenu("Third"), std::invalid_argument);
-    EXPECT_EQ(editor.GetCurrentMenu(), nullptr);
+    EXPECT_THROW(editor.PushMenu("Nowhere"), std::invalid_argument);
+    EXPECT_EQ(open(), "none");
 }
 
 TEST_F(EditorTest, KnowsWhichPointsItCovers) {
@@ -119,7 +122,7 @@ TEST_F(EditorTest, KnowsWhichPointsItCovers) {
     editor.Toggle();
     EXPECT_TRUE(editor.InGameEditor(700, 44));
     EXPECT_FALSE(editor.InGameEditor(254, 100));
-    editor.PushMenu("First");
+    editor.PushMenu("Mine");
     EXPECT_TRUE(editor.InGameEditor(254, 100));
     EXPECT_FALSE(editor.InGameEditor(255, 100));
 }
@@ -128,13 +131,13 @@ TEST_F(EditorTest, TakesWhatIsTyped) {
     int number = 7;
     float share = -1.5f;
     std::string text = "a";
-    first.draw = [&] {
+    page.draw = [&] {
         number = GameEditorUI::IntField("Number", number);
         share = GameEditorUI::FloatField("Share", share);
         text = GameEditorUI::TextField("Words", text);
     };
     editor.Toggle();
-    editor.PushMenu("First");
+    editor.PushMenu("Mine");
     Pass(0.1);
     EXPECT_EQ(share, 1.5f) << "it has no minus sign";
     TapAndPass("Number");
@@ -157,7 +160,7 @@ TEST_F(EditorTest, AnswersWhatThePlayerDidSinceTheLastFrame) {
     int clicks = 0, picked = 7;
     bool isOn = false, isOpen = false, isListOpen = false;
     float share = 5;
-    first.draw = [&] {
+    page.draw = [&] {
         clicks += GameEditorUI::Button("Count");
         isOpen = GameEditorUI::StartCollapse("Section", isOpen);
         if (isOpen) {
@@ -168,7 +171,7 @@ TEST_F(EditorTest, AnswersWhatThePlayerDidSinceTheLastFrame) {
         share = GameEditorUI::Slider("Slider", share, 5, 10);
     };
     editor.Toggle();
-    editor.PushMenu("First");
+    editor.PushMenu("Mine");
     Pass(0.1);
     const engine::SceneObject* slider = editor.Host().Find("Slider");
     TapAndPass("Count");
@@ -191,7 +194,7 @@ TEST_F(EditorTest, AnswersWhatThePlayerDidSinceTheLastFrame) {
     TapAndPass("Section");
     EXPECT_EQ(editor.Host().Find("Slider"), slider) << "what stands beside a change stays as it is";
 
-    first.draw = [&] {
+    page.draw = [&] {
         GameEditorUI::StartGroup();
         throw std::runtime_error("there is no such service");
     };

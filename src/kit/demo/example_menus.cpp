@@ -1,7 +1,10 @@
 #include "kit/demo/example_menus.h"
 
-#include "engine/base/log.h"
+#include "engine/inject/installer.h"
+#include "engine/scene/scenes.h"
 #include "framework/ui/menu/ui_animations.h"
+#include "kit/editor/game_editor.h"
+#include "kit/services/service_section.h"
 
 namespace game::kit {
 namespace {
@@ -10,6 +13,25 @@ const auto mainMenu = engine::ComponentType::Of<ExampleMainMenu>("ExampleMainMen
 const auto navigationMenu = engine::ComponentType::Of<ExampleNavigationMenu>("ExampleNavigationMenu");
 const auto gachaMenu = engine::ComponentType::Of<ExampleGachaMenu>("ExampleGachaMenu");
 const auto uiSystem = engine::ComponentType::Of<ExampleUISystem>("ExampleUISystem");
+
+/// A made-up spin, until there are chests to draw one.
+class SpinSection final : public ServiceSection {
+public:
+    using ServiceSection::ServiceSection;
+    void Draw() override {
+        if (!GameEditorUI::Button("Lay out a spin")) return;
+        _menus->ShowPrizes({{"RESOURCES", "coins", 50, true}, {"RESOURCES", "wood", 3}, {"CHARACTERS", "Hero"}});
+        GameEditor::instance->Toggle(); // it would hide them
+    }
+
+private:
+    engine::Injected<ExampleUISystem> _menus;
+};
+
+const engine::Installer installer("ExampleMenusInstaller", [](engine::Container& container) {
+    container.Bind<ExampleUISystem, UISystem>().From(&engine::InScene<ExampleUISystem>);
+    container.Bind<engine::Each<ServiceSection>>().To<SpinSection>("Spin");
+});
 
 constexpr float mainMenuSlide = 100; // upwards
 constexpr float gachaMenuSlide = -200;
@@ -135,6 +157,11 @@ void ExampleUISystem::DisposeInternal() {
     _navigationMenu->Dispose();
     _gachaMenu->Dispose();
     _salesMenu->Dispose();
+}
+
+void ExampleUISystem::ShowPrizes(const std::vector<GachaPrizesModel>& prizes) {
+    _gachaMenu->AssociatePrizes(prizes);
+    ShowGachaMenu();
 }
 
 void ExampleUISystem::TickInternal(float) {

@@ -70,6 +70,8 @@ public:
     void ShowNavigationMenu() { ShowMenu(*_navigationMenu); }
     void ShowGachaMenu() { ShowMenu(*_gachaMenu); }
     void ShowSalesMenu() { ShowMenu(*_salesMenu); }
+    /// Of a spin.
+    void ShowPrizes(const std::vector<GachaPrizesModel>& prizes);
 
     void List(engine::Fields& f) override;
 

@@ -207,7 +207,7 @@ private:
 
 /// Has them all, and signs them up.
 class GameEditorRegister final : public engine::Component {
-    void OnStart() override {
+    void OnAwake() override {
         for (IGameEditorMenu* menu :
              std::initializer_list<IGameEditorMenu*>{&_testUi, &_testUi2, &_coreServer, &_inApp, &_player})
             GameEditor::instance->RegisterMenu(*menu);
