@@ -1,5 +1,6 @@
 #include "engine/preferences.h"
 #include "framework/debug.h"
+#include "framework/ui/menu/input_filter.h"
 #include "framework/ui/screen.h"
 #include "game/cards/cards_system.h"
 #include "game/city/city_system.h"
@@ -249,6 +250,16 @@ TEST_F(DevelopersGame, HasCheats) {
     EXPECT_LT(money.Money(), before + 1e12);
     Press(engine::Key::A);
     EXPECT_NEAR(money.Money(), before + 1e13, 1e6);
+
+    GameEditor::instance->Toggle();
+    game->Get<FilteredInputModule>().Lock(); // as lessons do
+    game->Advance(0.1);
+    const double richer = money.Money();
+    const auto [place, trouble] = engine::Pointers::FindTapPlace("AddMoneyButton");
+    EXPECT_EQ(trouble, "");
+    for (const Kind kind : {Kind::Down, Kind::Up}) engine::Input::The().Add({.kind = kind, .position = place});
+    game->Advance(0.5);
+    EXPECT_NEAR(money.Money(), richer + 500, 100);
 
     const auto levels = [this] {
         int sum = 0;

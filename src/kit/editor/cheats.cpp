@@ -70,23 +70,28 @@ void AddMoneyButton::OnClick() {
 
 namespace {
 
-/// Brings the cheats into whatever game runs. The button is there while the editor is shown.
+/// Brings the cheats into whatever game runs. The button belongs to the editor, so no lesson locks it.
 class Cheats final : public engine::Component {
     void OnUpdate() override {
-        engine::Container& game = SceneContainer();
-        if (!game.Find<MoneyService>()) return;
-        game.Make<DebugInput>()->ProcessInput();
-        const bool isShown = GameEditor::instance->isShown;
-        if (isShown && !_button) {
-            _button = &_template.Create(game.Get<UISystem>().Host());
-            _button->GetRect()->SetBox(engine::Tie::TopRight, {12, 640, 180, 88}); // below all that the HUD has there
-        }
-        if (_button) _button->SetActive(isShown);
+        engine::Container& scene = SceneContainer();
+        const bool isGame = scene.Find<MoneyService>();
+        if (isGame) scene.Make<DebugInput>()->ProcessInput();
+        const bool isShown = isGame && GameEditor::instance->isShown;
+        if (isShown && !_button) ShowButton(scene.Get<UISystem>().Host().Home());
+        if (!isShown && _button) _button->Destroy();
     }
     void List(engine::Fields& f) override { f("button", _template); }
 
+    void ShowButton(engine::Container& game) {
+        _button = &GameEditor::instance->Host().AddChild("Game");
+        _button->SetHome(game);
+        _button->Add<engine::Rect>();
+        constexpr glm::vec4 belowTheHud(12, 640, 180, 88);
+        _template.Create(*_button).GetRect()->SetBox(engine::Tie::TopRight, belowTheHud);
+    }
+
     engine::TemplateName _template;
-    engine::Ref<engine::SceneObject> _button; // goes with the game's scene
+    engine::Ref<engine::SceneObject> _button;
 };
 
 const auto& addMoneyButton = engine::ComponentType::Of<AddMoneyButton>("AddMoneyButton");
