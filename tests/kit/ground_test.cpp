@@ -28,9 +28,8 @@ TEST(KitGameTest, StandsInItsSceneWithItsOwnRecords) {
     ASSERT_TRUE(progress.Find("LEVELS_WON"));
     EXPECT_EQ(progress.Find("LEVELS_WON")->Data.currentLevel, 7);
     const auto count = std::ranges::distance(progress);
-    game.app->Project().Get<Kernel>().EnterScene(2); // fills the warehouses anew
-    KitGame::Advance(2);
-    EXPECT_EQ(std::ranges::distance(KitGame::Scene().Get<IWarehouse<Progress>>()), count);
+    for (const WarehouseFiller* filler : KitGame::Scene().All<WarehouseFiller>()) filler->fill(KitGame::Scene());
+    EXPECT_EQ(std::ranges::distance(progress), count);
 }
 
 TEST(KitGameTest, LeadsToTheGameAndBack) {

@@ -59,7 +59,7 @@ TEST_F(KitCommandsTest, KnowTheirPlayersAgain) {
     Start();
     LogIn();
     EXPECT_EQ(Text("player", "resources", "wood"), "300");
-    EXPECT_EQ(Text("dynamicData", "main_player", "id"), "MAIN_PLAYER-" + player);
+    EXPECT_EQ(Text("dynamicData", "characters", "MAIN_PLAYER", "id"), "MAIN_PLAYER-" + player);
     EXPECT_EQ(Ask("Clan/CreateClan", R"("clanId":"C","name":"Us","description":"","visuals":{"emblem":"cup"},)"), 99);
     EXPECT_EQ(Text("player", "resources", "coins"), "100");
     Start();

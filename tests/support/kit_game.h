@@ -24,8 +24,8 @@ public:
     static void Advance(double seconds) {
         for (; seconds > 0; seconds -= 0.02) engine::FrameLoop::The().Step(0.02);
     }
-    /// Of the kit's scene.
-    static engine::Container& Scene() { return engine::Scenes::The().Find("Template")->Home(); }
+    static engine::SceneObject& SceneObject() { return *engine::Scenes::The().Find("Template"); }
+    static engine::Container& Scene() { return SceneObject().Home(); }
 
     std::optional<App> app;
 };

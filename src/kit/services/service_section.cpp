@@ -33,8 +33,8 @@ public:
         for (ServiceSection* section : SceneContainer().All<ServiceSection>()) {
             section->isOpen = StartCollapse(section->name, section->isOpen);
             if (section->isOpen) {
+                Label(section->answer); // above what may be long
                 section->Draw();
-                Label(section->answer);
             }
             EndCollapse();
         }

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <functional>
-
 #include "framework/server/calls/call_factory.h"
 #include "kit/editor/game_editor_ui.h"
 
@@ -22,7 +20,7 @@ public:
     explicit ServiceSection(std::string name) : name(std::move(name)) {}
 
     const std::string name;
-    std::string answer; ///< to whatever was asked last; shown below the rest
+    std::string answer; ///< to whatever was asked last; shown above the rest
     bool isOpen = false;
 
     /// In every frame while it is open.

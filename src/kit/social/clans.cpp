@@ -31,17 +31,8 @@ using namespace GameEditorUI;
 /// Whoever is tapped, a clan or one of its members, is whom the buttons speak of.
 class ClansSection final : public ServiceSection {
 public:
-    ClansSection() : ServiceSection("Clans") {}
-
+    using ServiceSection::ServiceSection;
     void Draw() override {
-        for (const auto& [id, clan] : _data->clans)
-            if (Button(fmt::format("{} ({}/{})", clan.name, clan.membersCount, clan.maxMembers))) _clan = id;
-        if (const ClanDynamicModel* clan = _data->GetClan(_clan)) {
-            Box(clan->name);
-            Label(clan->description);
-            for (const auto& [key, member] : clan->members)
-                if (Button(fmt::format("{}: {}", member.nick, member.elo))) _text = member.Id;
-        }
         _text = TextField("Name", _text);
         const Json clan = _clan, text = _text;
         StartRow();
@@ -58,6 +49,14 @@ public:
         if (Button("Describe")) Ask(CallUpdateClanDetails, {{"description", text}});
         if (Button("Kick")) Ask(CallKickPlayerFromClan, {{"clanId", clan}, {"memberId", text}});
         EndRow();
+        for (const auto& [id, record] : _data->clans)
+            if (Button(fmt::format("{} ({}/{})", record.name, record.membersCount, record.maxMembers))) _clan = id;
+        if (const ClanDynamicModel* chosen = _data->GetClan(_clan)) {
+            Box(chosen->name);
+            Label(chosen->description);
+            for (const auto& [key, member] : chosen->members)
+                if (Button(fmt::format("{}: {}", member.nick, member.elo))) _text = member.Id;
+        }
     }
 
 private:
@@ -85,7 +84,7 @@ void FillClans(engine::Container& container) {
 const engine::Installer clanSystem("DiClanSystemInstaller", [](engine::Container& container) {
     container.Bind<IWarehouse<IClan>>().To<ClanWarehouse>();
     container.Bind<engine::Each<WarehouseFiller>>().To<WarehouseFiller>(WarehouseFiller::Clans, &FillClans);
-    container.Bind<engine::Each<ServiceSection>>().To<ClansSection>();
+    container.Bind<engine::Each<ServiceSection>>().To<ClansSection>("Clans");
 });
 
 } // namespace game::kit

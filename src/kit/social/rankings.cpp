@@ -12,8 +12,7 @@ namespace {
 
 class RankingsSection final : public ServiceSection {
 public:
-    RankingsSection() : ServiceSection("Rankings") {}
-
+    using ServiceSection::ServiceSection;
     void Draw() override {
         if (GameEditorUI::Button("Refresh rankings")) Ask(CallRefreshRanking);
         for (const auto& [id, ranking] : _rankings->rankings()) {
@@ -33,7 +32,7 @@ private:
 const engine::Installer ranking("DIRankingInstaller", [](engine::Container& container) {
     container.Bind<RankingSettings>().To<RankingSettings>();
     container.Bind<IRankingController, IRankingData>().To<RankingController>();
-    container.Bind<engine::Each<ServiceSection>>().To<RankingsSection>();
+    container.Bind<engine::Each<ServiceSection>>().To<RankingsSection>("Rankings");
 });
 
 void RankingController::SetRankings(Rankings received) {

@@ -64,16 +64,15 @@ KitGreeting::KitGreeting(Add add) {
 }
 
 void BeginForKit(KitDocuments& documents, Account& account) {
-    const std::string id = account.player.id_user;
-    engine::Read(documents.Get("user", id), account.player);
-    engine::Codec<decltype(account.sales)>::Read(*documents.Get("player", id).Find("sales"), account.sales);
+    engine::Read(documents.Get("user", account.player.id_user), account.player);
+    account.sales = KitRecords(documents, &account).Player().sales;
 }
 
 void AddKitData(KitDocuments& documents, const Account& account, Json& dynamicData) {
-    const Json& own = documents.Get("player", account.player.id_user);
-    for (const auto& [table, records] : *own.As<Json::Object>())
-        if (table != "sales") dynamicData[table] = records; // those of the account: they go when they are bought
     KitRecords records(documents, &account);
+    const Json own = engine::Write(records.Player());
+    for (const auto& [table, content] : *own.As<Json::Object>())
+        if (table != "sales") dynamicData[table] = content; // those of the account: they go when they are bought
     for (const KitGreeting::Add add : Greetings()) add(account, records, dynamicData);
 }
 
