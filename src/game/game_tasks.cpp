@@ -124,6 +124,7 @@ const ComponentType* const tasks[] = {
     &ComponentType::Of<TaskCalling<&GameSystem::Initialize>>("TaskInitializeGame"),
     &ComponentType::Of<TaskLoadCurrentCity>("TaskLoadCurrentCity"),
     &ComponentType::Of<TaskCalling<&AwayService::ProcessTimeAway>>("TaskProcessAwayTime"),
+    &ComponentType::Of<TaskCalling<&UISystem::PrepareMenus>>("TaskPrepareMenus"),
     &ComponentType::Of<TaskShowInitialUi>("TaskShowInitialUi"),
     &ComponentType::Of<TaskCalling<&GameSystem::Resume>>("TaskStartGame"),
     &ComponentType::Of<TaskCalling<&ITutorialService::TryStartAnyTutorial>>("TaskTryStartTutorial"),

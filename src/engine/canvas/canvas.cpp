@@ -260,7 +260,8 @@ void Canvases::PrepareExpected() {
         const Canvas* canvas = next && !next->IsActive() ? next->GetRect().DrawnBy() : nullptr;
         if (!canvas || canvas->IsInWorld()) continue;
         const Placement place = next->GetRect().ToScreen();
-        if (!(place * next->Reach()).Meets({{0, 0}, Screen::The().Size()})) continue;
+        const Box screen{{0, 0}, Screen::The().Size()}; // and what a list soon shows
+        if (!(place * next->Reach()).Meets(screen.Grown(screen.max.y / 2))) continue;
         _painter.Begin(_unseen, canvas->Density());
         for (const float scale : {1.0f, 0.5f}) { // at rest, and while it grows
             _painter.SetPlace(place * Placement{glm::mat2(scale), {0, 0}}, 1, std::nullopt);

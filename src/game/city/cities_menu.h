@@ -110,6 +110,7 @@ public:
 private:
     void InitializeInternal() override;
     void DisposeInternal() override;
+    void PrepareInternal() override { RefreshData(); }
     void SubscribeToEventsInternal() override;
     void UnSubscribeToEventsInternal() override;
     void PreShow() override { RefreshData(); }

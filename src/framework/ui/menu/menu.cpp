@@ -22,6 +22,11 @@ void Menu::Initialize() {
     engine::Canvases::The().Expect(Host());
 }
 
+void Menu::Prepare() {
+    PrepareInternal();
+    engine::Canvases::The().Expect(Host());
+}
+
 void Menu::Dispose() {
     if (!_isInitialized) return;
     UnSubscribeToEvents();

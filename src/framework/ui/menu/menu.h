@@ -35,6 +35,8 @@ public:
     void Initialize();
     /// A transition that still runs is cut short and leaves the menu hidden.
     void Dispose();
+    /// Makes ahead what it will show, so that its first opening takes no longer than others.
+    void Prepare();
     void SubscribeToEvents();
     void UnSubscribeToEvents();
     void GainFocus();
@@ -57,6 +59,7 @@ public:
 protected:
     virtual void InitializeInternal() {}
     virtual void DisposeInternal() {}
+    virtual void PrepareInternal() {}
     virtual void SubscribeToEventsInternal() {}
     virtual void UnSubscribeToEventsInternal() {}
     /// What moves while it appears and disappears; nothing by default.

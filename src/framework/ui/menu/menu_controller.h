@@ -11,6 +11,7 @@ public:
     void Initialize();
     /// Whatever it still waits for ends, and so do those who wait for that.
     void Dispose();
+    void Prepare() { View().Prepare(); }
     void SubscribeToEvents();
     void UnSubscribeToEvents();
     /// As its object is called.

@@ -41,6 +41,10 @@ void UISystem::Initialize() {
     _mainMenu->HideInstantly();
 }
 
+void UISystem::PrepareMenus() {
+    ForEachMenu(&MenuControllerBase::Prepare);
+}
+
 void UISystem::Dispose() {
     engine::Tweens::The().Kill(transitions);
     ForEachMenu(&MenuControllerBase::Dispose);

@@ -22,6 +22,8 @@ public:
     void Initialize();
     /// Whatever is still open goes with it; Initialize begins with an empty stack.
     void Dispose();
+    /// Once the menus have something to show, while nobody sees it yet.
+    void PrepareMenus();
     /// Every frame, also while the game is paused.
     void Tick(float deltaTime);
 

@@ -23,6 +23,7 @@ public:
 private:
     void InitializeInternal() override;
     void DisposeInternal() override { DespawnDepartments(); }
+    void PrepareInternal() override { SpawnDepartments(); }
     void SubscribeToEventsInternal() override;
     void UnSubscribeToEventsInternal() override;
     void PreShow() override;
