@@ -90,6 +90,7 @@ TEST_F(NavigationTest, AnswersLaterAndWaitsForTheGround) {
         EXPECT_EQ(walker.answers, 0);
         FrameLoop::The().Step(0.1);
     }
+    FrameLoop::The().Step(0.1);
     EXPECT_EQ(walker.answers, 1);
     EXPECT_TRUE(walker.isFound);
     EXPECT_EQ(cancelled.answers, 0);
@@ -101,6 +102,7 @@ TEST_F(NavigationTest, AnswersLaterAndWaitsForTheGround) {
         EXPECT_EQ(walker.answers, 1);
         FrameLoop::The().Step(0.1);
     }
+    FrameLoop::The().Step(0.1);
     EXPECT_EQ(walker.answers, 2);
     FrameLoop::The().Step(0.1);
     EXPECT_EQ(walker.answers, 3);

@@ -28,7 +28,9 @@ constexpr float tileSize = cell * cellsATile;
 constexpr float bodyRadius = 0.2f, bodyHeight = 0.9f, step = 0.15f;
 constexpr float elbowRoom = 0.25f; // kept beside the body at corners, if there is so much
 constexpr float reach = 1.5f;      // how far beside the ground a question may point: into a boat, onto a bed
-constexpr int tilesAFrame = 3;
+constexpr float stepsASecond = 60; // of finding the ground anew: each takes a few tenths of a millisecond
+constexpr size_t fewTiles = 6;     // wait when something was built; more of them are found in haste, under a cover
+constexpr size_t trianglesAStep = 1000;
 constexpr float answersASecond = 1000;
 
 constexpr int InCells(float length, float size = cell) {
@@ -117,9 +119,42 @@ std::span<const glm::vec3> PlacesOf(const ModelView& view, const Mesh& mesh) {
 template <class T>
 using Freed = std::unique_ptr<T, void (*)(T*)>;
 
+// What fills the space over a piece of ground stands in columns, one for each cell. Things just outside count, too: nobody
+// may come too close to them.
+constexpr int border = InCells(bodyRadius) + 3, tileWidth = cellsATile + border * 2;
+constexpr int headroom = InCells(bodyHeight, cellHeight), climb = InCells(step, cellHeight);
+
+std::shared_ptr<rcHeightfield> EmptyColumns(glm::vec2 tile) {
+    const glm::vec2 corner = tile - cell * border;
+    const glm::vec3 low(corner.x, -1, corner.y), high = low + glm::vec3(tileWidth * cell, 3, tileWidth * cell);
+    std::shared_ptr<rcHeightfield> columns(rcAllocHeightfield(), rcFreeHeightField);
+    rcContext context(false);
+    rcCreateHeightfield(&context, *columns, tileWidth, tileWidth, &low.x, &high.x, cell, cellHeight);
+    return columns;
+}
+
+void Copy(const rcHeightfield& from, rcHeightfield& to) {
+    rcContext context(false);
+    for (int y = 0; y < tileWidth; ++y)
+        for (int x = 0; x < tileWidth; ++x)
+            for (const rcSpan* span = from.spans[y * tileWidth + x]; span; span = span->next)
+                rcAddSpan(&context, to, x, y, static_cast<uint16_t>(span->smin), static_cast<uint16_t>(span->smax),
+                          static_cast<uint8_t>(span->area), climb);
+}
+
+/// Until there is time for another step.
+class Breath final : public Wait {
+public:
+    explicit Breath(int& stepsLeft) : Wait(When::Now), _stepsLeft(stepsLeft) {}
+
+private:
+    bool IsOver() override { return _stepsLeft > 0 && _stepsLeft-- > 0; }
+    int& _stepsLeft;
+};
+
 } // namespace
 
-/// All triangles that a body could stand on or bump into, sorted by where they are.
+/// All triangles of some models that a body could stand on or bump into, sorted by where they are.
 struct Surfaces {
     struct Triangle {
         glm::vec3 a, b, c;
@@ -128,11 +163,24 @@ struct Surfaces {
     std::vector<Triangle> triangles;
     Grid grid;
 
-    Surfaces(const SceneObject& ground, const Grid::Area& wanted) {
+    Surfaces(const std::vector<ModelView*>& views, const Grid::Area& wanted) {
         std::vector<Grid::Area> places;
         const std::array<Area, 256> areas = AreasOfColours();
-        for (const ModelView* view : ground.AllBelow<ModelView>()) Add(*view, areas, wanted, places);
+        for (const ModelView* view : views) Add(*view, areas, wanted, places);
         grid.Fill(places);
+    }
+
+    std::vector<const Triangle*> Over(const rcHeightfield& columns) const {
+        std::vector<const Triangle*> found;
+        grid.Find({{columns.bmin[0], columns.bmin[2]}, {columns.bmax[0], columns.bmax[2]}},
+                  [&](size_t i) { found.push_back(&triangles[i]); });
+        return found;
+    }
+
+    static void Fill(rcHeightfield& columns, std::span<const Triangle* const> triangles) {
+        rcContext context(false);
+        for (const Triangle* each : triangles)
+            rcRasterizeTriangle(&context, &each->a.x, &each->b.x, &each->c.x, each->area, columns, climb);
     }
 
     void Add(const ModelView& view, const std::array<Area, 256>& areas, const Grid::Area& wanted,
@@ -188,38 +236,63 @@ void Navigation::SetGround(const SceneObject& ground, glm::vec2 from, glm::vec2 
     Rescan();
 }
 
+void Navigation::Rescan() {
+    _town.clear();
+    Refresh(_from, _to);
+}
+
 void Navigation::Refresh(glm::vec2 from, glm::vec2 to) {
     const glm::ivec2 first = glm::max(glm::ivec2(0), glm::ivec2(glm::floor((from - bodyRadius - _from) / tileSize)));
     const glm::ivec2 last = glm::min(_tiles - 1, glm::ivec2(glm::floor((to + bodyRadius - _from) / tileSize)));
     for (int y = first.y; y <= last.y; ++y)
         for (int x = first.x; x <= last.x; ++x)
             if (std::ranges::find(_changed, glm::ivec2(x, y)) == _changed.end()) _changed.emplace_back(x, y);
-    _surfaces.reset();
+    _building.Stop();
 }
 
 void Navigation::BuildNow() {
-    while (!_changed.empty()) BuildNext();
-}
-
-void Navigation::BuildNext() {
-    if (!_ground) return _changed.clear();
-    if (!_surfaces) {
-        glm::ivec2 first = _changed.front(), last = first;
-        for (const glm::ivec2 tile : _changed) first = glm::min(first, tile), last = glm::max(last, tile);
-        const glm::vec2 low = _from + glm::vec2(first) * tileSize, high = _from + glm::vec2(last + 1) * tileSize;
-        _surfaces = std::make_unique<Surfaces>(*_ground, Grid::Area{low - 1.0f, high + 1.0f});
-    }
-    BuildTile(_changed.back());
-    _changed.pop_back();
-    if (!_changed.empty()) return;
-    _surfaces.reset();
-    FindTown();
+    if (_changed.empty()) return;
+    _building.Stop();
+    _stepsLeft = std::numeric_limits<int>::max();
+    _building = Build();
 }
 
 void Navigation::Step() {
-    for (int i = 0; i < tilesAFrame && !_changed.empty(); ++i) BuildNext();
     // People wait as long for a way on a slow machine as on a fast one.
-    if (IsReady()) Answer(static_cast<size_t>(std::max(1 / 60.0f, Clock::The().Delta()) * answersASecond));
+    const float seconds = std::max(1 / 60.0f, Clock::The().Delta());
+    if (!_changed.empty() && !_building.IsRunning()) {
+        _stepsLeft = 0; // this frame shows what was built
+        _haste = _changed.size() > fewTiles ? 20 : 1;
+        _building = Build();
+    } else {
+        _stepsLeft = _haste * std::max(1, static_cast<int>(seconds * stepsASecond));
+    }
+    if (IsReady()) Answer(static_cast<size_t>(seconds * answersASecond));
+}
+
+/// Finds anew whatever changed.
+Flow<> Navigation::Build() {
+    co_await Breath(_stepsLeft);
+    if (!_ground) co_return _changed.clear();
+    std::vector<ModelView*> views = _ground->AllBelow<ModelView>();
+    ModelView& town = _ground->Need<ModelView>(); // by far the largest, and always the same
+    std::erase(views, &town);
+    if (_town.empty()) {
+        const Surfaces all({&town}, {_from - 1.0f, _from + glm::vec2(_tiles) * tileSize + 1.0f});
+        for (int i = 0; i < _tiles.x * _tiles.y; ++i) {
+            const auto& columns = _town.emplace_back(EmptyColumns(CornerOf({i % _tiles.x, i / _tiles.x})));
+            Surfaces::Fill(*columns, all.Over(*columns));
+        }
+    }
+    glm::ivec2 first = _changed.front(), last = first;
+    for (const glm::ivec2 tile : _changed) first = glm::min(first, tile), last = glm::max(last, tile);
+    const Surfaces things(views, {CornerOf(first) - 1.0f, CornerOf(last + 1) + 1.0f});
+    for (; !_changed.empty(); _changed.pop_back()) {
+        co_await BuildTile(_changed.back(), things);
+        if (_changed.size() > 1) continue;
+        co_await Breath(_stepsLeft);
+        FindTown();
+    }
 }
 
 void Navigation::Answer(size_t most) {
@@ -237,30 +310,28 @@ void Navigation::Answer(size_t most) {
     _asking.erase(_asking.begin(), _asking.begin() + static_cast<std::ptrdiff_t>(turns));
 }
 
-void Navigation::BuildTile(glm::ivec2 tile) {
-    _mesh->removeTile(_mesh->getTileRefAt(tile.x, tile.y, 0), nullptr, nullptr);
+/// People walk on the old one until this one is complete.
+Flow<> Navigation::BuildTile(glm::ivec2 tile, const Surfaces& things) {
+    co_await Breath(_stepsLeft);
+    const auto solid = EmptyColumns(CornerOf(tile));
+    Copy(*_town[static_cast<size_t>(tile.y * _tiles.x + tile.x)], *solid);
+    const auto triangles = things.Over(*solid);
+    for (size_t i = 0; i < triangles.size(); i += trianglesAStep) {
+        co_await Breath(_stepsLeft);
+        Surfaces::Fill(*solid, std::span(triangles).subspan(i, std::min(trianglesAStep, triangles.size() - i)));
+    }
 
-    // Things just outside count, too: nobody may come too close to them.
-    constexpr int border = InCells(bodyRadius) + 3, width = cellsATile + border * 2;
-    constexpr int height = InCells(bodyHeight, cellHeight), climb = InCells(step, cellHeight);
-    const glm::vec2 corner = _from + glm::vec2(tile) * tileSize - cell * border;
-    const glm::vec3 low(corner.x, -1, corner.y), high = low + glm::vec3(width * cell, 3, width * cell);
-
+    co_await Breath(_stepsLeft);
     rcContext context(false);
-    const Freed<rcHeightfield> solid(rcAllocHeightfield(), rcFreeHeightField);
-    rcCreateHeightfield(&context, *solid, width, width, &low.x, &high.x, cell, cellHeight);
-    _surfaces->grid.Find({{low.x, low.z}, {high.x, high.z}}, [&](size_t i) {
-        const auto& [a, b, c, area] = _surfaces->triangles[i];
-        rcRasterizeTriangle(&context, &a.x, &b.x, &c.x, area, *solid, climb);
-    });
-    rcFilterWalkableLowHeightSpans(&context, height, *solid);
+    rcFilterWalkableLowHeightSpans(&context, headroom, *solid);
 
     const Freed<rcCompactHeightfield> open(rcAllocCompactHeightfield(), rcFreeCompactHeightfield);
-    rcBuildCompactHeightfield(&context, height, climb, *solid, *open);
+    rcBuildCompactHeightfield(&context, headroom, climb, *solid, *open);
     rcErodeWalkableArea(&context, InCells(bodyRadius), *open);
+    co_await Breath(_stepsLeft);
     for (int y = 0; y < cellsATile; ++y)
         for (int x = 0; x < cellsATile; ++x) {
-            const rcCompactCell& column = open->cells[(y + border) * width + x + border];
+            const rcCompactCell& column = open->cells[(y + border) * tileWidth + x + border];
             _areas[CellOf(tile * cellsATile + glm::ivec2(x, y))] =
                 column.count > 0 ? open->areas[column.index] : Nowhere;
         }
@@ -269,9 +340,12 @@ void Navigation::BuildTile(glm::ivec2 tile) {
 
     const Freed<rcContourSet> outlines(rcAllocContourSet(), rcFreeContourSet);
     rcBuildContours(&context, *open, 1.1f, 0, *outlines);
+    co_await Breath(_stepsLeft);
     const Freed<rcPolyMesh> polygons(rcAllocPolyMesh(), rcFreePolyMesh);
     rcBuildPolyMesh(&context, *outlines, DT_VERTS_PER_POLYGON, *polygons);
-    if (polygons->npolys == 0) return;
+    co_await Breath(_stepsLeft);
+    _mesh->removeTile(_mesh->getTileRefAt(tile.x, tile.y, 0), nullptr, nullptr);
+    if (polygons->npolys == 0) co_return;
     std::fill_n(polygons->flags, polygons->npolys, uint16_t{Unknown});
     for (int i = 0; i < polygons->npolys; ++i)
         if (_areas[CellOf(tile * cellsATile + MiddleOf(*polygons, i))] == Floor) polygons->areas[i] = Floor;
@@ -296,7 +370,7 @@ void Navigation::BuildTile(glm::ivec2 tile) {
     params.buildBvTree = true;
     unsigned char* data = nullptr;
     int size = 0;
-    if (!dtCreateNavMeshData(&params, &data, &size)) return;
+    if (!dtCreateNavMeshData(&params, &data, &size)) co_return;
     if (dtStatusFailed(_mesh->addTile(data, size, DT_TILE_FREE_DATA, 0, nullptr))) dtFree(data);
 }
 
@@ -331,6 +405,10 @@ void Navigation::FindTown() {
         if (island.size() > town.size()) town.swap(island);
     }
     for (const dtPolyRef polygon : town) _mesh->setPolyFlags(polygon, ToTheTown);
+}
+
+glm::vec2 Navigation::CornerOf(glm::ivec2 tile) const {
+    return _from + glm::vec2(tile) * tileSize;
 }
 
 size_t Navigation::CellOf(glm::ivec2 cell) const {

@@ -6,11 +6,13 @@
 #include <vector>
 
 #include "engine/base/handler.h"
+#include "engine/flow/flow.h"
 #include "engine/scene/scene_object.h"
 
 class dtNavMesh;
 class dtNavMeshQuery;
 class dtQueryFilter;
+struct rcHeightfield;
 
 namespace engine {
 
@@ -29,11 +31,12 @@ public:
     static Navigation& The();
 
     /// Walks go over these models from now on, within a rectangle of the ground (x and z). It is found tile by tile, in
-    /// some ten frames for a city; so wait for it under a cover.
+    /// some twenty frames for a city; so wait for it under a cover.
     void SetGround(const SceneObject& ground, glm::vec2 from, glm::vec2 to);
-    /// Something was built or removed there: its tiles are found anew, a few a frame. Questions wait for them.
+    /// Something was built or removed there: its tiles are found anew, in small steps. Questions wait for them.
     void Refresh(glm::vec2 from, glm::vec2 to);
-    void Rescan() { Refresh(_from, _to); }
+    /// All of it; the ground's own model may have changed, too.
+    void Rescan();
     /// There is ground, and nothing on it waits to be found anew.
     bool IsReady() const { return _ground && _changed.empty(); }
     /// Tiles wait to be found: of a city that begins, or where something was built.
@@ -52,8 +55,9 @@ private:
     ~Navigation() override;
     void Step();
     void Answer(size_t most);
-    void BuildNext();
-    void BuildTile(glm::ivec2 tile);
+    Flow<> Build();
+    Flow<> BuildTile(glm::ivec2 tile, const struct Surfaces& things);
+    glm::vec2 CornerOf(glm::ivec2 tile) const;
     size_t CellOf(glm::ivec2 cell) const;
     void FindTown();
     /// It belongs to a house.
@@ -67,8 +71,10 @@ private:
     glm::vec2 _from{0}, _to{0};
     glm::ivec2 _tiles{0};
     std::vector<glm::ivec2> _changed;
-    std::unique_ptr<struct Surfaces> _surfaces; // what lies in the changed tiles; none until the first is built
-    std::vector<uint8_t> _areas;                // of each cell of the ground
+    Flow<> _building;
+    int _stepsLeft = 0, _haste = 1;                    // of it, in this frame; times the usual ones
+    std::vector<std::shared_ptr<rcHeightfield>> _town; // what the ground's own model fills of each tile
+    std::vector<uint8_t> _areas;                       // of each cell of the ground
     std::unique_ptr<dtNavMesh, void (*)(dtNavMesh*)> _mesh;
     std::unique_ptr<dtNavMeshQuery, void (*)(dtNavMeshQuery*)> _query;
     std::vector<Ref<class Wayfinder>> _asking; // in the order of asking
