@@ -107,5 +107,33 @@ TEST_F(KitCommandsTest, KeepClansInOrder) {
     EXPECT_EQ(Text("dynamicData", "clans", "sample_tea", "membersCount"), "10");
 }
 
+TEST_F(KitCommandsTest, TrustNobodyWithItems) {
+    Start();
+    LogIn();
+    const std::string bag = R"("dynamicInventoryId":"INV1",)", craft = R"("craft_inventory":"INV1","quantity":1000,)";
+    const struct {
+        const char* command;
+        std::string parameters;
+        int code;
+    } steps[] = {
+        {"InventoryService/Remove", bag + R"("dynamicItemId":"W1","quantity":"-5",)", ErrorCodes::ItemsNoQuantity},
+        {"InventoryService/Remove", bag + R"("dynamicItemId":"W1","quantity":"many",)", ErrorCodes::BadParameters},
+        {"InventoryService/Remove", bag + R"("dynamicItemId":"S1","quantity":"1",)", ErrorCodes::InventoryInvalidSlot},
+        {"InventoryService/Swap", bag + R"("sourceSlotId":"0","targetSlotId":"99",)", ErrorCodes::InventoryInvalidSlot},
+        {"InventoryService/Move", bag + R"("sourceSlotId":"0","targetInventoryId":"INV2","targetSlotId":"1",)",
+         ErrorCodes::InventoryInvalidSlot},
+        {"ItemService/ImproveItem", R"("Id":"W1",)", ErrorCodes::ItemsInvalidOperation},
+        {"ItemService/ImproveItem", R"("Id":"X",)", ErrorCodes::ItemsInvalidInstanceId},
+        {"Item/Craft", craft + R"("item":"SWORD","dynamic_id":"W1",)", ErrorCodes::BadParameters},
+        {"Item/Craft", craft + R"("item":"CROWN","dynamic_id":"X",)", ErrorCodes::ItemsInvalidTemplateId},
+        {"Item/Craft", craft + R"("item":"CAKE","dynamic_id":"X",)", ErrorCodes::ItemsSourceItemNotFound},
+        {"Item/Craft", craft + R"("item":"CAP","dynamic_id":"X",)", 99},
+    };
+    for (const auto& [command, parameters, code] : steps) EXPECT_EQ(Ask(command, parameters), code) << parameters;
+    EXPECT_EQ(Text("dynamicData", "items", "X", "quantity"), "1");
+    EXPECT_EQ(Text("dynamicData", "items", "C1", "quantity"), "11");
+    EXPECT_EQ(Text("model", "resources", "coins"), "195");
+}
+
 } // namespace
 } // namespace game::standin

@@ -37,6 +37,7 @@ void CharacterStaticModel::List(engine::Fields& f) {
     f("evolution_resources", evolution_resources)("evolution_amounts", evolution_amounts);
     f("evolution_target", evolution_target)("experience_required", experience_required)("exp_curve", exp_curve);
     f("hp", hp)("hp_curve", hp_curve);
+    if (f.IsReading() && evolution_resources.empty()) evolution_resources.resize(10); // places that stay free
 }
 
 void LevelingStaticModel::List(engine::Fields& f) {

@@ -1,8 +1,11 @@
 #include "kit/items/characters.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 
 #include "engine/inject/installer.h"
+#include "kit/services/service_section.h"
 #include "kit/warehouses/warehouse_filler.h"
 
 namespace game::kit {
@@ -107,6 +110,35 @@ void FillPlayers(engine::Container& container) {
              [](PlayerDynamicModel& record) { return engine::MakeOwned<Player>(record); });
 }
 
+class CharactersSection final : public ServiceSection {
+public:
+    CharactersSection() : ServiceSection("Characters") {}
+
+    void Draw() override {
+        using namespace GameEditorUI;
+        for (Character& character : *_characters) {
+            Box(character.Template.name);
+            Label(fmt::format("level {}, {} points", character.Level(), character.Data.xp.Get()));
+            for (const auto& [type, stat] : character.statsCollection)
+                Label(fmt::format("{} {} ({})", stat->Type().Name, stat->GetCurrentValue(), stat->GetBaseValue()));
+            for (const Character::Equipped& worn : character.equipedItems)
+                Label("wears " + (worn.item ? worn.item->TemplateId() : ""));
+            StartRow();
+            if (Button("Dress " + character.Template.name)) character.EquipAllItems();
+            if (Button("Undress " + character.Template.name))
+                while (!character.equipedItems.empty())
+                    character.UnEquipitem(character.equipedItems.front().item.Get());
+            EndRow();
+        }
+        for (const Player& player : *_players)
+            Label(fmt::format("A player has {} of them", player.OwnedCharacters.size()));
+    }
+
+private:
+    engine::Injected<IWarehouse<Character>> _characters;
+    engine::Injected<IWarehouse<Player>> _players;
+};
+
 } // namespace
 
 const engine::Installer characters("DICharacterInstaller", [](engine::Container& container) {
@@ -114,6 +146,7 @@ const engine::Installer characters("DICharacterInstaller", [](engine::Container&
     container.Bind<IWarehouse<Player>>().To<PlayerWarehouse>();
     container.Bind<engine::Each<WarehouseFiller>>().To<WarehouseFiller>(WarehouseFiller::Characters, &FillCharacters);
     container.Bind<engine::Each<WarehouseFiller>>().To<WarehouseFiller>(WarehouseFiller::Players, &FillPlayers);
+    container.Bind<engine::Each<ServiceSection>>().To<CharactersSection>();
 });
 
 } // namespace game::kit

@@ -33,6 +33,8 @@ int ItemRules::Move(const std::string& sourceInventoryId, int sourceSlotId, cons
     if (!moved) return ErrorCodes::InventoryInvalidSlot;
     if (moved->Quantity() <= 0) return ErrorCodes::ItemsNoQuantity;
     const Item* other = target->GetItemBySlotPosition(targetSlotId);
+    const bool isAdmitted = target->Admits(targetSlotId, *moved) && (!other || source->Admits(sourceSlotId, *other));
+    if (!isAdmitted) return ErrorCodes::InventoryInvalidSlot;
     source->SetOrRemoveSlot(sourceSlotId, other ? other->Id() : "");
     target->SetOrRemoveSlot(targetSlotId, moved->Id());
     return ErrorCodes::ItemsNone;

@@ -1,12 +1,10 @@
 #include "kit/items/item_system.h"
 
-#include "engine/inject/installer.h"
 #include "framework/server/accounts/user_model.h"
 #include "framework/server/calls/catalogue.h"
 #include "framework/server/error_codes.h"
 #include "framework/server/server_time.h"
 #include "framework/start/restart_manager.h"
-#include "kit/warehouses/warehouse_filler.h"
 
 namespace game::kit {
 
@@ -26,7 +24,7 @@ int ItemSystem::MoveOrSwap(const std::string& sourceInventoryId, int sourceSlotI
     const auto exchanged = [=, this] {
         return std::pair(IdAt(sourceInventoryId, sourceSlotId), IdAt(targetInventoryId, targetSlotId));
     };
-    Send(*call, [exchanged, expected = exchanged()] { return exchanged() == expected; });
+    Send(*call, {}, [exchanged, expected = exchanged()] { return exchanged() == expected; });
     return code;
 }
 
@@ -38,7 +36,7 @@ int ItemSystem::Remove(const std::string& inventoryId, int slotId, int quantity)
     call->Set("time", _serverTime->GetServerTimestamp()).Set("dynamicInventoryId", inventoryId);
     call->Set("dynamicItemId", itemId).Set("quantity", quantity);
     const ItemDynamicModel* rest = _data->GetItem(itemId);
-    Send(*call, [this, inventoryId, slotId, itemId, left = rest ? rest->quantity : 0] {
+    Send(*call, {}, [this, inventoryId, slotId, itemId, left = rest ? rest->quantity : 0] {
         if (left == 0) _data->RemoveItem(itemId); // the answer to an earlier call may have brought it back
         const ItemDynamicModel* item = _data->GetItem(itemId);
         return IdAt(inventoryId, slotId) == (left == 0 ? "" : itemId) && (item ? item->quantity : 0) == left;
@@ -53,8 +51,7 @@ int ItemSystem::ImproveItem(const std::string& itemId, Inventory& resourcesInven
     if (code != ErrorCodes::ItemsNone) return code;
     const auto call = _calls->Create(CallImproveItem);
     call->Set("Time", _serverTime->GetServerTimestamp()).Set("Id", itemId);
-    Send(
-        *call, [] { return true; }, std::move(callback));
+    Send(*call, std::move(callback));
     return code;
 }
 
@@ -72,8 +69,7 @@ int ItemSystem::CraftItem(const Item& item, Inventory& resourcesInventory, OnFin
     const auto call = _calls->Create(CallCraftItem);
     call->Set("Time", _serverTime->GetServerTimestamp()).Set("item", item.TemplateId()).Set("dynamic_id", item.Id());
     call->Set("craft_inventory", resourcesInventory.Id()).Set("quantity", quantity);
-    Send(
-        *call, [] { return true; }, std::move(callback));
+    Send(*call, std::move(callback));
     return code;
 }
 
@@ -83,11 +79,11 @@ std::string ItemSystem::IdAt(const std::string& inventoryId, int slotId) const {
     return slot ? slot->itemId : "";
 }
 
-void ItemSystem::Send(CallBase& call, std::function<bool()> isSo, OnFinish callback) {
+void ItemSystem::Send(CallBase& call, OnFinish callback, std::function<bool()> isSo) {
     const auto onAnswer = [self = engine::Ref(*this), isSo = std::move(isSo),
                            callback = std::move(callback)](CallBase& answer) {
         if (!self) return;
-        const bool isDone = answer.result == ErrorCodes::ResultOK, isExpected = isDone && isSo();
+        const bool isDone = answer.result == ErrorCodes::ResultOK, isExpected = isDone && (!isSo || isSo());
         self->FollowRecords();
         if (callback) callback(isDone);
         if (!isExpected) self->_messageBus->Notify(SyncErrorEvent{.ErrorCode = answer.errorCode});
@@ -100,19 +96,5 @@ void ItemSystem::FollowRecords() {
     for (Item& item : *_items) item.Refresh();
     for (Inventory& inventory : *_inventories) inventory.changed.Raise();
 }
-
-const engine::Installer items("DIItemInstaller", [](engine::Container& container) {
-    container.Bind<IWarehouse<Item>>().To<ItemWarehouse>();
-    container.Bind<IWarehouse<Inventory>>().To<InventoryWarehouse>();
-    container.Bind<ItemSystem>().To<ItemSystem>();
-    constexpr WarehouseFiller::Fill fillItems = [](engine::Container& scene) {
-        scene.Get<ItemSystem>().Rules().FillItems();
-    };
-    constexpr WarehouseFiller::Fill fillInventories = [](engine::Container& scene) {
-        scene.Get<ItemSystem>().Rules().FillInventories();
-    };
-    container.Bind<engine::Each<WarehouseFiller>>().To<WarehouseFiller>(WarehouseFiller::Items, fillItems);
-    container.Bind<engine::Each<WarehouseFiller>>().To<WarehouseFiller>(WarehouseFiller::Inventories, fillInventories);
-});
 
 } // namespace game::kit

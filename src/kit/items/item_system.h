@@ -33,7 +33,7 @@ private:
     /// Of the item in a slot; empty if there is none.
     std::string IdAt(const std::string& inventoryId, int slotId) const;
     /// `isSo` tells whether the records that the answer has brought say what was expected.
-    void Send(CallBase& call, std::function<bool()> isSo, OnFinish callback = {});
+    void Send(CallBase& call, OnFinish callback, std::function<bool()> isSo = {});
     void FollowRecords();
 
     engine::Injected<GameStaticModel> _gameData;

@@ -26,12 +26,6 @@ Inventory& InventoryOf(const Request& request, std::string_view name, const Item
     return *inventory;
 }
 
-Item& ItemOf(const Request& request, std::string_view name, const ItemRules& rules) {
-    Item* item = rules.items.Find(request.Text(name));
-    if (!item) throw Refusal{ErrorCodes::ItemsInvalidInstanceId};
-    return *item;
-}
-
 /// Runs `what(rules)`, which gives a code. The answer has all items as they are then, whatever the game did meanwhile.
 template <class What>
 void Answer(Request& request, KitRecords& records, What&& what) {
@@ -49,12 +43,8 @@ void Answer(Request& request, KitRecords& records, What&& what) {
 }
 
 int Move(const Request& request, const ItemRules& rules, std::string_view targetInventory) {
-    const int from = Digits(request, "sourceSlotId"), to = Digits(request, "targetSlotId");
-    const Inventory &source = InventoryOf(request, "dynamicInventoryId", rules),
-                    &target = InventoryOf(request, targetInventory, rules);
-    const Item *moved = source.GetItemBySlotPosition(from), *other = target.GetItemBySlotPosition(to);
-    const bool isAdmitted = (!moved || target.Admits(to, *moved)) && (!other || source.Admits(from, *other));
-    return isAdmitted ? rules.Move(source.Id(), from, target.Id(), to) : ErrorCodes::InventoryInvalidSlot;
+    return rules.Move(request.Text("dynamicInventoryId"), Digits(request, "sourceSlotId"),
+                      request.Text(targetInventory), Digits(request, "targetSlotId"));
 }
 
 const KitCommand move("InventoryService/Move", [](Request& request, KitRecords& records) {
@@ -76,10 +66,11 @@ const KitCommand remove("InventoryService/Remove", [](Request& request, KitRecor
 /// The game doesn't say where the materials lie: they come from the first inventory that has them all.
 const KitCommand improveItem("ItemService/ImproveItem", [](Request& request, KitRecords& records) {
     Answer(request, records, [&](const ItemRules& rules) {
-        Item& item = ItemOf(request, "Id", rules);
+        Item* item = rules.items.Find(request.Text("Id"));
+        if (!item) throw Refusal{ErrorCodes::ItemsInvalidInstanceId};
         int code = ErrorCodes::ItemsSourceItemNotFound;
         for (Inventory& inventory : rules.inventories)
-            if (code != ErrorCodes::ItemsNone) code = rules.ImproveItem(item, inventory);
+            if (code != ErrorCodes::ItemsNone) code = rules.ImproveItem(*item, inventory);
         return code;
     });
 });

@@ -1,9 +1,11 @@
 #include <gmock/gmock.h>
 
+#include "engine/inject/installer.h"
 #include "framework/server/accounts/user_model.h"
 #include "framework/server/error_codes.h"
 #include "kit/items/characters.h"
 #include "kit/items/item_rules.h"
+#include "kit/warehouses/warehouse_filler.h"
 
 namespace game::kit {
 namespace {
@@ -100,11 +102,15 @@ TEST_F(ItemsTest, StacksGrowByTemplate) {
 TEST_F(ItemsTest, AreMovedAndThrownAway) {
     EXPECT_EQ(rules.Move("B", 4, "E", 1), ErrorCodes::InventoryInvalidSlot);
     EXPECT_EQ(rules.Move("B", 1, "NONE", 1), ErrorCodes::InventoryInvalidInstanceId);
-    EXPECT_EQ(rules.Move("B", 2, "E", 1), ErrorCodes::ItemsNone);
-    EXPECT_EQ(rules.Move("B", 1, "B", 4), ErrorCodes::ItemsNone);
-    EXPECT_EQ(rules.Move("E", 0, "E", 1), ErrorCodes::ItemsNone);
+    EXPECT_EQ(rules.Move("B", 1, "E", 1), ErrorCodes::InventoryInvalidSlot); // wood is no hat
+    EXPECT_EQ(rules.Move("E", 0, "B", 2), ErrorCodes::InventoryInvalidSlot); // the hat there is no weapon
+    EXPECT_EQ(rules.Move("B", 1, "B", 6), ErrorCodes::InventoryInvalidSlot);
+    EXPECT_EQ(rules.Move("B", 1, "B", 2), ErrorCodes::ItemsNone);
+    EXPECT_THAT(Slots("B"), ElementsAre("1 H", "2 W"));
+    EXPECT_EQ(rules.Move("B", 1, "E", 1), ErrorCodes::ItemsNone);
+    EXPECT_EQ(rules.Move("B", 2, "B", 4), ErrorCodes::ItemsNone);
     EXPECT_THAT(Slots("B"), ElementsAre("4 W"));
-    EXPECT_THAT(Slots("E"), ElementsAre("0 H", "1 S"));
+    EXPECT_THAT(Slots("E"), ElementsAre("0 S", "1 H"));
 
     EXPECT_EQ(rules.Remove("B", 4, 6), ErrorCodes::ItemsNoQuantity);
     EXPECT_EQ(rules.Remove("B", 4, -1), ErrorCodes::ItemsNoQuantity);
@@ -166,6 +172,31 @@ TEST_F(ItemsTest, HeroesGrowAlongACurve) {
         data.GetCharacter("C")->level = level;
         const auto hero = container.Make<Character>(*gameData.GetCharacter("HERO"), *data.GetCharacter("C"));
         EXPECT_FLOAT_EQ(hero->HP.GetCurrentValue(), health) << level;
+    }
+}
+
+TEST_F(ItemsTest, HeroesFindEachOther) {
+    engine::ReadText(R"({"characters": {"CUB": {"id":"CUB","evolution_target":"LION"}, "CAT": {"id":"CAT"}}})",
+                     gameData);
+    engine::ReadText(R"({
+        "main_player": {"id":"MAIN_PLAYER-7","templateId":"CAT"},
+        "characters": {
+            "C": {"id":"C","templateId":"CUB"}, "D": {"id":"D","templateId":"NOBODY"},
+            "LION": {"id":"LION","templateId":"CAT"}},
+        "players": {"P": {"ownedCharactersId":["MAIN_PLAYER-7","D","C"]}}})",
+                     data);
+    container.Bind<GameDynamicModel>().To(data);
+    engine::Installer::Run("DICharacterInstaller", container);
+    const auto& characters = container.Get<IWarehouse<Character>>();
+    const auto& players = container.Get<IWarehouse<Player>>();
+    for (int i = 0; i < 2; ++i) {
+        for (const WarehouseFiller* filler : container.All<WarehouseFiller>()) filler->fill(container);
+        std::vector<std::string> ids;
+        for (const Character& character : characters) ids.push_back(character.Id());
+        EXPECT_THAT(ids, ElementsAre("C", "LION", "MAIN_PLAYER-7"));
+        EXPECT_EQ(characters.Find("C")->EvolutionTarget, characters.Find("LION"));
+        EXPECT_THAT(players.Find("P")->OwnedCharacters,
+                    ElementsAre(characters.Find("MAIN_PLAYER-7"), characters.Find("C")));
     }
 }
 

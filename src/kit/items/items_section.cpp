@@ -1,0 +1,109 @@
+#include <fmt/format.h>
+
+#include "engine/inject/installer.h"
+#include "framework/server/error_codes.h"
+#include "kit/items/inventory_menu.h"
+#include "kit/services/service_section.h"
+#include "kit/warehouses/warehouse_filler.h"
+
+/// All that a player can do with items, for developers.
+namespace game::kit {
+namespace {
+
+using namespace GameEditorUI;
+
+/// Whatever lies in the slot that was tapped last is what the buttons speak of.
+class ItemsSection final : public ServiceSection {
+public:
+    ItemsSection() : ServiceSection("Items") {}
+
+    void Draw() override {
+        if (Button("Inventory")) _menus->Open("InventoryMenu");
+        if (Inventory* resources = Resources()) {
+            _template = ListPicker("Template", _template, _gameData->Items(), _isPicking);
+            if (Button("Craft")) Tell("Craft", _items->CraftItem(_template, *resources, Then("Craft")));
+        }
+        const Inventory* inventory = _inventories->Find(_inventory);
+        if (const Item* item = inventory ? inventory->GetItemBySlotPosition(_slot) : nullptr) DrawItem(*item);
+        for (const Inventory& other : *_inventories) DrawInventory(other);
+    }
+
+private:
+    /// Two beside each other.
+    void DrawInventory(const Inventory& inventory) {
+        Box(fmt::format("{}: {} slots", inventory.TemplateId(), inventory.Size()));
+        bool isSecond = false;
+        for (int slot = 0; slot < static_cast<int>(inventory.CategoriesAllowed.size()); ++slot) {
+            const Item* item = inventory.GetItemBySlotPosition(slot);
+            if (!item) continue;
+            if (!isSecond) StartRow();
+            if (Button(fmt::format("{} {}", item->Quantity(), item->TemplateId()))) {
+                _inventory = inventory.Id();
+                _slot = slot;
+            }
+            if (isSecond) EndRow();
+            isSecond = !isSecond;
+        }
+        if (isSecond) EndRow();
+    }
+
+    void DrawItem(const Item& item) {
+        Box(fmt::format("{} in slot {}, level {}", item.TemplateId(), _slot, item.Level()));
+        for (const SharedModifier& modifier : item.Modifiers())
+            Label(fmt::format("{} {}", modifier->type.Name, modifier->value));
+        _number = IntField("Slot, quantity", _number);
+        const Inventory* target = nullptr;
+        for (const Inventory& other : *_inventories)
+            if (Button("Into " + other.TemplateId())) target = &other;
+        StartRow();
+        Inventory* resources = Resources();
+        const bool improves = Button("Improve") && resources, removes = Button("Remove");
+        EndRow();
+        if (target) Tell("Move", _items->MoveOrSwap(_inventory, _slot, target->Id(), _number));
+        if (improves) Tell("Improve", _items->ImproveItem(item.Id(), *resources, Then("Improve")));
+        if (removes) Tell("Remove", _items->Remove(_inventory, _slot, _number));
+    }
+
+    /// Things are made of what nobody wears.
+    Inventory* Resources() const {
+        for (Inventory& inventory : *_inventories)
+            if (!inventory.IsOwnerAffected()) return &inventory;
+        return nullptr;
+    }
+
+    void Tell(const char* what, int code) { answer = fmt::format("{}: {}", what, code); }
+    ItemSystem::OnFinish Then(const char* what) {
+        return [self = engine::Ref(*this), what](bool isDone) {
+            if (self) self->answer = fmt::format("{}: the server {}", what, isDone ? "agrees" : "refuses");
+        };
+    }
+
+    engine::Injected<GameStaticModel> _gameData;
+    engine::Injected<IWarehouse<Inventory>> _inventories;
+    engine::Injected<ItemSystem> _items;
+    engine::Injected<UISystem> _menus;
+    std::string _inventory, _template = "SWORD";
+    int _slot = 0, _number = 1;
+    bool _isPicking = false;
+};
+
+void FillItems(engine::Container& container) {
+    container.Get<ItemSystem>().Rules().FillItems();
+}
+void FillInventories(engine::Container& container) {
+    container.Get<ItemSystem>().Rules().FillInventories();
+}
+
+} // namespace
+
+const engine::Installer items("DIItemInstaller", [](engine::Container& container) {
+    container.Bind<IWarehouse<Item>>().To<ItemWarehouse>();
+    container.Bind<IWarehouse<Inventory>>().To<InventoryWarehouse>();
+    container.Bind<ItemSystem>().To<ItemSystem>();
+    BindMenu<InventoryMenu, InventoryMenuController>(container);
+    container.Bind<engine::Each<WarehouseFiller>>().To<WarehouseFiller>(WarehouseFiller::Items, &FillItems);
+    container.Bind<engine::Each<WarehouseFiller>>().To<WarehouseFiller>(WarehouseFiller::Inventories, &FillInventories);
+    container.Bind<engine::Each<ServiceSection>>().To<ItemsSection>();
+});
+
+} // namespace game::kit
