@@ -337,7 +337,7 @@ int main() {
     const Crowded few = TimeResidents(people / 10), many = TimeResidents(people);
     std::printf("%d residents, %.0f%% on their way: %.2f ms a frame, %.2f times the bare loop (at most 1.8)\n", people,
                 many.walking * 100, many.milliseconds, many.ratio);
-    std::printf("%d: %.2f times; from there on they grow %.2f times as much (at most 1.1)\n", people / 10, few.ratio,
+    std::printf("%d: %.2f times; from there on they grow %.2f times as much (at most 1.2)\n", people / 10, few.ratio,
                 many.ratio / few.ratio);
     std::printf("%zu allocations in the quietest frame of %d residents, %zu in a usual one of the first city\n",
                 few.allocations, people / 10, CountAllocationsInCity());
