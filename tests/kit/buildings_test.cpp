@@ -197,6 +197,11 @@ TEST_F(BuildingsTest, StayWithinTheirNumbers) {
     store.Set("wood", highest);
     EXPECT_TRUE(rules.CancelBuild("mill"));
     EXPECT_EQ(store.Get("wood"), highest);
+    mill->level = highest; // as a server may say
+    mill->bIsBuilding = 1;
+    mill->startBuildTime = 0;
+    EXPECT_TRUE(rules.FinishBuild("mill"));
+    EXPECT_EQ(mill->level, highest);
 }
 
 TEST_F(BuildingsTest, NameWhatHasNoPrice) {

@@ -6,16 +6,20 @@ namespace {
 
 constexpr const char* none = "none";
 
+/// The one that is built next.
+int NextLevel(const BuildingDynamicModel& data) {
+    return Limited(int64_t{data.level} + 1);
+}
 int HighestLevel(const BuildingStaticModel& type) {
     return static_cast<int>(type.build_cost_1.size()) - 1;
 }
 
 /// Whatever level is asked for, it is the building's next one that will be reached.
 bool IsBeyondLast(const BuildingStaticModel& type, const BuildingDynamicModel& data, int level) {
-    return std::max(level, data.level + 1) > HighestLevel(type);
+    return std::max(level, NextLevel(data)) > HighestLevel(type);
 }
 bool IsBarred(const BuildingStaticModel& type, const BuildingDynamicModel& data, int level) {
-    return std::min(AtLevel(type.build_duration, level), AtLevel(type.build_duration, data.level + 1)) < 0;
+    return std::min(AtLevel(type.build_duration, level), AtLevel(type.build_duration, NextLevel(data))) < 0;
 }
 
 int64_t EndOfBuild(const BuildingDynamicModel& data, const BuildingStaticModel& type, int level) {
@@ -146,7 +150,7 @@ bool BuildingsController::BuildInternal(Id id, int level, bool spendResources, b
     data->bIsBuilding = 1;
     data->bIsBoosted = 0;
     if (recordOperation) Succeed(id, templateId, std::move(costs.resources), std::move(costs.amounts));
-    return AtLevel(type->build_duration, data->level + 1) != 0 || FinishBuildInternal(id, false);
+    return AtLevel(type->build_duration, NextLevel(*data)) != 0 || FinishBuildInternal(id, false);
 }
 
 bool BuildingsController::BuildInstantlyInternal(Id id, int level, bool spendResources, bool recordOperation) {
@@ -181,7 +185,7 @@ bool BuildingsController::CheckBuildCompletionInternal(Id id, bool recordOperati
     const auto [data, type] = Find(id);
     if (!type) return false;
     const bool isAtLast = data->bIsBuilding != 1 && IsBeyondLast(*type, *data, data->level);
-    if (isAtLast || time > EndOfBuild(*data, *type, data->level + 1)) return true;
+    if (isAtLast || time > EndOfBuild(*data, *type, NextLevel(*data))) return true;
     if (recordOperation) Succeed(id, data->templateId);
     return false;
 }
@@ -222,7 +226,7 @@ int BuildingsController::CalculateFinishPremiumCostInternal(Id id, int level, bo
 
 void BuildingsController::ReachNextLevel(BuildingDynamicModel& data, const BuildingStaticModel& type) {
     data.bIsBuilding = 0;
-    ++data.level;
+    data.level = NextLevel(data);
     data.lastProductionTime = time;
     if (RequiresWorker(data.templateId)) FreeWorker(type.worker_required);
 }
@@ -231,7 +235,7 @@ bool BuildingsController::FinishBuildInternal(Id id, bool recordOperation) {
     const auto [data, type] = Find(id);
     if (!type) return false;
     if (data->bIsBuilding == 0) return Refuse(GenerateInvalidStateError(id, data->templateId));
-    if (time < EndOfBuild(*data, *type, data->level + 1))
+    if (time < EndOfBuild(*data, *type, NextLevel(*data)))
         return Refuse(GenerateInvalidOperationError(id, data->templateId, time));
     ReachNextLevel(*data, *type);
     if (recordOperation) Succeed(id, data->templateId, {}, {}, AtLevel(type->experience_reward, data->level));
@@ -243,7 +247,7 @@ bool BuildingsController::FinishBuildInstantlyInternal(Id id, bool spendResource
     if (!type) return false;
     const std::string& templateId = data->templateId;
     if (data->bIsBuilding == 0) return Refuse(GenerateInvalidStateError(id, templateId));
-    const int next = data->level + 1;
+    const int next = NextLevel(*data);
     if (AtLevel(type->build_duration, next) < 0) return Refuse(GenerateInvalidDefinitionError(id, templateId, time));
     const int cost = resources->CalculateConversionToPremium("time", Limited(EndOfBuild(*data, *type, next) - time));
     if (spendResources) {
@@ -260,7 +264,7 @@ bool BuildingsController::CancelBuildInternal(Id id, bool recordOperation) {
     const auto [data, type] = Find(id);
     if (!type || data->bIsBuilding == 0) return false;
     data->bIsBuilding = 0;
-    Costs costs = CostsOf(*type, data->level + 1);
+    Costs costs = CostsOf(*type, NextLevel(*data));
     for (size_t slot = 0; slot < costs.resources.size(); ++slot)
         resources->Store(costs.resources[slot], costs.amounts[slot]);
     data->lastProductionTime = time;
