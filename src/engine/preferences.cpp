@@ -26,11 +26,6 @@ bool MayExist(const std::filesystem::path& file) {
     return std::filesystem::symlink_status(file, none).type() != std::filesystem::file_type::not_found;
 }
 
-/// There is a file, but the system doesn't give it. Later it may.
-bool IsWithheld(const std::filesystem::path& file) {
-    return MayExist(file) && !ReadFile(file);
-}
-
 std::filesystem::path CopyOf(const std::filesystem::path& file) {
     return file.string() + ".copy";
 }

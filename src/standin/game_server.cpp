@@ -274,13 +274,15 @@ Account* GameServer::FindAccount(std::string_view id) {
     const auto known = _accounts.find(id);
     if (known != _accounts.end()) return &known->second;
     const std::string name(id);
-    const auto content = _setup.folder.empty() ? std::nullopt : engine::ReadFile(FileOf(name));
-    if (!content) return nullptr;
+    if (_setup.folder.empty()) return nullptr;
+    Json record = LastOf(engine::ReadFile(FileOf(name)).value_or(""));
+    if (record.IsNull()) record = LastOf(engine::ReadFile(CopyOf(name)).value_or(""));
+    if (record.IsNull()) return nullptr;
     Account* account = Register(name);
-    const Json record = LastOf(*content);
     const bool isRead = engine::Guarded("a player's record", [&] { engine::Read(record, *account); });
-    account->player.id_user = name;                              // whatever the file says
-    if (isRead) engine::WriteFile(FileOf(name), record.Write()); // without all that came before
+    account->player.id_user = name; // whatever the file says
+    if (isRead)                     // without all that came before
+        for (const std::filesystem::path& file : {FileOf(name), CopyOf(name)}) engine::WriteFile(file, record.Write());
     auto& documents = account->documents;
     account->kept = engine::Write(*account).Write();
     if (const auto saved = engine::ReadFile(DocumentsOf(name)))
@@ -308,11 +310,14 @@ bool GameServer::IsKept(Account& account) const {
     if (_setup.folder.empty()) return true;
     std::string line = engine::Write(account).Write();
     if (line == account.kept) return true;
-    const std::filesystem::path file = FileOf(account.player.id_user);
-    std::error_code none;
-    const auto size = std::filesystem::file_size(file, none);
-    const bool isLong = !none && size > longestFile;
-    const bool isKept = isLong ? engine::WriteFile(file, line) : engine::AppendFile(file, "\n" + line);
+    const auto keepIn = [&line](const std::filesystem::path& file) {
+        std::error_code none;
+        const auto size = std::filesystem::file_size(file, none);
+        const bool isLong = !none && size > longestFile;
+        return isLong ? engine::WriteFile(file, line) : engine::AppendFile(file, "\n" + line);
+    };
+    keepIn(CopyOf(account.player.id_user)); // first, as the file itself decides
+    const bool isKept = keepIn(FileOf(account.player.id_user));
     account.kept = std::move(line);
     return isKept;
 }

@@ -146,6 +146,8 @@ private:
     static engine::WebReply Fault();
     /// The player's record as it was after each change, a line each.
     std::filesystem::path FileOf(const std::string& id) const { return _setup.folder / (id + ".json"); }
+    /// The same again: nobody else knows what the player has paid for.
+    std::filesystem::path CopyOf(const std::string& id) const { return _setup.folder / (id + ".copy.json"); }
     bool IsKept(Account& account) const;
     [[noreturn]] void Undo(const Account& account);
     std::filesystem::path DocumentsOf(const std::string& id) const { return _setup.folder / (id + ".saves.json"); }

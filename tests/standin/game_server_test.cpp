@@ -109,6 +109,9 @@ TEST_F(GameServerTest, AChangeThatAPowerCutSpoiledCostsNoneBeforeIt) {
         EXPECT_EQ(later.FindAccount(id)->player.data_save_time, 5);
         EXPECT_EQ(*later.FindAccount(id)->documents.Find("Save"), "{}");
     }
+    engine::WriteFile(folder.path / (id + ".json"), "");
+    GameServer later = Server();
+    EXPECT_EQ(later.FindAccount(id)->player.data_save_time, 5) << "there is a copy";
 }
 
 TEST_F(GameServerTest, TakesInPlayersWhoseRecordIsLost) {

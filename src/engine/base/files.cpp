@@ -67,6 +67,12 @@ std::optional<std::string> ReadFile(const std::filesystem::path& path) {
     return content;
 }
 
+bool IsWithheld(const std::filesystem::path& path) {
+    std::error_code none;
+    return std::filesystem::symlink_status(path, none).type() != std::filesystem::file_type::not_found &&
+           !ReadFile(path);
+}
+
 bool HasDataFile(const std::filesystem::path& path) {
     std::error_code none;
     return StaysInside(path) && std::filesystem::is_regular_file(dataFolder / path, none);

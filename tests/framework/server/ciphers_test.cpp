@@ -63,13 +63,16 @@ TEST(Secrets, AreMadeOnceForTheirOwnerAlone) {
     EXPECT_EQ(std::filesystem::status(file).permissions(),
               std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
 
-    std::filesystem::remove(file);
-    std::filesystem::create_directory(file); // it is there, but can't be read
-    container.Make<SecurityInternalSettings>();
-    EXPECT_TRUE(std::filesystem::remove(file.string() + ".bad"));
-    engine::WriteFile(file, R"({"KEY":"half)");
+    const std::string copy = file.string() + ".copy", half = R"({"KEY":"half)";
+    for (const std::string& damaged : {file.string(), copy}) {
+        engine::WriteFile(damaged, half);
+        EXPECT_EQ(container.Make<SecurityInternalSettings>()->savePass, first->savePass);
+        EXPECT_EQ(engine::ReadFile(file), engine::ReadFile(copy)) << "both are whole again";
+    }
+    engine::WriteFile(file, half);
+    engine::WriteFile(copy, half);
     EXPECT_NE(container.Make<SecurityInternalSettings>()->KEY, first->KEY);
-    EXPECT_EQ(engine::ReadFile(file.string() + ".bad"), R"({"KEY":"half)") << "nothing is thrown away";
+    EXPECT_EQ(engine::ReadFile(file.string() + ".bad"), half) << "nothing is thrown away";
 }
 
 } // namespace

@@ -9,13 +9,20 @@ namespace game {
 namespace {
 
 /// Drawn from these letters with nothing but the system's chance.
-std::string Draw(size_t length, std::string_view letters) {
+std::string AnyText(size_t length, std::string_view letters) {
     std::string text;
     while (text.size() < length) {
         const auto number = static_cast<unsigned char>(engine::RandomBytes(1)[0]);
         if (number < 256 / letters.size() * letters.size()) text += letters[number % letters.size()]; // all alike
     }
     return text;
+}
+
+std::filesystem::path File() {
+    return engine::SaveFolder() / "secrets.json";
+}
+std::filesystem::path Copy() {
+    return engine::SaveFolder() / "secrets.json.copy";
 }
 
 constexpr std::string_view lowerCase = "abcdefghijklmnopqrstuvwxyz";
@@ -29,26 +36,53 @@ void SecurityInternalSettings::List(engine::Fields& f) {
 }
 
 void SecurityInternalSettings::OnMade() {
-    const std::filesystem::path file = engine::SaveFolder() / "secrets.json";
-    std::error_code error;
-    if (std::filesystem::symlink_status(file, error).type() != std::filesystem::file_type::not_found) {
-        try {
-            engine::ReadText(engine::ReadFile(file).value_or(""), *this);
-            if (!KEY.empty() && !serverHash.empty() && !savePass.empty() && !saveSalt.empty()) return;
-        } catch (const engine::JsonError&) { // its text would tell what stands there
+    const std::filesystem::path file = File();
+    _text = ReadFrom(file);
+    if (_text.empty()) {
+        _text = ReadFrom(Copy());
+        if (_text.empty()) Draw();
+        if (_text.empty() && (engine::IsWithheld(file) || engine::IsWithheld(Copy()))) {
+            engine::log::Error("{} can't be read for the moment, so nothing will be kept", file.string());
+            return;
         }
-        engine::log::Error("{} can't be read: it is kept beside a new one", file.string());
+        std::error_code error;
         std::filesystem::rename(file, file.string() + ".bad", error);
+        if (!error) engine::log::Error("{} can't be read: it is kept beside another one", file.string());
+        if (_text.empty()) _text = engine::Write(*this).Write();
     }
-    KEY = Draw(20, lettersAndDigits);
-    serverHash = StringCipher::Encrypt(Draw(40, lettersAndDigits), KEY);
-    savePass = Draw(14, lettersAndDigits);
-    saveSalt = Draw(9, lowerCase);
-    _areKept = engine::WriteFile(file, engine::Write(*this).Write());
+    _areKept = Keep();
+}
+
+std::string SecurityInternalSettings::ReadFrom(const std::filesystem::path& file) {
+    const std::string text = engine::ReadFile(file).value_or("");
+    try {
+        engine::ReadText(text, *this);
+    } catch (const engine::JsonError&) { // its message would tell what stands there
+        return "";
+    }
+    const bool isWhole = !savePass.empty() && !saveSalt.empty() && StringCipher::Decrypt(serverHash, KEY);
+    return isWhole ? text : "";
+}
+
+void SecurityInternalSettings::Draw() {
+    KEY = AnyText(20, lettersAndDigits);
+    serverHash = StringCipher::Encrypt(AnyText(40, lettersAndDigits), KEY);
+    savePass = AnyText(14, lettersAndDigits);
+    saveSalt = AnyText(9, lowerCase);
+    serverAddress.clear();
+}
+
+/// One of the two is enough.
+bool SecurityInternalSettings::Keep() const {
+    const auto isKeptIn = [this](const std::filesystem::path& file) {
+        return engine::ReadFile(file) == _text || engine::WriteFile(file, _text);
+    };
+    const bool isInFile = isKeptIn(File()), isInCopy = isKeptIn(Copy());
+    return isInFile || isInCopy;
 }
 
 bool SecurityInternalSettings::AreKept() {
-    if (!_areKept) _areKept = engine::WriteFile(engine::SaveFolder() / "secrets.json", engine::Write(*this).Write());
+    if (!_areKept && !_text.empty()) _areKept = Keep();
     return _areKept;
 }
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <filesystem>
+
 #include "engine/inject/container.h"
 #include "engine/record/fields.h"
 
@@ -18,9 +20,15 @@ struct SecurityInternalSettings : engine::Object {
     bool AreKept();
 
 private:
-    bool _areKept = true;
-    /// Reads secrets.json in the save folder. The first run makes it, readable by its owner alone.
+    /// Reads secrets.json in the save folder, or its copy. The first run makes them, readable by their owner alone.
     void OnMade() override;
+    /// The file's text if it holds all of them, else an empty one.
+    std::string ReadFrom(const std::filesystem::path& file);
+    void Draw();
+    bool Keep() const;
+
+    std::string _text; ///< as it lies in the files; empty if they are withheld, and then these count for this run only
+    bool _areKept = false;
 };
 
 } // namespace game
