@@ -801,6 +801,20 @@ TEST_F(MachineTest, ReportsWhatIsWrongWithFileLineAndReason) {
     }
 }
 
+TEST_F(MachineTest, ALineOfActionsThatCantBeReadCostsOnlyItself) {
+    const std::string broken = std::string(vocabulary) + "Jump sometimes\nLater later\nHop now int height\n";
+    Write("actions", broken);
+    Write("x", "Start: Later | end");
+    MachineFile::CheckAll();
+    EXPECT_EQ(ReportedContentErrors(), 3) << Told();
+    EXPECT_TRUE(MachineFile::Get("x"));
+
+    std::filesystem::remove(folder / "machines/actions.txt");
+    MachineFile::ForgetAll();
+    EXPECT_NO_THROW(MachineFile::CheckAll());
+    ForgetContentErrors();
+}
+
 TEST_F(MachineTest, ReportsActionsThatTheCodeLacksOrKnowsDifferently) {
     Write("x", "int Id\nStart: Move; Move; Wait(1) | GO -> Start\n");
     EXPECT_EQ(Told(), "");

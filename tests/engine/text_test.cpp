@@ -120,6 +120,22 @@ TEST(Localization, TheCheckFindsWhatIsWrong) {
     WriteFile(DataFolder() / "texts/IT/UI.json", "{}");
     CheckTexts();
     EXPECT_EQ(ReportedContentErrors(), 1 + 3 + 3 + 1) << "nobody gets to read it";
+    WriteFile(DataFolder() / "texts/FR/UI.json", R"({"SHORT": "{0} a", "LONG": "b", "LONG": "c"})");
+    CheckTexts();
+    EXPECT_EQ(ReportedContentErrors(), 1 + 3 + 3 + 1 + 1) << "of two texts nobody knows which one is meant";
+    SetDataFolder(real);
+}
+
+TEST(Content, ATableLosesOnlyTheRowsThatCantBeRead) {
+    const std::filesystem::path real = DataFolder();
+    SetDataFolder(SaveFolder() / "data");
+    WriteFile(DataFolder() / "rows.txt", "1\nx\n\n3\n");
+    int sum = 0;
+    const auto add = [&sum](Line& line) { sum += line.Integer("a number"); };
+    ReadRows("rows.txt", add);
+    ReadRows("none.txt", add);
+    EXPECT_EQ(sum, 4);
+    EXPECT_EQ(ReportedContentErrors(), 2);
     SetDataFolder(real);
 }
 

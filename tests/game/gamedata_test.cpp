@@ -38,9 +38,11 @@ TEST(GameData, TheCheckFindsWhatIsWrong) {
                                      "C02_C": {"type": "Desk", "order": 1.5}})");
     write("gamedata/tables.json", "{}");
     write("gamedata/vip.json", R"({"A": {"id": "B"}})");
+    write("gamedata/people.json", R"({"C01_CLERK": {"type": "Clerk"}, "C01_CLERK": {"type": "Clerk"}})");
     CheckGameData(QuillanGameStaticModel());
-    EXPECT_EQ(engine::ReportedContentErrors(), 7)
-        << "no clerk in city 2, colour, no picture, no such crime, half an order, no table of tables, another id";
+    EXPECT_EQ(engine::ReportedContentErrors(), 8)
+        << "no clerk in city 2, colour, no picture, no such crime, half an order, no table of tables, another id, "
+           "a clerk twice";
     engine::SetDataFolder(real);
 }
 

@@ -24,16 +24,13 @@ std::optional<Colour> ParseHex(std::string_view text) {
 
 std::map<std::string, Colour, std::less<>> ReadNames() {
     std::map<std::string, Colour, std::less<>> names;
-    try {
-        for (Line& line : ReadDataLines("settings/colours.txt")) {
-            const std::string name(line.Word("a name"));
-            const auto colour = ParseHex(line.Word("a colour"));
-            if (!colour) line.Fail("a colour is written #RRGGBB");
-            names[name] = *colour;
-        }
-    } catch (const ContentError& error) {
-        ReportContent(error);
-    }
+    ReadRows("settings/colours.txt", [&names](Line& line) {
+        const std::string name(line.Word("a name"));
+        const auto colour = ParseHex(line.Word("a colour"));
+        if (!colour) line.Fail("a colour is written #RRGGBB");
+        line.End();
+        if (!names.emplace(name, *colour).second) line.Fail(fmt::format("{} has a line already", name));
+    });
     return names;
 }
 

@@ -84,7 +84,7 @@ void Vocabulary::Forget() {
 
 Vocabulary::Vocabulary() {
     std::vector<Parameter> own;
-    for (Line& line : ReadDataLines(path)) {
+    ReadRows(path, [&](Line& line) {
         const std::string word(line.Word("a name"));
         if (word == "enum") {
             auto& names = _enumerations[std::string(line.Word("a name"))];
@@ -93,13 +93,13 @@ Vocabulary::Vocabulary() {
             while (!line.AtEnd()) _sent.emplace_back(line.Word("an event"));
         } else if (word == "own") {
             own.clear();
-            if (line.Take("-")) continue;
+            if (line.Take("-")) return;
             own.push_back(ReadParameter(line, line.Rest()));
             own.back().isOwn = true;
-        } else {
-            _actions[word] = ReadSignature(word, line, own);
+        } else if (!_actions.emplace(word, ReadSignature(word, line, own)).second) {
+            line.Fail(fmt::format("{} has a line already", word));
         }
-    }
+    });
     for (auto& [name, signature] : _actions) FindCode(signature);
 }
 

@@ -42,7 +42,7 @@ struct LengthRule {
 
 std::vector<LengthRule> LengthRules() {
     std::vector<LengthRule> rules;
-    for (Line& line : ReadDataLines("texts/lengths.txt")) {
+    ReadRows("texts/lengths.txt", [&rules](Line& line) {
         LengthRule rule;
         rule.sheet = line.Word("a sheet");
         rule.keys = line.Word("a pattern of keys");
@@ -50,7 +50,7 @@ std::vector<LengthRule> LengthRules() {
         rule.inOthers = line.Integer("the most letters in other languages");
         line.End();
         rules.push_back(std::move(rule));
-    }
+    });
     return rules;
 }
 
@@ -82,7 +82,9 @@ void CheckFolders() {
     }
 }
 
-void CheckAll() {
+} // namespace
+
+void CheckTexts() {
     CheckFolders();
     const std::vector<LengthRule> rules = LengthRules();
     const auto english = AllTexts("EN");
@@ -108,16 +110,6 @@ void CheckAll() {
             const std::string fault = FaultIn(text, pattern->second, limit);
             if (!fault.empty()) report(place, fault);
         }
-    }
-}
-
-} // namespace
-
-void CheckTexts() {
-    try {
-        CheckAll();
-    } catch (const ContentError& error) {
-        ReportContent(error);
     }
 }
 

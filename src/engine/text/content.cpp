@@ -159,4 +159,18 @@ std::vector<Line> ReadDataLines(const std::string& path) {
     return lines;
 }
 
+void ReadRows(const std::string& path, const std::function<void(Line&)>& read) {
+    std::vector<Line> lines;
+    try {
+        lines = ReadDataLines(path);
+    } catch (const ContentError& error) {
+        ReportContent(error);
+    }
+    for (Line& line : lines) try {
+            read(line);
+        } catch (const ContentError& error) {
+            ReportContent(error);
+        }
+}
+
 } // namespace engine

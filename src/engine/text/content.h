@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <optional>
 #include <stdexcept>
@@ -73,5 +74,7 @@ private:
 std::vector<Line> ReadLines(std::string_view file, std::string_view text, int firstNumber = 1);
 /// The same of a file below the data folder. A file that can't be read is a ContentError.
 std::vector<Line> ReadDataLines(const std::string& path);
+/// Reads a table, a row a line. A row or file that can't be used is reported, and the rest holds.
+void ReadRows(const std::string& path, const std::function<void(Line&)>& read);
 
 } // namespace engine

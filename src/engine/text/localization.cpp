@@ -25,25 +25,32 @@ struct KnownLanguages {
         const auto found = std::ranges::find(spoken, code, &Language::code);
         return found == spoken.end() ? nullptr : &*found;
     }
+    const SystemLanguage* FindDevice(std::string_view locale) const {
+        for (const SystemLanguage& language : devices) {
+            if (!locale.starts_with(language.tag)) continue;
+            const std::string_view rest = locale.substr(language.tag.size());
+            if (rest.empty() || std::string_view("_-.@").find(rest[0]) != std::string_view::npos) return &language;
+        }
+        return nullptr;
+    }
 
 private:
     KnownLanguages() {
-        try {
-            for (Line& line : ReadDataLines("texts/languages.txt")) Read(line);
-        } catch (const ContentError& error) {
-            ReportContent(error);
-        }
+        ReadRows("texts/languages.txt", [this](Line& line) { Read(line); });
         if (!Find("EN")) spoken.push_back({"EN", "English", {",", "."}});
         if (devices.empty()) devices.push_back({"en", "English", {",", "."}, "EN"});
     }
     void Read(Line& line) {
         SystemLanguage device;
         device.tag = line.Word("a tag");
+        if (FindDevice(device.tag)) line.Fail("a line above stands for " + device.tag + " already");
         device.name = line.Word("its name in English");
         device.culture = ReadCulture(line);
         device.code = line.AtEnd() ? "EN" : line.Word("a folder");
         if (!line.AtEnd()) {
             std::string name(line.Word("its name"));
+            if (DataFiles("texts/" + device.code, ".json").empty())
+                line.Fail("there is no folder texts/" + device.code);
             spoken.push_back({device.code, std::move(name), device.culture, line.Take("myriads")});
         }
         line.End();
@@ -84,8 +91,10 @@ Localization::Sheets Localization::Load(std::string_view code) {
             if (!texts) throw JsonError("no object of texts");
             for (const auto& [key, value] : *texts) {
                 const auto* text = value.As<std::string>();
-                if (!text) throw JsonError("no text").In(key);
-                sheet[key] = *text;
+                if (!text)
+                    ReportContent(ContentError(path, 0, key + ": no text"));
+                else if (!sheet.emplace(key, *text).second)
+                    ReportContent(ContentError(path, 0, key + ": two texts"));
             }
         } catch (const JsonError& error) {
             ReportContent(ContentError(path, 0, error.what()));
@@ -135,12 +144,7 @@ const std::string& Localization::Text(std::string_view key, std::string_view she
 }
 
 const SystemLanguage* SystemLanguage::Find(std::string_view locale) {
-    for (const SystemLanguage& language : KnownLanguages::The().devices) {
-        if (!locale.starts_with(language.tag)) continue;
-        const std::string_view rest = locale.substr(language.tag.size());
-        if (rest.empty() || std::string_view("_-.@").find(rest[0]) != std::string_view::npos) return &language;
-    }
-    return nullptr;
+    return KnownLanguages::The().FindDevice(locale);
 }
 
 const SystemLanguage& SystemLanguage::Of(std::string_view locale) {

@@ -41,21 +41,17 @@ glm::vec3 ReadColour(Line& line, std::string_view name) {
 
 std::vector<Moment> ReadMoments() {
     std::vector<Moment> moments;
-    try {
-        for (Line& line : ReadDataLines("models/light.txt")) {
-            Moment moment{line.Number("an hour"), {}};
-            moment.light.sun = ReadColour(line, "sun");
-            moment.light.sky = ReadColour(line, "sky");
-            moment.light.ground = ReadColour(line, "ground");
-            if (!line.Take("lamps")) line.Fail("it must say how much the lamps are on");
-            moment.light.lamps = line.Number("a share");
-            if (!moments.empty() && moment.hour <= moments.back().hour) line.Fail("hours must rise");
-            line.End();
-            moments.push_back(moment);
-        }
-    } catch (const ContentError& error) {
-        ReportContent(error);
-    }
+    ReadRows("models/light.txt", [&moments](Line& line) {
+        Moment moment{line.Number("an hour"), {}};
+        moment.light.sun = ReadColour(line, "sun");
+        moment.light.sky = ReadColour(line, "sky");
+        moment.light.ground = ReadColour(line, "ground");
+        if (!line.Take("lamps")) line.Fail("it must say how much the lamps are on");
+        moment.light.lamps = line.Number("a share");
+        if (!moments.empty() && moment.hour <= moments.back().hour) line.Fail("hours must rise");
+        line.End();
+        moments.push_back(moment);
+    });
     if (moments.empty()) moments.push_back({12, {}});
     return moments;
 }

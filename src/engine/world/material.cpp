@@ -14,28 +14,24 @@ constexpr auto path = "models/materials.txt";
 
 std::map<std::string, Material, std::less<>> ReadAll() {
     std::map<std::string, Material, std::less<>> all{{"plain", {"plain"}}};
-    try {
-        for (Line& line : ReadDataLines(path)) {
-            Material material{std::string(line.Word("a name"))};
-            while (!line.AtEnd()) {
-                if (line.Take("tint")) {
-                    const uint8_t colour = Palette::The().Find(line.Word("a colour"));
-                    if (colour == Palette::missing) line.Fail("there is no such colour");
-                    material.tint = glm::vec3(Palette::The()[colour]);
-                    material.cover = line.Number("a share");
-                } else if (line.Take("grey")) {
-                    material.grey = line.Number("a share");
-                } else if (line.Take("glow")) {
-                    material.glow = line.Number("a share");
-                } else {
-                    line.End();
-                }
+    ReadRows(path, [&all](Line& line) {
+        Material material{std::string(line.Word("a name"))};
+        while (!line.AtEnd()) {
+            if (line.Take("tint")) {
+                const uint8_t colour = Palette::The().Find(line.Word("a colour"));
+                if (colour == Palette::missing) line.Fail("there is no such colour");
+                material.tint = glm::vec3(Palette::The()[colour]);
+                material.cover = line.Number("a share");
+            } else if (line.Take("grey")) {
+                material.grey = line.Number("a share");
+            } else if (line.Take("glow")) {
+                material.glow = line.Number("a share");
+            } else {
+                line.End();
             }
-            all.insert_or_assign(material.name, material);
         }
-    } catch (const ContentError& error) {
-        ReportContent(error);
-    }
+        all.insert_or_assign(material.name, material);
+    });
     return all;
 }
 

@@ -42,21 +42,17 @@ void Palette::Reload() {
 }
 
 void Palette::Read(const std::string& path, bool isCity) {
-    try {
-        for (Line& line : ReadDataLines(path)) {
-            const std::string name(line.Word("a name"));
-            const auto colour = Colour::Parse(line.Word("a colour"));
-            if (!colour) line.Fail("a colour is written #RRGGBB");
-            const float glow = line.Take("glow") ? line.Number("glow") : 0;
-            line.End();
-            if (isCity && !_numbers.contains(name)) line.Fail(fmt::format("palette.txt has no {}", name));
-            if (_numbers.size() + 2 > _colours.size()) line.Fail("there are too many colours");
-            const uint8_t number = _numbers.try_emplace(name, _numbers.size() + 1).first->second;
-            _colours[number] = colour->WithAlpha(glow);
-        }
-    } catch (const ContentError& error) {
-        ReportContent(error);
-    }
+    ReadRows(path, [this, isCity](Line& line) {
+        const std::string name(line.Word("a name"));
+        const auto colour = Colour::Parse(line.Word("a colour"));
+        if (!colour) line.Fail("a colour is written #RRGGBB");
+        const float glow = line.Take("glow") ? line.Number("glow") : 0;
+        line.End();
+        if (isCity && !_numbers.contains(name)) line.Fail(fmt::format("palette.txt has no {}", name));
+        if (_numbers.size() + 2 > _colours.size()) line.Fail("there are too many colours");
+        const uint8_t number = _numbers.try_emplace(name, _numbers.size() + 1).first->second;
+        _colours[number] = colour->WithAlpha(glow);
+    });
 }
 
 } // namespace engine

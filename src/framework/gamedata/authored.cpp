@@ -171,16 +171,14 @@ void CheckGameData(GameStaticModel&& tables) {
             Report(name, "no table of the game");
             continue;
         }
-        for (const auto& [id, record] : *table.As<Json::Object>())
+        for (const auto& [id, record] : *table.As<Json::Object>()) {
             if (const std::string lost = Lost(record, writtenTable->Find(id)); !lost.empty()) Report(name, id + lost);
+            if (table.Find(id) != &record) Report(name, id + " is there twice");
+        }
     }
-    try {
-        const References references(authored);
-        for (engine::Line& line : engine::ReadDataLines("gamedata/references.txt"))
-            references.Check(Rule(std::move(line)));
-    } catch (const ContentError& error) {
-        engine::ReportContent(error);
-    }
+    const References references(authored);
+    engine::ReadRows("gamedata/references.txt",
+                     [&references](engine::Line& line) { references.Check(Rule(std::move(line))); });
 }
 
 } // namespace game

@@ -10,12 +10,10 @@ namespace game {
 void GameVisualSettings::OnMade() {
     Settings::OnMade();
     for (const PeopleType& type : PeopleType::All()) _choices.insert({type.name, Choice(type.looks)});
-    for (engine::Line& line : engine::ReadDataLines("models/vehicles.txt")) try {
-            const std::string type(line.Word("a type"));
-            _choices.insert({type, Choice(Looks(line))});
-        } catch (const engine::ContentError& error) {
-            engine::ReportContent(error);
-        }
+    engine::ReadRows("models/vehicles.txt", [this](engine::Line& line) {
+        const std::string type(line.Word("a type"));
+        _choices.insert({type, Choice(Looks(line))});
+    });
 }
 
 const DecorationSettings& GameVisualSettings::FindDecoration(std::string_view cityId) const {

@@ -38,11 +38,12 @@ PeopleType ReadType(engine::Line& line) {
 
 std::vector<PeopleType> ReadTypes() {
     std::vector<PeopleType> types;
-    for (engine::Line& line : engine::ReadDataLines("settings/people.txt")) try {
-            types.push_back(ReadType(line));
-        } catch (const engine::ContentError& error) {
-            engine::ReportContent(error);
-        }
+    engine::ReadRows("settings/people.txt", [&types](engine::Line& line) {
+        PeopleType type = ReadType(line);
+        if (std::ranges::find(types, type.name, &PeopleType::name) != types.end())
+            line.Fail(fmt::format("{} has a line already", type.name));
+        types.push_back(std::move(type));
+    });
     return types;
 }
 
@@ -51,12 +52,14 @@ std::vector<PeopleType> ReadTypes() {
 Looks::Looks(engine::Line& line) {
     const std::string word(line.Word("a prefix"));
     prefix = word.ends_with('/') ? word : "people/" + word + "_";
-    if (const auto count = line.MaybeNumber())
-        for (int i = 1; i <= static_cast<int>(*count); ++i) suffixes.push_back(fmt::format("{:02}", i));
-    while (!line.AtEnd() && line.Peek() != "at") suffixes.emplace_back(line.Word("a name"));
-    if (suffixes.empty()) line.Fail("there is no look");
-    for (const std::string& suffix : suffixes)
+    const auto add = [&](std::string suffix) {
         if (!engine::Model::Exists(prefix + suffix)) line.Fail("there is no model " + prefix + suffix);
+        suffixes.push_back(std::move(suffix));
+    };
+    const float count = line.MaybeNumber().value_or(0);
+    for (int i = 1; i <= count; ++i) add(fmt::format("{:02}", i));
+    while (!line.AtEnd() && line.Peek() != "at") add(std::string(line.Word("a name")));
+    if (suffixes.empty()) line.Fail("there is no look");
 }
 
 const std::vector<PeopleType>& PeopleType::All() {

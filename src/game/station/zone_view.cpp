@@ -21,9 +21,10 @@ const auto zoneView = engine::ComponentType::Of<ZoneView>("ZoneView");
 const auto& Looks() {
     static const auto looks = [] {
         std::map<std::string, std::vector<std::string>> read;
-        for (engine::Line& line : engine::ReadDataLines("models/looks.txt"))
+        engine::ReadRows("models/looks.txt", [&read](engine::Line& line) {
             for (auto& levels = read[std::string(line.Word("a folder"))]; !line.AtEnd();)
                 levels.emplace_back(line.Word("a look"));
+        });
         return read;
     }();
     return looks;
