@@ -219,7 +219,8 @@ void SaveService::OnLocalLoadError(const std::string& error) {
         saveControllerPlain->LoadLocal(localSaveFilePath);
         return;
     }
-    _isFileUnreadable = std::filesystem::exists(localSaveFilePath);
+    std::error_code none;
+    _isFileUnreadable = std::filesystem::exists(localSaveFilePath, none);
     Fetch(&SaveController::LoadS3, "S3");
 }
 

@@ -221,6 +221,15 @@ TEST_F(SaveServiceTest, ADamagedFileIsKeptAndTheServersCopyLoaded) {
     }
 }
 
+TEST_F(SaveServiceTest, WhereTheSystemDoesntEvenTellWhetherThereIsAFileTheServersCopyIsLoaded) {
+    Load();
+    SaveAt(3000);
+    user.data_save_time = 3000;
+    std::filesystem::remove(file);
+    std::filesystem::create_symlink(file.filename(), file); // leads to itself
+    EXPECT_EQ(Load(), "3000");
+}
+
 TEST_F(SaveServiceTest, WhatCanBeReadOfADamagedGameIsBetterThanNone) {
     WriteLocal(Document(1000, R"(,"cities":{"1":{"level":1},"2":{"level":"?"}})"));
     EXPECT_EQ(Load(), "1000");
