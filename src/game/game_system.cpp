@@ -97,12 +97,14 @@ void GameSystem::Tick() {
     musicService->Tick(deltaTime);
     uiSystem->Tick(deltaTime);
     if (!_isPlaying) return;
-    const auto tick = [deltaTime](auto& part) { part.Tick(deltaTime); };
-    citySystem->Tick(deltaTime);
+    const auto tick = [deltaTime]<class Part>(Part& part) {
+        engine::Guarded(engine::TypeName<Part>(), [&] { part.Tick(deltaTime); }); // the others go on
+    };
+    tick(*citySystem);
     ForParts<GamePart, OffersSystem, PeopleGroupsSystem, PeopleSystem>(*container, tick);
-    timeService->Tick(deltaTime);
+    tick(*timeService);
     ForParts<GamePart, CriminalCasesSystem, ISpecialWorkersSystem>(*container, tick);
-    incomeBonusService->Tick(deltaTime);
+    tick(*incomeBonusService);
     ForParts<GamePart, IRotatingEventsService, CitizenReportsService, UnitWalkSystem>(*container, tick);
 }
 
