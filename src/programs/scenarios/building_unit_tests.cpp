@@ -36,22 +36,17 @@ struct UnitTests : Scenario {
     void setup() override {
         LoadRules();
         BuildingStaticModel& main = Template("MAIN_BUILDING");
-        main.build_duration[0] = 0;
+        main.build_duration.at(0) = 0;
         controller.main_building_id = main.id;
         OwnCosts(main);
         controller.Create("MAIN_BUILDING", main.id);
         controller.Create("BUILDERS_GUILD", Template("BUILDERS_GUILD").id);
     }
 
-    BuildingStaticModel& Template(const std::string& id) {
-        BuildingStaticModel* found = controller.GetTemplate(id);
-        if (!found) throw std::runtime_error("there is no template " + id);
-        return *found;
-    }
     /// The store gets what the first level costs.
     void OwnCosts(const BuildingStaticModel& type) {
-        resources->Set(type.build_resource_1[0], type.build_cost_1[0]);
-        resources->Set(type.build_resource_2[0], type.build_cost_2[0]);
+        resources->Set(type.build_resource_1.at(0), type.build_cost_1.at(0));
+        resources->Set(type.build_resource_2.at(0), type.build_cost_2.at(0));
     }
     void Change(const std::string& id, std::initializer_list<size_t> levels, const LevelChange& change) {
         BuildingStaticModel& type = Template(id);
@@ -59,16 +54,16 @@ struct UnitTests : Scenario {
             if (changed) value = *changed;
         };
         for (const size_t level : levels) {
-            set(type.max_per_main_building_level[level], change.most);
-            set(type.build_cost_1[level], change.cost_1.amount);
-            set(type.build_resource_1[level], change.cost_1.resource);
-            set(type.build_cost_2[level], change.cost_2.amount);
-            set(type.build_resource_2[level], change.cost_2.resource);
-            set(type.build_duration[level], change.duration);
-            set(type.resource_produced[level], change.resource);
-            set(type.resource_production[level], change.production);
-            set(type.resource_storage[level], change.storage);
-            set(type.experience_reward[level], change.experience);
+            set(type.max_per_main_building_level.at(level), change.most);
+            set(type.build_cost_1.at(level), change.cost_1.amount);
+            set(type.build_resource_1.at(level), change.cost_1.resource);
+            set(type.build_cost_2.at(level), change.cost_2.amount);
+            set(type.build_resource_2.at(level), change.cost_2.resource);
+            set(type.build_duration.at(level), change.duration);
+            set(type.resource_produced.at(level), change.resource);
+            set(type.resource_production.at(level), change.production);
+            set(type.resource_storage.at(level), change.storage);
+            set(type.experience_reward.at(level), change.experience);
         }
     }
 
@@ -95,7 +90,7 @@ struct UnitTests : Scenario {
         type.boost_duration = 0;
         type.boost_factor = 1;
         OwnCosts(type);
-        Own({.premium = resources->CalculateConversionToPremium("time", type.build_duration[0])});
+        Own({.premium = resources->CalculateConversionToPremium("time", type.build_duration.at(0))});
         IsTrue(controller.Create("Test_Building_Data_01", id));
         IsTrue(controller.FinishBuildInstantly("Test_Building_Data_01"));
     }
@@ -193,8 +188,8 @@ SCENARIO(testUpgradeBuildingStillBuilding) {
 
 SCENARIO(testCreation) {
     Change(tavern, {0}, {.most = 1, .cost_1 = {100, "wood"}, .cost_2 = {50, "gold"}, .duration = 10});
-    resources->Set(Template(tavern).build_resource_1[0], 500);
-    resources->Set(Template(tavern).build_resource_2[0], 100);
+    resources->Set(Template(tavern).build_resource_1.at(0), 500);
+    resources->Set(Template(tavern).build_resource_2.at(0), 100);
     Holds({.wood = 500, .gold = 100});
     IsTrue(controller.Create("Test_Building_Data_01", Template(tavern).id),
            {.wood = 400, .building = "Test_Building_Data_01", .level = -1, .bIsBuilding = 1, .storedResources = 0});

@@ -14,16 +14,16 @@ struct UnitTests : Scenario {
 
     void setup() override {
         LoadRules();
-        BuildingStaticModel& room = *controller.GetTemplate("MAIN_BUILDING");
+        BuildingStaticModel& room = Template("MAIN_BUILDING");
         room.id = "MAIN_BUILDING";
-        room.build_resource_1[0] = "Gold";
-        room.build_cost_1[0] = 0;
-        room.build_resource_2[0] = "Wood";
-        room.build_cost_2[0] = 0;
-        room.build_duration[0] = 0;
-        room.resource_produced[0] = "Gold";
-        room.resource_production[0] = 60;
-        room.resource_storage[0] = 999999;
+        room.build_resource_1.at(0) = "Gold";
+        room.build_cost_1.at(0) = 0;
+        room.build_resource_2.at(0) = "Wood";
+        room.build_cost_2.at(0) = 0;
+        room.build_duration.at(0) = 0;
+        room.resource_produced.at(0) = "Gold";
+        room.resource_production.at(0) = 60;
+        room.resource_storage.at(0) = 999999;
         controller.SetTemplates({room});
         controller.Create("MAIN_BUILDING", room.id);
         controller.FinishBuild("MAIN_BUILDING");

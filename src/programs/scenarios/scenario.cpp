@@ -36,6 +36,8 @@ Result Play(Scenario& scenario) {
         scenario.Run();
     } catch (const FailedCheck& failure) {
         return {"FAILED", fmt::format("{}: {}", Text(failure.position), failure.what())};
+    } catch (const std::out_of_range&) {
+        return {"ERROR", "a template has too few levels"};
     } catch (const std::exception& error) {
         return {"ERROR", error.what()};
     }
@@ -49,6 +51,12 @@ void Scenario::LoadRules() {
     Load(*resources, "velmaro/buildings/test/resources.json");
     Load(controller, "velmaro/buildings/test/buildings.json");
     controller.UpdateTime(0);
+}
+
+BuildingStaticModel& Scenario::Template(const std::string& id) {
+    BuildingStaticModel* found = controller.GetTemplate(id);
+    if (!found) throw std::runtime_error("there is no template " + id);
+    return *found;
 }
 
 void Scenario::Own(const State& amounts) const {

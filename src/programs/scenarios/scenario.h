@@ -53,6 +53,8 @@ protected:
 
     /// Fills both from the files.
     void LoadRules();
+    /// For changes. A table is read by `at`, as the file may have fewer levels.
+    BuildingStaticModel& Template(const std::string& id);
     void Own(const State& amounts) const;
 
     void IsTrue(bool value, const State& state = {}, const Position& at = Position::current()) {
