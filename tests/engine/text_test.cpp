@@ -3,6 +3,8 @@
 #include <limits>
 
 #include "engine/base/files.h"
+#include "engine/base/log.h"
+#include "engine/canvas/sprite.h"
 #include "engine/record/enum_names.h"
 #include "engine/text/content.h"
 #include "engine/text/localization.h"
@@ -124,6 +126,19 @@ TEST(Localization, TheCheckFindsWhatIsWrong) {
     CheckTexts();
     EXPECT_EQ(ReportedContentErrors(), 1 + 3 + 3 + 1 + 1) << "of two texts nobody knows which one is meant";
     SetDataFolder(real);
+}
+
+TEST(Content, APictureThatIsntThereIsReportedWhereItIsNamed) {
+    std::string told;
+    const auto before = log::Listen([&told](LogLevel, std::string_view text) { told = text; });
+    const Line line(std::make_shared<const std::string>("templates/x.txt"), 7, "Image sprite none");
+    {
+        const ReadingLine reading(line);
+        EXPECT_TRUE(Sprite("none")) << "a marker shows it";
+    }
+    log::Listen(before);
+    EXPECT_EQ(told, "templates/x.txt:7: there is no picture none");
+    ForgetContentErrors();
 }
 
 TEST(Content, ATableLosesOnlyTheRowsThatCantBeRead) {

@@ -79,7 +79,9 @@ Sprite::Sprite(std::string_view name) : _file(Load(name)) {
     static const File marker{"missing", "", {64, 64}, {}};
     if (_file || name.empty()) return;
     _file = &marker;
-    ReportContent(ContentError(fmt::format("sprites/{}.svg", name), 0, "there is no such picture"));
+    const Line* line = ReadingLine::Current();
+    ReportContent(ContentError(line ? line->File() : "sprites", line ? line->Number() : 0,
+                               fmt::format("there is no picture {}", name)));
 }
 
 Sprite Sprite::Find(std::string_view name) {

@@ -56,6 +56,7 @@ void ReadMembers(const std::string& path, const std::function<void(const Json&)>
     }
     while (reader.at < reader.lines.size()) {
         const Line& first = reader.lines[reader.at];
+        const ReadingLine reading(first);
         try {
             Json::Array words;
             Line line = reader.lines[reader.at++];

@@ -185,6 +185,7 @@ struct Template::Builder {
     /// What a component throws is reported at its line, and the rest goes on.
     template <class F>
     static bool Try(const Part& part, F&& step) {
+        const ReadingLine reading(part.line);
         try {
             step();
             return true;

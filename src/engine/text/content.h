@@ -6,6 +6,7 @@
 #include <stdexcept>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 /// Reading authored text files: one statement a line, `#` starts a comment, an error names file, line and reason.
@@ -68,6 +69,20 @@ private:
     std::string _text;
     std::vector<Piece> _words;
     size_t _next = 0;
+};
+
+/// While it stands, this is the line that is being read: what that names and isn't there is reported there.
+class ReadingLine {
+public:
+    explicit ReadingLine(const Line& line) : _before(std::exchange(_current, &line)) {}
+    ~ReadingLine() { _current = _before; }
+    ReadingLine(const ReadingLine&) = delete;
+    /// Null while no authored text is read.
+    static const Line* Current() { return _current; }
+
+private:
+    const Line* _before;
+    static inline const Line* _current = nullptr;
 };
 
 /// The lines of a text that say something, without their comments.

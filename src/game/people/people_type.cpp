@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "engine/base/files.h"
 #include "engine/base/log.h"
 #include "engine/machine/machine_file.h"
 #include "engine/record/enum_names.h"
@@ -26,7 +27,9 @@ PeopleType ReadType(engine::Line& line) {
     PeopleType type;
     type.name = line.Word("a type");
     type.kind = ReadValue<PeopleKind>(line, "a class");
-    type.machine = engine::MachineFile::Get("people/" + std::string(line.Word("a machine")));
+    const std::string machine(line.Word("a machine"));
+    if (!engine::HasDataFile("machines/people/" + machine + ".txt")) line.Fail("there is no machine " + machine);
+    type.machine = engine::MachineFile::Get("people/" + machine);
     type.looks = Looks(line);
     if (line.Take("at")) {
         type.place = ReadValue<SlotType>(line, "a kind of place");
