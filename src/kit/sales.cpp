@@ -14,19 +14,50 @@
 #include "framework/start/restart_manager.h"
 #include "game/analytics/events.h"
 #include "game/shop/in_apps.h"
+#include "kit/services/service_section.h"
 #include "kit/warehouses/warehouse_filler.h"
 
 namespace game::kit {
 
-static void FillIncrementalSales(engine::Container& container) {
+namespace {
+
+class SalesSection final : public ServiceSection {
+public:
+    using ServiceSection::ServiceSection;
+    void Draw() override {
+        using namespace GameEditorUI;
+        if (Button("Refresh sales")) Tell(_sales->Refresh()).Detach();
+        for (const Sale& sale : *_warehouse)
+            if (Button(sale.data.id)) Tell(_sales->Purchase(sale.data.id)).Detach();
+        for (const IncrementalSale& sale : *_incrementalSales)
+            Label(fmt::format("{}: {} {}", sale.data.id, sale.data.amount, sale.data.prize));
+    }
+
+private:
+    engine::Flow<> Tell(engine::Flow<bool> asked) {
+        answer = "Sales are asked";
+        const bool isDone = co_await asked;
+        answer = fmt::format("Sales: {}, {}, {}", isDone, engine::EnumName(_sales->LastOperationError()),
+                             _sales->LastServerErrorCode());
+    }
+
+    engine::Injected<SalesSystem> _sales;
+    engine::Injected<SalesWarehouse> _warehouse;
+    engine::Injected<IncrementalSalesWarehouse> _incrementalSales;
+};
+
+void FillIncrementalSales(engine::Container& container) {
     FillFrom(container.Get<GameDynamicModel>().incrementalSales, container.Get<IncrementalSalesWarehouse>(),
              [](const IncrementalSaleDynamicModel& record) { return engine::MakeOwned<IncrementalSale>(record); });
 }
+
+} // namespace
 
 const engine::Installer installer("DISalesInstaller", [](engine::Container& container) {
     container.Bind<SalesSystem>().To<SalesSystem>();
     container.Bind<SalesWarehouse>().To<SalesWarehouse>();
     container.Bind<IncrementalSalesWarehouse>().To<IncrementalSalesWarehouse>();
+    container.Bind<engine::Each<ServiceSection>>().To<SalesSection>("Sales");
     using enum WarehouseFiller::Turn;
     container.Bind<engine::Each<WarehouseFiller>>().To<WarehouseFiller>(IncrementalSales, &FillIncrementalSales);
     container.Bind<engine::Each<WarehouseFiller>>().To<WarehouseFiller>(

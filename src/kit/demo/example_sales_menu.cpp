@@ -27,6 +27,7 @@ void SaleButton::AssociateWith(const std::string& saleId) {
 }
 
 void SaleButton::Clean() {
+    _saleId.clear();
     Host().Need<engine::Button>().interactable = true;
     Host().Need<engine::Image>().SetSprite(_normalSprite);
 }
@@ -35,10 +36,15 @@ void SaleButton::OnClick() {
     if (!_saleId.empty()) Buy().Detach();
 }
 
+/// The purchase goes on without this button, which may have got another sale by its end.
 engine::Flow<> SaleButton::Buy() {
-    const bool isBought = co_await _sales->Purchase(_saleId);
-    Host().Need<engine::Button>().interactable = false;
-    Host().Need<engine::Image>().SetSprite(isBought ? _successSprite : _errorSprite);
+    const std::string saleId = _saleId;
+    engine::Flow<bool> purchase = _sales->Purchase(saleId);
+    const bool isBought = co_await purchase;
+    if (_saleId == saleId) {
+        Host().Need<engine::Button>().interactable = false;
+        Host().Need<engine::Image>().SetSprite(isBought ? _successSprite : _errorSprite);
+    }
     _messageBus->Notify(SaleCompletedEvent());
 }
 

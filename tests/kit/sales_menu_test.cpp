@@ -1,0 +1,74 @@
+#include <gmock/gmock.h>
+
+#include "kit/demo/example_menus.h"
+#include "kit/demo/example_sales_menu.h"
+#include "standin/store.h"
+#include "support/kit_game.h"
+
+namespace game::kit {
+namespace {
+
+using standin::StoreVerdict;
+using testing::ElementsAre;
+
+/// The sales of the kit's player, paid at the store's stand-in.
+class SalesMenuTest : public testing::Test {
+protected:
+    ~SalesMenuTest() override { standin::Store::verdict = {}; }
+
+    void Show() {
+        menus.ShowSalesMenu();
+        KitGame::Advance(1);
+    }
+    void Close() {
+        menus.HideTopMostMenu();
+        KitGame::Advance(1);
+    }
+    const std::vector<engine::Owned<engine::SceneObject>>& Buttons() const {
+        return KitGame::SceneObject().Find("SalesContainer")->Children();
+    }
+    /// With a star where nothing can be bought any more.
+    std::vector<std::string> Shown() const {
+        std::vector<std::string> ids;
+        for (const auto& button : Buttons())
+            if (button->IsActive())
+                ids.push_back(button->GetBelow<engine::Label>()->Text() +
+                              (button->Get<engine::Button>()->interactable ? "" : "*"));
+        return ids;
+    }
+    void Press(size_t index, StoreVerdict verdict) {
+        standin::Store::verdict = verdict;
+        Buttons()[index]->Get<engine::Button>()->clicked.Raise();
+        KitGame::Advance(3);
+    }
+
+    KitGame game;
+    ExampleUISystem& menus = *KitGame::SceneObject().GetBelow<ExampleUISystem>();
+};
+
+TEST_F(SalesMenuTest, ABoughtSaleIsGoneWhenTheMenuIsOpenedAgain) {
+    Show();
+    EXPECT_THAT(Shown(), ElementsAre("SALE_WELCOME", "SALE_GEMS", "SALE_NIGHT", "SALE_LOST"));
+    Press(0, {StoreVerdict::Buy});
+    EXPECT_THAT(Shown(), ElementsAre("SALE_WELCOME*", "SALE_GEMS", "SALE_NIGHT", "SALE_LOST", "SALE_GEMS", "SALE_NIGHT",
+                                     "SALE_LOST"));
+    Close();
+    Show();
+    EXPECT_THAT(Shown(), ElementsAre("SALE_GEMS", "SALE_NIGHT", "SALE_LOST"));
+}
+
+TEST_F(SalesMenuTest, APurchaseMarksNoOtherSaleThatHasItsButtonByThen) {
+    Show();
+    Press(0, {StoreVerdict::Fail, true});
+    auto& sales = KitGame::Scene().Get<SalesWarehouse>();
+    sales.Unregister("SALE_WELCOME");
+    sales.Register("ANOTHER", engine::MakeOwned<Sale>(SaleDynamicModel{.id = "ANOTHER"})); // so that all are in use
+    Close();
+    Show();
+    KitGame::Advance(100);
+    EXPECT_EQ(Shown().size(), 8) << "the purchase is over";
+    for (const std::string& id : Shown()) EXPECT_NE(id.back(), '*') << id;
+}
+
+} // namespace
+} // namespace game::kit
