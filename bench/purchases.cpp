@@ -5,7 +5,6 @@
 #include "engine/canvas/canvas.h"
 #include "engine/world/camera.h"
 #include "engine/world/scenery.h"
-#include "game/city/city_system.h"
 #include "game/hud/quillan_ui_system.h"
 #include "game/money/money_service.h"
 #include "game/station/menus/zone_menu.h"
@@ -32,18 +31,6 @@ std::vector<double> Frames(int count) {
     std::vector<double> times;
     for (int i = 0; i < count; ++i) times.push_back(Frame([] {}));
     return times;
-}
-
-/// All is built but the last levels, and everybody is there.
-void FillStation(const RunningGame& game) {
-    const auto any = [](const auto&) { return true; };
-    for (ZoneQuillanController* zone : game.Get<ZonesSystem>().FindAll(any))
-        while (zone->model.level < std::max(1, zone->MaxLevel() - 1)) zone->build.LevelUpInstantly();
-    for (ZoneQuillanController* zone : game.Get<ZonesSystem>().FindAll(any))
-        while (zone->workers.CanHireWorkers()) zone->workers.HireWorkers();
-    for (const auto& district : game.Get<CitySystem>().CurrentCity()->districts.Districts())
-        while (!district->model.IsAtMaxLevel()) district->LevelUp();
-    game.Advance(600);
 }
 
 } // namespace

@@ -9,7 +9,9 @@
 #include "../tests/support/played_game.h"
 #include "engine/base/clock.h"
 #include "engine/base/files.h"
+#include "game/city/city_system.h"
 #include "game/lessons/tutorial_progress.h"
+#include "game/station/zones_system.h"
 
 /// A folder for saves that goes with the bench. Its lessons are learned: their questions stop the game.
 class LearnedSaves {
@@ -30,6 +32,18 @@ class RunningGame : LearnedSaves, public game::PlayedGame {
 public:
     RunningGame() { Advance(60); }
 };
+
+/// All is built but the last levels, and everybody is there.
+inline void FillStation(const game::PlayedGame& played) {
+    const auto any = [](const auto&) { return true; };
+    for (game::ZoneQuillanController* zone : played.Get<game::ZonesSystem>().FindAll(any))
+        while (zone->model.level < std::max(1, zone->MaxLevel() - 1)) zone->build.LevelUpInstantly();
+    for (game::ZoneQuillanController* zone : played.Get<game::ZonesSystem>().FindAll(any))
+        while (zone->workers.CanHireWorkers()) zone->workers.HireWorkers();
+    for (const auto& district : played.Get<game::CitySystem>().CurrentCity()->districts.Districts())
+        while (!district->model.IsAtMaxLevel()) district->LevelUp();
+    game::PlayedGame::Advance(600);
+}
 
 /// One frame. A game that stands still has nothing to be timed, so that ends the bench.
 inline void PlayFrame(double seconds = 1.0 / 60) {
