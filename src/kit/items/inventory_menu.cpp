@@ -95,6 +95,8 @@ void InventoryWidget::SetInventory(Inventory* inventory) {
     Host().SetActive(inventory != nullptr);
     if (!inventory) return;
     inventory->changed.Add(onChanged);
+    for (const Place& place : _places)
+        if (place.item) place.item->Host().Destroy(); // one may still hang where a finger had it as the menu closed
     RefreshSlots();
 }
 

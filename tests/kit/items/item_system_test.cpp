@@ -109,14 +109,14 @@ protected:
     static engine::SceneObject& SlotOf(const char* widget, size_t slot) {
         return *engine::Scenes::The().Root().Find(widget)->Find("SlotsContainer")->Children().at(slot);
     }
-    static void Drag(const engine::SceneObject& from, const engine::SceneObject& to) {
+    static void Drag(const engine::SceneObject& from, const engine::SceneObject& to, bool isLetGo = true) {
         using Kind = engine::InputEvent::Kind;
         const auto middle = [](const engine::SceneObject& object) {
             const auto corners = object.GetRect()->Corners();
             return (corners[0] + corners[2]) * 0.5f;
         };
         const glm::vec2 places[] = {middle(from), middle(to), middle(to)};
-        for (int i = 0; i < 3; ++i) {
+        for (int i = 0; i < (isLetGo ? 3 : 2); ++i) {
             engine::Input::The().Add({.kind = std::array{Kind::Down, Kind::Move, Kind::Up}[i], .position = places[i]});
             KitGame::Advance(0.02);
         }
@@ -153,6 +153,18 @@ TEST_F(InventoryMenuTest, LetsItemsBeDragged) {
     Bag().changed.Raise();
     KitGame::Advance(0.1);
     EXPECT_EQ(Shown("InventoryWidget").size(), 16);
+}
+
+TEST_F(InventoryMenuTest, MayCloseWhileSomethingIsDragged) {
+    Drag(SlotOf("InventoryWidget", 0), SlotOf("InventoryWidget", 15), false);
+    EXPECT_EQ(Shown("InventoryWidget"), "0111111111110000");
+    Get<UISystem>().HideTopMostMenu();
+    KitGame::Advance(1);
+    engine::Input::The().Add({.kind = engine::InputEvent::Kind::Up});
+    Get<UISystem>().Open("InventoryMenu");
+    KitGame::Advance(1);
+    EXPECT_EQ(Shown("InventoryWidget"), "1111111111110000");
+    EXPECT_TRUE(engine::Scenes::The().Root().Find("DraggingItemTransform")->Children().empty());
 }
 
 } // namespace
