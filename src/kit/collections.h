@@ -16,6 +16,13 @@
 
 namespace game::kit {
 
+/// The value at that place of a list, or the other one where the list has none.
+template <class T>
+T ValueAt(const std::vector<T>& list, int index, std::type_identity_t<T> otherwise) {
+    const auto place = static_cast<size_t>(index); // far behind its end if it is below 0
+    return place < list.size() ? list[place] : std::move(otherwise);
+}
+
 /// The listeners that a module tells of its events, in the order in which they were added. A destroyed listener is not
 /// called any more.
 template <class T>

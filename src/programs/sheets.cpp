@@ -1,0 +1,45 @@
+// Prints what game data are in a spreadsheet, as JSON:
+//     sheets lotteries DOCUMENT [PRIZES CATEGORIES]      what chests are drawn from; its sheets are 1 and 2 if none are named
+//     sheets table DOCUMENT SHEET                        the rows of any sheet by their keys
+// Documents are those saved in data/kit/sheets; another folder, or the address of the service that has them, may follow
+// as `from http://sheets.example`. 0 if all could be read.
+
+#include <cstdio>
+#include <vector>
+
+#include "engine/base/clock.h"
+#include "engine/base/files.h"
+#include "engine/base/log.h"
+#include "engine/base/parse.h"
+#include "kit/prizes/sheets.h"
+
+using namespace game::kit;
+
+int main(int argc, char** argv) {
+    std::vector<std::string> words(argv + 1, argv + argc);
+    SheetSource source = SavedSheets(engine::DataFolder() / "kit/sheets");
+    if (words.size() > 2 && words[words.size() - 2] == "from") {
+        const std::string& place = words.back();
+        source = place.starts_with("http") ? PublishedSheets(place) : SavedSheets(place);
+        words.resize(words.size() - 2);
+    }
+    const auto sheet = [&words](size_t at) { return engine::ParseNumber<int>(words[at]).value_or(0); };
+    engine::Clock::The().FollowSystem();
+    bool isWhole = true;
+    engine::log::Listen([&isWhole](engine::LogLevel level, std::string_view) {
+        if (level == engine::LogLevel::Error) isWhole = false;
+    });
+    engine::Guarded("sheets", [&] {
+        std::string data;
+        if (words.size() == 2 && words[0] == "lotteries")
+            data = GachaParser::ParseExcelToJsonString(source, words[1]);
+        else if (words.size() == 4 && words[0] == "lotteries")
+            data = GachaParser::ParseExcelToJsonString(source, words[1], sheet(2), sheet(3));
+        else if (words.size() == 3 && words[0] == "table")
+            data = GenericParser::ParseSheetToString(source, words[1], sheet(2));
+        else
+            throw std::invalid_argument("lotteries DOCUMENT [PRIZES CATEGORIES], or table DOCUMENT SHEET");
+        std::puts(data.c_str());
+    });
+    return isWhole ? 0 : 1;
+}
