@@ -47,7 +47,9 @@ private:
 };
 
 void FillIncrementalSales(engine::Container& container) {
-    FillFrom(container.Get<GameDynamicModel>().incrementalSales, container.Get<IncrementalSalesWarehouse>(),
+    auto& warehouse = container.Get<IncrementalSalesWarehouse>();
+    warehouse.Clear();
+    FillFrom(container.Get<GameDynamicModel>().incrementalSales, warehouse,
              [](const IncrementalSaleDynamicModel& record) { return engine::MakeOwned<IncrementalSale>(record); });
 }
 

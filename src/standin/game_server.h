@@ -60,6 +60,11 @@ struct Request {
     void ReplyPlayer();
 };
 
+/// Takes a resource from the player, or refuses the call with this code if they have too little.
+void Pay(Request& request, const std::string& resource, int amount, int errorCode);
+/// What this server doesn't count, such as a city's money, the game gives itself.
+void Give(Request& request, const std::string& resource, int amount);
+
 /// What the server can do for a call. Stands once beside the function that does it:
 ///
 ///     const Command usePremium("User/UsePremium", [](Request& request) { … });

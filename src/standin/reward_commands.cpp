@@ -6,6 +6,18 @@
 
 /// What the player pays, buys, draws and earns. Nothing is given or taken before everything that was asked is checked.
 namespace game::standin {
+
+void Pay(Request& request, const std::string& resource, int amount, int errorCode) {
+    auto* owned = request.account->player.resources.Find(resource);
+    if (!owned || amount < 0 || *owned < amount) throw Refusal{errorCode};
+    *owned = *owned - amount;
+}
+
+void Give(Request& request, const std::string& resource, int amount) {
+    auto* owned = request.account->player.resources.Find(resource);
+    if (owned && amount > 0) *owned = static_cast<int>(std::min<int64_t>(int64_t{*owned} + amount, INT32_MAX));
+}
+
 namespace {
 
 using engine::Json;
@@ -17,18 +29,6 @@ const std::string& Premium(const Request& request) {
     for (const auto& [id, resource] : request.server.Data().resources)
         if (resource.premium) return id;
     throw std::runtime_error("no resource is bought for money");
-}
-
-void Pay(Request& request, const std::string& resource, int amount, int errorCode) {
-    auto* owned = request.account->player.resources.Find(resource);
-    if (!owned || amount < 0 || *owned < amount) throw Refusal{errorCode};
-    *owned = *owned - amount;
-}
-
-/// What this server doesn't count, such as a city's money, the game gives itself.
-void Give(Request& request, const std::string& resource, int amount) {
-    auto* owned = request.account->player.resources.Find(resource);
-    if (owned && amount > 0) *owned = static_cast<int>(std::min<int64_t>(int64_t{*owned} + amount, INT32_MAX));
 }
 
 // Cards

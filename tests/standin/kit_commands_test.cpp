@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/base/clock.h"
+#include "engine/base/files.h"
 #include "engine/crypto.h"
 #include "standin/game_server.h"
 #include "support/folder.h"
@@ -133,6 +134,32 @@ TEST_F(KitCommandsTest, TrustNobodyWithItems) {
     EXPECT_EQ(Text("dynamicData", "items", "X", "quantity"), "1");
     EXPECT_EQ(Text("dynamicData", "items", "C1", "quantity"), "11");
     EXPECT_EQ(Text("model", "resources", "coins"), "195");
+}
+
+TEST_F(KitCommandsTest, GiveWhatWasInAChest) {
+    engine::WriteFile(folder.path / "kit/lotteries.json",
+                      R"({"categories":{"TEA":[{"type":"ITEMS","json":"TEA"}],"CAP":[{"type":"ITEMS","json":"CAP"}],
+                          "HERO":[{"type":"CHARACTERS","json":"Hero"}],"NEW":[{"type":"CHARACTERS","json":"Captain"}],
+                          "GOLD":[{"type":"RESOURCES","json":"coins"}]},"gachas":{"WOODEN":[{"weight":1,"prizes":[
+                          {"category":"TEA","qty":1,"force_qty":"3"},{"category":"CAP","qty":1,"force_qty":"1"},
+                          {"category":"HERO","qty":1,"force_qty":"5"},{"category":"NEW","qty":1,"force_qty":"1"},
+                          {"category":"GOLD","qty":1,"force_qty":"7"}]}]}})");
+    Start();
+    LogIn();
+    EXPECT_EQ(Ask("FreeChestsService/FinishOpen", R"("id":"CH1","time":"0",)"), ErrorCodes::ChestsInvalidInstanceId);
+    EXPECT_EQ(Ask("FreeChestsService/FinishOpen", R"("id":"CH2","time":"0",)"), 99);
+    const auto created = [this](size_t prize, const char* member) {
+        const Json* ids = (*reply.Find("prizes")->As<Json::Array>())[prize].Find(member);
+        return ids->As<Json::Array>()->empty() ? "" : *ids->As<Json::Array>()->front().As<std::string>();
+    };
+    EXPECT_EQ(Text("dynamicData", "items", "T1", "quantity"), "7");
+    EXPECT_EQ(created(0, "items_created"), "");
+    EXPECT_EQ(Text("dynamicData", "items", created(1, "items_created"), "templateId"), "CAP");
+    EXPECT_THAT(Text("dynamicData", "inventories", "INV1", "slots"), testing::HasSubstr(created(1, "items_created")));
+    EXPECT_EQ(Text("dynamicData", "characters", "MAIN_PLAYER", "fragments"), "5");
+    EXPECT_EQ(Text("dynamicData", "characters", created(3, "characters_created"), "templateId"), "CAPTAIN");
+    EXPECT_EQ(Text("player", "resources", "coins"), "207");
+    EXPECT_EQ(Ask("FreeChestsService/FinishOpen", R"("id":"CH2","time":"0",)"), ErrorCodes::ChestsInvalidInstanceId);
 }
 
 } // namespace

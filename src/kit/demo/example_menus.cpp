@@ -2,9 +2,9 @@
 
 #include "engine/inject/installer.h"
 #include "engine/scene/scenes.h"
+#include "framework/server/calls/call_events.h"
 #include "framework/ui/menu/ui_animations.h"
 #include "kit/editor/game_editor.h"
-#include "kit/services/service_section.h"
 
 namespace game::kit {
 namespace {
@@ -14,23 +14,8 @@ const auto navigationMenu = engine::ComponentType::Of<ExampleNavigationMenu>("Ex
 const auto gachaMenu = engine::ComponentType::Of<ExampleGachaMenu>("ExampleGachaMenu");
 const auto uiSystem = engine::ComponentType::Of<ExampleUISystem>("ExampleUISystem");
 
-/// A made-up spin, until there are chests to draw one.
-class SpinSection final : public ServiceSection {
-public:
-    using ServiceSection::ServiceSection;
-    void Draw() override {
-        if (!GameEditorUI::Button("Lay out a spin")) return;
-        _menus->ShowPrizes({{"RESOURCES", "coins", 50, true}, {"RESOURCES", "wood", 3}, {"CHARACTERS", "Hero"}});
-        GameEditor::instance->Toggle(); // it would hide them
-    }
-
-private:
-    engine::Injected<ExampleUISystem> _menus;
-};
-
 const engine::Installer installer("ExampleMenusInstaller", [](engine::Container& container) {
     container.Bind<ExampleUISystem, UISystem>().From(&engine::InScene<ExampleUISystem>);
-    container.Bind<engine::Each<ServiceSection>>().To<SpinSection>("Spin");
 });
 
 constexpr float mainMenuSlide = 100; // upwards
@@ -151,12 +136,19 @@ void ExampleUISystem::InitializeInternal() {
     ShowMainMenu();
     _navigationMenu->HideInstantly();
     ShowNavigationMenu();
+    _messageBus->Subscribe(engine::On<&ExampleUISystem::OnPrizesDrawn>(*this));
 }
 
 void ExampleUISystem::DisposeInternal() {
+    _messageBus->UnSubscribe(engine::On<&ExampleUISystem::OnPrizesDrawn>(*this));
     _navigationMenu->Dispose();
     _gachaMenu->Dispose();
     _salesMenu->Dispose();
+}
+
+void ExampleUISystem::OnPrizesDrawn(const EventGachaCallSuccessful& event) {
+    ShowPrizes(event.prizes);
+    if (GameEditor::instance) GameEditor::instance->isShown = false; // it would hide them
 }
 
 void ExampleUISystem::ShowPrizes(const std::vector<GachaPrizesModel>& prizes) {

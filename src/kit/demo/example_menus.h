@@ -4,6 +4,11 @@
 #include "framework/ui/menu/ui_system.h"
 #include "kit/demo/gacha_prize_views.h"
 
+namespace game {
+class IMessageBus;
+struct EventGachaCallSuccessful;
+} // namespace game
+
 /// Menus that show how menus are made. They stand in the scene "Template" alone.
 namespace game::kit {
 
@@ -64,7 +69,7 @@ private:
     engine::Ref<engine::SceneObject> _characterCreated; // the last one
 };
 
-/// The menus of the scene. The key "1" brings the navigation menu back.
+/// The menus of the scene. Whatever the server draws is laid out; the key "1" brings the navigation menu back.
 class ExampleUISystem final : public UISystem {
 public:
     void ShowNavigationMenu() { ShowMenu(*_navigationMenu); }
@@ -79,7 +84,9 @@ private:
     void InitializeInternal() override;
     void DisposeInternal() override;
     void TickInternal(float deltaTime) override;
+    void OnPrizesDrawn(const EventGachaCallSuccessful& event);
 
+    engine::Injected<IMessageBus> _messageBus;
     engine::Ref<ExampleNavigationMenu> _navigationMenu;
     engine::Ref<ExampleGachaMenu> _gachaMenu;
     engine::Ref<Menu> _salesMenu;

@@ -29,6 +29,8 @@ public:
 protected:
     /// Sends a call and shows what came of it.
     void Ask(const CallKind& kind, const engine::Json::Object& parameters = {});
+    /// For a call of somebody else.
+    CallBase::Callback ShowAnswer() { return engine::On<&ServiceSection::OnAnswer>(*this); }
 
 private:
     void OnAnswer(CallBase& call);

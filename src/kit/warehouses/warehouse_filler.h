@@ -24,10 +24,8 @@ public:
         IncrementalSales,
         Chests,
         Sales,
-        Statistics,
         Seasons,
         Quests,
-        QuestGroups,
         Clans
     };
     using Fill = void (*)(engine::Container&);
@@ -37,6 +35,9 @@ public:
     const Turn turn;
     const Fill fill;
 };
+
+/// Fills them all. Also for whoever has brought the player something new, as that has no model yet.
+void FillWarehouses(engine::Container& scene);
 
 /// Registers what `make(record)` makes of each record of a table, by its id there. A record that gives nothing is left
 /// out, and so is one that fails, with a line in the log: a new player's are still empty. A warehouse that is filled anew

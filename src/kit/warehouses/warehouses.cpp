@@ -22,10 +22,7 @@ void FillProgress(Container& container) {
 /// Once the login has brought the player's records.
 class TaskInitWarehouses final : public Task {
     void DoStart() override {
-        std::vector<WarehouseFiller*> fillers = _container->All<WarehouseFiller>();
-        std::ranges::sort(fillers, {}, &WarehouseFiller::turn);
-        for (const WarehouseFiller* filler : fillers)
-            engine::Guarded("a warehouse", [&] { filler->fill(*_container); });
+        FillWarehouses(*_container);
         Complete();
     }
     engine::Injected<Container> _container;
@@ -33,6 +30,12 @@ class TaskInitWarehouses final : public Task {
 const auto& initWarehouses = engine::ComponentType::Of<TaskInitWarehouses>("TaskInitWarehouses");
 
 } // namespace
+
+void FillWarehouses(Container& scene) {
+    std::vector<WarehouseFiller*> fillers = scene.All<WarehouseFiller>();
+    std::ranges::sort(fillers, {}, &WarehouseFiller::turn);
+    for (const WarehouseFiller* filler : fillers) engine::Guarded("a warehouse", [&] { filler->fill(scene); });
+}
 
 const engine::Installer warehouses("DIWarehousesInstaller", [](Container& container) {
     container.Bind<IWarehouse<Progress>>().To<ProgressWarehouse>();

@@ -1,12 +1,26 @@
+#include "standin/kit/item_commands.h"
+
 #include "engine/base/parse.h"
-#include "kit/items/item_rules.h"
-#include "standin/kit/kit_command.h"
 
 /// What players do with their items, by the rules that their games go by, on the server's own records.
 namespace game::standin {
+
+void ChangeItems(Request& request, KitRecords& records, const std::function<int(const kit::ItemRules&)>& change) {
+    GameDynamicModel& data = records.Player();
+    kit::ItemWarehouse items;
+    kit::InventoryWarehouse inventories;
+    const kit::ItemRules rules{request.server.Data(), data, request.account->player, items, inventories};
+    rules.FillItems();
+    rules.FillInventories();
+    const int code = change(rules);
+    if (code != ErrorCodes::ItemsNone) throw Refusal{code};
+    engine::Json& reply = request.reply["dynamicData"];
+    reply["items"] = engine::Write(data.items);
+    reply["inventories"] = engine::Write(data.inventories);
+}
+
 namespace {
 
-using engine::Json;
 using kit::Inventory;
 using kit::Item;
 using kit::ItemRules;
@@ -26,37 +40,21 @@ Inventory& InventoryOf(const Request& request, std::string_view name, const Item
     return *inventory;
 }
 
-/// Runs `what(rules)`, which gives a code. The answer has all items as they are then, whatever the game did meanwhile.
-template <class What>
-void Answer(Request& request, KitRecords& records, What&& what) {
-    GameDynamicModel& data = records.Player();
-    kit::ItemWarehouse items;
-    kit::InventoryWarehouse inventories;
-    const ItemRules rules{request.server.Data(), data, request.account->player, items, inventories};
-    rules.FillItems();
-    rules.FillInventories();
-    const int code = what(rules);
-    if (code != ErrorCodes::ItemsNone) throw Refusal{code};
-    Json& reply = request.reply["dynamicData"];
-    reply["items"] = engine::Write(data.items);
-    reply["inventories"] = engine::Write(data.inventories);
-}
-
 int Move(const Request& request, const ItemRules& rules, std::string_view targetInventory) {
     return rules.Move(request.Text("dynamicInventoryId"), Digits(request, "sourceSlotId"),
                       request.Text(targetInventory), Digits(request, "targetSlotId"));
 }
 
 const KitCommand move("InventoryService/Move", [](Request& request, KitRecords& records) {
-    Answer(request, records, [&](const ItemRules& rules) { return Move(request, rules, "targetInventoryId"); });
+    ChangeItems(request, records, [&](const ItemRules& rules) { return Move(request, rules, "targetInventoryId"); });
 });
 
 const KitCommand swap("InventoryService/Swap", [](Request& request, KitRecords& records) {
-    Answer(request, records, [&](const ItemRules& rules) { return Move(request, rules, "dynamicInventoryId"); });
+    ChangeItems(request, records, [&](const ItemRules& rules) { return Move(request, rules, "dynamicInventoryId"); });
 });
 
 const KitCommand remove("InventoryService/Remove", [](Request& request, KitRecords& records) {
-    Answer(request, records, [&](const ItemRules& rules) {
+    ChangeItems(request, records, [&](const ItemRules& rules) {
         const Inventory& inventory = InventoryOf(request, "dynamicInventoryId", rules);
         const int slot = inventory.GetSlotPostion(request.Text("dynamicItemId"));
         return rules.Remove(inventory.Id(), slot, Digits(request, "quantity"));
@@ -65,7 +63,7 @@ const KitCommand remove("InventoryService/Remove", [](Request& request, KitRecor
 
 /// The game doesn't say where the materials lie: they come from the first inventory that has them all.
 const KitCommand improveItem("ItemService/ImproveItem", [](Request& request, KitRecords& records) {
-    Answer(request, records, [&](const ItemRules& rules) {
+    ChangeItems(request, records, [&](const ItemRules& rules) {
         Item* item = rules.items.Find(request.Text("Id"));
         if (!item) throw Refusal{ErrorCodes::ItemsInvalidInstanceId};
         int code = ErrorCodes::ItemsSourceItemNotFound;
@@ -77,7 +75,7 @@ const KitCommand improveItem("ItemService/ImproveItem", [](Request& request, Kit
 
 /// One for one set of materials, whatever number is asked for. A new one does what its template says to whoever wears it.
 const KitCommand craft("Item/Craft", [](Request& request, KitRecords& records) {
-    Answer(request, records, [&](const ItemRules& rules) -> int {
+    ChangeItems(request, records, [&](const ItemRules& rules) -> int {
         const std::string &id = request.Text("dynamic_id"), &templateId = request.Text("item");
         Inventory& resources = InventoryOf(request, "craft_inventory", rules);
         Item* item = rules.items.Find(id);

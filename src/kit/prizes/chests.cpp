@@ -1,0 +1,183 @@
+#include "kit/prizes/chests.h"
+
+#include <fmt/format.h>
+
+#include "engine/inject/installer.h"
+#include "framework/server/calls/call_factory.h"
+#include "framework/server/error_codes.h"
+#include "framework/server/server_time.h"
+#include "framework/text/durations.h"
+#include "kit/buildings/player_resources.h"
+#include "kit/services/service_section.h"
+#include "kit/warehouses/warehouse_filler.h"
+
+namespace game::kit {
+
+engine::TimeSpan ChestModel::TimeLeft(engine::DateTime now) const {
+    return data.isOpening ? data.finishOpenTime - now : std::chrono::seconds(Template.time_to_open);
+}
+
+int ChestOperation::Check(const ChestDynamicModel* chest, engine::DateTime now) const {
+    if (!chest) return ErrorCodes::ChestsInvalidInstanceId;
+    if (chest->isOpening != isOpening) return ErrorCodes::ChestsInvalidState;
+    const bool isOver = now >= chest->finishOpenTime;
+    const bool isTime = isPaid ? now >= chest->startOpenTime && !isOver : isOver;
+    return isOpening && !isTime ? ErrorCodes::ChestsInvalidTime : ErrorCodes::ChestsNone;
+}
+
+int PremiumFor(engine::TimeSpan timeLeft, const ResourcesWarehouse& resources) {
+    const auto seconds = std::chrono::floor<std::chrono::seconds>(timeLeft).count();
+    return resources.CalculateConversionToPremium("time",
+                                                  static_cast<int>(std::clamp<int64_t>(seconds, INT32_MIN, INT32_MAX)));
+}
+
+// ChestSystem
+
+void ChestSystem::StartOpen(Id chestId, OnChestStartOpenSuccess onSuccess, OnChestError onError) {
+    const auto tell = [onSuccess = std::move(onSuccess)](CallBase&, bool) {
+        if (onSuccess) onSuccess();
+    };
+    Ask(ChestOperations::StartOpen, chestId, tell, std::move(onError));
+}
+
+void ChestSystem::Open(const ChestOperation& operation, Id chestId, Id chestInventoryIndex, OnChestSuccess onSuccess,
+                       OnChestError onError) {
+    const auto remove = [self = engine::Ref(*this), chestId, chestInventoryIndex, onSuccess = std::move(onSuccess)](
+                            const CallBase& call, bool isFreeChest) {
+        if (self) self->RemoveChest(chestId, chestInventoryIndex, isFreeChest);
+        if (onSuccess) onSuccess(call.prizes);
+    };
+    Ask(operation, chestId, remove, std::move(onError));
+}
+
+void ChestSystem::Ask(const ChestOperation& operation, Id chestId, OnAnswer onOk, OnChestError onError) {
+    bool isFree = false;
+    const ChestDynamicModel* chest = GetChest(chestId, isFree);
+    int code = operation.Check(chest, _clock->GetServerTime());
+    if (code == ErrorCodes::ChestsNone && operation.isPaid && !ValidateResources(*chest))
+        code = ErrorCodes::ChestsNotEnoughResources;
+    if (code != ErrorCodes::ChestsNone) return CallChestErrorCallback(code, onError);
+    const auto call = _calls->Create(operation.call);
+    call->Set("id", chestId).Set("time", _clock->GetServerTimestamp());
+    call->Call(
+        [onOk = std::move(onOk), isFree](CallBase& answered) { onOk(answered, isFree); },
+        [onError = std::move(onError)](CallBase&) { CallChestErrorCallback(ErrorCodes::ResultCallError, onError); });
+}
+
+engine::TimeSpan ChestSystem::GetOpenTimeLeft(const ChestDynamicModel& chest) const {
+    return chest.finishOpenTime - _clock->GetServerTime();
+}
+
+engine::TimeSpan ChestSystem::GetOpenTimeLeft(const ChestModel& chest) const {
+    return chest.TimeLeft(_clock->GetServerTime());
+}
+
+int ChestSystem::GetOpenInstantlyPriceQuantity(engine::TimeSpan timeLeft) const {
+    return PremiumFor(timeLeft, ResourcesOf(*_player, *_gameData));
+}
+
+std::string ChestSystem::GetOpenInstantlyPriceResource() const {
+    return ResourcesOf(*_player, *_gameData).GetPremiumId();
+}
+
+bool ChestSystem::ValidateResources(const ChestDynamicModel& chest) const {
+    const ResourcesWarehouse resources = ResourcesOf(*_player, *_gameData);
+    return resources.GetPremium() >= PremiumFor(GetOpenTimeLeft(chest), resources);
+}
+
+ChestDynamicModel* ChestSystem::GetChest(Id chestId, bool& isFreeChest) const {
+    ChestDynamicModel* free = _data->GetFreeChest(chestId);
+    isFreeChest = free != nullptr;
+    ChestModel* own = _chests->Find(chestId);
+    return free ? free : own ? &own->data : nullptr;
+}
+
+void ChestSystem::RemoveChest(Id chestId, Id chestInventoryIndex, bool isFreeChest) {
+    isFreeChest ? _data->RemoveFreeChest(chestInventoryIndex) : _data->RemovePlayerChest(chestInventoryIndex);
+    _chests->Unregister(chestId);
+}
+
+namespace {
+
+using namespace GameEditorUI;
+
+/// Whichever chest was tapped last is what the buttons speak of.
+class ChestsSection final : public ServiceSection {
+public:
+    using ServiceSection::ServiceSection;
+    void Draw() override {
+        StartRow();
+        if (Button("Start")) _system->StartOpen(_chest, WhenStarted(), WhenRefused());
+        if (Button("Finish")) _system->FinishOpen(_chest, _index, WhenOpened(), WhenRefused());
+        if (Button("Finish free")) _system->FinishOpenFree(_chest, WhenOpened(), WhenRefused());
+        EndRow();
+        StartRow();
+        if (Button("Open now")) _system->OpenInstantly(_chest, _index, WhenOpened(), WhenRefused());
+        if (Button("Finish now")) _system->FinishOpenInstantly(_chest, _index, WhenOpened(), WhenRefused());
+        EndRow();
+        for (const auto* table : {&_data->playerChests, &_data->freeChests})
+            for (const auto& [index, record] : *table)
+                if (const ChestModel* chest = _chests->Find(record.id)) DrawChest(index, *chest);
+    }
+
+private:
+    void DrawChest(const std::string& index, const ChestModel& chest) {
+        const std::string& id = chest.data.id;
+        if (Button(fmt::format("{}, {}{}", id, chest.Template.name, id == _chest ? ", chosen" : ""))) {
+            _chest = id;
+            _index = index;
+        }
+        engine::TimeSpan left{};
+        const int price = _system->GetOpenInstantlyPriceQuantity(chest, left);
+        const char* state = chest.data.isOpening ? "opens in" : "takes";
+        Label(left.count() <= 0 ? "can be opened"
+                                : fmt::format("{} {}, or {} {}", state, ToShortReadableTime(left), price,
+                                              _system->GetOpenInstantlyPriceResource()));
+    }
+
+    ChestSystem::OnChestStartOpenSuccess WhenStarted() {
+        return [self = engine::Ref(*this)] {
+            if (self) self->answer = "It opens";
+        };
+    }
+    ChestSystem::OnChestError WhenRefused() {
+        return [self = engine::Ref(*this)](int code) {
+            if (self) self->answer = fmt::format("{} {}", code, ErrorCodesInverse::GetStringFromCode(code, ""));
+        };
+    }
+    ChestSystem::OnChestSuccess WhenOpened() {
+        return [self = engine::Ref(*this)](const std::vector<GachaPrizesModel>& prizes) {
+            if (!self) return;
+            FillWarehouses(*self->_container); // there may be somebody new among them
+            self->answer = "In it:";
+            for (const GachaPrizesModel& prize : prizes) self->answer += fmt::format(" {} {}", prize.value, prize.json);
+        };
+    }
+
+    engine::Injected<ChestSystem> _system;
+    engine::Injected<GameDynamicModel> _data;
+    engine::Injected<IWarehouse<ChestModel>> _chests;
+    engine::Injected<engine::Container> _container;
+    std::string _chest, _index;
+};
+
+void FillChests(engine::Container& container) {
+    auto& chests = container.Get<IWarehouse<ChestModel>>();
+    auto& data = container.Get<GameDynamicModel>();
+    chests.Clear();
+    for (auto* table : {&data.playerChests, &data.freeChests})
+        for (auto& [index, record] : *table)
+            if (const auto* known = container.Get<GameStaticModel>().chests.Find(record.templateId))
+                chests.Register(record.id, engine::MakeOwned<ChestModel>(record, *known));
+}
+
+} // namespace
+
+const engine::Installer chests("DIChestInstaller", [](engine::Container& container) {
+    container.Bind<IWarehouse<ChestModel>>().To<ChestWarehouse>();
+    container.Bind<ChestSystem>().To<ChestSystem>();
+    container.Bind<engine::Each<WarehouseFiller>>().To<WarehouseFiller>(WarehouseFiller::Chests, &FillChests);
+    container.Bind<engine::Each<ServiceSection>>().To<ChestsSection>("Chests");
+});
+
+} // namespace game::kit

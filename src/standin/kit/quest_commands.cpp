@@ -1,0 +1,44 @@
+#include <algorithm>
+
+#include "engine/base/clock.h"
+#include "kit/prizes/quests.h"
+#include "standin/kit/kit_command.h"
+
+/// The server's half of the kit's quests. Goals are counted by the game, which is believed; others are never met here.
+namespace game::standin {
+namespace {
+
+using kit::Quest;
+
+const KitCommand claim("Quests/Claim", [](Request& request, KitRecords& records) {
+    GameDynamicModel& data = records.Player();
+    const std::string& id = request.Text("quest_id");
+    QuestGroupDynamicModel* group = data.GetQuestGroup(request.Text("quest_group"));
+    QuestDynamicModel* record = data.GetQuest(id);
+    const QuestStaticModel* kind = record ? request.server.Data().quests.Find(record->template_id) : nullptr;
+    if (!group || !kind || std::erase(group->quests, id) == 0) throw Refusal{ErrorCodes::QuestsNotFound};
+    const Quest quest(*kind, *record);
+    if (quest.IsCheckedInServer() && !quest.IsCompleted()) throw Refusal{ErrorCodes::QuestsNotComplete};
+    for (int i = 0; i < quest.RewardsCount(); ++i)
+        Give(request, quest.GetResourceRewardId(i), quest.GetResourceRewardAmount(i));
+    data.RemoveQuest(id);
+    request.reply["dynamicData"]["questGroups"][group->id] = engine::Write(*group);
+    request.ReplyPlayer();
+});
+
+/// Marks what is complete by now, as other quests may wait for that.
+const KitCommand refresh("Quests/Refresh", [](Request& request, KitRecords& records) {
+    GameDynamicModel& data = records.Player();
+    const kit::QuestRules rules{request.server.Data(), data, request.account->player,
+                                static_cast<int>(engine::Clock::The().Utc())};
+    for (auto& [id, record] : data.quests) {
+        const QuestStaticModel* kind = rules.gameData.quests.Find(record.template_id);
+        if (kind && rules.CheckQuestCompletion(Quest(*kind, record))) record.is_completed = true;
+    }
+    request.reply["dynamicData"] = request.server.DynamicData(*request.account);
+    request.reply["dynamicData"]["quests"] = engine::Write(data.quests);
+    request.ReplyPlayer();
+});
+
+} // namespace
+} // namespace game::standin
