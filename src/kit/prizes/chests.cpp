@@ -7,6 +7,7 @@
 #include "framework/server/error_codes.h"
 #include "framework/server/server_time.h"
 #include "framework/text/durations.h"
+#include "framework/text/words.h"
 #include "kit/buildings/player_resources.h"
 #include "kit/services/service_section.h"
 #include "kit/warehouses/warehouse_filler.h"
@@ -149,8 +150,9 @@ private:
         return [self = engine::Ref(*this)](const std::vector<GachaPrizesModel>& prizes) {
             if (!self) return;
             FillWarehouses(*self->_container); // there may be somebody new among them
-            self->answer = "In it:";
-            for (const GachaPrizesModel& prize : prizes) self->answer += fmt::format(" {} {}", prize.value, prize.json);
+            std::vector<std::string> names;
+            for (const GachaPrizesModel& prize : prizes) names.push_back(fmt::format("{} {}", prize.value, prize.json));
+            self->answer = "In it: " + ToReadableString(names, ", ");
         };
     }
 
