@@ -162,5 +162,36 @@ TEST_F(KitCommandsTest, GiveWhatWasInAChest) {
     EXPECT_EQ(Ask("FreeChestsService/FinishOpen", R"("id":"CH2","time":"0",)"), ErrorCodes::ChestsInvalidInstanceId);
 }
 
+TEST_F(KitCommandsTest, TrustNobodyWithBuildings) {
+    Start();
+    LogIn();
+    const auto at = [](int seconds) {
+        return fmt::format(R"("Time":"{}",)", static_cast<int>(engine::Clock::The().Utc()) + seconds);
+    };
+    const std::string now = at(0), fountain = R"("templateId":"FOUNTAIN",)", hall = R"("Id":"MAIN_BUILDING",)";
+    const struct {
+        const char* command;
+        std::string parameters;
+        int code;
+    } steps[] = {
+        {"BuildingService/CreateMainBuilding", at(10), ErrorCodes::BuildingsInvalidTime},
+        {"BuildingService/CreateMainBuilding", at(-1000), ErrorCodes::BuildingsInvalidTime},
+        {"BuildingService/CreateMainBuilding", R"("Time":"noon",)", ErrorCodes::BadParameters},
+        {"BuildingService/Create", now + hall + fountain, ErrorCodes::BuildingsInvalidId},
+        {"BuildingService/Create", now + fountain + R"("Id":"F",)", ErrorCodes::BuildingsMainBuildingMissing},
+        {"BuildingService/CreateMainBuilding", now, 99},
+        {"BuildingService/FinishLevelUp", now + hall, ErrorCodes::BuildingsInvalidOperation},
+        {"BuildingService/LevelUp", now + hall, ErrorCodes::BuildingStateInvalid},
+        {"BuildingService/FinishLevelUpInstantly", now + hall, 99},
+        {"BuildingService/CancelLevelUp", now + hall, ErrorCodes::BuildingStateInvalid},
+        {"BuildingService/Produce", now + hall, ErrorCodes::BuildingsNoProduction},
+        {"BuildingService/Collect", now + R"("Id":"F",)", ErrorCodes::BuildingsInvalidInstanceId},
+        {"BuildingService/LevelUpInstantly", now + hall, 99},
+    };
+    for (const auto& [command, parameters, code] : steps) EXPECT_EQ(Ask(command, parameters), code) << command;
+    EXPECT_EQ(Text("dynamicData", "buildings", "MAIN_BUILDING", "level"), "1");
+    EXPECT_EQ(Text("player", "resources", "coins"), "150");
+}
+
 } // namespace
 } // namespace game::standin

@@ -4,7 +4,9 @@
 #include "engine/scene/scenes.h"
 #include "framework/server/calls/call_events.h"
 #include "framework/ui/menu/ui_animations.h"
+#include "kit/demo/level_menu.h"
 #include "kit/editor/game_editor.h"
+#include "kit/services/service_section.h"
 
 namespace game::kit {
 namespace {
@@ -14,8 +16,28 @@ const auto navigationMenu = engine::ComponentType::Of<ExampleNavigationMenu>("Ex
 const auto gachaMenu = engine::ComponentType::Of<ExampleGachaMenu>("ExampleGachaMenu");
 const auto uiSystem = engine::ComponentType::Of<ExampleUISystem>("ExampleUISystem");
 
+/// Opens any menu of the scene.
+class MenusSection final : public ServiceSection {
+public:
+    using ServiceSection::ServiceSection;
+    void Draw() override {
+        for (MenuControllerBase* menu : SceneContainer().All<MenuControllerBase>())
+            if (GameEditorUI::Button(menu->MenuName())) Leave([&] { _menus->Open(menu->MenuName()); });
+        if (GameEditorUI::Button("ExampleSalesMenu")) Leave([&] { _menus->ShowSalesMenu(); });
+    }
+
+private:
+    static void Leave(const std::function<void()>& open) {
+        open();
+        GameEditor::instance->Toggle(); // it would hide the menu
+    }
+    engine::Injected<ExampleUISystem> _menus;
+};
+
 const engine::Installer installer("ExampleMenusInstaller", [](engine::Container& container) {
     container.Bind<ExampleUISystem, UISystem>().From(&engine::InScene<ExampleUISystem>);
+    container.Bind<engine::Each<ServiceSection>>().To<MenusSection>("All menus");
+    BindMenu<LevelMenu, LevelMenuController>(container);
 });
 
 constexpr float mainMenuSlide = 100; // upwards

@@ -1,7 +1,5 @@
 #include "standin/kit/item_commands.h"
 
-#include "engine/base/parse.h"
-
 /// What players do with their items, by the rules that their games go by, on the server's own records.
 namespace game::standin {
 
@@ -26,13 +24,6 @@ using kit::Item;
 using kit::ItemRules;
 
 constexpr size_t mostItems = 1000;
-
-/// A number that travels as a text.
-int Digits(const Request& request, std::string_view name) {
-    const auto number = engine::ParseNumber<int>(request.Text(name));
-    if (!number) throw Refusal{ErrorCodes::BadParameters};
-    return *number;
-}
 
 Inventory& InventoryOf(const Request& request, std::string_view name, const ItemRules& rules) {
     Inventory* inventory = rules.inventories.Find(request.Text(name));

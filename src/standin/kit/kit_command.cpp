@@ -1,6 +1,7 @@
 #include "standin/kit/kit_command.h"
 
 #include "engine/base/files.h"
+#include "engine/base/parse.h"
 #include "engine/inject/installer.h"
 #include "standin/server_service.h"
 
@@ -46,6 +47,12 @@ void KitDocuments::Keep(const std::string& name, const std::string& player, Json
 }
 
 // KitCommand
+
+int Digits(const Request& request, std::string_view name) {
+    const auto number = engine::ParseNumber<int>(request.Text(name));
+    if (!number) throw Refusal{ErrorCodes::BadParameters};
+    return *number;
+}
 
 KitCommand::KitCommand(const char* name, void (*answer)(Request&, KitRecords&), Needs needs)
     : Command(

@@ -81,6 +81,9 @@ private:
     std::map<std::pair<std::string, std::string>, Record> _records; // by name and player
 };
 
+/// A number that travels as a text.
+int Digits(const Request& request, std::string_view name);
+
 class KitCommand : public Command {
 public:
     KitCommand(const char* name, void (*answer)(Request&, KitRecords&), Needs needs = Session);

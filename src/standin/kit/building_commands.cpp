@@ -1,0 +1,96 @@
+#include "engine/base/clock.h"
+#include "kit/buildings/player_buildings.h"
+#include "standin/kit/kit_command.h"
+
+/// What players do with their buildings, by the rules that their games go by, on the server's own records.
+namespace game::standin {
+namespace {
+
+using Rules = kit::PlayerBuildings;
+using Id = Rules::Id;
+
+constexpr int longestWay = 300; // seconds that a call may take to get here
+
+/// When the player did it. Nobody builds in the future, or began long ago to be done by now.
+int TimeOf(const Request& request) {
+    const int time = Digits(request, "Time"), now = static_cast<int>(engine::Clock::The().Utc());
+    if (time > now || time < now - longestWay) throw Refusal{ErrorCodes::BuildingsInvalidTime};
+    return time;
+}
+
+/// Runs a rule and answers with what has changed by it, or with the reason why it refuses.
+template <class Rule>
+void Answer(Request& request, KitRecords& records, Id id, Rule&& rule) {
+    GameDynamicModel& data = records.Player();
+    UserModel& player = request.account->player;
+    Rules rules;
+    rules.Load(request.server.Data(), data, player);
+    rules.UpdateTime(TimeOf(request));
+    rule(rules);
+    if (!rules.lastOperation->success) throw Refusal{rules.lastOperation->errorCode};
+
+    for (const auto& [resource, definition] : rules.resources->definitions)
+        if (auto* owned = player.resources.Find(resource)) *owned = rules.resources->Get(resource);
+    request.ReplyPlayer();
+    if (CharacterDynamicModel* hero = data.GetMainCharacter(); hero && rules.lastOperation->xp != 0) {
+        hero->xp = hero->xp.Get() + rules.lastOperation->xp;
+        request.reply["dynamicData"]["characters"][data.main_player_id] = engine::Write(*hero);
+    }
+    if (const SharedBuilding building = rules.GetData(id)) {
+        data.SetBuilding(id, building);
+        request.reply["dynamicData"]["buildings"][id] = engine::Write(*building);
+    } else {
+        data.RemoveBuilding(id); // cancelled before it stood
+    }
+    request.reply["buildingId"] = id;
+}
+
+/// What needs nothing but to know which building.
+template <auto rule>
+void AnswerFor(Request& request, KitRecords& records) {
+    const std::string& id = request.Text("Id");
+    Answer(request, records, id, [&](Rules& rules) { std::invoke(rule, rules, id); });
+}
+
+/// The level after the one that the building has.
+int NextLevel(const Rules& rules, Id id) {
+    const SharedBuilding building = rules.GetData(id);
+    return building ? building->level + 1 : 0;
+}
+
+/// Only the main building may be called so: its id opens more doors than others.
+template <bool (kit::BuildingsController::*rule)(Id id, Id templateId, bool spendResources)>
+void AnswerNew(Request& request, KitRecords& records) {
+    const std::string &id = request.Text("Id"), &templateId = request.Text("templateId");
+    Answer(request, records, id, [&](Rules& rules) {
+        if (id == rules.main_building_id && templateId != id) throw Refusal{ErrorCodes::BuildingsInvalidId};
+        (rules.*rule)(id, templateId, true);
+    });
+}
+
+const KitCommand create("BuildingService/Create", &AnswerNew<&Rules::Create>);
+const KitCommand createInstantly("BuildingService/CreateInstantly", &AnswerNew<&Rules::CreateInstantly>);
+const KitCommand createMain("BuildingService/CreateMainBuilding", [](Request& request, KitRecords& records) {
+    const std::string id = Rules().main_building_id;
+    Answer(request, records, id, [&](Rules& rules) { rules.Create(id, id); });
+});
+
+const KitCommand levelUp("BuildingService/LevelUp",
+                         &AnswerFor<[](Rules& rules, Id id) { rules.Build(id, NextLevel(rules, id)); }>);
+const KitCommand levelUpInstantly(
+    "BuildingService/LevelUpInstantly",
+    &AnswerFor<[](Rules& rules, Id id) { rules.BuildInstantly(id, NextLevel(rules, id)); }>);
+const KitCommand cancel("BuildingService/CancelLevelUp", &AnswerFor<&Rules::CancelBuild>);
+const KitCommand finish("BuildingService/FinishLevelUp", &AnswerFor<&Rules::FinishBuild>);
+const KitCommand finishInstantly("BuildingService/FinishLevelUpInstantly",
+                                 &AnswerFor<[](Rules& rules, Id id) { rules.FinishBuildInstantly(id); }>);
+
+const KitCommand boost("BuildingService/Boost", &AnswerFor<&Rules::BoostProduction>);
+const KitCommand produce("BuildingService/Produce", &AnswerFor<&Rules::Produce>);
+const KitCommand collect("BuildingService/Collect", [](Request& request, KitRecords& records) {
+    const std::string& id = request.Text("Id");
+    Answer(request, records, id, [&](Rules& rules) { request.reply["productionValue"] = rules.CollectResources(id); });
+});
+
+} // namespace
+} // namespace game::standin
