@@ -101,7 +101,7 @@ void GameSystem::Tick() {
         engine::Guarded(engine::TypeName<Part>(), [&] { part.Tick(deltaTime); }); // the others go on
     };
     tick(*citySystem);
-    ForParts<GamePart, OffersSystem, PeopleGroupsSystem, PeopleSystem>(*container, tick);
+    ForParts<GamePart, PeopleGroupsSystem, OffersSystem, PeopleSystem>(*container, tick);
     tick(*timeService);
     ForParts<GamePart, CriminalCasesSystem, ISpecialWorkersSystem>(*container, tick);
     tick(*incomeBonusService);

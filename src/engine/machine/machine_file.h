@@ -7,7 +7,7 @@
 /// State machines are text files below data/machines/, a state a line:
 ///
 ///     # Comments run to the end of the line. An indented line goes on with the one before.
-///     use shared/visitor                        # the lines of that file, here
+///     use shared/way_out                        # the lines of that file, here
 ///     int WindowSlot, Rounds = 0                # variables: int float bool string point rotation object
 ///     string Window                             # without a value: 0, false, "", nowhere, nothing
 ///     clock frame                               # measure waits also while the game is paused

@@ -110,9 +110,12 @@ void QuillanUISystem::OnMenuHideFinished(Menu& menu) {
 
 void QuillanUISystem::OnLastMenuClosed() {
     if (_travelService->IsTraveling() || _specialCriminalMenuController->IsArresting()) return;
-    ForParts<AfterMenus, ITutorialService, SpecialCriminalSystem, IRotatingEventsService, NoAdsPrompt>(
-        *_container, [](auto& part) { part.OnLastMenuClosed(); });
+    const auto ask = [this](auto& part) {
+        if (!IsAnyMenuVisible()) part.OnLastMenuClosed(); // else they are asked again when that one is closed
+    };
+    ForParts<AfterMenus, SpecialCriminalSystem, NoAdsPrompt, ITutorialService>(*_container, ask);
     ShowPendingContructionNotifications();
+    ForParts<AfterMenus, IRotatingEventsService>(*_container, ask);
 }
 
 /// A finger that is still on a button there presses nothing more once they go.

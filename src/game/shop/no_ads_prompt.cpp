@@ -2,7 +2,6 @@
 #include "engine/preferences.h"
 #include "game/adverts/video_button.h"
 #include "game/game_system.h"
-#include "game/hud/quillan_ui_system.h"
 #include "game/lessons/tutorial_progress.h"
 #include "game/shop/shop_availability.h"
 #include "game/shop/shop_menu.h"
@@ -18,7 +17,7 @@ class NoAdsPrompt final : public engine::Object, public AfterMenus<NoAdsPrompt> 
         const int watched = _videoService->TotalVideosWatched();
         if (watched % videosBetween != 0 || watched == engine::Preferences::The().GetInt(lastShown)) return;
         if (!_availability->IsAvailable("quillan_no_ads")) return;
-        if (_tutorialService->IsAnyTutorialRunning() || _uiSystem->IsAnyMenuVisible()) return; // something comes first
+        if (_tutorialService->IsAnyTutorialRunning()) return;
         if (_shopMenu->IsVisible()) return; // the player has just closed that
         engine::Preferences::The().SetInt(lastShown, watched);
         _shopMenuController->ShowSection("NoAds").Detach();
@@ -27,7 +26,6 @@ class NoAdsPrompt final : public engine::Object, public AfterMenus<NoAdsPrompt> 
     engine::Injected<IVideoService> _videoService;
     engine::Injected<ShopAvailability> _availability;
     engine::Injected<ITutorialService> _tutorialService;
-    engine::Injected<QuillanUISystem> _uiSystem;
     engine::Injected<ShopMenu> _shopMenu;
     engine::Injected<ShopMenuController> _shopMenuController;
 };
