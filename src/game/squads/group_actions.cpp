@@ -181,7 +181,7 @@ const ZoneCellController* FindCell(Group& group, int /*criminalCaseId*/, const Z
 
 /// One after another, as there is only one door.
 void BringToCell(const Group& group, ZoneCellController& cell) {
-    constexpr float apart = 0.7f; // seconds
+    constexpr float apart = 1; // second
     std::vector<std::pair<float, CriminalController*>> byWay;
     for (PeopleQuillanController* person : group.People())
         if (auto* criminal = dynamic_cast<CriminalController*>(person)) {

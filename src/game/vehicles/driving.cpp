@@ -212,7 +212,8 @@ size_t Driving::CountFree(const Collider& other) const {
     if (driving && IsRushing() && (_waited > lastRush || (!hasOneWay && !isMoving))) return _ahead.size();
 
     const bool isFromRight = !hasOneWay && glm::dot(velocity, right) < -standing;
-    const bool goesFirst = !driving || (isFromRight && !isOnDuty && !_crossroads->IsOn(_ahead[0]));
+    const bool goesFirst = !driving || (isFromRight && !isOnDuty && !_crossroads->IsOn(_ahead[0])) ||
+                           (isOnDuty && driving->isOnDuty && !hasOneWay && driving->_speed > _speed);
     const size_t behind = hasOneWay && driving->isOnDuty ? toReverse : 0;
     const float speed = std::max(_speed, 2.0f);
     const float reach = _body->size.x / 2 + (isVehicle ? beside : -beside); // people stand close to the kerb
