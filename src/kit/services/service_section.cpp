@@ -2,6 +2,8 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
+
 #include "engine/inject/installer.h"
 #include "kit/editor/game_editor.h"
 
@@ -22,7 +24,7 @@ namespace {
 
 using namespace GameEditorUI;
 
-/// Whoever signed up in the scene that runs.
+/// Whoever signed up in the scene that runs. One that is open has the page to itself.
 class ServicesPage final : public IGameEditorMenu, public engine::Initializable {
 public:
     ServicesPage() : IGameEditorMenu("Services") {}
@@ -30,7 +32,10 @@ public:
     void Initialize() override { GameEditor::instance->RegisterMenu(*this); }
     void DrawEditor() override {
         StartScroll(_position);
-        for (ServiceSection* section : SceneContainer().All<ServiceSection>()) {
+        const std::vector<ServiceSection*> sections = SceneContainer().All<ServiceSection>();
+        const auto open = std::ranges::find(sections, true, &ServiceSection::isOpen);
+        for (ServiceSection* section : sections) {
+            if (open != sections.end() && section != *open) continue;
             section->isOpen = StartCollapse(section->name, section->isOpen);
             if (section->isOpen) {
                 Label(section->answer); // above what may be long
