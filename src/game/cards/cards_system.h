@@ -47,6 +47,7 @@ public:
     int Fragments() const { return _owned->tokens; }               ///< collected for the next level
     const std::string& EventId() const { return _owned->eventId; } ///< whose key it is; empty for all others
     bool IsUnlocked() const { return Level() > 0; }
+    bool IsAtMaxLevel() const { return Level() >= staticModel.maxLevel; }
 
     // By level. Beyond the last one that the game data knows it stays as it is there
 

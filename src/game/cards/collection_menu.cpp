@@ -46,12 +46,12 @@ void CollectionCardWidget::SetData(const CardController& card) {
 void CollectionCardWidget::Refresh() {
     const CardController& card = *cardController;
     const bool isOwned = card.IsUnlocked();
-    const int required = card.FragmentsRequiredForNextLevel();
+    const int required = card.IsAtMaxLevel() ? 0 : card.FragmentsRequiredForNextLevel();
     if (!greenFontColor) greenFontColor = fragmentsLabel->Colour();
     nameLabel->SetText(card.Name());
     levelLabel->SetText(std::to_string(card.Level()));
-    fragmentsLabel->SetText(std::to_string(card.Fragments()));
-    fragmentsRequiredLabel->SetText(fmt::format("/{}", required));
+    fragmentsLabel->SetText(required > 0 ? std::to_string(card.Fragments()) : Text("UI_BUTTON_MAX"));
+    fragmentsRequiredLabel->SetText(required > 0 ? fmt::format("/{}", required) : "");
     bonusLabel->SetText(card.GetFormattedBonus(std::max(card.Level(), 1)));
     slider->SetValue(required > 0 ? static_cast<float>(card.Fragments()) / static_cast<float>(required) : 1);
     icon->SetSprite(assetProvider->ProvideResourceByName(card.PictureName()));
