@@ -180,6 +180,7 @@ engine::Flow<StoreVerdict::Kind> Store::AskPlayer(const InAppStaticModel& produc
     menu->SetData(product, Describe(product));
     co_await ShowMenu();
     co_await engine::Until([this] { return !uiSystem->IsOnStack(*menu); });
+    co_await WaitForRest(); // the game may ask again at once
     co_return menu->Answer();
 }
 
