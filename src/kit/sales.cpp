@@ -95,7 +95,7 @@ std::string FunnelSystem::FunnelId() const {
 engine::Flow<bool> SalesSystem::Purchase(std::string id) {
     using enum PURCHASE_RESULT;
     const Sale* sale = _sales->Find(id);
-    if (!sale) co_return false;
+    if (!sale || _nativeInApps->LastPurchaseResult() == IN_PROCESS) co_return false;
     _lastOperationError = EError::NONE;
     _lastServerErrorCode = 0;
     const InAppStaticModel inApp = sale->inApp ? *sale->inApp : InAppStaticModel();
@@ -105,17 +105,18 @@ engine::Flow<bool> SalesSystem::Purchase(std::string id) {
         result = co_await _nativeInApps->Purchase(inApp.sku, id);
         _restartManager->EnableInactivityCheck();
     }
-    if (result != SUCCESS) _lastOperationError = result == CANCEL ? EError::NATIVE_CANCELED : EError::NATIVE_ERROR;
+    EError error = result == SUCCESS ? EError::NONE : result == CANCEL ? EError::NATIVE_CANCELED : EError::NATIVE_ERROR;
 
     const StoreReceipt* receipt = result == SUCCESS ? _nativeInApps->FindUndelivered(inApp.sku) : nullptr;
     if (receipt) {
         const auto call = co_await _inApps->Register(*receipt);
         if (call && call->result != ErrorCodes::ResultOK) {
-            _lastOperationError = EError::SERVER_ERROR;
+            error = EError::SERVER_ERROR;
             _lastServerErrorCode = call->errorCode;
         }
     }
-    if (_lastOperationError != EError::NONE) {
+    _lastOperationError = error; // another sale may have been asked for meanwhile
+    if (error != EError::NONE) {
         TellFailed(id);
         co_return false;
     }

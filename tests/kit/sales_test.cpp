@@ -107,7 +107,9 @@ TEST_F(SalesTest, WhoeverBuysASaleGetsItOnceAndHasItNoMore) {
         standin::Store::verdict = {c.verdict};
         GameServer::faults = c.faults;
         const bool isBought = c.error == EError::NONE;
-        EXPECT_EQ(Wait(sales.Purchase("GEMS_SALE")), isBought);
+        auto purchase = sales.Purchase("GEMS_SALE");
+        sales.Purchase("GEMS_SALE").Detach(); // a second tap
+        EXPECT_EQ(Wait(std::move(purchase)), isBought);
         EXPECT_EQ(sales.LastOperationError(), c.error);
         EXPECT_EQ(Heard(), c.told);
         EXPECT_EQ(Gems(), before + (isBought ? 280 : 0));
