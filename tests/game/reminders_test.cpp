@@ -9,9 +9,12 @@
 #include "framework/game_settings.h"
 #include "framework/server/accounts/user_model.h"
 #include "game/city/city_system.h"
+#include "game/city/travel.h"
+#include "game/lessons/tutorial_progress.h"
 #include "game/money/income_bonus.h"
 #include "game/station/zones_system.h"
 #include "game/wanted/special_criminals.h"
+#include "support/planned_event.h"
 #include "support/played_game.h"
 
 namespace game {
@@ -106,6 +109,30 @@ TEST(RemindersTest, WhoeverLeavesIsCalledBackInTheirLanguageAtTheirTime) {
         EXPECT_EQ(Due(), "");
     }
     engine::Localization::The().SwitchLanguage("EN");
+}
+
+TEST(RemindersTest, WhatFellDueWaitsForWhoeverClosesTheGameInTheBackground) {
+    const PlayedGame game;
+    engine::AppEvents::The().paused.Raise(true);
+    const std::string due = Due();
+    engine::Clock::The().Pass(30 * 3600);
+    engine::AppEvents::The().quitting.Raise();
+    EXPECT_EQ(Due(), due);
+}
+
+TEST(RemindersTest, NobodyIsCalledToALiveEventThatIsOver) {
+    TutorialProgressService::CompleteAll();
+    for (const int hours : {1, 100}) {
+        const PlannedEvent event(-100, hours * 3600);
+        const PlayedGame game;
+        game.Get<TravelService>().TravelToCity(EVENT_CITY_LEVEL).Detach();
+        game.Advance(1);
+        game.WaitUntilPlayed();
+        engine::AppEvents::The().paused.Raise(true);
+        EXPECT_THAT(Due(), HasSubstr("Thimbleford has worked"));
+        EXPECT_EQ(Due().find("Lantern Pier has worked") != std::string::npos, hours > 2);
+        engine::AppEvents::The().paused.Raise(false);
+    }
 }
 
 TEST(RemindersTest, ConfessionsAreAnnouncedOfThoseWhoAreKnown) {

@@ -4,6 +4,8 @@
 #include "game/away/away_service.h"
 #include "game/city/city_system.h"
 #include "game/clock/time_service.h"
+#include "game/events/rotating_event.h"
+#include "game/events/rotating_events.h"
 #include "game/interrogation/confession_service.h"
 #include "game/money/income_bonus.h"
 #include "game/reminders/local_push_notifications.h"
@@ -50,6 +52,7 @@ private:
     engine::Injected<ZonesSystem> zonesSystem;
     engine::Injected<CitySystem> citySystem;
     engine::Injected<ConfessionService> confessionService;
+    engine::MaybeInjected<IRotatingEventsService> rotatingEventsService;
 };
 
 const engine::Installer installer("RemindersGameInstaller", [](engine::Container& container) {
@@ -68,17 +71,19 @@ void QuillanLocalPushNotifications::AddIncomeBonus(List& list) const {
     if (seconds > 0) Add(list, "INCOME_BONUS", seconds, engine::Text("INCOME_BONUS_FINISHED", "NOTIFICATIONS"));
 }
 
-/// When each city stops earning.
+/// When each city stops earning. Nobody is called to a live event that is over by then.
 void QuillanLocalPushNotifications::AddCities(List& list) const {
     if (awayService->HasUnlimitedTime()) return;
     const int64_t now = timeService->RealTime(), limit = awayService->CalculateTimeAwayLimit();
+    const RotatingEventController* event = rotatingEventsService ? rotatingEventsService->CurrentEvent() : nullptr;
+    const int eventTimeLeft = event ? event->TimeToFinish() : 0;
     for (const auto& city : citySystem->Cities()) {
         if (!city->IsVisited() || city->IsCompleted()) continue;
         const CitySaveModel* saved = saveService->SaveModel().GetCitySaveModel(city->Level());
         const bool isPlayed = city.get() == citySystem->CurrentCity(); // until this moment
         if (!isPlayed && !saved) continue;
         const int64_t left = (isPlayed ? now : saved->timeLastPlay) + limit - now;
-        if (left < 0) continue;
+        if (left < 0 || (city->IsEventCity() && left > eventTimeLeft)) continue;
         const std::string name = engine::FillText("C{0:00}_NAME", city->Level());
         Add(list, "CITY_CLOSE", static_cast<double>(left),
             Fill("CITY_CLOSE_MESSAGE_FORMAT", engine::Text(name, "DISTRICTS")));

@@ -110,7 +110,7 @@ void LocalPushNotificationApi::ListenLast() {
 }
 
 void LocalPushNotificationApi::OnPause(bool isPaused) {
-    _notificationsProvider->CheckForNotifications();
+    if (!isPaused) _notificationsProvider->CheckForNotifications(); // whoever leaves wouldn't see them
     if (isPaused == notificationsSent) return;
     isPaused ? Send() : Cancel();
 }
