@@ -4,12 +4,15 @@
 
 #include "engine/base/clock.h"
 #include "engine/base/files.h"
+#include "engine/input/input.h"
+#include "engine/input/pointer.h"
 #include "engine/preferences.h"
 #include "framework/start/restart_manager.h"
 #include "framework/ui/sound/music_service.h"
 #include "framework/ui/sound/sound_service.h"
 #include "game/city/city_system.h"
 #include "game/city/travel.h"
+#include "game/money/income_bonus.h"
 #include "game/special_workers/special_workers_system.h"
 #include "standin/ad_network.h"
 #include "support/cinema.h"
@@ -135,6 +138,23 @@ TEST_F(AdvertsTest, WhoeverHasRemovedThemIsRewardedAtOnce) {
     EXPECT_EQ(viewer.told, "watched ");
     EXPECT_EQ(Watched(), 0);
     ExpectSilence(false);
+}
+
+/// The network takes a moment to show it.
+TEST_F(AdvertsTest, NobodyClosesAMenuThatStillOwesAReward) {
+    AdNetwork::verdict = AdvertVerdict::Finish;
+    const auto& uiSystem = game->Get<UISystem>();
+    uiSystem.Open("IncreaseIncomeMenu");
+    game->Advance(1);
+    const Menu* menu = uiSystem.TopMostMenu();
+    for (const char* button : {"IncreaseTimeButton", "CloseButton"}) // with two fingers
+        for (const auto kind : {engine::InputEvent::Kind::Down, engine::InputEvent::Kind::Up})
+            engine::Input::The().Add({.kind = kind, .position = engine::Pointers::FindTapPlace(button).place});
+    game->Advance(10);
+    EXPECT_GT(game->Get<IncomeBonusService>().BonusSecondsRemaining(), 1000);
+    EXPECT_EQ(uiSystem.TopMostMenu(), menu);
+    game->Get<UISystem>().HideTopMostMenu();
+    EXPECT_EQ(uiSystem.TopMostMenu(), nullptr);
 }
 
 TEST_F(AdvertsTest, AJourneyWaitsForTheReward) {

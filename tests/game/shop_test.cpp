@@ -8,6 +8,8 @@
 #include "engine/preferences.h"
 #include "framework/server/accounts/user_model.h"
 #include "framework/ui/menu/popups.h"
+#include "game/city/city_system.h"
+#include "game/city/travel.h"
 #include "game/gamedata/quillan_game_models.h"
 #include "game/lessons/tutorial_progress.h"
 #include "game/money/gems.h"
@@ -126,6 +128,22 @@ TEST_F(ShopTest, WhoWasHiredStandsInTheStationAtOnceAndIsPaidOnce) {
     EXPECT_FALSE(availability.IsAvailable("quillan_corporate_pack"));
     EXPECT_TRUE(availability.IsAvailable("quillan_all_i_ever_wanted"));
     EXPECT_FALSE(availability.IsAvailable("quillan_no_ads")) << "nobody has seen an advert yet";
+}
+
+TEST_F(ShopTest, AJourneyWaitsForThePurchase) {
+    standin::Store::verdict = {StoreVerdict::Buy, true};
+    game->Get<ShopService>().Purchase("quillan_money_50");
+    game->Advance(3);
+    game->Get<TravelService>().TravelToCity(2).Detach();
+    game->Advance(10);
+    EXPECT_EQ(game->Get<CitySystem>().CurrentCity()->Level(), 1);
+    game->Advance(20);
+    game->WaitUntilPlayed();
+    EXPECT_EQ(game->Get<CitySystem>().CurrentCity()->Level(), 2);
+    EXPECT_TRUE(Owns("MONEY_50"));
+    EXPECT_EQ(Heard(R"re("event":"(?:InApps:Client:(\w+):\w+|(SHOP:InApp:\w+))")re"),
+              "Start Try Success SHOP:InApp:MONEY_50 ");
+    EXPECT_EQ(game->Get<UISystem>().TopMostMenu(), nullptr);
 }
 
 TEST_F(ShopTest, WhatWasPaidOnOneDeviceComesOnTheNext) {

@@ -1,5 +1,6 @@
 #include "game/adverts/video_button.h"
 
+#include "framework/ui/menu/menu.h"
 #include "framework/ui/menu/ui_animations.h"
 
 namespace game {
@@ -76,7 +77,8 @@ void VideoButton::ChangeMode(Mode nextMode) {
 
 void VideoButton::OnClickDetected() {
     ButtonBase::OnClickDetected();
-    if (IsInteractable()) videoService->WatchVideo(context, this);
+    const Menu* menu = Host().GetAbove<Menu>(); // another finger may just have closed it
+    if (IsInteractable() && !(menu && menu->IsHiding())) videoService->WatchVideo(context, this);
 }
 
 void VideoButton::OnVideoFinished() {

@@ -5,6 +5,7 @@
 #include "engine/inject/installer.h"
 #include "engine/preferences.h"
 #include "framework/start/restart_manager.h"
+#include "framework/ui/menu/ui_system.h"
 #include "framework/ui/sound/music_service.h"
 #include "framework/ui/sound/sound_service.h"
 #include "game/adverts/video_ads.h"
@@ -58,6 +59,8 @@ void VideoService::OnVideoShown(bool isRewarded) {
 
 void VideoService::SetWatching(bool isWatching) {
     _isWatching = isWatching;
+    if (isWatching) menu = _uiSystem ? _uiSystem->TopMostMenu() : nullptr;
+    if (menu) menu->isNeeded = isWatching;
     if (musicService) musicService->SetVolume(isWatching ? 0 : 1);
     if (soundService) soundService->SetVolume(isWatching ? 0 : 1);
     if (_restartManager) _restartManager->SetChecksDisabled(isWatching);

@@ -5,13 +5,16 @@
 
 namespace game {
 
+class Menu;
 class RestartManager;
+class UISystem;
 class VideoAdSystem;
 struct IMusicService;
 struct ISoundService;
 struct ISpecialWorkersSystem;
 
-/// While a video is shown the game is silent, and nobody has to touch the screen.
+/// While a video is shown the game is silent, and nobody has to touch the screen. The menu from which it was asked for
+/// stays open until then, also if the network takes its time: it gives the reward.
 class VideoService final : public engine::Object, public IVideoService {
 public:
     static constexpr int MIN_TIME_FOR_SUCCESS = 15; ///< seconds that count as watched, whatever the network says
@@ -30,6 +33,7 @@ private:
 
     bool _isWatching = false;
     engine::Ref<IVideoEventsListener> listener; ///< of the video that is shown
+    engine::Ref<Menu> menu;                     ///< where it was asked for; null on the HUD
     int videoStartTime = 0;                     ///< by the server's clock
 
     engine::Injected<VideoAdSystem> videoSystem;
@@ -38,6 +42,7 @@ private:
     engine::MaybeInjected<IMusicService> musicService;
     engine::MaybeInjected<ISoundService> soundService;
     engine::MaybeInjected<RestartManager> _restartManager;
+    engine::MaybeInjected<UISystem> _uiSystem;
 };
 
 } // namespace game

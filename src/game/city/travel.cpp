@@ -9,6 +9,7 @@
 #include "game/hud/quillan_ui_system.h"
 #include "game/quests/gameplay_events.h"
 #include "game/save/save_service.h"
+#include "game/shop/shop_service.h"
 
 namespace game {
 
@@ -29,8 +30,12 @@ engine::Flow<> TravelService::TravelToCity(int cityLevel) {
     _isTraveling = false;
 }
 
+bool TravelService::IsHeldUp() const {
+    return (videoService && videoService->IsWatching()) || (shopService && shopService->IsBuying());
+}
+
 engine::Flow<> TravelService::OnTravelStarted() {
-    co_await engine::Until([this] { return !videoService || !videoService->IsWatching(); });
+    co_await engine::Until([this] { return !IsHeldUp(); });
     saveService->Save(); // nobody saves while the game is paused
     gameSystem->Pause();
     gameplayEventsListener->OnTravelToCityStart();

@@ -12,6 +12,7 @@ class GameSystem;
 class Kernel;
 class QuillanUISystem;
 struct ISaveService;
+struct IShopService;
 struct IVideoService;
 struct KernelSettings;
 
@@ -22,8 +23,10 @@ public:
     /// From the call until the player is there.
     bool IsTraveling() const { return _isTraveling; }
     /// One journey at a time: another one meanwhile is refused. Whoever can't leave goes on playing where they are, and
-    /// whoever watches an advert gets their reward first.
+    /// whoever is held up leaves later.
     engine::Flow<> TravelToCity(int cityLevel);
+    /// The player watches an advert for a reward, or pays for something.
+    bool IsHeldUp() const;
 
 private:
     engine::Flow<> OnTravelStarted();
@@ -40,6 +43,7 @@ private:
     engine::Injected<Kernel> kernel;
     engine::Injected<KernelSettings> kernelSettings;
     engine::MaybeInjected<IVideoService> videoService;
+    engine::MaybeInjected<IShopService> shopService;
 };
 
 } // namespace game

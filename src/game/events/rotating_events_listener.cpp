@@ -1,7 +1,6 @@
 #include "game/events/rotating_events_listener.h"
 
 #include "engine/text/localization.h"
-#include "game/adverts/video_button.h"
 #include "game/city/city_system.h"
 #include "game/city/travel.h"
 #include "game/events/rotating_events_rewards.h"
@@ -20,10 +19,10 @@ void RotatingEventsEventListener::BringHome() {
 }
 
 /// A menu that still comes or goes can't be hidden, so each frame asks once. Whatever is being claimed was won in time,
-/// and whoever watches an advert is rewarded by the menu below it.
+/// whoever watches an advert is rewarded by the menu below it, and nobody takes the till away from whoever pays.
 engine::Flow<> RotatingEventsEventListener::Leave() {
     co_await engine::NextFrame(); // closing the last menu asks for this once more
-    const auto isBusy = [this] { return _rewardsService->IsBusy() || _videoService->IsWatching(); };
+    const auto isBusy = [this] { return _rewardsService->IsBusy() || _travelService->IsHeldUp(); };
     while (isBusy() || _uiSystem->IsAnyMenuVisible()) {
         if (!isBusy()) _uiSystem->HideTopMostMenu();
         co_await engine::NextFrame();

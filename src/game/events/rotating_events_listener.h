@@ -10,7 +10,6 @@ class QuillanUISystem;
 class RotatingEventsRewardsService;
 class SimplePopupController;
 class TravelService;
-struct IVideoService;
 
 /// Brings the player home from an event's city when that is over, whatever is open then.
 class RotatingEventsEventListener final : public engine::Object {
@@ -30,7 +29,6 @@ private:
     engine::Injected<SimplePopupController> _simplePopupController;
     engine::Injected<TravelService> _travelService;
     engine::Injected<RotatingEventsRewardsService> _rewardsService;
-    engine::Injected<IVideoService> _videoService;
 };
 
 } // namespace game

@@ -23,6 +23,8 @@ struct IShopService {
     virtual ~IShopService() = default;
     /// The store knows that it was paid for. It may need a while after a start to say so.
     virtual bool HasPurchased(std::string_view productId) const = 0;
+    /// From the tap to what becomes of it.
+    virtual bool IsBuying() const = 0;
 };
 
 /// Runs the shop's purchases, and shows the player what becomes of them. What was paid and hasn't come is delivered as
@@ -30,6 +32,7 @@ struct IShopService {
 class ShopService final : public engine::Object, public IShopService {
 public:
     bool HasPurchased(std::string_view sku) const override;
+    bool IsBuying() const override { return _purchase.IsRunning(); }
     /// Does nothing while another purchase is under way.
     void Purchase(std::string sku);
 

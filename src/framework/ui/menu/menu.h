@@ -18,6 +18,7 @@ public:
     MenuEvent onHide; ///< an animated hide has finished
     MenuEvent onCloseButtonClicked;
     engine::Ref<ButtonBase> closeButton;
+    bool isNeeded = false; ///< something was asked on it, and it can't be closed before the answer
 
     bool IsInitialized() const { return _isInitialized; }
     bool IsSubscribedToEvents() const { return _isSubscribedToEvents; }

@@ -159,6 +159,8 @@ Sequence UISystem::HideMenu(Menu& menu) {
         refusal = "is not on the menus stack. Ignoring the hide command.";
     else if (menu.IsTransitioning() || menu.IsShowing())
         refusal = "is transitioning. Ignoring hide command to avoid breaking the animations.";
+    else if (menu.isNeeded)
+        refusal = "still waits for an answer. Ignoring the hide command.";
     else if (TopMostMenu() != &menu)
         refusal =
             "is not the top most menu. Ignoring hide command. You should close menus in order from top to bottom.";
