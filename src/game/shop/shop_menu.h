@@ -37,6 +37,7 @@ public:
 private:
     void InitializeInternal() override;
     void DisposeInternal() override;
+    void PrepareInternal() override { Refresh(); }
     void SubscribeToEventsInternal() override;
     void UnSubscribeToEventsInternal() override;
     void PreShow() override;
