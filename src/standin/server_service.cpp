@@ -2,9 +2,21 @@
 
 #include "engine/base/files.h"
 #include "engine/inject/installer.h"
+#include "engine/text/localization.h"
 #include "framework/server/core_server_settings.h"
 
 namespace game::standin {
+
+namespace {
+
+/// Where the device says that it is, in place of what its address would tell.
+std::string DeviceCountry() {
+    const std::string locale = engine::SystemLanguage::DeviceLocale();
+    const size_t language = locale.find('_');
+    return language == std::string::npos ? "ND" : locale.substr(language + 1, 2);
+}
+
+} // namespace
 
 const engine::Installer installer("StandInServerInstaller", [](engine::Container& container) {
     container.Bind<ServerService>().To<ServerService>();
@@ -27,7 +39,8 @@ GameServer& ServerService::Server() {
         _server = std::make_unique<GameServer>(
             GameServer::Setup{.secret = _settings->serverHash(),
                               .folder = folder.empty() ? engine::SaveFolder() / "server" : folder,
-                              .isForKit = isForKit});
+                               .country = DeviceCountry(),
+                               .isForKit = isForKit});
     return *_server;
 }
 

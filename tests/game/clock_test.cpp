@@ -3,8 +3,10 @@
 #include <gmock/gmock.h>
 
 #include "engine/base/log.h"
+#include "engine/preferences.h"
 #include "engine/reports.h"
 #include "engine/world/light.h"
+#include "framework/server/core_server_settings.h"
 
 namespace game {
 namespace {
@@ -13,10 +15,6 @@ using testing::ElementsAre;
 
 struct Server : engine::Object, IServerTimeService {
     int ServerTimeStamp() const override { return 5; }
-};
-
-struct Country : engine::Object, IPlayerCountry {
-    std::string CountryCode() const override { return "US"; }
 };
 
 /// Writes everything into the log, where it can be followed.
@@ -137,7 +135,11 @@ TEST_F(TimeServiceTest, TellsThePositionInTheDay) {
 
 TEST_F(TimeServiceTest, WritesTimesAsThePlayersCountryDoes) {
     EXPECT_EQ(clock->ToReadableGameTime(1330), "13:30");
-    container->Bind<IPlayerCountry>().To<Country>();
+    engine::Preferences::The().SetString("geoip_data", R"({"geoplugin_countryCode": "US"})");
+    CoreServerSettings nobodyIsAsked;
+    container->Bind<CoreServerSettings>().To(nobodyIsAsked);
+    container->Bind<CallGeoIp>().To<CallGeoIp>();
+    container->Get<CallGeoIp>().Localize([] {});
     EXPECT_EQ(clock->ToReadableGameTime(1330), "01:30 PM");
     EXPECT_EQ(TimeService::ToReadable24HoursFormat(3005), "30:05");
     EXPECT_EQ(TimeService::ToReadableAMPMFormat(5), "12:05 AM");

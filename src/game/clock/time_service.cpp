@@ -123,7 +123,7 @@ double TimeService::ConvertUnifiedDurationToRealSeconds(int unifiedDuration) con
 // Texts
 
 std::string TimeService::ToReadableGameTime(int gameTime) const {
-    const bool is24Hours = _settings->Is24HoursFormatCountry(_country ? _country->CountryCode() : "");
+    const bool is24Hours = _settings->Is24HoursFormatCountry(_geoIp ? _geoIp->geoData().geoplugin_countryCode : "");
     return is24Hours ? ToReadable24HoursFormat(gameTime) : ToReadableAMPMFormat(gameTime);
 }
 

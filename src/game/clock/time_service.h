@@ -4,6 +4,7 @@
 
 #include "engine/record/settings.h"
 #include "framework/message_bus.h"
+#include "framework/server/calls/geo_ip.h"
 
 /// The game clock. A time of day is one integer, hour × 100 + minute: 12:30 is 1230. A duration has the same form and
 /// goes on past 24 hours: 30 hours are 3000; one that counts days as well adds 2400 for each.
@@ -47,12 +48,6 @@ struct ITimeScheduled {
     virtual void Dispose() = 0;
     virtual void OnTimeScheduleStart(int unifiedTime) = 0;
     virtual void OnTimeScheduleFinish(int unifiedTime) = 0;
-};
-
-/// Where the player is, as two letters; empty until that is known.
-struct IPlayerCountry {
-    virtual ~IPlayerCountry() = default;
-    virtual std::string CountryCode() const = 0;
 };
 
 struct ITimeService {
@@ -160,7 +155,7 @@ private:
     engine::Injected<Settings> _settings;
     engine::Injected<IServerTimeService> _serverTime;
     engine::Injected<ITimeEventsListener> _listener;
-    engine::MaybeInjected<IPlayerCountry> _country;
+    engine::MaybeInjected<CallGeoIp> _geoIp;
     std::vector<engine::Ref<ITimeScheduled>> _timeScheduledElements;
     double _daySecondsElapsed = 0; ///< game seconds since the clock was last set; a float would stand still after days
     Duration _now{};
