@@ -166,7 +166,6 @@ void Collider::MeetAll() {
 
 void Collider::MeetOthers() {
     static std::vector<Collider*> touched, before; // only ever grow
-    const auto isIn = [](const auto& list, const Collider* one) { return std::ranges::find(list, one) != list.end(); };
     touched.clear();
     Active().grid.Find(AreaOf(_body), [&](size_t i) {
         Collider* other = Active().all[i].collider;
@@ -175,12 +174,13 @@ void Collider::MeetOthers() {
     // Whoever hears of it may switch anybody off, this one too.
     before = _inside;
     for (Collider* other : before) {
-        if (isIn(touched, other) || std::erase(_inside, other) == 0) continue;
+        if (Meet(_body, other->_body) || std::erase(_inside, other) == 0) continue;
         std::erase(other->_watchers, this);
         left.Raise(*other);
     }
     for (Collider* other : touched) {
-        if (!IsActive() || !other->IsActive() || isIn(_inside, other)) continue;
+        if (!IsActive() || !other->IsActive() || std::ranges::find(other->_watchers, this) != other->_watchers.end())
+            continue;
         _inside.push_back(other);
         other->_watchers.push_back(this);
         entered.Raise(*other);

@@ -1,19 +1,24 @@
 #include "game/people/people_looks.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 
 #include "engine/base/log.h"
 #include "engine/text/content.h"
+#include "game/city/city_controller.h"
+#include "game/city/city_system.h"
 
 namespace game {
 
 void GameVisualSettings::OnMade() {
     Settings::OnMade();
     for (const PeopleType& type : PeopleType::All()) _choices.insert({type.name, Choice(type.looks)});
-    engine::ReadRows("models/vehicles.txt", [this](engine::Line& line) {
-        const std::string type(line.Word("a type"));
-        _choices.insert({type, Choice(Looks(line))});
-    });
+    for (const char* others : {"models/vehicles.txt", "models/fashions.txt"})
+        engine::ReadRows(others, [this](engine::Line& line) {
+            const std::string type(line.Word("a type"));
+            _choices.insert({type, Choice(Looks(line))});
+        });
 }
 
 const DecorationSettings& GameVisualSettings::FindDecoration(std::string_view cityId) const {
@@ -25,10 +30,11 @@ const DecorationSettings& GameVisualSettings::FindDecoration(std::string_view ci
     return nobody;
 }
 
-/// "DecoCar" stands for the cars of all cities that name no others.
+/// "DecoCar" stands for the cars of all cities but those that have others: "DecoCar_03".
 GameVisualSettings::Choice* GameVisualSettings::FindChoice(std::string_view type) {
-    auto found = _choices.find(type);
-    if (found == _choices.end()) found = _choices.find(type.substr(0, type.find('_')));
+    const CityController* city = _citySystem->CurrentCity();
+    auto found = _choices.find(fmt::format("{}_{:02}", type, city ? city->model.level : 0));
+    if (found == _choices.end()) found = _choices.find(type);
     if (found != _choices.end()) return &found->second;
     engine::log::Error("Unable to find visuals for type {}.", type);
     return nullptr;

@@ -10,6 +10,8 @@
 
 namespace game {
 
+class CitySystem;
+
 /// How busy the streets of a city are.
 struct DecorationSettings {
     std::string cityId; ///< "DEFAULT": of all that aren't named
@@ -25,7 +27,7 @@ public:
 
     const DecorationSettings& FindDecoration(std::string_view cityId) const;
 
-    /// A model for somebody of this type. A crowd shows each of them before one comes again. Empty, with an error in the
+    /// A model for somebody or a vehicle of this type, as they are in this city. A crowd shows each of them before one comes again. Empty, with an error in the
     /// log, if there is none.
     std::string SelectRandomPrefab(std::string_view type);
     /// The one of that name, for those who have a look of their own.
@@ -41,6 +43,7 @@ private:
     void OnMade() override;
     Choice* FindChoice(std::string_view type);
 
+    engine::Injected<CitySystem> _citySystem;
     std::vector<DecorationSettings> cityVisuals;
     std::map<std::string, Choice, std::less<>> _choices; // by type
 };

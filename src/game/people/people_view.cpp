@@ -35,6 +35,7 @@ void PeopleView::OnAwake() {
     _animator = &Host().Need<engine::Animator>();
     _look = &Host().Need<engine::ModelView>();
     _body = &Host().Need<engine::Collider>();
+    _interior = &Host().Need<InteriorMaterialChanger>();
     _fsm->Disable();
 }
 
@@ -45,6 +46,7 @@ void PeopleView::Initialize(const std::string& name) {
     _isMoving = false;
     _shownSpeed = 0;
     ShowRandomVisual();
+    _interior->Initialize(); // it is still to be placed
 }
 
 // How it looks
@@ -58,8 +60,11 @@ void PeopleView::ShowPrefab(std::string_view suffix) {
 }
 
 void PeopleView::ShowModel(const std::string& model) {
+    _interior->Dispose();
     _look->Show(model);
     Show();
+    _interior->Initialize();
+    _interior->ForceOverlap();
 }
 
 void PeopleView::SetVisible(bool isVisible) {

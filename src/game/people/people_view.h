@@ -4,6 +4,7 @@
 #include "engine/navigation/courtesy.h"
 #include "engine/tween/tween.h"
 #include "engine/world/model_view.h"
+#include "framework/ui/world/materials.h"
 #include "framework/views/pools.h"
 #include "game/people/people_type.h"
 #include "game/people/walking/unit_walk.h"
@@ -28,6 +29,8 @@ public:
     engine::Animator& Animator() const { return *_animator; }
     /// It has points for what is carried: "Hand", "Carry_1", "Carry_2".
     engine::ModelView& Look() const { return *_look; }
+    /// It looks different indoors.
+    InteriorMaterialChanger& Interior() const { return *_interior; }
 
     glm::vec3 Position() const override { return Host().Position(); }
     glm::quat Rotation() const { return Host().Rotation(); }
@@ -77,6 +80,7 @@ private:
     engine::Animator* _animator = nullptr;
     engine::ModelView* _look = nullptr;
     engine::Collider* _body = nullptr;
+    InteriorMaterialChanger* _interior = nullptr;
 
     bool _isMoving = false;
     std::optional<glm::quat> _lookAtEnd;

@@ -7,7 +7,6 @@
 
 #include "engine/base/log.h"
 #include "engine/record/enum_names.h"
-#include "game/city/city_system.h"
 #include "game/people/people_looks.h"
 
 namespace game {
@@ -41,8 +40,7 @@ void VehicleView::Initialize(const std::string& name) {
 }
 
 void VehicleView::ShowRandomVisual() {
-    const int city = citySystem->CurrentCity() ? citySystem->CurrentCity()->model.level : 0;
-    _look->Show(visualSettings->SelectRandomPrefab(fmt::format("{}_{:02}", engine::EnumName(type), city)));
+    _look->Show(visualSettings->SelectRandomPrefab(engine::EnumName(type)));
 }
 
 void VehicleView::SetVisible(bool isVisible) {

@@ -10,7 +10,6 @@
 
 namespace game {
 
-class CitySystem;
 class GameVisualSettings;
 
 /// Game data, machines and models/vehicles.txt use the names.
@@ -71,7 +70,6 @@ private:
 
     bool _isMoving = false;
     float _shownSpeed = 0; // with which its wheels turn
-    engine::Injected<CitySystem> citySystem;
     engine::Injected<GameVisualSettings> visualSettings;
 };
 

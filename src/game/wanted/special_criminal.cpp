@@ -169,6 +169,7 @@ void SpecialCriminalController::SpawnInWorldInternal() {
         Slots.AssignSlot(*slot);
         Navigation.Teleport(slot->view->Position(), slot->view->Rotation());
     }
+    View()->Interior().ShowInsideMaterial();
     log::Info("#Criminals# Spawned special criminal {} in cell {}", Id(), cell->model.id);
 }
 

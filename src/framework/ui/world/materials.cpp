@@ -40,14 +40,19 @@ void MaterialChanger::SaveOriginalMaterial(size_t index, std::string material) {
 
 void InteriorArea::OnAwake() {
     for (engine::Collider* collider : Host().AllBelow<engine::Collider>(engine::Include::Inactive))
-        if (collider->shape == engine::Collider::Shape::Box) collider->SetEnabled(true);
+        if (collider->shape == engine::Collider::Shape::Box) {
+            collider->entered.Add(engine::On<&InteriorArea::OnTriggerEnter>(*this));
+            collider->left.Add(engine::On<&InteriorArea::OnTriggerExit>(*this));
+            collider->SetEnabled(true);
+        }
 }
 
-void InteriorMaterialChanger::OnAwake() {
-    engine::Collider* collider = Host().Get<engine::Collider>();
-    if (!collider) return;
-    collider->entered.Add(engine::On<&InteriorMaterialChanger::OnTriggerEnter>(*this));
-    collider->left.Add(engine::On<&InteriorMaterialChanger::OnTriggerExit>(*this));
+void InteriorArea::OnTriggerEnter(engine::Collider& other) {
+    if (auto* changer = other.Host().Get<InteriorMaterialChanger>()) changer->Enter(*this);
+}
+
+void InteriorArea::OnTriggerExit(engine::Collider& other) {
+    if (auto* changer = other.Host().Get<InteriorMaterialChanger>()) changer->Leave(*this);
 }
 
 void InteriorMaterialChanger::Initialize() {
@@ -78,20 +83,19 @@ void InteriorMaterialChanger::ForceOverlap() {
     areasInside.clear();
     const engine::Collider* own = Host().Get<engine::Collider>();
     for (engine::Collider* collider : engine::Collider::Touching(Host().WorldPosition(), 1))
-        if (!own || own->Touches(*collider)) OnTriggerEnter(*collider); // what is only near is never left
+        if (InteriorArea* area = collider->Host().Get<InteriorArea>(); area && (!own || own->Touches(*collider)))
+            Enter(*area); // what is only near is never left
     Refresh();
 }
 
-void InteriorMaterialChanger::OnTriggerEnter(engine::Collider& other) {
-    InteriorArea* area = other.Host().Get<InteriorArea>();
-    if (!materialChanger || !area || std::ranges::find(areasInside, area) != areasInside.end()) return;
+void InteriorMaterialChanger::Enter(InteriorArea& area) {
+    if (!materialChanger || std::ranges::find(areasInside, &area) != areasInside.end()) return;
     areasInside.push_back(area);
     ShowInsideMaterial();
 }
 
-void InteriorMaterialChanger::OnTriggerExit(engine::Collider& other) {
-    const InteriorArea* area = other.Host().Get<InteriorArea>();
-    if (area && std::erase(areasInside, area) > 0 && areasInside.empty()) ShowOutsideMaterial();
+void InteriorMaterialChanger::Leave(InteriorArea& area) {
+    if (std::erase(areasInside, &area) > 0 && areasInside.empty()) ShowOutsideMaterial();
 }
 
 } // namespace game

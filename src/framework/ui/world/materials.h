@@ -25,12 +25,15 @@ private:
     std::vector<Renderer> _renderers;
 };
 
-/// What its box colliders and those below it enclose is indoors.
-struct InteriorArea final : engine::Component {
+/// What its box colliders and those below it enclose is indoors. It tells whoever comes and goes, as thousands who ask
+/// where they are would cost more than their walk.
+class InteriorArea final : public engine::Component {
     void OnAwake() override;
+    void OnTriggerEnter(engine::Collider& other);
+    void OnTriggerExit(engine::Collider& other);
 };
 
-/// Shows everything on its object and below in one look indoors and in another outside. Its collider tells where it is.
+/// Shows everything on its object and below in one look indoors and in another outside. It needs a collider.
 class InteriorMaterialChanger final : public engine::Component {
 public:
     void List(engine::Fields& f) override {
@@ -46,12 +49,10 @@ public:
     void ShowOutsideMaterial();
     /// Finds out anew where it is, after it was put somewhere.
     void ForceOverlap();
+    void Enter(InteriorArea& area);
+    void Leave(InteriorArea& area);
 
 private:
-    void OnAwake() override;
-    void OnTriggerEnter(engine::Collider& other);
-    void OnTriggerExit(engine::Collider& other);
-
     std::string outsideMaterial = "outside", insideMaterial = "inside";
     std::vector<std::string> materialExcludeWords;
     std::vector<engine::Ref<InteriorArea>> areasInside;

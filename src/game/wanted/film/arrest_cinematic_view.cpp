@@ -47,7 +47,10 @@ void ArrestCinematicView::AddActor(const std::string& id, PeopleQuillanControlle
     person->SpawnInWorld();
     if (engine::Machine* machine = person->Fsm()) machine->Disable();
     // In the city people stop before each other.
-    if (PeopleView* view = person->View()) view->Host().Need<engine::Collider>().SetEnabled(false);
+    if (PeopleView* view = person->View()) {
+        view->Host().Need<engine::Collider>().SetEnabled(false);
+        view->Interior().ShowInsideMaterial();
+    }
     if (!always.empty()) person->Animation.EnableState(always);
     _peopleDictionary[id] = {person, always, ""};
 }
