@@ -53,6 +53,10 @@ bool IsEmpty(const std::string& text) {
     return text.empty();
 }
 
+bool AreEqual(const std::string& a, const std::string& b) {
+    return a == b;
+}
+
 bool IsTrue(bool value) {
     return value;
 }
@@ -83,10 +87,15 @@ void SetTrigger(const Ref<Animator>& animator, const std::string& parameter) {
 }
 
 const ActionType* const types[] = {
-    &ActionType::Of<Call<IsEmpty>>("StringEmpty"),     &ActionType::Of<Call<IsTrue>>("BoolTest"),
-    &ActionType::Of<Call<SendEvent>>("SendEvent"),     &ActionType::Of<Call<SetActive>>("SetActive"),
-    &ActionType::Of<Call<ShowOnly>>("ShowOnly"),       &ActionType::Of<Call<SetImage>>("SetImage"),
-    &ActionType::Of<Call<SetBool>>("AnimatorSetBool"), &ActionType::Of<Call<SetTrigger>>("AnimatorSetTrigger"),
+    &ActionType::Of<Call<IsEmpty>>("StringEmpty"),
+    &ActionType::Of<Call<IsTrue>>("BoolTest"),
+    &ActionType::Of<Call<AreEqual>>("StringCompare"),
+    &ActionType::Of<Call<SendEvent>>("SendEvent"),
+    &ActionType::Of<Call<SetActive>>("SetActive"),
+    &ActionType::Of<Call<ShowOnly>>("ShowOnly"),
+    &ActionType::Of<Call<SetImage>>("SetImage"),
+    &ActionType::Of<Call<SetBool>>("AnimatorSetBool"),
+    &ActionType::Of<Call<SetTrigger>>("AnimatorSetTrigger"),
 };
 
 } // namespace

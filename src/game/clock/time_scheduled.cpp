@@ -1,7 +1,37 @@
 #include "game/clock/time_scheduled.h"
 
+#include "engine/text/content.h"
+
 namespace game {
+namespace {
 
 const auto timeScheduled = engine::ComponentType::Of<TimeScheduled>("TimeScheduled");
+
+const auto& Hours() {
+    static const auto hours = [] {
+        std::map<std::string, std::vector<TimeSchedule>, std::less<>> read;
+        for (engine::Line& line : engine::ReadDataLines("settings/hours.txt"))
+            for (auto& schedule = read[std::string(line.Word("a name"))]; !line.AtEnd();) {
+                const int start = static_cast<int>(line.Number("a time")),
+                          finish = static_cast<int>(line.Number("a time"));
+                schedule.push_back({start, finish});
+            }
+        return read;
+    }();
+    return hours;
+}
+
+} // namespace
+
+void TimeScheduled::RegisterAll(engine::ModelView& look, ITimeService& clock) {
+    for (const engine::ModelView* thing : look.Host().AllBelow<engine::ModelView>(engine::Include::Inactive)) {
+        const auto hours = Hours().find(thing->Host().Name());
+        if (hours == Hours().end() || thing->Host().Get<TimeScheduled>()) continue;
+        auto& scheduled = thing->Host().Add<TimeScheduled>();
+        scheduled.schedule = hours->second;
+        thing->Host().SetActive(false); // the clock's next minute shows it, if it is time
+        clock.Register(scheduled);
+    }
+}
 
 } // namespace game

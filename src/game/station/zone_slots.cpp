@@ -17,7 +17,12 @@ bool SlotController::HasDependenciesReady() const {
 
 void SlotController::Free() {
     _personId = NO_PERSON_ID;
-    _isPersonInSlot = false;
+    SetUsed(false);
+}
+
+void SlotController::SetUsed(bool isUsed) {
+    if (std::exchange(_isPersonInSlot, isUsed) == isUsed || !view || !ownerZone.View()) return;
+    isUsed ? ownerZone.View()->OnStartUsing(*view) : ownerZone.View()->OnFinishUsing(*view);
 }
 
 SlotController* ZoneSlotsSubController::FindSlot(const SlotView& view) const {

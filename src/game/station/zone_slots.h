@@ -32,11 +32,13 @@ public:
 
     void Associate(int personId) { _personId = personId; }
     void Free();
-    void OnPersonReachesSlot() { _isPersonInSlot = true; }
+    void OnPersonReachesSlot() { SetUsed(true); }
     /// The place stays theirs.
-    void OnPersonLeavesSlot() { _isPersonInSlot = false; }
+    void OnPersonLeavesSlot() { SetUsed(false); }
 
 private:
+    void SetUsed(bool isUsed);
+
     int _personId = NO_PERSON_ID;
     bool _isPersonInSlot = false;
 };

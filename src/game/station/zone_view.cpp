@@ -1,11 +1,13 @@
 #include "game/station/zone_view.h"
 
+#include "engine/base/files.h"
 #include "engine/base/log.h"
 #include "engine/navigation/navigation.h"
 #include "engine/record/enum_names.h"
 #include "engine/scene/collider.h"
 #include "engine/text/content.h"
 #include "engine/world/animator.h"
+#include "game/clock/time_scheduled.h"
 #include "game/station/zone_model.h"
 
 namespace game {
@@ -79,6 +81,7 @@ void ZoneView::ShowLook(std::string_view look) {
         AddSlots(city, city.Shape().FindPart(id));
     }
     AddSlots(*_look);
+    if (timeService) TimeScheduled::RegisterAll(*_look, *timeService.Get());
 }
 
 void ZoneView::AddSlots(ModelView& model, std::optional<int> part) {
@@ -94,6 +97,7 @@ void ZoneView::AddSlots(ModelView& model, std::optional<int> part) {
 
 void ZoneView::ShowLevel(int level) {
     ShowLook(LookOf(_folder, level));
+    if (level > 0 && !_machine) AddMachine();
 }
 void ZoneView::ShowBuilding() {
     ShowLook("building");
@@ -113,6 +117,21 @@ void ZoneView::ShowBuildingProgress(float progress) {
 void ZoneView::SetSwitch(std::string_view thing, std::string_view parameter, bool isOn) const {
     const SceneObject* object = thing.empty() ? &_look->Host() : _look->Host().Find(thing, engine::Include::Inactive);
     if (auto* animator = object ? object->Get<engine::Animator>() : nullptr) animator->SetBool(parameter, isOn);
+}
+
+/// Rooms of all cities share theirs: machines/zones/interns for zones/city_01/interns.
+void ZoneView::AddMachine() {
+    const std::string name = "zones/" + _folder.substr(_folder.rfind('/') + 1);
+    if (!engine::HasDataFile("machines/" + name + ".txt")) return;
+    _machine = Host().Add<engine::Machine>();
+    _machine->SetFile(engine::MachineFile::Get(name));
+    _machine->Set("ZoneId", id);
+}
+
+void ZoneView::Tell(std::string_view event, const SlotView& place) {
+    if (!_machine) return;
+    _machine->Set("Doing", place.animationName);
+    _machine->SendEvent(event);
 }
 
 void ZoneView::PlayOnce(std::string_view what) const {

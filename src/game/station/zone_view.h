@@ -3,6 +3,7 @@
 #include <optional>
 #include <vector>
 
+#include "engine/machine/machine.h"
 #include "engine/world/model_view.h"
 #include "framework/ui/camera/camera_service.h"
 #include "framework/ui/world/materials.h"
@@ -10,6 +11,8 @@
 /// How the zones of a city look. Departments are parts of the city's model, and what stands in them is placed there by
 /// its zone's id. data/models/looks.txt says which model a level shows.
 namespace game {
+
+struct ITimeService;
 
 /// What a place in a zone is for. Models have points of these names.
 enum class SlotType {
@@ -79,6 +82,10 @@ public:
     /// Switches what one of its things is doing: a sign that shows itself, a locker that opens. Nothing happens if there
     /// is none of that name in its look; the empty name means the look itself.
     void SetSwitch(std::string_view thing, std::string_view parameter, bool isOn) const;
+    /// Somebody is at one of its places now, or no longer. Its look may have a machine, data/machines/zones/, that hears
+    /// of it as USING_STARTED and USING_FINISHED; its variable Doing says what is played there.
+    void OnStartUsing(const SlotView& place) { Tell("USING_STARTED", place); }
+    void OnFinishUsing(const SlotView& place) { Tell("USING_FINISHED", place); }
     /// Something has just happened there: its look may move for it, or be heard, once.
     void PlayOnce(std::string_view what) const;
     /// People find their ways round what stands here now.
@@ -99,12 +106,16 @@ private:
     /// Those on one part, or on all of the model.
     void AddSlots(engine::ModelView& model, std::optional<int> part = {});
     void Paint(std::string_view material);
+    void AddMachine();
+    void Tell(std::string_view event, const SlotView& place);
 
     engine::Ref<engine::ModelView> _look; // what its levels change: itself, or a department's room
     std::string _folder;                  // of its looks
+    engine::Ref<engine::Machine> _machine; // of the look; may be none
     float _zoom = 0.5f;
     std::optional<MaterialChanger> _paint; // while it is chosen
     std::vector<engine::Owned<SlotView>> _slots;
+    engine::MaybeInjected<ITimeService> timeService;
 };
 
 /// Adds a view to each zone that stands in the model of a city: every listed department, and what is in it, listed or

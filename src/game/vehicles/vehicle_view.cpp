@@ -7,6 +7,7 @@
 
 #include "engine/base/log.h"
 #include "engine/record/enum_names.h"
+#include "game/clock/time_scheduled.h"
 #include "game/people/people_looks.h"
 
 namespace game {
@@ -41,6 +42,7 @@ void VehicleView::Initialize(const std::string& name) {
 
 void VehicleView::ShowRandomVisual() {
     _look->Show(visualSettings->SelectRandomPrefab(engine::EnumName(type)));
+    TimeScheduled::RegisterAll(*_look, *timeService);
 }
 
 void VehicleView::SetVisible(bool isVisible) {

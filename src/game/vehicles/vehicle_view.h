@@ -71,6 +71,7 @@ private:
     bool _isMoving = false;
     float _shownSpeed = 0; // with which its wheels turn
     engine::Injected<GameVisualSettings> visualSettings;
+    engine::Injected<ITimeService> timeService;
 };
 
 /// Keeps the views of all vehicles, and says what each type is like.
