@@ -284,12 +284,14 @@ private:
     }
 
     void ReadPoint(Line& line) {
-        Model::Point point{std::string(line.Word("a name")), _spot.part, ReadVector(line), 0, {}};
+        Model::Point point{std::string(line.Word("a name")), _spot.part, ReadVector(line), 0, {}, {}, {}};
         if (line.Take("turn")) point.turn = line.Number("an angle");
         if (line.Take("plays")) {
             point.clip = line.Word("a clip");
             if (!HasDataFile(PathOf("clips/" + point.clip))) line.Fail(fmt::format("there is no clip {}", point.clip));
         }
+        if (line.Take("needs")) point.needs = line.Word("a point");
+        if (line.Take("at")) point.at = line.Word("a point");
         const vec3 front(_spot.place[2]);
         point.turn += glm::degrees(std::atan2(front.x, front.z));
         point.place = vec3(_spot.place * glm::vec4(point.place, 1));

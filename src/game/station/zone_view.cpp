@@ -44,6 +44,9 @@ std::string FolderOf(const std::string& model) {
     return model.substr(begin, model.rfind('/') - begin);
 }
 
+/// Looks that stay when a zone is chosen.
+const std::vector<std::string> MATERIAL_EXCLUDE_WORDS{"shadow", "light"};
+
 /// Large departments are looked at from farther away than what stands in them.
 constexpr float ELEMENT_ZOOM = 0.13f;
 
@@ -73,6 +76,20 @@ glm::vec3 ZoneView::BuildIndicatorPivot() const {
     return Host().WorldPosition() + glm::vec3(0, 1, 0);
 }
 
+SlotPlace SlotView::RemotePlace() const {
+    const Model::Point* at = _model->Shape().FindPoint(_point.at);
+    const glm::mat4 place = _model->PointWorld(at ? *at : _point);
+    return {glm::vec3(place[3]), glm::quat_cast(glm::mat3(place))};
+}
+
+/// Not if that waits for this one: then nobody could ever begin.
+bool SlotView::Needs(const SlotView& other) const {
+    if (_point.needs != other._point.name) return false;
+    for (const SlotView* needed = &other; needed; needed = needed->slotDependency.Get())
+        if (needed == this) return false;
+    return true;
+}
+
 void ZoneView::ShowLook(std::string_view look) {
     _look->Show("zones/" + _folder + "/" + std::string(look));
     _slots.clear();
@@ -85,14 +102,14 @@ void ZoneView::ShowLook(std::string_view look) {
 }
 
 void ZoneView::AddSlots(ModelView& model, std::optional<int> part) {
-    SlotView* use = nullptr;
-    for (const Model::Point& point : model.Shape().points) {
-        const auto type = engine::EnumValue<SlotType>(point.name);
-        if (!type || (part && point.part != part)) continue;
-        SlotView& slot = *_slots.emplace_back(engine::MakeOwned<SlotView>(model, point, *type));
-        if (type == SlotType::Use && !use) use = &slot;
-        if (type == SlotType::CitizenOnlyUse) slot.slotDependency = use;
-    }
+    const size_t first = _slots.size();
+    for (const Model::Point& point : model.Shape().points)
+        if (const auto type = engine::EnumValue<SlotType>(point.name); type && (!part || point.part == part))
+            _slots.push_back(engine::MakeOwned<SlotView>(model, point, *type));
+    const std::span added(_slots.begin() + static_cast<std::ptrdiff_t>(first), _slots.end());
+    for (const auto& slot : added)
+        for (const auto& needed : added)
+            if (slot->Needs(*needed) && !slot->slotDependency) slot->slotDependency = *needed;
 }
 
 void ZoneView::ShowLevel(int level) {
@@ -163,7 +180,8 @@ void ZoneView::HideSelectionHighlight() {
 
 void ZoneView::Paint(std::string_view material) {
     HideSelectionHighlight();
-    _paint.emplace(_look->Host().AllBelow<ModelView>(engine::Include::Inactive)).ChangeMaterial(material);
+    _paint.emplace(_look->Host().AllBelow<ModelView>(engine::Include::Inactive))
+        .ChangeMaterial(material, MATERIAL_EXCLUDE_WORDS);
 }
 
 std::vector<ZoneView*> AddZoneViews(ModelView& city, const std::vector<ZoneSetup>& setups) {

@@ -28,6 +28,11 @@ enum class SlotType {
     NoAds,
 };
 
+struct SlotPlace {
+    glm::vec3 position;
+    glm::quat rotation;
+};
+
 class SlotView final : public engine::Object {
 public:
     SlotView(engine::ModelView& model, const engine::Model::Point& point, SlotType type)
@@ -39,6 +44,10 @@ public:
 
     glm::vec3 Position() const { return glm::vec3(_model->PointWorld(_point)[3]); }
     glm::quat Rotation() const { return glm::quat_cast(glm::mat3(_model->PointWorld(_point))); }
+    /// Whoever uses it is elsewhere meanwhile, as in a bed beside it.
+    bool IsRemote() const { return !_point.at.empty(); }
+    SlotPlace RemotePlace() const;
+    bool Needs(const SlotView& other) const;
 
 private:
     engine::Ref<engine::ModelView> _model;
@@ -109,8 +118,8 @@ private:
     void AddMachine();
     void Tell(std::string_view event, const SlotView& place);
 
-    engine::Ref<engine::ModelView> _look; // what its levels change: itself, or a department's room
-    std::string _folder;                  // of its looks
+    engine::Ref<engine::ModelView> _look;  // what its levels change: itself, or a department's room
+    std::string _folder;                   // of its looks
     engine::Ref<engine::Machine> _machine; // of the look; may be none
     float _zoom = 0.5f;
     std::optional<MaterialChanger> _paint; // while it is chosen

@@ -106,9 +106,9 @@ TEST_F(People, AreOfTheClassThatTheirTypeSays) {
 TEST_F(People, ACrowdShowsEachLookBeforeOneComesAgain) {
     auto& looks = game.Get<GameVisualSettings>();
     std::set<std::string> seen;
-    for (int i = 0; i < 8; ++i) seen.insert(looks.SelectRandomPrefab("Criminal_Theft"));
+    for (int i = 0; i < 8; ++i) seen.insert(looks.SelectRandomPrefab("Criminal"));
     EXPECT_EQ(seen.size(), 8);
-    EXPECT_TRUE(seen.contains(looks.SelectRandomPrefab("Criminal_Theft")));
+    EXPECT_TRUE(seen.contains(looks.SelectRandomPrefab("Criminal")));
 }
 
 TEST_F(People, WhoGoesLeavesNothingBehind) {
