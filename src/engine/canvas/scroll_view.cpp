@@ -46,11 +46,19 @@ void ScrollView::SetOffset(const glm::vec2& offset) {
     Move(offset);
 }
 
-void ScrollView::Center(const Rect& element) {
+void ScrollView::StopMoving() {
+    _speed = glm::vec2(0);
+    _way.Kill();
+}
+
+void ScrollView::Center(const Rect& element, float seconds) {
     glm::vec2 middle = element.Area().Middle();
     for (const Rect* at = &element; at && at != &GetRect(); at = at->Parent()) middle = at->ToParent() * middle;
     const glm::vec2 way = middle - GetRect().Area().Middle();
-    SetOffset(glm::clamp(_offset + glm::vec2(way.x, -way.y), glm::vec2(0), Range()));
+    const glm::vec2 offset = glm::clamp(_offset + glm::vec2(way.x, -way.y), glm::vec2(0), Range());
+    if (seconds <= 0) return SetOffset(offset);
+    StopMoving();
+    _way = Animate(*this, &ScrollView::Offset, &ScrollView::Move, offset, seconds).SetEase(Ease::OutBack);
 }
 
 void ScrollView::Move(glm::vec2 offset) {

@@ -3,6 +3,7 @@
 #include "engine/canvas/graphic.h"
 #include "engine/input/pointer.h"
 #include "engine/scene/template.h"
+#include "engine/tween/tween.h"
 
 namespace engine {
 
@@ -21,9 +22,9 @@ public:
     glm::vec2 Range() const;
     const glm::vec2& Offset() const { return _offset; }
     void SetOffset(const glm::vec2& offset);
-    /// Brings something in it to its middle, as far as the content goes.
-    void Center(const Rect& element);
-    void StopMoving() { _speed = glm::vec2(0); }
+    /// Brings something in it to its middle, as far as the content goes; at once, or gliding there.
+    void Center(const Rect& element, float seconds = 0);
+    void StopMoving();
 
     void List(Fields& f) override { f("content", content)("horizontal", horizontal)("vertical", vertical); }
     void Draw(Painter&) const override {}
@@ -47,6 +48,7 @@ private:
     glm::vec2 _rest{0};   // the content's place at the beginning
     glm::vec2 _offset{0}; // to the right and down
     glm::vec2 _speed{0};
+    Tween _way; // to what is centred
     glm::vec2 _seen{0};  // its offset in the last frame
     glm::vec2 _range{0}; // in the last frame
     bool _isDragged = false;

@@ -15,6 +15,11 @@ bool IsDrawnByProcessor() {
     return renderer.starts_with("llvmpipe") || renderer.starts_with("softpipe");
 }
 
+void Begin(const Target& target) {
+    target.Bind();
+    for (const GLenum off : {GL_DEPTH_TEST, GL_BLEND, GL_CULL_FACE, GL_SCISSOR_TEST}) glDisable(off);
+}
+
 } // namespace
 
 Window& Window::The() {
@@ -72,15 +77,25 @@ void Window::FollowSize() {
 }
 
 void Window::DrawLayers(const Target& target) {
-    for (auto* layer : {&drawWorld, &drawInterface}) {
-        target.Bind();
-        for (const GLenum off : {GL_DEPTH_TEST, GL_BLEND, GL_CULL_FACE, GL_SCISSOR_TEST}) glDisable(off);
-        if (layer == &drawWorld) {
-            glClearColor(0, 0, 0, 1);
-            glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
-        }
-        Guarded("drawing", [&] { layer->Raise(target); });
+    if (!effect) {
+        _world.reset();
+        DrawWorld(target);
+    } else {
+        if (!_world || _world->Size() != _size) _world = std::make_unique<Target>(_size, 4);
+        DrawWorld(*_world);
+        _world->Finish();
+        Begin(target);
+        Guarded("drawing", [&] { effect(_world->Colour()); });
     }
+    Begin(target);
+    Guarded("drawing", [&] { drawInterface.Raise(target); });
+}
+
+void Window::DrawWorld(const Target& target) {
+    Begin(target);
+    glClearColor(0, 0, 0, 1);
+    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
+    Guarded("drawing", [&] { drawWorld.Raise(target); });
 }
 
 void Window::DrawFrame() {

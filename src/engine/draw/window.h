@@ -34,6 +34,8 @@ public:
     }
 
     Event<const Target&> drawWorld, drawInterface;
+    /// Draws the world's picture in another way before the interface comes over it. None costs nothing.
+    std::function<void(const Texture& world)> effect;
 
     /// The game as it looks now.
     Picture Shot();
@@ -43,6 +45,7 @@ private:
     bool Make(bool shown, const std::string& title, int samples);
     void FollowSize();
     void DrawLayers(const Target& target);
+    void DrawWorld(const Target& target);
     void DrawFrame();
 
     glm::ivec2 _size{720, 1280};
@@ -51,6 +54,7 @@ private:
     bool _isShown = false;
     Target _screen;
     std::unique_ptr<Target> _shot; // kept: pictures come in series
+    std::unique_ptr<Target> _world; // while there is an effect
 };
 
 } // namespace engine

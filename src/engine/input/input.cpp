@@ -23,6 +23,13 @@ constexpr std::pair<SDL_Scancode, Key> keys[] = {
     {SDL_SCANCODE_F1, Key::F1},
     {SDL_SCANCODE_F2, Key::F2},
     {SDL_SCANCODE_F3, Key::F3},
+    {SDL_SCANCODE_UP, Key::Up},
+    {SDL_SCANCODE_DOWN, Key::Down},
+    {SDL_SCANCODE_LEFT, Key::Left},
+    {SDL_SCANCODE_RIGHT, Key::Right},
+    {SDL_SCANCODE_RETURN, Key::Enter},
+    {SDL_SCANCODE_KP_ENTER, Key::Enter},
+    {SDL_SCANCODE_SPACE, Key::Enter},
 };
 
 /// What they mean to a text field.

@@ -10,7 +10,7 @@ union SDL_Event;
 namespace engine {
 
 /// The keys that the game listens to.
-enum class Key { None, Escape, LeftShift, A, L, P, Digit1, Digit2, F1, F2, F3 };
+enum class Key { None, Escape, LeftShift, A, L, P, Digit1, Digit2, F1, F2, F3, Up, Down, Left, Right, Enter };
 
 /// One thing that the player did with a finger, the mouse or a key.
 struct InputEvent {

@@ -201,20 +201,27 @@ std::string TroubleAt(const glm::vec2& place, SceneObject& wanted) {
 Pointers::TapPlace Pointers::FindTapPlace(std::string_view name) {
     TapPlace found{{}, "there is no element " + std::string(name)};
     Scenes::The().Root().Visit(Include::Active, [&](SceneObject& object) {
-        if (object.Name() != name || !object.GetRect()) return false;
-        const auto corners = object.GetRect()->Corners();
-        for (const float share : {0.5f, 0.2f, 0.8f}) { // something may lie over its middle
-            const glm::vec2 place = glm::mix(corners[0], corners[2], share);
-            const std::string trouble = TroubleAt(place, object);
-            if (trouble.empty()) {
-                found = {place, {}};
-                return true;
-            }
-            if (share == 0.5f) found = {place, std::string(name) + " " + trouble};
-        }
-        return false;
+        if (object.Name() == name && object.GetRect()) found = FindTapPlace(object);
+        return found.trouble.empty();
     });
     return found;
+}
+
+Pointers::TapPlace Pointers::FindTapPlace(SceneObject& object) {
+    const auto corners = object.GetRect()->Corners();
+    const auto at = [&](float share) { return glm::mix(corners[0], corners[2], share); };
+    for (const float share : {0.5f, 0.2f, 0.8f}) // something may lie over its middle
+        if (TroubleAt(at(share), object).empty()) return {at(share), {}};
+    return {at(0.5f), object.Name() + " " + TroubleAt(at(0.5f), object)};
+}
+
+std::vector<SceneObject*> Pointers::FindAll() {
+    std::vector<SceneObject*> all;
+    Scenes::The().Root().Visit(Include::Active, [&](SceneObject& object) {
+        if (object.GetRect() && Reacts(object) && FindTapPlace(object).trouble.empty()) all.push_back(&object);
+        return false;
+    });
+    return all;
 }
 
 } // namespace engine

@@ -78,6 +78,9 @@ public:
         std::string trouble;
     };
     static TapPlace FindTapPlace(std::string_view name);
+    static TapPlace FindTapPlace(SceneObject& object);
+    /// Everything that a press does something to now.
+    static std::vector<SceneObject*> FindAll();
 
 private:
     struct State {

@@ -26,6 +26,8 @@ std::map<std::string, Material, std::less<>> ReadAll() {
                 material.grey = line.Number("a share");
             } else if (line.Take("glow")) {
                 material.glow = line.Number("a share");
+            } else if (line.Take("corners")) {
+                material.corners = line.Number("a share");
             } else {
                 line.End();
             }

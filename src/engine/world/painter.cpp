@@ -110,7 +110,17 @@ float Sunlight() {
     return lit;
 }
 
+#ifdef MASKED
+uniform vec4 _Plane1Position, _Plane1Normal, _Plane2Position, _Plane2Normal, _Plane3Position, _Plane3Normal,
+    _Plane4Position, _Plane4Normal;
+bool IsBelow(vec4 position, vec4 normal) { return dot(world - position.xyz, normal.xyz) < 0.0; }
+#endif
+
 void main() {
+#ifdef MASKED
+    if (IsBelow(_Plane1Position, _Plane1Normal) || IsBelow(_Plane2Position, _Plane2Normal) ||
+        IsBelow(_Plane3Position, _Plane3Normal) || IsBelow(_Plane4Position, _Plane4Normal)) discard;
+#endif
     vec3 up = normalize(facing);
     float slant = dot(up, toSun);
     float direct = max(0.0, slant) * Sunlight();
@@ -143,6 +153,7 @@ void WorldPainter::Prepare() {
     if (std::exchange(_isPrepared, true)) return;
     _depths = Shader("depths", Join(placing, depthVertex), depthFragment);
     _colours = Shader("colours", Join(placing, colourVertex), colourFragment);
+    _maskedColours = Shader("masked colours", Join(placing, colourVertex), Join("#define MASKED\n", colourFragment));
     _shadowMap = Texture(Texture::Kind::Depth, glm::ivec2(shadowSize));
     _shadowTarget = Target(_shadowMap);
     _palette = Texture(Texture::Kind::Numbers, {256, 1});
@@ -190,25 +201,27 @@ void WorldPainter::DrawCamera(const Camera& camera, const Target& target, const 
 
     target.Bind();
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
-    _colours.Use();
+    const bool isMasked = GlobalValues::The().Get("_Plane1Normal") != glm::vec4(0);
+    const Shader& colours = isMasked ? _maskedColours : _colours;
+    colours.Use();
     // From -1 … 1 to 0 … 1 as textures count, a little nearer to the sun so that nothing shades itself.
     const glm::mat4 halved =
         glm::scale(glm::translate(glm::mat4(1), {0.5f, 0.5f, 0.5f - shadows.bias}), glm::vec3(0.5f));
-    _colours.Set("toScreen", camera.ToScreen());
-    _colours.Set("toShadow", halved * shadows.toMap);
-    _colours.Set("softness", shadows.softness);
-    _colours.Set("samples", shadows.samples);
-    _colours.Set("toSun", toSun);
-    _colours.Set("sun", light.sun);
-    _colours.Set("sky", light.sky);
-    _colours.Set("ground", light.ground);
-    _colours.Set("night", light.lamps);
-    _colours.Set("lampArea", _lamps.Area());
-    _colours.Set("palette", _palette, 1);
-    _colours.Set("shadows", _shadowMap, 2);
-    _colours.Set("lamps", _lamps.Picture(), 3);
-    for (const auto& [name, value] : GlobalValues::The().All()) _colours.Set(name, value);
-    DrawBatches(_colours);
+    colours.Set("toScreen", camera.ToScreen());
+    colours.Set("toShadow", halved * shadows.toMap);
+    colours.Set("softness", shadows.softness);
+    colours.Set("samples", shadows.samples);
+    colours.Set("toSun", toSun);
+    colours.Set("sun", light.sun);
+    colours.Set("sky", light.sky);
+    colours.Set("ground", light.ground);
+    colours.Set("night", light.lamps);
+    colours.Set("lampArea", _lamps.Area());
+    colours.Set("palette", _palette, 1);
+    colours.Set("shadows", _shadowMap, 2);
+    colours.Set("lamps", _lamps.Picture(), 3);
+    for (const auto& [name, value] : GlobalValues::The().All()) colours.Set(name, value);
+    DrawBatches(colours);
 }
 
 void WorldPainter::SendRows() {

@@ -40,7 +40,7 @@ private:
     std::vector<Camera*> _cameras;
 
     bool _isPrepared = false;
-    Shader _depths, _colours;
+    Shader _depths, _colours, _maskedColours;
     Texture _shadowMap, _palette;
     Target _shadowTarget;
     int _paletteVersion = -1;

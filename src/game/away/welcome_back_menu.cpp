@@ -68,6 +68,7 @@ void WelcomeBalanceWidget::List(engine::Fields& f) {
     f("multiplyPanel", multiplyPanel)("appliedPanel", appliedPanel)("liquidateButton", liquidateButton);
     f("multiplyX2Button", multiplyX2Button)("multiplyX3Button", multiplyX3Button);
     f("positiveColor", positiveColor)("negativeColor", negativeColor);
+    f("positiveBackground", positiveBackground)("negativeBackground", negativeBackground);
 }
 
 void WelcomeBalanceWidget::InitializeInternal() {
@@ -97,7 +98,10 @@ void WelcomeBalanceWidget::ShowAmounts() {
     incomeLabel->SetText(MoneyUtils::ToReadableMoney(result.MoneyGenerated));
     expensesLabel->SetText(MoneyUtils::ToReadableMoney(result.MoneySpent));
     balanceLabel->SetText(MoneyUtils::ToReadableMoneyDelta(result.MoneyBalance()));
-    balanceLabel->SetColour(result.MoneyBalance() >= 0 ? positiveColor : negativeColor);
+    const bool isGood = result.MoneyBalance() >= 0;
+    balanceLabel->SetColour(isGood ? positiveColor : negativeColor);
+    positiveBackground->SetActive(isGood);
+    negativeBackground->SetActive(!isGood);
 }
 
 void WelcomeBalanceWidget::OnLiquidated() {
@@ -127,6 +131,7 @@ void WelcomeBalanceWidget::Take(void (WelcomeBackMenuController::*offer)(), std:
 void WelcomeLimitWidget::List(engine::Fields& f) {
     f("clockLabel", clockLabel)("warningLabel", warningLabel)("getMorePanel", getMorePanel);
     f("getMoreButton", getMoreButton)("positiveColor", positiveColor)("negativeColor", negativeColor);
+    f("warningIcon", warningIcon);
 }
 
 void WelcomeLimitWidget::InitializeInternal() {
@@ -141,6 +146,7 @@ void WelcomeLimitWidget::InitializeInternal() {
                              ToLongReadableTime(limit))
                   : FillText(Text("UI_TIME_LIMIT_INFO_UNLIMITED"), ToLongReadableTime(away, parts, lowest)));
     warningLabel->SetColour(isLimited ? negativeColor : positiveColor);
+    warningIcon->SetActive(isLimited);
     getMorePanel->SetActive(!specialWorkers || specialWorkers->IsAnyLocked());
     Use(*getMoreButton, On<&WelcomeLimitWidget::OnGetMoreButtonClicked>(*this));
     getMoreButton->SetInteractable(static_cast<bool>(shop));

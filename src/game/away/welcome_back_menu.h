@@ -36,6 +36,7 @@ private:
 
     engine::Ref<engine::Label> infoLabel, incomeLabel, expensesLabel, balanceLabel, appliedLabel, gemsPriceLabel;
     engine::Ref<engine::SceneObject> liquidatePanel, multiplyPanel, appliedPanel;
+    engine::Ref<engine::SceneObject> positiveBackground, negativeBackground;
     engine::Ref<VideoButton> liquidateButton, multiplyX2Button;
     engine::Ref<ButtonBase> multiplyX3Button;
     engine::Colour positiveColor, negativeColor;
@@ -54,7 +55,7 @@ private:
     void OnGetMoreButtonClicked();
 
     engine::Ref<engine::Label> clockLabel, warningLabel;
-    engine::Ref<engine::SceneObject> getMorePanel;
+    engine::Ref<engine::SceneObject> getMorePanel, warningIcon;
     engine::Ref<ButtonBase> getMoreButton;
     engine::Colour positiveColor, negativeColor;
     engine::Injected<AwayService> awayService;

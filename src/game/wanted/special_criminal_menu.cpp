@@ -82,9 +82,12 @@ void SpecialCriminalMenu::FocusOnCriminal(engine::Ref<SpecialCriminalController>
 
 void SpecialCriminalMenu::PreShow() {
     Refresh();
-    const auto focus = std::exchange(_focus, {});
+    if (const auto focus = std::exchange(_focus, {})) ScrollTo(*focus);
+}
+
+void SpecialCriminalMenu::ScrollTo(const SpecialCriminalController& criminal, float seconds) {
     for (const Card& card : _cards)
-        if (focus && card.widget->Criminal() == focus.Get()) scrollView->Center(*card.widget->Host().GetRect());
+        if (card.widget->Criminal() == &criminal) scrollView->Center(*card.widget->Host().GetRect(), seconds);
 }
 
 // The controller
@@ -103,6 +106,7 @@ void SpecialCriminalMenuController::OnRevealCriminalButtonClicked(SpecialCrimina
     _moneyService->SpendMoney(criminal.StaticModel().revealMoneyCost, "REVEAL_CRIMINAL");
     criminal.Reveal();
     menu->Refresh();
+    menu->ScrollTo(criminal, 0.5f); // whoever is known has a larger card
     _gameplayEventsListener->OnSpecialCriminalRevealed(criminal.Id());
     _uiSystem->quillanMainMenu->RefreshAlertIndicators();
 }

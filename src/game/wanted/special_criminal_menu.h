@@ -24,6 +24,7 @@ public:
     void Refresh();
     /// When it appears the next time, somebody's card is in the middle.
     void FocusOnCriminal(engine::Ref<SpecialCriminalController> criminal);
+    void ScrollTo(const SpecialCriminalController& criminal, float seconds = 0);
 
     void List(engine::Fields& f) override;
 

@@ -1,0 +1,74 @@
+#include "framework/ui/menu/key_selection.h"
+
+#include <glm/geometric.hpp>
+
+#include "engine/base/clock.h"
+#include "engine/input/pointer.h"
+
+namespace game {
+namespace {
+
+using engine::Input;
+using engine::InputEvent;
+using engine::Key;
+using engine::Pointers;
+
+const auto keySelection = engine::ComponentType::Of<KeySelection>("KeySelection");
+
+constexpr std::pair<Key, glm::vec2> directions[] = {
+    {Key::Up, {0, 1}}, {Key::Down, {0, -1}}, {Key::Left, {-1, 0}}, {Key::Right, {1, 0}}};
+constexpr int finger = 99; // presses like any other
+
+} // namespace
+
+void KeySelection::OnUpdate() {
+    const Input& input = Input::The();
+    const double now = engine::Clock::The().RealNow();
+    for (const auto& [key, direction] : directions) {
+        if (input.WentDown(key))
+            _next = now + repeatDelay;
+        else if (input.IsHeld(key) && now >= _next)
+            _next = now + 1 / stepsPerSecond;
+        else
+            continue;
+        Move(direction);
+    }
+    for (const InputEvent& event : input.Events())
+        if (event.kind == InputEvent::Kind::Down && event.finger != finger) _selected = nullptr;
+    if (_selected && input.WentDown(Key::Enter)) Press();
+    ShowFrame();
+}
+
+void KeySelection::Move(const glm::vec2& direction) {
+    const glm::vec2 from = _selected ? Pointers::FindTapPlace(*_selected).place : engine::Screen::The().Size() * 0.5f;
+    engine::SceneObject* nearest = nullptr;
+    float least = std::numeric_limits<float>::infinity();
+    for (engine::SceneObject* object : Pointers::FindAll()) {
+        const glm::vec2 way = Pointers::FindTapPlace(*object).place - from;
+        const float ahead = glm::dot(way, direction), aside = glm::length(way - ahead * direction);
+        if (object == _selected.Get() || ahead <= 0 || aside > 2 * ahead) continue;
+        if (const float distance = ahead + 2 * aside; distance < least) least = distance, nearest = object;
+    }
+    if (nearest) _selected = nearest;
+}
+
+void KeySelection::Press() const {
+    const auto [place, trouble] = Pointers::FindTapPlace(*_selected);
+    if (!trouble.empty()) return;
+    for (const auto kind : {InputEvent::Kind::Down, InputEvent::Kind::Up})
+        Input::The().Add({.kind = kind, .position = place, .finger = finger});
+}
+
+void KeySelection::ShowFrame() const {
+    const bool isShown = _selected && _selected->IsActive();
+    frame->Host().SetActive(isShown);
+    if (!isShown) return;
+    constexpr float margin = 8;
+    const auto corners = _selected->GetRect()->Corners();
+    const engine::Placement toFrame = Host().GetRect()->ToScreen().Inverse();
+    const glm::vec2 low = toFrame * corners[0], high = toFrame * corners[2];
+    frame->SetPosition((low + high) * 0.5f);
+    for (const int axis : {0, 1}) frame->SetSize(axis, std::abs(high[axis] - low[axis]) + 2 * margin);
+}
+
+} // namespace game
