@@ -8,7 +8,6 @@ namespace game::kit {
 const engine::ComponentType* const types[] = {
     &engine::ComponentType::Of<SnapshotCamera>("SnapshotCamera"),
     &engine::ComponentType::Of<RotateTargetByTouch>("RotateTargetByTouch"),
-    &engine::ComponentType::Of<SettingsHack>("SettingsHack"),
 };
 
 void SnapshotCamera::OnAwake() {

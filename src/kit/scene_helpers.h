@@ -38,12 +38,4 @@ public:
     void OnDrag(engine::Pointer& pointer) override;
 };
 
-/// Gives analytics other settings while a scene is tried out. Only a developer's game looks for it.
-class SettingsHack final : public engine::Component {
-public:
-    std::string analyticsSettings; ///< a file below the data folder; empty: the usual ones
-
-    void List(engine::Fields& f) override { f("analyticsSettings", analyticsSettings); }
-};
-
 } // namespace game::kit

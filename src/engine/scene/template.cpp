@@ -56,7 +56,7 @@ struct Template::Reader : WordReader {
         }
         while (!line.AtEnd()) ReadOption(line, node);
         while (Below(node.line.Indent())) {
-            if (std::isupper(static_cast<unsigned char>(lines[at].Peek()[0])))
+            if (NamesPart(lines[at].Peek()))
                 node.parts.push_back(ReadPart());
             else
                 node.children.push_back(ReadNode());
@@ -80,6 +80,11 @@ struct Template::Reader : WordReader {
         } else {
             line.End();
         }
+    }
+
+    /// Components have capitals, but for one or two.
+    static bool NamesPart(std::string_view word) {
+        return std::isupper(static_cast<unsigned char>(word[0])) || ComponentType::Find(word);
     }
 
     Part ReadPart() {
@@ -231,7 +236,7 @@ std::shared_ptr<const Template> Template::Get(const std::string& name) {
                 made->_installers.push_back(reader.lines[reader.at++]);
                 continue;
             }
-            if (std::isupper(static_cast<unsigned char>(reader.lines[reader.at].Peek()[0])))
+            if (reader.NamesPart(reader.lines[reader.at].Peek()))
                 reader.lines[reader.at].Fail("a component without an object above it");
             made->_nodes.push_back(reader.ReadNode());
         }

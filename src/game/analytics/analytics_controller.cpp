@@ -4,6 +4,7 @@
 #include "engine/frame.h"
 #include "engine/inject/installer.h"
 #include "engine/preferences.h"
+#include "engine/scene/scenes.h"
 #include "framework/gamedata/game_static_model.h"
 #include "framework/server/accounts/user_controller.h"
 #include "framework/start/tasks.h"
@@ -21,6 +22,15 @@ const engine::Installer installer("DIAnalyticsControllerInstaller", [](engine::C
     container.Bind<AnalyticsController, IAnalyticsProvider>().To<AnalyticsController>();
     container.Bind<AnalyticsSettings>().To<AnalyticsSettings>();
 });
+
+const auto settingsHack = engine::ComponentType::Of<SettingsHack>("SettingsHack");
+
+void AnalyticsSettings::OnMade() {
+    Settings::OnMade();
+    if (!Debug::isDebugBuild) return;
+    const auto* hack = engine::Scenes::The().Root().GetBelow<SettingsHack>(engine::Include::Inactive);
+    if (hack && !hack->analyticsSettings.empty()) engine::ReadFileInto(hack->analyticsSettings, *this);
+}
 
 void AnalyticsController::Initialize() {
     GameMetricsAnalytics->Initialize();

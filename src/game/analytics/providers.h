@@ -2,6 +2,7 @@
 
 #include "engine/inject/container.h"
 #include "engine/record/settings.h"
+#include "engine/scene/template.h"
 #include "framework/debug.h"
 #include "game/analytics/analytics_service.h"
 #include "game/analytics/events.h"
@@ -21,6 +22,15 @@ struct AnalyticsSettings : engine::Settings<AnalyticsSettings> {
         f("analyticsInDevelopmentEnabled", analyticsInDevelopmentEnabled)("isDebugBuild", isDebugBuild);
         f("resourceCurrencies", resourceCurrencies, engine::Replace);
     }
+
+private:
+    void OnMade() override;
+};
+
+/// Gives analytics other settings while a scene is tried out. Only a developer's game looks for it.
+struct SettingsHack final : engine::Component {
+    std::string analyticsSettings; ///< a file below the data folder; empty: the usual ones
+    void List(engine::Fields& f) override { f("analyticsSettings", analyticsSettings); }
 };
 
 /// How the game goes: everything that happens in it.

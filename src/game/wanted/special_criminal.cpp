@@ -109,7 +109,8 @@ std::vector<ArrestStep> SpecialCriminalController::Steps() const {
         ArrestStep& step = steps.emplace_back();
         const QuestController* quest = progress.FindQuest(i);
         step.isClaimed = progress.IsQuestClaimed(i);
-        if (!quest || quest->GetStaticModel().goal_parameter.empty()) continue;
+        if (!quest || quest->GetStaticModel().resolved_at_server || quest->GetStaticModel().goal_parameter.empty())
+            continue; // there is nothing to count here
         // The quest itself is measured anew, and told of, when the player is back in the city.
         step.counter = quest->GetStaticModel().goal_parameter[0];
         step.amount =

@@ -31,6 +31,8 @@ bool HasWord(std::string_view words, std::string_view word) {
 
 void CallBase::OnMade() {
     if (_kind.session == CallKind::AtCreation) AddParameter("session", _serverSettings->session);
+    if (HasWord(_kind.parameters, "platform")) // a device is made known for a player
+        Set("id_user", player->id_user).Set("platform", "ANDROID");
 }
 
 CallBase& CallBase::Set(std::string_view name, engine::Json value) {

@@ -65,10 +65,12 @@ struct TeleportPerson final : ActorAction {
     }
 };
 
+/// Not any more when its last picture stays.
 bool IsPlaying(const Animator& animator, std::string_view clip) {
-    const size_t layers = animator.Host().Need<ModelView>().Shape().layers.size();
-    for (size_t i = 0; i < layers; ++i)
-        if (animator.State(i) == clip) return true;
+    const Model& shape = animator.Host().Need<ModelView>().Shape();
+    const Model::State* state = shape.FindState(clip);
+    for (size_t i = 0; state && i < shape.layers.size(); ++i)
+        if (animator.State(i) == clip && (state->clip->loops || animator.Rounds(i) < 1)) return true;
     return false;
 }
 
