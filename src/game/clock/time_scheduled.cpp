@@ -10,12 +10,12 @@ const auto timeScheduled = engine::ComponentType::Of<TimeScheduled>("TimeSchedul
 const auto& Hours() {
     static const auto hours = [] {
         std::map<std::string, std::vector<TimeSchedule>, std::less<>> read;
-        for (engine::Line& line : engine::ReadDataLines("settings/hours.txt"))
+        engine::ReadRows("settings/hours.txt", [&read](engine::Line& line) {
             for (auto& schedule = read[std::string(line.Word("a name"))]; !line.AtEnd();) {
-                const int start = static_cast<int>(line.Number("a time")),
-                          finish = static_cast<int>(line.Number("a time"));
-                schedule.push_back({start, finish});
+                const float start = line.Number("a time"), finish = line.Number("a time");
+                schedule.push_back({static_cast<int>(start), static_cast<int>(finish)});
             }
+        });
         return read;
     }();
     return hours;
