@@ -46,7 +46,11 @@ void ExpectAllPlacesToBeReached(const CityController& city) {
     int places = 0;
     for (const ModelView* view : city.View()->Host().AllBelow<ModelView>()) {
         if (!view->ModelName().starts_with("zones/") && !view->ModelName().starts_with("cities/")) continue;
+        const auto isSteppedTo = [&](const std::string& name) { // from the place beside it
+            return std::ranges::count(view->Shape().points, name, &Model::Point::at) > 0;
+        };
         for (const Model::Point& point : view->Shape().points) {
+            if (isSteppedTo(point.name)) continue;
             const std::string& part = view->Shape().parts[static_cast<size_t>(point.part)].name;
             if (!IsForPeople(point) || IsUnbuilt(city, part)) continue;
             const glm::vec3 target(view->PointWorld(point)[3]);
