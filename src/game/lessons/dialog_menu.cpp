@@ -3,6 +3,7 @@
 #include "engine/record/enum_names.h"
 #include "engine/text/localization.h"
 #include "framework/ui/menu/ui_animations.h"
+#include "framework/ui/sound/sound_service.h"
 
 namespace game {
 namespace {
@@ -11,6 +12,10 @@ const auto& menuType = engine::ComponentType::Of<DialogMenu>("DialogMenu");
 
 constexpr float boxHidden = -100, boxShown = 108; // above the lower edge
 constexpr const char* restingFace = "Rest";       // before anything is said
+
+/// How a line begins, in the order of the faces.
+constexpr const char* voices[] = {Sounds::DialogMouthClosed, Sounds::DialogSmile, Sounds::DialogShy,
+                                  Sounds::DialogMouthOpened, Sounds::DialogAngry};
 
 } // namespace
 
@@ -71,6 +76,7 @@ void DialogMenu::StartDialog() {
     _lineSequence.Kill();
     _nextMessageArrow->SetActive(false);
     ShowFace(engine::EnumName(_currentFace));
+    _soundService->PlaySound(voices[static_cast<size_t>(_currentFace)]);
     Sequence line(*this);
     line.Append(UIAnimations::Type(*_messageLabel, _currentText, static_cast<float>(_charactersPerSecond)));
     line.AppendCallback([this] { _nextMessageArrow->SetActive(true); });

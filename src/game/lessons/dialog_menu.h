@@ -52,6 +52,7 @@ private:
     EDialogFace _currentFace = EDialogFace::Serious;
     engine::Tween _lineSequence, _transitionSequence;
     bool _isDismissed = false;
+    engine::Injected<ISoundService> _soundService;
 };
 
 class DialogMenuController final : public MenuController<DialogMenu> {

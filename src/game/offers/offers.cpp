@@ -14,6 +14,7 @@
 #include "engine/text/localization.h"
 #include "engine/text/numbers.h"
 #include "framework/text/words.h"
+#include "framework/ui/sound/sound_service.h"
 #include "game/cards/cards_system.h"
 #include "game/cases/criminal_cases_system.h"
 #include "game/city/city_system.h"
@@ -157,6 +158,7 @@ void TipService::Give() {
         emptiest->SpawnCriminal(city->people, {"", investigated, 0});
     }
     _moneyBalance->CalculateMoneyBalance();
+    _soundService->PlaySound("cell_door_close");
 }
 
 // Both

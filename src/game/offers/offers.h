@@ -16,6 +16,7 @@ class ZoneCellController;
 class ZonesSystem;
 struct ICardsSystem;
 struct ISaveService;
+struct ISoundService;
 
 /// One can be taken now, or can't any more.
 struct OfferBusEvent : IMessageBusEvent {};
@@ -113,6 +114,7 @@ private:
     engine::Injected<ZonesSystem> _zonesSystem;
     engine::Injected<CitySystem> _citySystem;
     engine::Injected<CriminalCasesSystem> _criminalCases;
+    engine::Injected<ISoundService> _soundService;
 };
 
 } // namespace game

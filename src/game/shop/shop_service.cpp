@@ -3,6 +3,7 @@
 #include "engine/inject/installer.h"
 #include "engine/text/localization.h"
 #include "framework/ui/menu/popups.h"
+#include "framework/ui/sound/sound_service.h"
 #include "game/game_system.h"
 #include "game/hud/ui_fx_service.h"
 #include "game/shop/in_apps.h"
@@ -54,7 +55,9 @@ engine::Flow<> ShopService::Buy(std::string sku) {
         OnDelivered(sku);
         co_return;
     }
-    const std::string what = _nativeInApps->FindUndelivered(sku) ? "UI_PURCHASE_PENDING" : "UI_PURCHASE_ERROR";
+    const bool isPaid = _nativeInApps->FindUndelivered(sku);
+    const std::string what = isPaid ? "UI_PURCHASE_PENDING" : "UI_PURCHASE_ERROR";
+    if (!isPaid) _soundService->PlaySound("refused");
     _supportPopupController->ShowMenu(Text(what + "_TITLE"), Text(what + "_DESCRIPTION"));
 }
 

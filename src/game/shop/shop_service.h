@@ -14,6 +14,7 @@ class LoadingPopupController;
 class NativeInAppSystem;
 class SupportPopupController;
 class UIFxService;
+struct ISoundService;
 struct ISpecialWorkersSystem;
 struct InAppStaticModel;
 struct NativeInApp;
@@ -53,6 +54,7 @@ private:
     engine::Injected<GameSystem> _gameSystem;
     engine::Injected<ISpecialWorkersSystem> _specialWorkers;
     engine::Injected<UIFxService> _uiFxService;
+    engine::Injected<ISoundService> _soundService;
     engine::Injected<LoadingPopupController> _loadingPopupController;
     engine::Injected<SupportPopupController> _supportPopupController;
 };

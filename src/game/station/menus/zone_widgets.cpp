@@ -451,10 +451,12 @@ void PaginationWidget::OnSwipeEnd(const engine::Gesture& gesture) {
     if (!swippableArea->Area().Has(toArea * gesture.startPosition) || IsAnyTutorialRunning()) return;
     const glm::vec2 way = gesture.position - gesture.startPosition;
     const auto& there = way.x > 0 ? previousZone : nextZone;
-    if (std::abs(way.x) > std::abs(way.y) && there)
+    if (std::abs(way.x) > std::abs(way.y) && there) {
+        soundService->PlaySound(way.x > 0 ? Sounds::PaginateLeft : Sounds::PaginateRight);
         PaginateTo(there);
-    else
+    } else {
         CenterOn(*cameraService, *Zone);
+    }
 }
 
 bool PaginationWidget::IsAnyTutorialRunning() const {

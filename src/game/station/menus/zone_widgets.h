@@ -220,6 +220,7 @@ private:
     engine::Injected<CitySystem> citySystem;
     engine::Injected<ICameraService> cameraService;
     engine::Injected<ZoneMenuController> controller;
+    engine::Injected<ISoundService> soundService;
     engine::MaybeInjected<ITutorialService> tutorialService;
     engine::Ref<ZoneQuillanController> nextZone, previousZone; // none where there is no other
 };
