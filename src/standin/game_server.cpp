@@ -77,6 +77,10 @@ Json LastOf(std::string_view lines) {
     return {};
 }
 
+bool IsClaimed(const Account& account, const std::string& quest) {
+    return std::ranges::count(account.claimedQuests, quest) > 0;
+}
+
 } // namespace
 
 // Account
@@ -357,8 +361,37 @@ RotatingEventDynamicModel GameServer::CurrentEvent() const {
             .finishTimestamp = finish};
 }
 
+int GameServer::CountFor(const Account& account, std::string_view goal) const {
+    int caught = 0;
+    if (goal == "WANTED_CAUGHT")
+        for (const auto& [id, chain] : _data.questGroups) // the last quest of each is the arrest
+            caught += !chain.quests.empty() && IsClaimed(account, chain.quests.back());
+    return caught;
+}
+
+QuestDynamicModel GameServer::QuestOf(const Account& account, const QuestStaticModel& quest) const {
+    const size_t goals = quest.goal_value.size();
+    QuestDynamicModel made;
+    made.id = made.template_id = quest.id;
+    made.start_time = account.player.first_session;
+    made.progress.resize(goals);
+    made.visual_progress.resize(goals, "0");
+    made.goal_start_amount.resize(goals);
+    made.goal_completed.resize(goals);
+    if (!quest.resolved_at_server) return made;
+    for (size_t i = 0; i < std::min(goals, quest.goal_parameter.size()); ++i) {
+        const int target = std::max(quest.goal_value[i], 1);
+        const int amount = std::min(CountFor(account, quest.goal_parameter[i]), target);
+        made.progress[i] = static_cast<float>(amount) / static_cast<float>(target);
+        made.visual_progress[i] = fmt::format("{}/{}", amount, target);
+        made.goal_completed[i] = amount == target;
+    }
+    made.is_completed = std::ranges::count(made.goal_completed, false) == 0;
+    return made;
+}
+
 Json GameServer::DynamicData(Account& account) {
-    const auto isOpen = [&](const std::string& quest) { return std::ranges::count(account.claimedQuests, quest) == 0; };
+    const auto isOpen = [&](const std::string& quest) { return !IsClaimed(account, quest); };
     engine::OrderedMap<std::string, QuestGroupDynamicModel> groups;
     engine::OrderedMap<std::string, QuestDynamicModel> quests;
     for (const auto& [id, group] : _data.questGroups) {
@@ -366,16 +399,7 @@ Json GameServer::DynamicData(Account& account) {
         std::ranges::copy_if(group.quests, std::back_inserter(open), isOpen);
         groups.Set(id, {id, id, group.start_date, group.end_date, open});
     }
-    for (const auto& [id, quest] : _data.quests) {
-        const size_t goals = quest.goal_value.size();
-        QuestDynamicModel& made = quests[id];
-        made.id = made.template_id = id;
-        made.start_time = account.player.first_session;
-        made.progress.resize(goals);
-        made.visual_progress.resize(goals, "0");
-        made.goal_start_amount.resize(goals);
-        made.goal_completed.resize(goals);
-    }
+    for (const auto& [id, quest] : _data.quests) quests.Set(id, QuestOf(account, quest));
     const RotatingEventDynamicModel event = CurrentEvent();
     if (account.player.rotating_event_id != event.id) {
         account.player.rotating_event_id = event.id;

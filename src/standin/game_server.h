@@ -137,6 +137,9 @@ public:
     void BeginSession(Account& account);
     /// What the player has of cards, quests and events, as the game reads it.
     engine::Json DynamicData(Account& account);
+    /// How far the player is with a quest, if that is decided here: by what the account holds of all cities and devices.
+    /// Of all others only the game knows.
+    QuestDynamicModel QuestOf(const Account& account, const QuestStaticModel& quest) const;
     /// The live event of this week. In its last hours, when that is over, the next one.
     RotatingEventDynamicModel CurrentEvent() const;
     bool IsStrict() const { return _setup.isStrict; }
@@ -148,6 +151,8 @@ private:
     engine::Json Run(const std::string& command, const engine::FormFields& form);
     Account* AccountOf(const engine::Json& parameters);
     engine::WebReply AnswerFile(std::string_view path);
+    /// What a goal counts that is decided here.
+    int CountFor(const Account& account, std::string_view goal) const;
     static engine::WebReply Fault();
     /// The player's record as it was after each change, a line each.
     std::filesystem::path FileOf(const std::string& id) const { return _setup.folder / (id + ".json"); }

@@ -166,12 +166,16 @@ const Command claimQuest("Quests/Claim", [](Request& request) {
     auto& claimed = request.account->claimedQuests;
     if (!group || !quest || std::ranges::count(group->quests, questId) == 0) throw Refusal{ErrorCodes::QuestsNotFound};
     if (std::ranges::count(claimed, questId) > 0) throw Refusal{ErrorCodes::QuestsAlreadyClaimed};
-    if (quest->resolved_at_server) throw Refusal{ErrorCodes::QuestsNotComplete}; // nothing is counted here
+    if (quest->resolved_at_server && !request.server.QuestOf(*request.account, *quest).is_completed)
+        throw Refusal{ErrorCodes::QuestsNotComplete};
     claimed.push_back(questId);
     for (size_t i = 0; i < std::min(quest->reward_resource.size(), quest->reward_amount.size()); ++i)
         Give(request, quest->reward_resource[i], quest->reward_amount[i]);
     request.reply["dynamicData"]["questGroups"][groupId] =
         *request.server.DynamicData(*request.account)["questGroups"].Find(groupId);
+    for (const auto& [id, other] : request.server.Data().quests) // an arrest may bring them on
+        if (other.resolved_at_server)
+            request.reply["dynamicData"]["quests"][id] = engine::Write(request.server.QuestOf(*request.account, other));
     request.reply["questGachaReward"] = Json::Object{{"gacha", Json::Array()}};
     request.ReplyPlayer();
 });

@@ -198,6 +198,16 @@ TEST_F(Interrogations, EndWithTheOfficersWhoMakeThem) {
     }
 }
 
+TEST_F(Interrogations, WaitLongerAlsoInTheNextRunIfSomebodyKeepsWhenTheLastOneWas) {
+    game->Advance(100, 1);
+    Confessions().GenerateConfession(crime);
+    const ConfessionsSaveModel saved = Confessions().Save();
+    Restart();
+    const int forgotten = Confessions().CalculateTimeForConfession(crime);
+    Confessions().Load(saved);
+    EXPECT_GT(Confessions().CalculateTimeForConfession(crime), forgotten + 50);
+}
+
 TEST_F(Interrogations, GoOnWhileThePlayerIsAway) {
     game->Get<SpecialCriminalSystem>().Find("C01_WANTED_TRAFFIC")->Reveal();
     for (const char* zone : {"RECEPTION", "DETECTIVES", "URBAN_SECURITY"}) {

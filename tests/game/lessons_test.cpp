@@ -107,11 +107,13 @@ TEST(LessonsTest, OneTapShowsTheWholeLineTheNextGoesOn) {
     DialogMenu& menu = pupil.Get<DialogMenu>();
     const engine::Label& text =
         menu.Host().Find("MessageContainer/MessageLabel", engine::Include::Inactive)->Need<engine::Label>();
-    const engine::Flow<> line =
-        pupil.Get<DialogMenuController>().ShowDialog({"INITIAL_1", "TUTORIAL", EDialogFace::Happy});
+    int shown = 0;
+    const engine::Flow<> line = pupil.Get<DialogMenuController>().ShowDialog(
+        {"INITIAL_1", "TUTORIAL", EDialogFace::Happy}, [&shown] { ++shown; });
     pupil.Advance(1.2);
     EXPECT_GT(text.VisibleCharacters(), 0);
     EXPECT_LT(text.VisibleCharacters(), 60) << "it is typed letter by letter";
+    EXPECT_EQ(shown, 0);
     menu.OnAndroidBackButtonClicked();
     EXPECT_GT(text.VisibleCharacters(), 60);
     pupil.Advance(1);
@@ -119,6 +121,7 @@ TEST(LessonsTest, OneTapShowsTheWholeLineTheNextGoesOn) {
     menu.OnAndroidBackButtonClicked();
     pupil.Advance(0.2);
     EXPECT_FALSE(line.IsRunning());
+    EXPECT_EQ(shown, 1);
 }
 
 TEST(LessonsTest, NobodySpeaksBeforeAPackIsLookedThrough) {

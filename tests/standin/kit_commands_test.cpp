@@ -193,5 +193,32 @@ TEST_F(KitCommandsTest, TrustNobodyWithBuildings) {
     EXPECT_EQ(Text("player", "resources", "coins"), "150");
 }
 
+TEST_F(KitCommandsTest, SellResourcesForGemsAndNoMoreThanFits) {
+    Start();
+    LogIn();
+    const struct {
+        const char *command, *parameters;
+        int code;
+        const char *wood, *gems; ///< afterwards
+    } steps[] = {
+        {"User/ConvertResource", R"("resource":"wood","amount":50,)", 99, "350", "9"},
+        {"User/ConvertResource", R"("resource":"wood","amount":-50,)", ErrorCodes::BadParameters, "350", "9"},
+        {"User/ConvertResource", R"("resource":"gems","amount":50,)", ErrorCodes::BadParameters, "350", "9"},
+        {"User/ConvertResource", R"("resource":"wood","amount":50000,)", ErrorCodes::InGameInsufficientResources, "350",
+         "9"},
+        {"User/FillWarehouse", R"("resource":"wood","percentage":80.0,)", 99, "400", "8"},
+        {"User/FillWarehouse", R"("resource":"wood",)", 99, "500", "6"},
+        {"User/FillWarehouse", R"("resource":"wood",)", 99, "500", "6"},
+        {"User/ChangeAvatar", R"("avatar":"teapot",)", 99, "500", "6"},
+    };
+    for (const auto& [command, parameters, code, wood, gems] : steps) {
+        EXPECT_EQ(Ask(command, parameters), code) << command << parameters;
+        const auto& resources = server->FindAccount(player)->player.resources;
+        EXPECT_EQ(std::to_string(*resources.Find("wood")), wood) << command << parameters;
+        EXPECT_EQ(std::to_string(*resources.Find("gems")), gems) << command << parameters;
+    }
+    EXPECT_EQ(Text("player", "data"), "teapot");
+}
+
 } // namespace
 } // namespace game::standin

@@ -35,12 +35,16 @@ void CriminalCaseArrestOperation::StartArrest() {
         const CriminalCaseStaticModel& record = criminalCase->model.staticModel;
         duration = (_isOverwork ? record.arrestExtraDuration : record.arrestDuration) * float(record.level);
     }
-    job = engine::MakeOwned<JobController>(duration, *this);
+    job = jobsSystem->Create(duration, *this);
     job->Start();
 }
 
 void CriminalCaseArrestOperation::Tick(float deltaTime) {
     if (job) job->Tick(deltaTime);
+}
+
+void CriminalCaseArrestOperation::FinishArrest() {
+    if (job) job->Finish();
 }
 
 void CriminalCaseArrestOperation::Dispose() {

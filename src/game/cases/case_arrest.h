@@ -38,6 +38,8 @@ public:
     void PrepareArrest();
     void StartArrest();
     void Tick(float deltaTime);
+    /// Before its time, too.
+    void FinishArrest();
     /// One that hasn't begun puts the file back. The locker is open again.
     void Dispose();
 
@@ -56,6 +58,7 @@ private:
     bool _isPrepared = false; ///< and not started
     engine::Ref<ICriminalCaseArrestEventsListener> listener;
     engine::Owned<JobController> job;
+    engine::Injected<JobsSystem> jobsSystem;
     engine::Ref<ZoneLockerController> _locker;
     engine::Ref<CriminalCaseProcessView> _view;
     engine::MaybeInjected<CriminalCaseProcessViewsPool> viewsPool;

@@ -40,7 +40,7 @@ void CriminalCaseProcessOperation::StartProcess(glm::vec3 workerPosition) {
         if (viewsPool) _view = viewsPool->Provide();
         if (_view) _view->Host().SetWorldPosition(workerPosition + OVER_HEAD);
     }
-    job = engine::MakeOwned<JobController>(duration, *this);
+    job = jobsSystem->Create(duration, *this);
     job->Start();
 }
 

@@ -62,6 +62,7 @@ private:
     bool _isPrepared = false; ///< and not started
     engine::Ref<ICriminalCaseProcessEventsListener> listener;
     engine::Owned<JobController> job;
+    engine::Injected<JobsSystem> jobsSystem;
     engine::Ref<CriminalCaseProcessView> _view;
     engine::MaybeInjected<CriminalCaseProcessViewsPool> viewsPool;
 };

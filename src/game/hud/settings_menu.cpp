@@ -162,7 +162,7 @@ void SettingsMenuController::OnNotLinked(CallBase& check) {
     if (check.errorCode != ErrorCodes::SocialNetworkLinkDoesNotExist || !isSignedIn) return;
     const auto link = _callFactory->Create(CallUpdateLink);
     link->Set("idUser", _userModel->id_user).Set("id", _authenticationSystem->GetUserId());
-    link->Set("socialNetwork", IAuthenticationSystem::SocialNetworkName);
+    link->Set("socialNetwork", _authenticationSystem->SocialNetworkName());
     link->Call(On<&SettingsMenuController::OnLinked>(*this), On<&SettingsMenuController::OnLinkFailed>(*this));
 }
 

@@ -108,9 +108,10 @@ ConfessionController* ConfessionService::GetCurrentConfession(CriminalCaseType t
 
 ConfessionController& ConfessionService::GenerateConfession(CriminalCaseType type) {
     if (ConfessionController* current = GetCurrentConfession(type)) {
-        engine::log::Error("Failed to create new confession for {}. There is already a confession, remove it before "
-                           "creating a new one.",
-                           engine::EnumName(type));
+        engine::log::Error(
+            "Failed to create new confession for {}. There is already a confession, remove it before "
+            "creating a new one.",
+            engine::EnumName(type));
         return *current;
     }
     auto& confession = _currentConfessions[type] =
@@ -142,6 +143,18 @@ void ConfessionService::RemoveConfession(CriminalCaseType type) {
         analyticsProvider->SendEvent(DesignEvent(std::string(engine::EnumName(step.SelectedChoiceType())), {},
                                                  {"Confession", "Steps", step.staticModel.id}));
     _currentConfessions.erase(type);
+}
+
+ConfessionsSaveModel ConfessionService::Save() const {
+    ConfessionsSaveModel saved;
+    for (const auto& [type, time] : _lastConfessionGenerationTime)
+        saved.lastConfessionTime.Set(std::string(engine::EnumName(type)), time);
+    return saved;
+}
+
+void ConfessionService::Load(const ConfessionsSaveModel& saveModel) {
+    for (const auto& [name, time] : saveModel.lastConfessionTime)
+        if (const auto type = engine::EnumValue<CriminalCaseType>(name)) _lastConfessionGenerationTime[*type] = time;
 }
 
 void ConfessionService::Dispose() {

@@ -2,8 +2,10 @@
 
 #include <map>
 
+#include "engine/base/ordered_map.h"
 #include "engine/machine/by_id.h"
 #include "engine/record/enum_names.h"
+#include "engine/record/fields.h"
 #include "game/game_system.h"
 #include "game/interrogation/confession.h"
 
@@ -29,6 +31,12 @@ struct ConfessionGoal {
     float NormalizedProgress() const;
 };
 
+/// When there was the last one to each type of crime, in seconds since 1970.
+struct ConfessionsSaveModel {
+    engine::OrderedMap<std::string, int> lastConfessionTime;
+    void List(engine::Fields& f) { f("lastConfessionTime", lastConfessionTime); }
+};
+
 /// Confessions, one of each crime at a time. After one of them the next of that crime takes a while.
 class ConfessionService final : public engine::Object, public GamePart<ConfessionService> {
 public:
@@ -48,6 +56,10 @@ public:
     /// Seconds between two confessions.
     int GetMinDelayForConfession(CriminalCaseType type) const;
     int GetMaxDelayForConfession(CriminalCaseType type) const;
+
+    /// For whoever wants the next ones to wait in a later run, too. The game doesn't.
+    ConfessionsSaveModel Save() const;
+    void Load(const ConfessionsSaveModel& saveModel);
 
     void Initialize() override { Dispose(); }
     void Dispose() override;

@@ -36,7 +36,8 @@ void DialogMenu::UnSubscribeToEventsInternal() {
     _backgroundButton->onClick.Remove(engine::On<&DialogMenu::OnContinueButtonClicked>(*this));
 }
 
-void DialogMenu::SetDialog(const DialogData& dialog) {
+void DialogMenu::SetDialog(const DialogData& dialog, std::function<void()> onLineFinishedDisplaying) {
+    _onLineFinishedDisplaying = std::move(onLineFinishedDisplaying);
     _currentText = engine::Text(dialog.messageKey, dialog.messageSheet);
     _currentFace = dialog.face;
     _isDismissed = false;
@@ -79,7 +80,10 @@ void DialogMenu::StartDialog() {
     _soundService->PlaySound(voices[static_cast<size_t>(_currentFace)]);
     Sequence line(*this);
     line.Append(UIAnimations::Type(*_messageLabel, _currentText, static_cast<float>(_charactersPerSecond)));
-    line.AppendCallback([this] { _nextMessageArrow->SetActive(true); });
+    line.AppendCallback([this] {
+        _nextMessageArrow->SetActive(true);
+        if (const auto tell = std::exchange(_onLineFinishedDisplaying, {})) tell();
+    });
     _lineSequence = line;
 }
 
@@ -96,9 +100,9 @@ void DialogMenu::ShowFace(std::string_view name) const {
 
 // The controller
 
-engine::Flow<> DialogMenuController::ShowDialog(DialogData dialog) {
+engine::Flow<> DialogMenuController::ShowDialog(DialogData dialog, std::function<void()> onLineFinishedDisplaying) {
     co_await WaitForRest();
-    menu->SetDialog(dialog);
+    menu->SetDialog(dialog, std::move(onLineFinishedDisplaying));
     if (!uiSystem->IsOnStack(*menu)) co_await ShowMenu();
     co_await engine::Until([this] { return menu->IsLineDismissed(); });
 }

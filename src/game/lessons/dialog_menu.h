@@ -20,7 +20,7 @@ public:
     static constexpr std::string_view continueButton = "DialogBackgroundButton"; ///< as wide as the screen
 
     /// Is said once the menu has appeared, or at once if it is open: the box stays, its text changes.
-    void SetDialog(const DialogData& dialog);
+    void SetDialog(const DialogData& dialog, std::function<void()> onLineFinishedDisplaying = {});
     /// The player has gone on.
     bool IsLineDismissed() const { return _isDismissed; }
 
@@ -51,14 +51,16 @@ private:
     std::string _currentText;
     EDialogFace _currentFace = EDialogFace::Serious;
     engine::Tween _lineSequence, _transitionSequence;
+    std::function<void()> _onLineFinishedDisplaying;
     bool _isDismissed = false;
     engine::Injected<ISoundService> _soundService;
 };
 
 class DialogMenuController final : public MenuController<DialogMenu> {
 public:
-    /// Over when the player has gone on. The dialog stays open for the next line.
-    engine::Flow<> ShowDialog(DialogData dialog);
+    /// Over when the player has gone on. The dialog stays open for the next line. Calls the function once all of the line
+    /// can be read.
+    engine::Flow<> ShowDialog(DialogData dialog, std::function<void()> onLineFinishedDisplaying = {});
     /// Over when it is closed.
     engine::Flow<> HideDialog();
 };

@@ -7,6 +7,7 @@
 #include "engine/record/settings.h"
 #include "framework/random_numbers_box.h"
 #include "game/people/people_type.h"
+#include "game/vehicles/vehicle_type.h"
 
 namespace game {
 
@@ -15,9 +16,12 @@ class CitySystem;
 /// How busy the streets of a city are.
 struct DecorationSettings {
     std::string cityId; ///< "DEFAULT": of all that aren't named
+    VehicleType vehicleType = VehicleType::DecoCar;
     int vehiclesCount = 0;
     int peopleCount = 0;
-    void List(engine::Fields& f) { f("cityId", cityId)("vehiclesCount", vehiclesCount)("peopleCount", peopleCount); }
+    void List(engine::Fields& f) {
+        f("cityId", cityId)("vehicleType", vehicleType)("vehiclesCount", vehiclesCount)("peopleCount", peopleCount);
+    }
 };
 
 /// How cities, and those who move in them, look.

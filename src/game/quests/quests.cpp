@@ -1,5 +1,6 @@
 #include "game/quests/quests.h"
 
+#include <algorithm>
 #include <numeric>
 
 #include "engine/base/log.h"
@@ -43,19 +44,24 @@ std::string_view At(const std::vector<std::string>& texts, size_t index) {
 
 QuestController::QuestController(const QuestDynamicModel& model, const QuestStaticModel& definition)
     : _definition(definition) {
+    Take(model);
+}
+
+/// There may be more goals than when it was written.
+void QuestController::Take(const QuestDynamicModel& model) {
     _model = model;
+    const size_t goals = _definition.goal_value.size();
+    _model.progress.resize(goals);
+    _model.visual_progress.resize(goals);
+    _model.goal_start_amount.resize(goals);
 }
 
 void QuestController::OnMade() {
     const bool isCountedHere = !_definition.resolved_at_server;
     const QuestDynamicModel* saved = isCountedHere ? _saved->LoadQuest(_model.id) : nullptr;
-    if (saved) _model = *saved;
+    if (saved) Take(*saved);
 
-    const size_t goals = _definition.goal_value.size(); // there may be more than when it was saved
-    _model.progress.resize(goals);
-    _model.visual_progress.resize(goals);
-    _model.goal_start_amount.resize(goals);
-    for (size_t i = 0; isCountedHere && i < goals; ++i) {
+    for (size_t i = 0; isCountedHere && i < _model.progress.size(); ++i) {
         const std::string_view check = At(_definition.goal_check, i), context = At(_definition.goal_context, i);
         if (!_checkers->Find<IGoalChecker>(check))
             log::Error("QuestController GoalChecker {} can't be initialized (not found?), in quest {}", check,
@@ -95,7 +101,7 @@ bool QuestController::RefreshProgress(size_t goal) {
 }
 
 void QuestController::SyncWithServer(const QuestDynamicModel& model) {
-    if (_definition.resolved_at_server) _model = model;
+    if (_definition.resolved_at_server) Take(model);
 }
 
 void QuestController::Save(IQuestPersistentService& saved) const {
@@ -121,7 +127,10 @@ void QuestGroupController::Add(const std::string& questId) {
 }
 
 void QuestGroupController::Refresh() {
-    for (const auto& [id, quest] : _quests) quest->RefreshProgressAll();
+    for (const auto& [id, quest] : _quests) {
+        if (const QuestDynamicModel* model = _dynamicModel->GetQuest(id)) quest->SyncWithServer(*model);
+        quest->RefreshProgressAll();
+    }
 }
 
 void QuestGroupController::Save(IQuestPersistentService& saved) const {
@@ -132,25 +141,23 @@ engine::Flow<bool> QuestGroupController::Claim(std::string questId) {
     if (!_quests.Has(questId)) co_return false;
     const auto claim = _callFactory->Create(CallQuestsClaim);
     claim->Set("quest_group", _id).Set("quest_id", questId);
-    int error = co_await Ask(claim);
+    int error = co_await _callFactory->AskForError(claim);
     // An earlier answer was lost on its way. So was what it said of the player.
-    if (error == ErrorCodes::QuestsAlreadyClaimed) error = co_await Ask(_callFactory->Create(CallQuestsRefresh));
+    if (error == ErrorCodes::QuestsAlreadyClaimed)
+        error = co_await _callFactory->AskForError(_callFactory->Create(CallQuestsRefresh));
 
     if (error != ErrorCodes::None || !_quests.Remove(questId)) co_return false;
     SyncWithServer();
     co_return true;
 }
 
-engine::Flow<int> QuestGroupController::Ask(std::shared_ptr<CallBase> call) {
-    co_return co_await _callFactory->Ask(call) ? ErrorCodes::None : call->errorCode;
-}
-
 // All groups
 
-void QuestSystem::Initialize() {
+void QuestSystem::Initialize(const std::optional<std::vector<std::string>>& groupIds) {
     _groups.Clear();
     for (const std::string& id : _dynamicModel->QuestsGroups())
-        _groups.Set(id, _container->Make<QuestGroupController>(id));
+        if (!groupIds || std::ranges::count(*groupIds, id) > 0)
+            _groups.Set(id, _container->Make<QuestGroupController>(id));
     _isInitialized = true;
 }
 
@@ -173,6 +180,11 @@ bool QuestSystem::IsReadyTo(std::string_view what) const {
 void QuestSystem::RefreshAllGroups() {
     if (!IsReadyTo("refresh all groups on")) return;
     for (const auto& [id, group] : _groups) group->Refresh();
+}
+
+void QuestSystem::RefreshById(std::string_view groupId) {
+    if (!IsReadyTo("refresh one group on")) return;
+    if (QuestGroupController* group = GetQuestGroup(groupId)) group->Refresh();
 }
 
 void QuestSystem::Save() {

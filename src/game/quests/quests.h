@@ -5,7 +5,7 @@
 #include "game/city/city_events.h"
 
 /// Tasks for the player, in groups. The server says which are open and gives the reward of each, once; how far the player
-/// has come is measured here, by what the game counts.
+/// has come is measured here, by what the game counts, unless only the server knows that.
 namespace game {
 
 class CallBase;
@@ -48,6 +48,7 @@ public:
 private:
     /// Goes on with what is saved of it, or begins to count.
     void OnMade() override;
+    void Take(const QuestDynamicModel& model);
     /// Tells whether the goal is reached.
     bool RefreshProgress(size_t goal);
     int GetActualAmount(size_t goal) const;
@@ -76,8 +77,6 @@ public:
 private:
     void OnMade() override { SyncWithServer(); }
     void Add(const std::string& questId);
-    /// Gives the answer's error code.
-    engine::Flow<int> Ask(std::shared_ptr<CallBase> call);
 
     const std::string _id;
     engine::OrderedMap<std::string, engine::Owned<QuestController>> _quests;
@@ -87,19 +86,20 @@ private:
     engine::Injected<engine::Container> _container;
 };
 
-/// All groups that the player has. They last as long as the city that is played, whose counters they are measured by.
+/// The groups that the player has. They last as long as the city that is played, whose counters they are measured by.
 class QuestSystem final : public engine::Object, public CityPart<QuestSystem> {
 public:
-    /// To be called when the city's counters are there.
-    void Initialize();
+    /// To be called when the city's counters are there. Only these groups, or all of them.
+    void Initialize(const std::optional<std::vector<std::string>>& groupIds = {});
     void Dispose();
     void OnCityReady(CityController&, const CitySaveModel*) override { Initialize(); }
     void OnCityLeft() override { Dispose(); }
 
     /// Null if the player has none such.
     QuestGroupController* GetQuestGroup(std::string_view groupId) const;
-    /// Measures all goals anew.
+    /// Measures all goals anew, or those of one group.
     void RefreshAllGroups();
+    void RefreshById(std::string_view groupId);
     void Save();
 
 private:

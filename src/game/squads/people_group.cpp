@@ -36,6 +36,13 @@ void PeopleGroupArrestSubController::StartOperation() {
     group.SendEventToMembers("ARREST_STARTED");
 }
 
+void PeopleGroupArrestSubController::FinishOperation() {
+    if (!_currentOperation) return;
+    _currentOperation->FinishArrest();
+    Dispose();
+    group.SendEventToMembers("ARREST_FINISHED");
+}
+
 void PeopleGroupArrestSubController::Tick(float deltaTime) {
     if (!_currentOperation) return;
     const WorkerController* leader = group.LeadingWorker();

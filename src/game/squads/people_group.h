@@ -32,6 +32,8 @@ public:
     CriminalCaseArrestOperation* CurrentOperation() const { return _currentOperation.get(); }
     void PrepareOperation(CriminalCaseController& criminalCase);
     void StartOperation();
+    /// Before its time, too. All members hear of it.
+    void FinishOperation();
     /// At the leader's pace.
     void Tick(float deltaTime);
     void Dispose();

@@ -95,6 +95,7 @@ class ZonesEventsListenerProxy final : public engine::Object,
 const engine::Installer installer("ZonesGameInstaller", [](engine::Container& container) {
     container.Bind<ZoneSettings>().To<ZoneSettings>();
     container.Bind<ZonesSystem>().To<ZonesSystem>();
+    container.Bind<JobsSystem>().To<JobsSystem>();
     container.Bind<ZoneGameplayStatsService>().To<ZoneGameplayStatsService>();
     container.Bind<IZonesEventsListenerProxy, ISelectServiceEventsListener>().To<ZonesEventsListenerProxy>();
     container.Bind<ZoneBuildJobViewsPool>().From(&engine::InScene<ZoneBuildJobViewsPool>);

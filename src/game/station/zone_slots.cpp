@@ -15,9 +15,15 @@ bool SlotController::HasDependenciesReady() const {
     return first && first->CanStartUsing();
 }
 
+void SlotController::Associate(int personId) {
+    _personId = personId;
+    if (ISlotEventsListener* listener = ownerZone.slots.listener.Get()) listener->OnSlotAssigned(*this);
+}
+
 void SlotController::Free() {
     _personId = NO_PERSON_ID;
     SetUsed(false);
+    if (ISlotEventsListener* listener = ownerZone.slots.listener.Get()) listener->OnSlotFreed(*this);
 }
 
 void SlotController::SetUsed(bool isUsed) {

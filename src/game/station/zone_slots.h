@@ -8,6 +8,15 @@ namespace game {
 
 class ZoneQuillanController;
 
+class SlotController;
+
+/// Whoever wants to know who takes which place. Bind it in the game scene.
+struct ISlotEventsListener {
+    virtual ~ISlotEventsListener() = default;
+    virtual void OnSlotAssigned(SlotController& slot) = 0;
+    virtual void OnSlotFreed(SlotController& slot) = 0;
+};
+
 /// A place in a zone for one person, case or vehicle at a time. Whoever takes one asks IsFree first.
 class SlotController final : public engine::Object {
 public:
@@ -30,7 +39,7 @@ public:
     bool CanStartUsing() const { return _isPersonInSlot && HasDependenciesReady(); }
     bool HasDependenciesReady() const;
 
-    void Associate(int personId) { _personId = personId; }
+    void Associate(int personId);
     void Free();
     void OnPersonReachesSlot() { SetUsed(true); }
     /// The place stays theirs.
@@ -63,8 +72,11 @@ public:
     void RefreshSlots();
 
 private:
+    friend class SlotController;
+
     ZoneQuillanController& zone;
     std::vector<engine::Owned<SlotController>> slotsInScene;
+    engine::MaybeInjected<ISlotEventsListener> listener;
 };
 
 } // namespace game

@@ -19,7 +19,7 @@ constexpr glm::vec3 outOfSight(1000);
 void DecorationService::OnCityReady(CityController& city, const CitySaveModel*) {
     crossroads->Find(city.View()->DecorationRoads());
     const DecorationSettings& settings = visualSettings->FindDecoration(city.model.staticModel.id);
-    for (int i = 0; i < settings.vehiclesCount; ++i) vehiclesSystem->Create(VehicleType::DecoCar).SpawnInWorld();
+    for (int i = 0; i < settings.vehiclesCount; ++i) vehiclesSystem->Create(settings.vehicleType).SpawnInWorld();
     for (int i = 0; i < settings.peopleCount; ++i) {
         PeopleQuillanController* person = peopleSystem->Create("DECOCITIZEN");
         if (!person) continue;

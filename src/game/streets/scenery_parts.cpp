@@ -1,30 +1,31 @@
+#include "game/streets/scenery_parts.h"
+
 #include <cmath>
 
 #include "engine/base/clock.h"
-#include "engine/scene/scene_object.h"
 #include "engine/world/light.h"
 
 /// Small things for the scenes of cities, which files put there by their names.
 namespace game {
-namespace {
 
 using engine::Clock;
-using engine::GlobalValues;
 
-/// A day of its own length in place of the game's.
-class SetDayCycleTime final : public engine::Component {
-    bool isAnimated = true;
-    float secondsPerDay = 10;
-    double timeElapsed = 0;
+void SetDayCycleTime::List(engine::Fields& f) {
+    f("isAnimated", isAnimated)("secondsPerDay", secondsPerDay)("dayProgress", dayProgress);
+}
 
-    void List(engine::Fields& f) override { f("isAnimated", isAnimated)("secondsPerDay", secondsPerDay); }
-    void OnUpdate() override {
-        if (!isAnimated || secondsPerDay <= 0) return;
-        timeElapsed += double{Clock::The().Delta()};
-        const double dayProgress = std::fmod(timeElapsed / double{secondsPerDay}, 1.0);
-        GlobalValues::The().Set("_CyclePosition", static_cast<float>(dayProgress));
-    }
-};
+void SetDayCycleTime::SetDayCycle(float progress) {
+    dayProgress = progress;
+    engine::GlobalValues::The().Set("_CyclePosition", progress);
+}
+
+void SetDayCycleTime::OnUpdate() {
+    if (!isAnimated || secondsPerDay <= 0) return;
+    _timeElapsed += double{Clock::The().Delta()};
+    SetDayCycle(static_cast<float>(std::fmod(_timeElapsed / double{secondsPerDay}, 1.0)));
+}
+
+namespace {
 
 /// Turns about its own axis, by so many degrees a second for each unit of it.
 class Rotate final : public engine::Component {

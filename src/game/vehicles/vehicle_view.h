@@ -7,16 +7,15 @@
 #include "framework/views/pools.h"
 #include "game/people/walking/unit_walk.h"
 #include "game/vehicles/driving.h"
+#include "game/vehicles/vehicle_type.h"
 
 namespace game {
 
 class GameVisualSettings;
 
-/// Game data, machines and models/vehicles.txt use the names.
-enum class VehicleType { Unknown, Car, Van, Helicopter, DecoCar, Boat };
-enum class VehicleMovementType {
-    Roads,     ///< it drives along points
-    Animation, ///< its machine moves it, and says when it has arrived
+enum class VehicleMovementType { ///< machines use the names
+    Roads,                       ///< it drives along points
+    Animation,                   ///< its machine moves it, and says when it has arrived
 };
 
 /// A vehicle as it is seen: a body that drives, and the machine that moves it. It is kept for the next one.
@@ -31,6 +30,7 @@ public:
     UnitWalkController Walk;
 
     engine::Machine& Fsm() const { return *_fsm; }
+    /// Its `finished` tells the end of what was played once.
     engine::Animator& Animator() const { return *_animator; }
     engine::ModelView& Look() const { return *_look; }
     engine::Collider& Body() const { return *_body; }

@@ -109,13 +109,15 @@ std::vector<ArrestStep> SpecialCriminalController::Steps() const {
         ArrestStep& step = steps.emplace_back();
         const QuestController* quest = progress.FindQuest(i);
         step.isClaimed = progress.IsQuestClaimed(i);
-        if (!quest || quest->GetStaticModel().resolved_at_server || quest->GetStaticModel().goal_parameter.empty())
-            continue; // there is nothing to count here
+        if (!quest) continue;
+        const QuestStaticModel& definition = quest->GetStaticModel();
+        const bool hasGoal = !definition.goal_parameter.empty() && !definition.goal_value.empty();
+        if (definition.resolved_at_server || !hasGoal) continue; // there is nothing to count here
         // The quest itself is measured anew, and told of, when the player is back in the city.
-        step.counter = quest->GetStaticModel().goal_parameter[0];
+        step.counter = definition.goal_parameter[0];
         step.amount =
             _statisticsService->GetStatisticValue(step.counter) - quest->GetDynamicModel().goal_start_amount.at(0);
-        step.target = quest->GetStaticModel().goal_value.at(0);
+        step.target = definition.goal_value[0];
     }
     return steps;
 }

@@ -1,5 +1,6 @@
 #include <fmt/format.h>
 
+#include "framework/debug.h"
 #include "framework/gamedata/game_static_model.h"
 #include "framework/server/accounts/user_controller.h"
 #include "framework/server/calls/call_factory.h"
@@ -9,6 +10,7 @@
 #include "game/shop/in_games.h"
 #include "kit/editor/game_editor.h"
 #include "kit/editor/game_editor_ui.h"
+#include "kit/editor/server_calls.h"
 
 /// The five pages that every developer's game has.
 namespace game::kit {
@@ -16,10 +18,12 @@ namespace {
 
 using namespace GameEditorUI;
 
-/// Whether the game server answers.
+/// Whether the game server answers, and what it was asked.
 class CoreServerGameEditorMenu final : public IGameEditorMenu {
 public:
     CoreServerGameEditorMenu() : IGameEditorMenu("CoreServer") {}
+
+    void Listen() { _model.Listen(); }
 
     void Enable() override {
         _position = {0, 0};
@@ -30,7 +34,19 @@ public:
         StartRow();
         if (Button("Echo")) Send();
         Label(_echo);
+        if (Button("Clear")) _model.Clear();
         EndRow();
+        for (ServerCallDebugEntry& entry : _model.calls) {
+            const std::string title =
+                fmt::format("{} {:.0f}s: {}, {}", entry.route, entry.time, entry.resultCode, entry.errorCode);
+            entry.isOpen = StartCollapse(title, entry.isOpen);
+            if (entry.isOpen) {
+                Label(entry.url);
+                Label(entry.call);
+                Label(Beginning(entry.response()));
+            }
+            EndCollapse();
+        }
         EndScroll();
     }
 
@@ -45,8 +61,16 @@ private:
     void OnOk(CallBase&) { _echo = "echo success"; }
     void OnFail(CallBase&) { _echo = "echo fail"; }
 
+    /// An answer may hold a whole game.
+    static std::string Beginning(const std::string& text) {
+        constexpr size_t letters = 600, bytesOfALetter = 4;
+        const auto pieces = Debug::Chop(text.substr(0, letters * bytesOfALetter), letters);
+        return pieces.empty() ? "" : pieces.front();
+    }
+
     glm::vec2 _position{0};
     std::string _echo;
+    ServerCallDebugModel _model;
 };
 
 /// Buys whatever is sold, and tells how the last purchase of each kind has ended.
@@ -211,6 +235,7 @@ class GameEditorRegister final : public engine::Component {
         for (IGameEditorMenu* menu :
              std::initializer_list<IGameEditorMenu*>{&_testUi, &_testUi2, &_coreServer, &_inApp, &_player})
             GameEditor::instance->RegisterMenu(*menu);
+        _coreServer.Listen();
     }
 
     TestUIGameEditorMenu _testUi;

@@ -3,6 +3,7 @@
 
 #include <map>
 
+#include "engine/base/files.h"
 #include "engine/canvas/canvas.h"
 #include "engine/canvas/image.h"
 #include "engine/draw/window.h"
@@ -15,6 +16,7 @@
 #include "engine/world/model_view.h"
 #include "framework/ui/camera/camera_service.h"
 #include "game/station/zone_view.h"
+#include "support/folder.h"
 
 namespace game {
 namespace {
@@ -466,21 +468,26 @@ TEST_F(CameraTest, NoGlideOutlivesWhatCameAfterIt) {
 }
 
 TEST(CameraInsideVolume, ComesBackBetweenItsWalls) {
+    const TestFolder folder;
+    engine::WriteFile(folder.path / "templates/hall.txt", R"(object Hall
+    object Left at 5 0 0
+    object Right at -5 0 0
+    object Down at 0 0 -12
+    object Up at 0 0 3
+    object Camera
+        Camera
+        CameraInsideVolume3d walls Left Right Down Up
+)");
+    const auto data = engine::DataFolder();
+    engine::SetDataFolder(folder.path);
     const auto nothing = engine::MakeOwned<engine::Container>();
     engine::SceneObject& scene = engine::Scenes::The().Make("Scene", *nothing);
-    engine::SceneObject& object = scene.AddChild("Camera");
-    object.Add<engine::Camera>().LookAt({0, 0, 0}, 7, 180); // its front is that of the walls, and +x is left
-    auto& camera = object.Add<CameraInsideVolume3d>();
+    EXPECT_EQ(scene.AddChild("Free").Add<CameraInsideVolume3d>().RefreshBounds(), None);
+    engine::SceneObject& object = *engine::Create("hall", scene).Find("Camera");
+    engine::SetDataFolder(data);
+    object.Need<engine::Camera>().LookAt({0, 0, 0}, 7, 180); // its front is that of the walls, and +x is left
+    auto& camera = object.Need<CameraInsideVolume3d>();
     camera.Initialize();
-    EXPECT_EQ(camera.RefreshBounds(), None);
-
-    std::array<engine::SceneObject*, 4> walls;
-    const glm::vec3 places[] = {{5, 0, 0}, {-5, 0, 0}, {0, 0, -12}, {0, 0, 3}};
-    for (size_t i = 0; i < 4; ++i) {
-        walls[i] = &scene.AddChild("Wall");
-        walls[i]->SetWorldPosition(places[i]);
-    }
-    camera.SetVolumePlanesFromTransforms(walls);
     const auto moveTo = [&](const glm::vec3& ground) {
         camera.MoveCamera(ground, 0);
         return object.WorldPosition();

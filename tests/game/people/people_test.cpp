@@ -142,8 +142,10 @@ TEST_F(People, AllOfItWorksAgainAfterTheGameHasBegunAnew) {
 // Walking
 
 struct Events final : engine::Object, IPeopleNavigationEventsListener {
-    int reached = 0;
+    int reached = 0, legs = 0, turns = 0;
     void OnTargetPointReached(PeopleQuillanController&) override { ++reached; }
+    void OnPathNodeReached(PeopleQuillanController&, const vec3&) override { ++legs; }
+    void OnLookDirectionReached(PeopleQuillanController&) override { ++turns; }
     void OnNavigationError(const std::string&) override {}
 };
 
@@ -156,6 +158,8 @@ TEST_F(People, LookTheRightWayBeforeTheyCountAsArrived) {
     EXPECT_LT(glm::distance(PlaceOf(person), vec3(0, 0, 2.5f)), 0.01f);
     EXPECT_GT(std::abs(glm::dot(person.View()->Rotation(), forwards)), 0.999f);
     EXPECT_FALSE(person.Navigation.IsMoving());
+    EXPECT_GE(events.legs, 1);
+    EXPECT_EQ(events.turns, 1);
 }
 
 TEST_F(People, StandOnceTheyHaveTurned) {

@@ -106,6 +106,30 @@ TEST_F(Walking, AListenerMaySendItSomewhereElse) {
     EXPECT_THAT(walker->heard, testing::Not(testing::HasSubstr("there")));
 }
 
+TEST_F(Walking, ItMayBeThereAtOnce) {
+    for (const bool isTold : {false, true}) {
+        Go({{0, 0, 0}, {4, 0, 0}, {4, 0, 4}});
+        Frames(1);
+        walker->heard.clear();
+        walker->Walk.FinishInstantly(isTold);
+        EXPECT_EQ(walker->place, vec3(4, 0, 4));
+        EXPECT_EQ(walker->heard, isTold ? "leg there " : "leg ");
+        EXPECT_FALSE(walker->Walk.IsWalking());
+    }
+}
+
+TEST_F(Walking, AWayWithNamesIsFoundOnceAndCanBeKept) {
+    system.cache.AddToCache("GATE", "HALL", {{1, 0, 0}, {3, 0, 0}});
+    system.cache.AddToCache("GATE", "HALL", {{9, 9, 9}});
+    system.cache.Save();
+    system.cache = {};
+    EXPECT_FALSE(system.cache.GetFromCache("GATE", "HALL"));
+    system.cache.Load();
+    walker->Walk.MoveWithPathfinding(vec3(0), vec3(3, 0, 0), "GATE", "HALL");
+    Frames(4);
+    EXPECT_EQ(walker->place, vec3(2, 0, 0));
+}
+
 TEST_F(Walking, RoundCornersAreSmoothHoweverShortTheLegs) {
     for (const auto& [degrees, length, isCurve] : {std::tuple(4.9f, 10.0f, false),
                                                    {5.1f, 10.0f, true},

@@ -6,7 +6,7 @@
 #include "framework/server/calls/catalogue.h"
 #include "game/quests/quest_persistence.h"
 #include "game/quests/statistics.h"
-#include "standin/game_server.h"
+#include "standin/server_service.h"
 #include "support/online_game.h"
 
 namespace game {
@@ -33,12 +33,12 @@ protected:
     }
     int Gems() { return online.User().resources.Find("gems")->Get(); }
     /// Waits for the answer, and tells whether there is a reward.
-    bool Claim(const char* id) {
+    bool Claim(const char* id, const char* group = chain) {
         const auto wait = [](engine::Flow<bool> claim, bool& isRewarded) -> engine::Flow<> {
             isRewarded = co_await claim;
         };
         bool isRewarded = false;
-        const auto waiting = wait(quests.GetQuestGroup(chain)->Claim(id), isRewarded);
+        const auto waiting = wait(quests.GetQuestGroup(group)->Claim(id), isRewarded);
         EXPECT_TRUE(OnlineGame::Until([&] { return !waiting.IsRunning(); })) << "no answer is an answer, too";
         return isRewarded;
     }
@@ -134,6 +134,39 @@ TEST_F(QuestsTest, ACityThatIsLeftBeforeTheAnswerFindsItsQuestRewarded) {
     quests.Initialize();
     EXPECT_FALSE(Find(first));
     EXPECT_TRUE(Find(second));
+}
+
+TEST_F(QuestsTest, TheServerDecidesWhatNoCityCanCountAlone) {
+    constexpr const char *phantom = "C04_WANTED_HEIST_CHAIN", *stars = "C04_WANTED_HEIST_Q1";
+    quests.Initialize({{phantom, chain}});
+    EXPECT_FALSE(quests.GetQuestGroup("C01_WANTED_THEFT_CHAIN")) << "nobody asked for it";
+    const QuestController& quest = **quests.GetQuestGroup(phantom)->Quests().Find(stars);
+    EXPECT_EQ(quest.GetDynamicModel().visual_progress[0], "0/10");
+    EXPECT_FALSE(Claim(stars, phantom));
+
+    const auto& server = container.Get<standin::ServerService>().Server();
+    auto& claimed = container.Get<standin::ServerService>().Server().FindAccount(online.User().id_user)->claimedQuests;
+    for (const auto& [id, group] : server.Data().questGroups)
+        if (claimed.size() < 10 && id != phantom && id != chain) claimed.push_back(group.quests.back());
+    EXPECT_TRUE(Claim(first)) << "any answer tells of it";
+    quests.RefreshById(phantom);
+    EXPECT_TRUE(quest.IsCompleted());
+    EXPECT_EQ(quest.MeanProgress(), 1);
+    EXPECT_TRUE(Claim(stars, phantom));
+}
+
+TEST_F(QuestsTest, ARecordMayLackItsLists) {
+    constexpr const char *phantom = "C04_WANTED_HEIST_CHAIN", *stars = "C04_WANTED_HEIST_Q1";
+    QuestDynamicModel bare;
+    bare.id = bare.template_id = stars;
+    auto& records = container.Get<GameDynamicModel>();
+    quests.Initialize();
+    records.SetQuest(stars, std::move(bare));
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_EQ((*quests.GetQuestGroup(phantom)->Quests().Find(stars))->GetDynamicModel().goal_start_amount.size(),
+                  1u);
+        i == 0 ? quests.RefreshById(phantom) : quests.Initialize();
+    }
 }
 
 } // namespace

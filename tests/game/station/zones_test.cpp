@@ -35,6 +35,7 @@ public:
         container->Bind<ZoneSettings>().To<ZoneSettings>();
         container->Bind<MoneyMultiplierService>().To<MoneyMultiplierService>();
         container->Bind<ZonesSystem>().To<ZonesSystem>();
+        container->Bind<JobsSystem>().To<JobsSystem>();
         container->Bind<CriminalCasesSystem>().To<CriminalCasesSystem>();
         container->Bind<ZoneBuildJobViewsPool>().From(&engine::InScene<ZoneBuildJobViewsPool>);
         container->Bind<MoneyService>().To<MoneyService>();
@@ -351,6 +352,43 @@ TEST(Zones, WorkGoesFasterBesideACoffeeCorner) {
     desk.jobs.CreateJob(worker.get()).Start();
     worker.reset(); // sent home
     desk.Tick(100);
+}
+
+TEST(Zones, AllWorkIsKnownForAsLongAsSomebodyHasIt) {
+    struct Lamp final : engine::Object, IJobEffect {
+        std::string heard;
+        void Start() override { heard += "on "; }
+        void Apply(float progress) override { heard += fmt::format("{:.1f} ", progress); }
+        void Finish() override { heard += "off"; }
+    } lamp;
+    Station station;
+    Worker worker;
+    auto& jobs = station.container->Get<JobsSystem>();
+    const JobController& atDesk = station["C01_DETECTIVES_DESK_01"].jobs.CreateJob(worker);
+    auto own = jobs.Create(2, worker, {lamp});
+    EXPECT_THAT(jobs.CurrentJobs(), ElementsAre(&atDesk, own.get()));
+    EXPECT_EQ(jobs.Find(2), own.get());
+    own->Start();
+    own->Tick(1);
+    own->Tick(1);
+    EXPECT_EQ(lamp.heard, "on 0.5 off");
+    own.reset();
+    EXPECT_FALSE(jobs.Find(2));
+}
+
+TEST(Zones, TellWhoTakesAPlaceAndWhoLeavesIt) {
+    struct Porter final : engine::Object, ISlotEventsListener {
+        std::string heard;
+        void OnSlotAssigned(SlotController& slot) override { heard += fmt::format("{} comes ", slot.PersonId()); }
+        void OnSlotFreed(SlotController& slot) override { heard += slot.IsFree() ? "free " : "taken "; }
+    } porter;
+    Station station;
+    station.container->Bind<ISlotEventsListener>().To(porter);
+    SlotController& slot = *station["C01_RECEPTION_WINDOW_01"].slots.Slots().front();
+    slot.Associate(7);
+    slot.OnPersonReachesSlot();
+    slot.Free();
+    EXPECT_EQ(porter.heard, "7 comes free ");
 }
 
 TEST(Zones, WorkIsShownByABarThatLeavesWithIt) {

@@ -33,43 +33,51 @@ const auto& demandToken = engine::ComponentType::Of<TaskDemandToken>("TaskDemand
 
 } // namespace
 
-// AndroidAuthenticationSystem
+// Where players have an account
 
-bool AndroidAuthenticationSystem::IsAvailable() const {
+bool PlatformAuthenticationSystem::IsAvailable() const {
     return _service->IsAvailable();
 }
 
-void AndroidAuthenticationSystem::Authenticate(Callback onSucceed, Callback onError) {
+void PlatformAuthenticationSystem::Authenticate(Callback onSucceed, Callback onError) {
     _service->Activate();
     _service->Authenticate([self = engine::Ref(this), onSucceed, onError](bool isGood, const std::string& text) {
         if (!self) return;
-        Preferences::The().SetInt(hasBeenAuthenticated, isGood);
+        if (isGood || self->_platform.isLeftByGames) Preferences::The().SetInt(hasBeenAuthenticated, isGood);
         self->Report(isGood ? "Success" : "Fail");
         (isGood ? onSucceed : onError)(text);
     });
 }
 
-void AndroidAuthenticationSystem::Report(const char* outcome) {
-    _analyticsProvider->SendEvent(DesignEvent(outcome, {}, {"Social", "Google Play Game Services", "Authentication"}));
+void PlatformAuthenticationSystem::Report(const char* outcome) {
+    _analyticsProvider->SendEvent(DesignEvent(outcome, {}, {"Social", _platform.title, "Authentication"}));
 }
 
-bool AndroidAuthenticationSystem::IsAuthenticated() const {
+bool PlatformAuthenticationSystem::IsAuthenticated() const {
     return _service->IsAuthenticated();
 }
 
-std::string AndroidAuthenticationSystem::GetUserId() const {
+std::string PlatformAuthenticationSystem::GetUserId() const {
     return IsAuthenticated() ? _service->UserId() : "";
 }
 
-void AndroidAuthenticationSystem::SignOff() {
+void PlatformAuthenticationSystem::SignOff() {
+    if (!_platform.isLeftByGames) return;
     _service->SignOut();
     Preferences::The().SetInt(hasBeenAuthenticated, false);
 }
 
-void AndroidAuthenticationSystem::ShowAchievements() {
+void PlatformAuthenticationSystem::ShowAchievements() {
     _service->ShowAchievements([self = engine::Ref(this)] {
         if (self) Preferences::The().SetInt(hasBeenAuthenticated, self->IsAuthenticated());
     });
+}
+
+void EditorAuthenticationSystem::Authenticate(Callback onSucceed, Callback onError) {
+    _authenticated = _forceEditorSocial;
+    if (!_authenticated) return onError("Force user social is false, so authentication error");
+    Preferences::The().SetInt(hasBeenAuthenticated, true);
+    onSucceed(_forcedEditorSocialUserId);
 }
 
 // TaskAuthenticate
@@ -111,7 +119,7 @@ void TaskAuthenticate::OnNoLink(CallBase& call) {
     if (call.errorCode != ErrorCodes::SocialNetworkLinkDoesNotExist || !isSignedIn) return;
     const auto link = _callFactory->Create(CallUpdateLink);
     link->Set("idUser", _userModel->id_user).Set("id", _authenticateSystem->GetUserId());
-    link->Set("socialNetwork", IAuthenticationSystem::SocialNetworkName);
+    link->Set("socialNetwork", _authenticateSystem->SocialNetworkName());
     link->Call();
 }
 

@@ -8,30 +8,73 @@ namespace game {
 struct IGamesService;
 struct LoginOkEvent;
 
-/// Signs the player in at the platform's games service.
-class AndroidAuthenticationSystem final : public engine::Object {
+/// Signs the player in where they have an account for all their games.
+class IAuthenticationSystem : public engine::Object {
 public:
-    static constexpr const char* SocialNetworkName = "GooglePlay"; ///< as the game server knows it
     using Callback = std::function<void(const std::string& text)>;
 
+    /// As the game server knows it.
+    virtual const char* SocialNetworkName() const = 0;
     /// Whether players of this device can sign in.
-    bool IsAvailable() const;
+    virtual bool IsAvailable() const { return true; }
     /// Calls one of them, with the user's id there or with what went wrong.
-    void Authenticate(Callback onSucceed, Callback onError);
-    bool IsAuthenticated() const;
+    virtual void Authenticate(Callback onSucceed, Callback onError) = 0;
+    virtual bool IsAuthenticated() const = 0;
     /// Empty when nobody is signed in.
-    std::string GetUserId() const;
-    void SignOff();
+    virtual std::string GetUserId() const = 0;
+    virtual void SignOff() = 0;
     /// The player may sign in or out there, too.
-    void ShowAchievements();
+    virtual void ShowAchievements() {}
+};
+
+/// The platform's games service.
+class PlatformAuthenticationSystem : public IAuthenticationSystem {
+public:
+    const char* SocialNetworkName() const final { return _platform.network; }
+    bool IsAvailable() const final;
+    void Authenticate(Callback onSucceed, Callback onError) final;
+    bool IsAuthenticated() const final;
+    std::string GetUserId() const final;
+    void SignOff() final;
+    void ShowAchievements() final;
+
+protected:
+    struct Platform {
+        const char* network;
+        const char* title;          ///< for analytics
+        bool isLeftByGames = false; ///< else only the player's device can sign them out
+    };
+    explicit PlatformAuthenticationSystem(const Platform& platform) : _platform(platform) {}
 
 private:
     void Report(const char* outcome);
 
+    const Platform _platform;
     engine::Injected<IGamesService> _service;
     engine::Injected<IAnalyticsProvider> _analyticsProvider;
 };
-using IAuthenticationSystem = AndroidAuthenticationSystem;
+struct AndroidAuthenticationSystem final : PlatformAuthenticationSystem {
+    AndroidAuthenticationSystem() : PlatformAuthenticationSystem({"GooglePlay", "Google Play Game Services", true}) {}
+};
+struct IOsAuthenticationSystem final : PlatformAuthenticationSystem {
+    IOsAuthenticationSystem() : PlatformAuthenticationSystem({"GameCenter", "Game Center"}) {}
+};
+
+/// Somebody made up, for whoever tries out what a signed-in player gets.
+class EditorAuthenticationSystem final : public IAuthenticationSystem {
+public:
+    bool _forceEditorSocial = false; ///< else nobody can sign in
+    std::string _forcedEditorSocialUserId = "forcedSocialUserId000001";
+
+    const char* SocialNetworkName() const override { return "Editor"; }
+    void Authenticate(Callback onSucceed, Callback onError) override;
+    bool IsAuthenticated() const override { return _forceEditorSocial && _authenticated; }
+    std::string GetUserId() const override { return IsAuthenticated() ? _forcedEditorSocialUserId : ""; }
+    void SignOff() override { _authenticated = false; }
+
+private:
+    bool _authenticated = false;
+};
 
 /// Offers the sign-in once on every device, and again to whoever was signed in before. After the login it links the
 /// account to the player, if nobody has it.

@@ -137,7 +137,7 @@ void TaskLoginOrRegister::Ask(const CallKind& kind) {
     call->Set("IDFA", _device->AdvertisingId().value_or(_device->Model())).Set("IDFV", _device->UniqueId());
     if (&kind == &CallUserRegister && _authenticationSystem->IsAuthenticated())
         call->Set("socialNetworkId", _authenticationSystem->GetUserId())
-            .Set("socialNetwork", IAuthenticationSystem::SocialNetworkName);
+            .Set("socialNetwork", _authenticationSystem->SocialNetworkName());
     call->Call(On<&TaskLoginOrRegister::OnOk>(*this), On<&TaskLoginOrRegister::OnFail>(*this));
 }
 

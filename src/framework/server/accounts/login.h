@@ -9,7 +9,7 @@ namespace game {
 
 class CallGeoIp;
 class GenericDownloader;
-class AndroidAuthenticationSystem;
+class IAuthenticationSystem;
 struct IDeviceInfo;
 struct OnCallAnotherDeviceError;
 
@@ -18,10 +18,10 @@ struct LoginOkEvent : IMessageBusEvent {};
 struct EventUserLoaded : IMessageBusEvent {};
 
 inline constexpr CallKind CallUserRegister{"User/Register",
-                                           "device lang country IDFA IDFV socialNetworkId socialNetwork",
-                                           "session player dynamicData gameData", CallKind::NoSession},
-    CallUserLogin{"User/Login", "id_user lang country IDFA IDFV", "session player dynamicData gameData",
-                  CallKind::NoSession};
+                                           "device lang country IDFA IDFV socialNetworkId socialNetwork chats debug",
+                                           "session player dynamicData gameData chat_history", CallKind::NoSession},
+    CallUserLogin{"User/Login", "id_user lang country IDFA IDFV chats",
+                  "session player dynamicData gameData chat_history", CallKind::NoSession};
 
 /// Either of the two. It succeeds once the game's data are in place: from the device, else from the server's files, else
 /// by a call.
@@ -71,7 +71,7 @@ class TaskLoginOrRegister final : public Task {
     engine::Injected<CoreServerSettings> _serverSettings;
     engine::Injected<CallFactory> _callFactory;
     engine::Injected<CallGeoIp> _callGeoIp;
-    engine::Injected<AndroidAuthenticationSystem> _authenticationSystem;
+    engine::Injected<IAuthenticationSystem> _authenticationSystem;
     engine::Injected<IDeviceInfo> _device;
     engine::Injected<IMessageBusGlobalSubscriber> _messageBus;
     engine::Injected<IAnalyticsProvider> _analyticsProvider;

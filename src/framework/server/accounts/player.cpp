@@ -1,4 +1,5 @@
 #include "engine/inject/installer.h"
+#include "framework/server/accounts/call_user_controller.h"
 #include "framework/server/accounts/user_controller.h"
 #include "framework/start/restart_manager.h"
 
@@ -12,6 +13,7 @@ class Player final : public engine::Object, public IPlayerActivity {
 
 const engine::Installer installer("DIUserControllerInstaller", [](engine::Container& container) {
     container.Bind<UserController>().To<UserController>();
+    container.Bind<CallUserController>().To<CallUserController>();
     container.Bind<IPlayerActivity>().To<Player>();
 });
 

@@ -1,6 +1,15 @@
 #include "framework/server/accounts/user_controller.h"
 
+#include "framework/gamedata/game_dynamic_model.h"
+#include "framework/server/calls/call_factory.h"
+#include "framework/server/calls/catalogue.h"
+#include "framework/start/restart_manager.h"
+
 namespace game {
+
+engine::Observable<int>* UserController::Find(std::string_view name) const {
+    return name == elo ? &_user->elo : _user->resources.Find(name);
+}
 
 int UserController::GetResourceAmount(std::string_view resourceName) const {
     const engine::Observable<int>* resource = _user->resources.Find(resourceName);
@@ -14,14 +23,44 @@ int UserController::AddResourceAmount(std::string_view resourceName, int amount)
     return resource->Get();
 }
 
-bool UserController::SubscribeLocal(std::string_view resourceName, const engine::Handler<const int&>& handler) {
-    engine::Observable<int>* resource = _user->resources.Find(resourceName);
-    if (resource) resource->changed.Add(handler);
-    return resource != nullptr;
+bool UserController::ConvertResourcesFromPremium(const std::string& premiumResource, const std::string& resourceName,
+                                                 int amount) {
+    if (!_prices) return false;
+    const int cost = _prices->GetPremiumForResource(resourceName, amount);
+    if (GetResourceAmount(premiumResource) <= cost) return false;
+    const auto call = _callFactory->Create(CallUserConvertResource);
+    call->Set("resource", resourceName).Set("amount", amount);
+    call->Call({}, engine::On<&UserController::OnConversionFailed>(*this));
+    SpendResource(premiumResource, cost);
+    AddResourceAmount(resourceName, amount);
+    return true;
 }
 
-void UserController::UnSubscribeLocal(std::string_view resourceName, const engine::Handler<const int&>& handler) {
-    if (engine::Observable<int>* resource = _user->resources.Find(resourceName)) resource->changed.Remove(handler);
+void UserController::OnConversionFailed(CallBase&) {
+    _messageBus->Notify(SyncErrorEvent{{}, 0});
+}
+
+int UserController::GetUserCurrentLevel() const {
+    const CharacterDynamicModel* character = _dynamicModel->characters.Find("MAIN_PLAYER-" + _user->id_user);
+    return character ? character->level.Get() : -1;
+}
+
+bool UserController::SubscribeLocal(std::string_view resourceName, const Handler& handler) {
+    engine::Observable<int>* resource = Find(resourceName);
+    if (!resource) return false;
+    resource->changed.Add(handler);
+    _localSubscriptions.emplace_back(resourceName, handler);
+    return true;
+}
+
+void UserController::UnSubscribeLocal(std::string_view resourceName, const Handler& handler) {
+    if (engine::Observable<int>* resource = Find(resourceName)) resource->changed.Remove(handler);
+    const auto kept = std::ranges::find(_localSubscriptions, std::pair(std::string(resourceName), handler));
+    if (kept != _localSubscriptions.end()) _localSubscriptions.erase(kept);
+}
+
+void UserController::UnSubscribeLocalAll() {
+    for (const auto& [resource, handler] : std::vector(_localSubscriptions)) UnSubscribeLocal(resource, handler);
 }
 
 } // namespace game

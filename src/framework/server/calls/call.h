@@ -110,7 +110,7 @@ public:
     bool noIncrementalSales = false;
     engine::OrderedMap<std::string, std::string> characters_created, items_created;
     std::vector<std::string> clanIds; ///< that a search found
-    engine::Json::Array chat_history;
+    engine::Json chat_history;        ///< a list of one channel, or lists by channel
 
     void List(engine::Fields& f) override;
 

@@ -1,24 +1,44 @@
 #pragma once
 
+#include <map>
+
 #include "engine/flow/flow.h"
 #include "framework/server/calls/call.h"
+#include "framework/server/error_codes.h"
 
 namespace game {
 
 /// Makes calls. Each asks once.
 class CallFactory final : public engine::Object {
 public:
-    std::shared_ptr<CallBase> Create(const CallKind& kind) { return _container->Make<CallBase>(kind); }
+    std::shared_ptr<CallBase> Create(const CallKind& kind) {
+        const auto instead = _overwrites.find(kind.command);
+        return instead == _overwrites.end() ? _container->Make<CallBase>(kind) : instead->second(*_container, kind);
+    }
     /// One that does more with its answer than to tell whoever asked.
     template <std::derived_from<CallBase> T, class... Args>
     std::shared_ptr<T> Create(Args&&... args) {
         return _container->Make<T>(std::forward<Args>(args)...);
     }
 
+    /// From now on, calls of this kind are made as such ones.
+    template <std::derived_from<CallBase> T>
+    void Overwrite(const CallKind& kind) {
+        _overwrites[kind.command] = [](engine::Container& container, const CallKind& asked) {
+            return std::shared_ptr<CallBase>(container.Make<T>(asked));
+        };
+    }
+
     /// Asks, and waits for the answer. True if it worked; the call has what the answer brought, or what went wrong.
     engine::Flow<bool> Ask(std::shared_ptr<CallBase> call);
+    /// The same, but gives the answer's error code: ErrorCodes::None if it worked.
+    engine::Flow<int> AskForError(std::shared_ptr<CallBase> call) {
+        co_return co_await Ask(call) ? ErrorCodes::None : call->errorCode;
+    }
 
 private:
+    using Maker = std::shared_ptr<CallBase> (*)(engine::Container&, const CallKind&);
+    std::map<std::string_view, Maker> _overwrites; // by command
     engine::Injected<engine::Container> _container;
 };
 

@@ -421,6 +421,17 @@ void CameraBounds3dZoom::ApplyZoomFactor(float zoomFactor) {
 
 // Between walls
 
+void CameraInsideVolume3d::List(engine::Fields& f) {
+    CameraBounds3d::List(f);
+    f("walls", _walls);
+}
+
+void CameraInsideVolume3d::OnAwake() {
+    if (_walls.empty()) return;
+    if (_walls.size() != 4) throw std::invalid_argument("a volume has four walls: left, right, down and up");
+    SetVolumePlanesFromTransforms({_walls[0].Get(), _walls[1].Get(), _walls[2].Get(), _walls[3].Get()});
+}
+
 void CameraInsideVolume3d::SetVolumePlanesFromTransforms(const std::array<engine::SceneObject*, 4>& transforms) {
     for (size_t i = 0; i < 4; ++i) {
         const glm::mat4& wall = transforms[i]->World();

@@ -168,9 +168,12 @@ private:
     bool _isPinching = false;
 };
 
-/// Keeps the camera itself between four walls.
+/// Keeps the camera itself between four walls, which a scene may name: `CameraInsideVolume3d walls Left Right Down Up`.
 class CameraInsideVolume3d final : public CameraBounds3d {
 public:
+    void List(engine::Fields& f) override;
+    void OnAwake() override;
+
     /// Left, right, down, up; their fronts look outwards.
     using Walls = std::array<glm::vec4, 4>;
     void SetVolumePlanes(const Walls& planes) { _volumePlanes = planes; }
@@ -180,6 +183,7 @@ public:
     eSide RefreshBounds() const override;
 
 private:
+    std::vector<engine::Ref<engine::SceneObject>> _walls;
     Walls _volumePlanes{};
 };
 

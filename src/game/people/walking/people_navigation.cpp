@@ -101,6 +101,11 @@ void PeopleNavigationSubController::Turn() {
     if (share < 1) return;
     _isTurning = false;
     OnNavigationCompleted();
+    if (externalListener) externalListener->OnLookDirectionReached(people);
+}
+
+void PeopleNavigationSubController::OnNavigationSegmentCompleted(const glm::vec3& directionNextPoint) {
+    if (externalListener) externalListener->OnPathNodeReached(people, {directionNextPoint.x, 0, directionNextPoint.z});
 }
 
 void PeopleNavigationSubController::OnNavigationCompleted() {

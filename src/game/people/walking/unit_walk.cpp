@@ -6,6 +6,8 @@
 #include "engine/base/clock.h"
 #include "engine/base/log.h"
 #include "engine/inject/installer.h"
+#include "engine/preferences.h"
+#include "engine/record/fields.h"
 
 namespace game {
 
@@ -18,6 +20,8 @@ const engine::Installer installer("WalkingModuleInstaller", [](engine::Container
 // A leg
 
 namespace {
+
+constexpr const char* preference = "cache"; // for ways with names
 
 vec3 Normalised(const vec3& way) {
     const float length = glm::length(way);
@@ -37,6 +41,29 @@ vec3 UnitWalkSegment::GetPositionAt(double time) const {
     return isCurve ? left * left * Start + 2 * t * left * curvePivotPoint + t * t * End : Start + (End - Start) * t;
 }
 
+// Ways with names
+
+std::string UnitWalkCache::BuildName(std::string_view from, std::string_view to) {
+    return fmt::format("{}-{}", from, to);
+}
+
+void UnitWalkCache::AddToCache(std::string_view from, std::string_view to, const Way& way) {
+    const std::string name = BuildName(from, to);
+    if (!_cache.Has(name)) _cache.Set(name, way);
+}
+
+void UnitWalkCache::Save() const {
+    engine::Preferences::The().SetString(preference, engine::Write(_cache).Write());
+}
+
+void UnitWalkCache::Load() {
+    _cache.Clear();
+    const std::string saved = engine::Preferences::The().GetString(preference);
+    if (!saved.empty())
+        engine::Guarded("saved ways",
+                        [&] { engine::Codec<decltype(_cache)>::Read(engine::Json::Parse(saved), _cache); });
+}
+
 // A unit
 
 UnitWalkController::UnitWalkController(engine::Object& view, INavigationUnit& unit, Corners corners)
@@ -48,10 +75,15 @@ UnitWalkController::~UnitWalkController() {
     if (_countedBy) _countedBy->Remove(*this);
 }
 
-void UnitWalkController::MoveWithPathfinding(const vec3& fromPoint, const vec3& targetPoint) {
+void UnitWalkController::MoveWithPathfinding(const vec3& fromPoint, const vec3& targetPoint, std::string_view from,
+                                             std::string_view to) {
     ForceStopWalk();
     _lastFromPoint = fromPoint;
     _lastTargetPoint = targetPoint;
+    _pointFromName = from;
+    _pointToName = to;
+    if (!from.empty())
+        if (const UnitWalkCache::Way* known = _system->cache.GetFromCache(from, to)) return SetOut(*known, false);
     _pathfinder.Ask(fromPoint, targetPoint);
 }
 
@@ -69,6 +101,7 @@ void UnitWalkController::OnPathCalculationCompleted(const engine::Route& route) 
     const bool hasLastStep = glm::distance(points.back(), _lastTargetPoint) > exact;
     if (hasLastStep) points.push_back(_lastTargetPoint);
     if (glm::distance(points.front(), _lastFromPoint) > exact) points.insert(points.begin(), _lastFromPoint);
+    if (!_pointFromName.empty()) _system->cache.AddToCache(_pointFromName, _pointToName, points);
     SetOut(points, hasLastStep);
 }
 
@@ -134,6 +167,17 @@ void UnitWalkController::ForceStopWalk() {
     _pathfinder.Cancel();
     _segments.clear();
     _current = 0;
+}
+
+void UnitWalkController::FinishInstantly(bool fireEvents) {
+    if (!IsWalking()) return;
+    const vec3 end = LastPoint(), direction = _segments.back().Direction();
+    _segments = {{end, end}};
+    _current = 0;
+    _unit.OnWalk(0);
+    ForceStopWalk();
+    if (listener) listener->OnNavigationSegmentCompleted(direction);
+    if (fireEvents && listener) listener->OnNavigationCompleted();
 }
 
 void UnitWalkController::EndHere() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/base/ordered_map.h"
 #include "engine/navigation/navigation.h"
 #include "game/game_system.h"
 
@@ -38,6 +39,27 @@ struct UnitWalkSegment {
     glm::vec3 GetPositionAt(double time) const;
 };
 
+/// Ways that are found once, by the names of both ends. Whatever is built on one later, it leads through.
+class UnitWalkCache {
+public:
+    using Way = std::vector<glm::vec3>;
+    /// Null if there is none.
+    const Way* GetFromCache(std::string_view from, std::string_view to) const {
+        return _cache.Find(BuildName(from, to));
+    }
+    /// The first one of these names stays.
+    void AddToCache(std::string_view from, std::string_view to, const Way& way);
+
+    // On this device, for whoever wants them again in the next run
+
+    void Save() const;
+    void Load();
+
+private:
+    static std::string BuildName(std::string_view from, std::string_view to);
+    engine::OrderedMap<std::string, Way> _cache;
+};
+
 class UnitWalkSystem;
 
 /// Finds a unit's way and keeps its timetable.
@@ -54,12 +76,16 @@ public:
 
     engine::Ref<INavigationEventsListener> listener; ///< at most one
 
-    /// The way is found in a later frame. Each new one ends the one before.
-    void MoveWithPathfinding(const glm::vec3& fromPoint, const glm::vec3& targetPoint);
+    /// The way is found in a later frame. Each new one ends the one before. One with names at both ends is found once, for
+    /// everybody.
+    void MoveWithPathfinding(const glm::vec3& fromPoint, const glm::vec3& targetPoint, std::string_view from = {},
+                             std::string_view to = {});
     /// It begins at the first point, wherever the unit is.
     void MoveWithPath(std::span<const glm::vec3> pathPoints);
     /// Also a way that is still being looked for. Nobody is told.
     void ForceStopWalk();
+    /// It is at the end of its way. Whoever sent it hears of the last leg, and may hear that it has arrived.
+    void FinishInstantly(bool fireEvents);
 
     // On the way
 
@@ -94,6 +120,7 @@ private:
     const Corners _corners;
     engine::Wayfinder _pathfinder;
     glm::vec3 _lastFromPoint{0}, _lastTargetPoint{0}; // between which it looks for a way
+    std::string _pointFromName, _pointToName;         // empty: nobody else wants that way
 
     std::vector<UnitWalkSegment> _segments;
     size_t _current = 0;
@@ -110,6 +137,8 @@ private:
 class UnitWalkSystem final : public engine::Object, public GamePart<UnitWalkSystem> {
 public:
     static constexpr size_t MAX_SIMULATENOUS_PEOPLE = 2500;
+
+    UnitWalkCache cache;
 
     bool CanCreateMoreUnits() const { return _units < MAX_SIMULATENOUS_PEOPLE; }
     void Tick(float deltaTime) override;

@@ -1,5 +1,7 @@
 #include "game/station/work/jobs.h"
 
+#include "engine/record/fields.h"
+#include "engine/reports.h"
 #include "game/cards/cards_system.h"
 #include "game/station/work/job_view.h"
 #include "game/station/zone_controller.h"
@@ -13,6 +15,8 @@ float JobController::Progress() const {
 void JobController::Start() {
     _state = State::Working;
     _elapsedTime = 0;
+    for (const auto& effect : _effects)
+        if (effect) effect->Start();
     if (_view) _view->ShowStart();
     if (_listener) _listener->OnJobStarted(*this);
 }
@@ -21,6 +25,8 @@ void JobController::Tick(float deltaTime) {
     if (!IsWorking()) return;
     _elapsedTime += deltaTime;
     if (_elapsedTime >= _duration) return Finish();
+    for (const auto& effect : _effects)
+        if (effect) effect->Apply(Progress());
     if (_view) _view->ShowProgress(Progress());
     if (_listener) _listener->OnJobProgress(*this);
 }
@@ -28,6 +34,8 @@ void JobController::Tick(float deltaTime) {
 void JobController::Finish() {
     if (IsFinished()) return;
     _state = State::Finished;
+    for (const auto& effect : _effects)
+        if (effect) effect->Finish();
     if (_view) _view->ShowFinish();
     if (_listener) _listener->OnJobFinished(*this);
 }
@@ -36,6 +44,39 @@ void JobController::BindView(JobView& view) {
     _view = view;
     if (IsWorking()) view.ShowStart();
 }
+
+// All of them
+
+void JobsSystem::OnMade() {
+    engine::Reports::The().Add("jobs", engine::On<&JobsSystem::Report>(*this));
+}
+
+engine::Owned<JobController> JobsSystem::Create(float duration, engine::Ref<IJobEventsListener> listener,
+                                                JobEffects effects) {
+    auto job = engine::MakeOwned<JobController>(duration, std::move(listener), std::move(effects), ++_lastGeneratedId);
+    std::erase_if(_jobs, [](const auto& one) { return !one; });
+    _jobs.emplace_back(*job);
+    return job;
+}
+
+std::vector<JobController*> JobsSystem::CurrentJobs() const {
+    std::vector<JobController*> current;
+    for (const auto& job : _jobs)
+        if (job) current.push_back(job.Get());
+    return current;
+}
+
+JobController* JobsSystem::Find(int id) const {
+    for (JobController* job : CurrentJobs())
+        if (job->id == id) return job;
+    return nullptr;
+}
+
+void JobsSystem::Report(engine::Json& report) {
+    for (const JobController* job : CurrentJobs()) report[std::to_string(job->id)] = engine::Write(job->Progress());
+}
+
+// Those of a zone
 
 void ZoneJobsSubController::RefreshSpeedFactor() {
     const auto bonus = [](const ZoneQuillanController& by) {
@@ -52,7 +93,7 @@ void ZoneJobsSubController::RefreshSpeedFactor() {
 JobController& ZoneJobsSubController::CreateJob(engine::Ref<IJobEventsListener> listener) {
     RefreshSpeedFactor();
     const float duration = zone.model.GetJobDuration(zone.model.level);
-    return *_jobs.emplace_back(engine::MakeOwned<JobController>(duration, std::move(listener)));
+    return *_jobs.emplace_back(jobsSystem->Create(duration, std::move(listener)));
 }
 
 void ZoneJobsSubController::Tick(float deltaTime) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/inject/container.h"
+#include "engine/record/json.h"
 
 namespace game {
 
@@ -18,11 +19,22 @@ struct IJobEventsListener {
     virtual void OnJobFinished(JobController& job) = 0;
 };
 
+/// What happens beside a job for as long as it takes.
+struct IJobEffect {
+    virtual ~IJobEffect() = default;
+    virtual void Start() {}
+    virtual void Apply(float /*progress*/) {}
+    virtual void Finish() {}
+};
+using JobEffects = std::vector<engine::Ref<IJobEffect>>;
+
 /// A piece of work that takes its time. Whoever owns it lets that pass.
 class JobController final : public engine::Object {
 public:
-    JobController(float duration, engine::Ref<IJobEventsListener> listener)
-        : _duration(duration), _listener(std::move(listener)) {}
+    JobController(float duration, engine::Ref<IJobEventsListener> listener, JobEffects effects = {}, int id = 0)
+        : id(id), _duration(duration), _listener(std::move(listener)), _effects(std::move(effects)) {}
+
+    const int id; ///< from 1 on, in this run of the game only
 
     bool IsWorking() const { return _state == State::Working; }
     bool IsFinished() const { return _state == State::Finished; }
@@ -45,7 +57,25 @@ private:
     double _elapsedTime = 0;
     State _state = State::New;
     engine::Ref<IJobEventsListener> _listener;
+    JobEffects _effects;
     engine::Ref<JobView> _view;
+};
+
+/// Makes all jobs and knows those that somebody still has. `state jobs` in `drive` tells how far each is.
+class JobsSystem final : public engine::Object {
+public:
+    engine::Owned<JobController> Create(float duration, engine::Ref<IJobEventsListener> listener,
+                                        JobEffects effects = {});
+    /// Null if it is gone.
+    JobController* Find(int id) const;
+    std::vector<JobController*> CurrentJobs() const;
+
+private:
+    void OnMade() override;
+    void Report(engine::Json& report);
+
+    std::vector<engine::Ref<JobController>> _jobs;
+    int _lastGeneratedId = 0;
 };
 
 /// The work that people do at a zone. A fast zone makes its time pass faster.
@@ -66,6 +96,7 @@ private:
     ZoneQuillanController& zone;
     std::vector<engine::Owned<JobController>> _jobs;
     float _speedFactor = 1;
+    engine::Injected<JobsSystem> jobsSystem;
     engine::MaybeInjected<ICardsSystem> cardsSystem;
 };
 

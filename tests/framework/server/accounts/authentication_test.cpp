@@ -84,6 +84,36 @@ TEST_F(AuthenticationTest, IsOfferedOnceAndAgainToWhoeverWasSignedIn) {
     EXPECT_FALSE(Start()) << "the player's own wish";
 }
 
+TEST_F(AuthenticationTest, EachPlatformHasItsWay) {
+    EditorAuthenticationSystem editor;
+    editor._forceEditorSocial = true;
+    const auto android = container->Make<AndroidAuthenticationSystem>();
+    const auto other = container->Make<IOsAuthenticationSystem>();
+    const struct {
+        IAuthenticationSystem& system;
+        const char *network, *user, *reported;
+        bool isLeft; ///< when the game signs the player off
+    } cases[] = {{*android, "GooglePlay", "g", "Social:Google Play Game Services:Authentication:Success", true},
+                 {*other, "GameCenter", "g", "Social:Game Center:Authentication:Success", false},
+                 {editor, "Editor", "forcedSocialUserId000001", nullptr, true}};
+    for (const auto& [system, network, user, reported, isLeft] : cases) {
+        analytics.events.clear();
+        std::string heard;
+        const auto hear = [&heard](const std::string& text) { heard = text; };
+        system.Authenticate(hear, [](const std::string&) { FAIL(); });
+        EXPECT_EQ(heard, user);
+        EXPECT_EQ(system.GetUserId(), user);
+        EXPECT_STREQ(system.SocialNetworkName(), network);
+        EXPECT_EQ(analytics.events, reported ? std::vector<std::string>{reported} : std::vector<std::string>());
+        system.SignOff();
+        EXPECT_EQ(system.IsAuthenticated(), !isLeft) << network;
+        service.isSignedIn = false;
+    }
+    editor._forceEditorSocial = false;
+    editor.Authenticate([](const std::string&) { FAIL(); },
+                        [](const std::string& text) { EXPECT_FALSE(text.empty()); });
+}
+
 TEST_F(AuthenticationTest, LinksNobodyWhoSignedOutAgain) {
     changesMind = true;
     Start();

@@ -2,7 +2,10 @@
 
 #include <gmock/gmock.h>
 
+#include "framework/server/accounts/call_user_controller.h"
+#include "framework/start/restart_manager.h"
 #include "game/gamedata/quillan_game_models.h"
+#include "support/online_game.h"
 
 namespace game {
 namespace {
@@ -30,6 +33,61 @@ TEST(UserController, ChangesOnlyWhatTheServerKnows) {
     controller->UnSubscribeLocal("gems", engine::On<&GemsLabel::OnGems>(label));
     EXPECT_EQ(controller->AddResourceAmount("gems", 5), 3);
     EXPECT_THAT(label.shown, ElementsAre(4, -2));
+}
+
+TEST(UserController, LetsGoOfEverybodyAtOnce) {
+    engine::Container container;
+    QuillanUserModel player;
+    container.Bind<UserModel>().To(player);
+    const auto controller = container.Make<UserController>();
+    engine::ReadText(R"({"resources":{"gems":3}})", player);
+    GemsLabel label;
+    controller->SubscribeElo(engine::On<&GemsLabel::OnGems>(label));
+    controller->SubscribeLocal("gems", engine::On<&GemsLabel::OnGems>(label));
+    engine::ReadText(R"({"resources":{"gems":4},"elo":150})", player);
+    controller->UnSubscribeLocalAll();
+    engine::ReadText(R"({"resources":{"gems":5},"elo":160})", player);
+    EXPECT_THAT(label.shown, testing::UnorderedElementsAre(4, 150));
+    EXPECT_EQ(controller->GetElo(), 160);
+}
+
+/// Buying resources is the kit's; its server is asked in kit_commands_test.cpp.
+TEST(UserController, BuysResourcesAtOnceAndStartsOverIfTheServerSaysNo) {
+    struct Prices final : engine::Object, IPremiumPrices {
+        int GetPremiumForResource(const std::string&, int amount) const override { return amount / 10; }
+    } prices;
+    struct Restarts final : engine::Object {
+        void OnSyncError(const SyncErrorEvent&) { ++count; }
+        int count = 0;
+    } restarts;
+    OnlineGame online;
+    auto& controller = online.container->Get<UserController>();
+    online.User().resources["wood"] = 1;
+    const int gems = controller.GetResourceAmount("gems");
+    EXPECT_FALSE(controller.ConvertResourcesFromPremium("gems", "wood", 10)) << "nobody knows what it is worth";
+    online.container->Bind<IPremiumPrices>().To(prices);
+    EXPECT_FALSE(controller.ConvertResourcesFromPremium("gems", "wood", gems * 10)) << "one always stays";
+    online.container->Get<IMessageBusGlobalSubscriber>().Subscribe(engine::On<&Restarts::OnSyncError>(restarts));
+    EXPECT_TRUE(controller.ConvertResourcesFromPremium("gems", "wood", 100));
+    EXPECT_EQ(controller.GetResourceAmount("wood"), 101);
+    EXPECT_EQ(controller.GetResourceAmount("gems"), gems - 10);
+    EXPECT_TRUE(OnlineGame::Until([&] { return restarts.count == 1; }));
+}
+
+TEST(CallUserController, GivesThePlayerANameOnce) {
+    OnlineGame online;
+    auto& calls = online.container->Get<CallUserController>();
+    const auto ask = [](engine::Flow<int> asked) {
+        int error = 0;
+        const auto wait = [](engine::Flow<int> answer, int& code) -> engine::Flow<> { code = co_await answer; };
+        const engine::Flow<> waiting = wait(std::move(asked), error);
+        OnlineGame::Until([&] { return !waiting.IsRunning(); });
+        return error;
+    };
+    EXPECT_EQ(ask(calls.ChangeNick("Ann")), ErrorCodes::None);
+    EXPECT_EQ(online.User().nick.Get(), "Ann");
+    EXPECT_EQ(ask(calls.ChangeNick("Bob")), ErrorCodes::UserAlreadyHasNick);
+    EXPECT_EQ(ask(calls.ChangeAvatar("teapot")), ErrorCodes::NotImplemented) << "only the kit has them";
 }
 
 TEST(UserModel, ListsTheRewardsThatWereTaken) {

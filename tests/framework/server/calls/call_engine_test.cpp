@@ -197,5 +197,24 @@ TEST(ErrorCodes, HaveNames) {
     for (const int unnamed : {-1, 7, 8, 20100}) EXPECT_EQ(ErrorCodesInverse::GetStringFromCode(unnamed, "?"), "?");
 }
 
+/// Tells of its answer before whoever asked hears of it.
+struct TellingCall final : CallBase {
+    using CallBase::CallBase;
+    void OnTerminatedOk() override {
+        heard += "first ";
+        CallBase::OnTerminatedOk();
+    }
+    static inline std::string heard;
+};
+
+TEST_F(CallEngineTest, AKindOfCallsMayBeMadeAsSomethingElse) {
+    container->Get<CallFactory>().Overwrite<TellingCall>(CallEcho);
+    EXPECT_FALSE(std::dynamic_pointer_cast<TellingCall>(Make(CallQuestsRefresh)));
+    const auto call = Make(CallEcho);
+    call->Call([](CallBase&) { TellingCall::heard += "then"; });
+    Frames(10);
+    EXPECT_EQ(TellingCall::heard, "first then");
+}
+
 } // namespace
 } // namespace game

@@ -1,0 +1,67 @@
+#include <fmt/format.h>
+
+#include "engine/inject/installer.h"
+#include "framework/gamedata/game_static_model.h"
+#include "framework/server/accounts/call_user_controller.h"
+#include "framework/server/accounts/user_controller.h"
+#include "kit/buildings/resources_warehouse.h"
+#include "kit/services/service_section.h"
+
+/// What players change about themselves.
+namespace game::kit {
+namespace {
+
+using namespace GameEditorUI;
+
+class AccountSection final : public ServiceSection {
+public:
+    using ServiceSection::ServiceSection;
+    void Draw() override {
+        Label(fmt::format("{}, {} points, level {}", _user->GetNick(), _user->GetElo(), _user->GetUserCurrentLevel()));
+        _text = TextField("Text", _text);
+        StartRow();
+        if (Button("Nick")) Show(_calls->ChangeNick(_text)).Detach();
+        if (Button("Avatar")) Show(_calls->ChangeAvatar(_text)).Detach();
+        EndRow();
+        for (const auto& [id, resource] : _gameData->resources) {
+            if (resource.premium || resource.min_warehouse_capacity < most) continue;
+            StartRow();
+            Label(fmt::format("{} {}", id, _user->GetResourceAmount(id)));
+            if (Button("Fill " + id)) Show(_calls->FillWarehouse(id)).Detach();
+            if (Button("Buy " + id)) _user->ConvertResourcesFromPremium("gems", id, most);
+            EndRow();
+        }
+    }
+
+private:
+    static constexpr int most = 100; ///< that is bought at a time
+
+    engine::Flow<> Show(engine::Flow<int> asked) {
+        const engine::Ref self = this;
+        const int error = co_await asked;
+        if (self) answer = fmt::format("answer: {}", error);
+    }
+
+    engine::Injected<UserController> _user;
+    engine::Injected<CallUserController> _calls;
+    engine::Injected<GameStaticModel> _gameData;
+    std::string _text;
+};
+
+class PremiumPrices final : public engine::Object, public IPremiumPrices {
+    int GetPremiumForResource(const std::string& resource, int amount) const override {
+        ResourcesWarehouse prices;
+        for (const auto& [id, definition] : _gameData->resources) prices.definitions.Set(id, definition);
+        return prices.CalculateConversionToPremium(resource, amount);
+    }
+    engine::Injected<GameStaticModel> _gameData;
+};
+
+} // namespace
+
+const engine::Installer account("AccountInstaller", [](engine::Container& container) {
+    container.Bind<IPremiumPrices>().To<PremiumPrices>();
+    container.Bind<engine::Each<ServiceSection>>().To<AccountSection>("Account");
+});
+
+} // namespace game::kit
