@@ -9,6 +9,7 @@
 #include "engine/base/log.h"
 #include "engine/crypto.h"
 #include "framework/gamedata/authored.h"
+#include "standin/kit/bundles.h"
 #include "standin/kit/kit_command.h"
 
 namespace game::standin {
@@ -17,7 +18,8 @@ namespace {
 using engine::Json;
 using engine::WebReply;
 
-constexpr std::string_view callPath = "index.php/", filePath = "bucket/", countryPath = "geoip";
+constexpr std::string_view callPath = "index.php/", filePath = "bucket/", countryPath = "geoip",
+                           bundlePath = "bundles/";
 constexpr std::string_view idStart = "index"; // also the name of the script that makes players
 constexpr size_t idDigits = 12;
 constexpr int protocolVersion = 2;
@@ -139,7 +141,8 @@ GameServer::GameServer(Setup setup)
     : receipts(setup.folder.empty() ? "" : setup.folder / "receipts.json"), _setup(std::move(setup)) {
     if (_setup.secret.empty()) throw std::invalid_argument("a game server without a secret would trust everybody");
     if (_setup.isForKit) _kit = std::make_shared<KitDocuments>(_setup.folder);
-    const Json document = AuthoredGameData(_kit ? "kit/tables" : "");
+    Json document = AuthoredGameData(_kit ? "kit/tables" : "");
+    if (_kit) AddBundles(document["gameData"]);
     engine::Read(*document.Find("gameData"), _data);
     _dataText = document.Write();
     _dataCrc = engine::Md5(_dataText);
@@ -244,6 +247,10 @@ Account* GameServer::AccountOf(const Json& parameters) {
 /// The game data, or a saved game: index/user_data/a/ab/abc/abcd/ID/NAME, where "a" is how the id goes on after "index".
 WebReply GameServer::AnswerFile(std::string_view path) {
     if (path == DataName()) return {.body = _dataText};
+    if (_kit && path.starts_with(bundlePath)) {
+        const std::string bundle = PackBundle(path.substr(bundlePath.size()));
+        return {.status = bundle.empty() ? 404 : 200, .body = bundle};
+    }
     const size_t nameAt = path.rfind('/');
     const size_t idAt = nameAt == path.npos || nameAt == 0 ? path.npos : path.rfind('/', nameAt - 1);
     if (idAt == path.npos) return {.status = 404};

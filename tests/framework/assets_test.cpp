@@ -6,9 +6,11 @@
 #include "engine/frame.h"
 #include "engine/preferences.h"
 #include "engine/text/content.h"
-#include "framework/assets/bundles.h"
+#include "framework/assets/downloaded_bundles.h"
 #include "framework/assets/sprites_db.h"
 #include "framework/gamedata/game_static_model.h"
+#include "standin/game_server.h"
+#include "support/kit_game.h"
 
 namespace game {
 namespace {
@@ -142,6 +144,37 @@ TEST_F(AssetsTest, RepositoriesDownloadTheirBundle) {
     engine::FrameLoop::The().Step(0.1);
     EXPECT_EQ(fault, "WWW download had an error:gone (url:there)");
     EXPECT_FALSE(repositories.IsRepositoryInitializated("other"));
+}
+
+/// The scene BundleTester, in the program as a developer starts it.
+TEST(DownloadedBundles, AreThereForWhoeverAsksForTheirAssets) {
+    const kit::KitGame game;
+    kit::KitGame::Advance(5);
+    const auto count = [](const char* name) {
+        size_t copies = 0;
+        engine::Scenes::The().Find("BundleTester")->Visit(engine::Include::Active, [&](engine::SceneObject& object) {
+            copies += object.Name() == name;
+            return false;
+        });
+        return copies;
+    };
+    for (const bool isAnswered : {true, false}) { // the second time they are on the device
+        auto& scenes = engine::Scenes::The();
+        scenes.Load("BundleTester", engine::Scenes::Mode::Add, kit::KitGame::Scene());
+        standin::GameServer::faults = {standin::ServerFaults::Drop, isAnswered ? 0 : 100};
+        kit::KitGame::Advance(6.5);
+        standin::GameServer::faults = {};
+        EXPECT_EQ(count("goldIcon"), 1u);
+        EXPECT_EQ(count("redGoldIcon"), 2u);
+        EXPECT_EQ(count("Slime_Blue"), 1u);
+        scenes.Unload("BundleTester");
+    }
+    EXPECT_EQ(engine::ReportedContentErrors(), 0);
+    auto& source = kit::KitGame::Scene();
+    const auto request = source.Make<DownloadedBundles>()->Request("bundles/goldicon", {1, 2}, 0);
+    kit::KitGame::Advance(1);
+    EXPECT_TRUE(request->IsDone());
+    EXPECT_FALSE(request->bundle) << "somebody has changed it";
 }
 
 TEST(SpritesDB, KnowsWhatAnAtlasWasPackedFrom) {

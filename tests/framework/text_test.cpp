@@ -1,9 +1,11 @@
 #include <gtest/gtest.h>
 
+#include "engine/base/log.h"
 #include "engine/text/localization.h"
 #include "framework/text/amounts.h"
 #include "framework/text/durations.h"
 #include "framework/text/words.h"
+#include "standin/native_alert.h"
 
 namespace game {
 namespace {
@@ -121,6 +123,28 @@ TEST_F(ReadableText, DatesAndWords) {
 TEST_F(ReadableText, IdsCanBeReadOut) {
     for (const auto& [id, readable] : {std::pair("index092b004c8969", "092b-004c-8969"), {"a1b2c", "a1b2-c"}, {"", ""}})
         EXPECT_EQ(ToReadableId(id), readable);
+}
+
+/// What a developer or the device would see stands in the log.
+TEST_F(ReadableText, SomeOfItIsOnlyForTheLog) {
+    const struct {
+        void (*write)();
+        size_t lines;
+        const char* last;
+    } cases[] = {
+        {TestUnits, 60, "unitValue: "},
+        {NativeAlert::ShowDisconnectionAlert, 1, "ShowAlert No connection: "},
+        {NativeAlert::ShowQuitAlert, 1, "[Leave] [Stay]"},
+    };
+    for (const auto& [write, lines, last] : cases) {
+        std::vector<std::string> heard;
+        const auto before =
+            engine::log::Listen([&](engine::LogLevel, std::string_view line) { heard.emplace_back(line); });
+        write();
+        engine::log::Listen(before);
+        ASSERT_EQ(heard.size(), lines) << last;
+        EXPECT_NE(heard.back().find(last), std::string::npos) << heard.back();
+    }
 }
 
 } // namespace

@@ -59,6 +59,13 @@ TEST_F(AnalyticsTest, EachServiceHearsWhatItHasANameFor) {
         {"checkout", CheckoutInitiatedEvent("PACK", "A", 1, "EUR"), "", "checkout_initiated", ""},
         {"tutorial", TutorialCompletionEvent("Arrest"), "", R"("success":1)", R"("success":"True")"},
         {"login", LoginEvent(), "", "", "login"},
+        {"level", LevelAchievedEvent(3, 40), "", R"("level":3)", R"("level":"3","score":"40")"},
+        {"registration", CompleteRegistrationEvent(), "", "registration_complete", "registration_complete"},
+        {"rating", RateEvent(5, 4), "", R"("value":4.0)", R"("max_rating_value":"5")"},
+        {"achievement", AchievementUnlockedEvent("Tea"), "", R"("description":"Tea")", R"("description":"Tea")"},
+        {"share", SocialShareEvent("Tea"), "", "", "share"},
+        {"invitation", SocialInviteEvent("Tea"), "", "", "invite"},
+        {"reminder", OpenedFromPushNotificationEvent(), "", "", "opened_from_push_notification"},
     };
     for (const auto& [what, event, metrics, social, attribution] : cases) {
         EXPECT_TRUE(Send(event)) << what;

@@ -10,6 +10,7 @@
 #include "game/hud/quillan_ui_system.h"
 #include "game/interrogation/confession_service.h"
 #include "game/interrogation/interrogatory_menu.h"
+#include "game/lessons/dialog_menu.h"
 #include "game/money/money_service.h"
 #include "game/people/criminal.h"
 #include "game/people/people_system.h"
@@ -196,6 +197,30 @@ TEST_F(Interrogations, EndWithTheOfficersWhoMakeThem) {
         for (const auto& chair : Room().slots.Slots()) EXPECT_TRUE(chair->IsFree()) << seconds;
         Hire();
     }
+}
+
+/// What machines can do beside what the game's own ask for.
+TEST_F(Interrogations, AreOpenToOtherMachines) {
+    Imprison();
+    ASSERT_TRUE(Within(100, [this] { return !Parties().IsEmpty() && Parties().begin()->second->Fsm(); }));
+    PeopleGroupController& party = *Parties().begin()->second;
+    CriminalCaseController& file = File(crime, "RECEPTION_FILECABINET");
+    EXPECT_TRUE(file.SpawnInWorld());
+    const auto dialog = game->Get<DialogMenuController>().ShowDialog({"INITIAL_1", "TUTORIAL", EDialogFace::Happy});
+    game->Advance(2);
+    engine::Machine& machine = *party.Fsm();
+    machine.SetFile(engine::MachineFile::Read("test", fmt::format(R"(
+int GroupId = {}
+object Leader, Partner, Criminal
+Start: GetInterrogatoryActors(> Leader, Partner, Criminal); CriminalCaseDespawnFromWorld({}); HideTutorialDialog | F -> Done
+Done:  | end
+)",
+                                                                  party.id, file.model.id)));
+    game->Advance(2);
+    for (const char* actor : {"Leader", "Partner", "Criminal"})
+        EXPECT_TRUE(std::any_cast<engine::Ref<engine::SceneObject>>(*machine.Variable<std::any>(actor))) << actor;
+    EXPECT_EQ(machine.CurrentState()->name, "Done");
+    EXPECT_FALSE(game->Get<DialogMenu>().IsVisible());
 }
 
 TEST_F(Interrogations, WaitLongerAlsoInTheNextRunIfSomebodyKeepsWhenTheLastOneWas) {

@@ -9,6 +9,7 @@
 #include <cstring>
 #include <fstream>
 
+#include "engine/base/extra_files.h"
 #include "engine/base/log.h"
 
 namespace engine {
@@ -16,6 +17,16 @@ namespace {
 
 std::filesystem::path dataFolder = CHIEF_DATA;
 std::filesystem::path saveFolder = "save";
+
+std::vector<const ExtraDataFiles*> extraFiles;
+
+/// Null if none of them has it.
+const std::string* FindExtra(const std::filesystem::path& path) {
+    for (const ExtraDataFiles* extra : extraFiles)
+        if (const auto found = extra->All().find(path.generic_string()); found != extra->All().end())
+            return &found->second;
+    return nullptr;
+}
 
 /// The path doesn't lead out of the folder that it is given below.
 bool StaysInside(const std::filesystem::path& path) {
@@ -33,6 +44,13 @@ bool WriteAll(int file, std::string_view content) {
 }
 
 } // namespace
+
+ExtraDataFiles::ExtraDataFiles(Files files) : _files(std::move(files)) {
+    extraFiles.push_back(this);
+}
+ExtraDataFiles::~ExtraDataFiles() {
+    std::erase(extraFiles, this);
+}
 
 const std::filesystem::path& DataFolder() {
     return dataFolder;
@@ -75,11 +93,14 @@ bool IsWithheld(const std::filesystem::path& path) {
 
 bool HasDataFile(const std::filesystem::path& path) {
     std::error_code none;
-    return StaysInside(path) && std::filesystem::is_regular_file(dataFolder / path, none);
+    return StaysInside(path) && (std::filesystem::is_regular_file(dataFolder / path, none) || FindExtra(path));
 }
 
 std::optional<std::string> ReadDataFile(const std::filesystem::path& path) {
-    return StaysInside(path) ? ReadFile(dataFolder / path) : std::nullopt;
+    if (!StaysInside(path)) return std::nullopt;
+    auto content = ReadFile(dataFolder / path);
+    if (const std::string* extra = content ? nullptr : FindExtra(path)) content = *extra;
+    return content;
 }
 
 bool WriteFile(const std::filesystem::path& path, std::string_view content) {

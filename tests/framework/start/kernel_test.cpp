@@ -2,9 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/base/clock.h"
 #include "engine/base/files.h"
 #include "engine/frame.h"
 #include "framework/start/app.h"
+#include "framework/start/injection_system.h"
 #include "support/folder.h"
 
 namespace game {
@@ -218,6 +220,64 @@ TEST_F(KernelTest, AnUnknownSceneChangesNothing) {
     kernel->EnterScene(nullptr);
     EXPECT_EQ(Frames(), "");
     EXPECT_FALSE(kernel->ChangingMainScene());
+}
+
+/// Nothing in the game's own scenes has them by now.
+TEST_F(KernelTest, MoreTasksThanTheGameNeedsDoWhatTheirNamesSay) {
+    Frames();
+    kernel->EnterScene(3);
+    Frames();
+    const auto always = [] { return true; };
+    const struct {
+        const char* task;
+        double seconds; ///< that it takes at least
+        std::function<bool()> isDone;
+    } cases[] = {
+        {"TaskWait secondsToWait 0.5", 0.5, always},
+        {"TaskUnloadScene sceneName D", 0, [] { return !Scenes::The().IsLoaded("D"); }},
+        {"TaskSetSceneContext sceneContext self", 0, [] { return bool{InjectionSystem::Wirrel}; }},
+        {"TaskSetSceneContext", 0, [] { return !InjectionSystem::Wirrel; }},
+        {"TaskEnterScene sceneName C", 0, [] { return Frames() == "out-A in-C "; }},
+        {"TaskEnterScene sceneId 7", 0, [] { return Frames() == "out-C "; }},
+        {"TaskLoadBundles", 0, always},
+        {"Kernel.TaskInitControllers", 0, always},
+        {"TaskDemandToken", 0, always},
+    };
+    for (const auto& [task, seconds, isDone] : cases) {
+        Write("templates/set.txt",
+              fmt::format("object Set\n    TaskManager taskContainer self\n    {} isBoot true\n", task));
+        engine::Template::ForgetAll();
+        engine::SceneObject& object = engine::Create("set", Scenes::The().Persistent());
+        auto& set = object.Need<TaskManager>();
+        const double start = engine::Clock::The().Now();
+        set.StartTasks();
+        for (int i = 0; i < 100 && !set.BootCompleted(); ++i) engine::FrameLoop::The().Step(0.02);
+        EXPECT_TRUE(set.BootCompleted()) << task;
+        EXPECT_GE(engine::Clock::The().Now() - start, seconds) << task;
+        EXPECT_TRUE(isDone()) << task;
+        object.Destroy();
+    }
+}
+
+TEST_F(KernelTest, AToolGetsItsSettingsAndASceneItsFrameRateAndThePreviousSceneCanBeEnteredAgain) {
+    Write("scenes/C.txt",
+          "object Tool\n    KernelHack\n    SetupTargetFrameRate _frameRate 30\n" + Scene("C", "TaskTell"));
+    engine::Template::ForgetAll();
+    Frames();
+    kernel->EnterScene(1);
+    kernel->RestartScene();
+    Frames();
+    kernel->EnterScene(2);
+    Frames();
+    const auto* tool = Scenes::The().Root().GetBelow<KernelHack>();
+    ASSERT_TRUE(tool);
+    EXPECT_EQ(tool->settings->initialSceneId, 7);
+    EXPECT_EQ(engine::FrameLoop::The().targetRate, 30);
+    kernel->RestartScene();
+    Frames();
+    EXPECT_EQ(kernel->CurrentScene(), kernel->PreviousScene() ? kernel->CurrentScene() : nullptr);
+    EXPECT_NE(kernel->CurrentScene()->sceneName, "C");
+    engine::FrameLoop::The().targetRate = Kernel::FRAME_RATE;
 }
 
 } // namespace

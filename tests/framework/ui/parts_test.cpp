@@ -372,5 +372,58 @@ object Toggle
     EXPECT_EQ(name.Alpha(), 0);
 }
 
+TEST_F(ButtonsTest, TransitionsEndWhereTheyAreMeantTo) {
+    using namespace UIAnimations;
+    struct Look {
+        glm::vec2 place{100, 50}, size{40, 20}, asked{10, 10};
+        float alpha = 1, scale = 1;
+        bool isActive = true;
+        bool operator==(const Look&) const = default;
+    };
+    const struct {
+        const char* what;
+        Sequence (*play)(engine::CanvasGroup&);
+        Look end;
+    } cases[] = {
+        {"fades in", [](auto& group) { return FadeIn(group); }, {}},
+        {"fades out", [](auto& group) { return FadeOut(group); }, {.alpha = 0, .isActive = false}},
+        {"rises", [](auto& group) { return AppearVertical(group, 0, 70); }, {.place = {100, 70}}},
+        {"slides in", [](auto& group) { return AppearHorizontal(group, 0, 70); }, {.place = {70, 50}}},
+        {"sinks",
+         [](auto& group) { return DisappearVertical(group, 0, -30); },
+         {.place = {100, 20}, .alpha = 0, .isActive = false}},
+        {"slides out",
+         [](auto& group) { return DisappearHorizontal(group, 0, -30); },
+         {.place = {70, 50}, .alpha = 0, .isActive = false}},
+        {"gets wide", [](auto& group) { return ResizeHorizontal(group, 0, 90, 0.2f); }, {.size = {90, 20}}},
+        {"gets high", [](auto& group) { return ResizeVertical(group, 0, 90, 0.2f); }, {.size = {40, 90}}},
+        {"asks for width", [](auto& group) { return ResizeHorizontalLayout(group, 0, 90, 0.2f); }, {.asked = {90, 10}}},
+        {"asks for height", [](auto& group) { return ResizeVerticalLayout(group, 0, 90, 0.2f); }, {.asked = {10, 90}}},
+        {"unfolds", [](auto& group) { return AppearResizingHorizontal(group, 0, 90, 0.2f); }, {.size = {90, 20}}},
+        {"folds",
+         [](auto& group) { return DisappearResizingHorizontal(group, 40, 0, 0.2f); },
+         {.size = {0, 20}, .alpha = 0, .isActive = false}},
+        {"pops up", [](auto& group) { return BouncyScaleIn(group); }, {}},
+        {"shrinks", [](auto& group) { return BouncyScaleOut(group); }, {.scale = 0, .isActive = false}},
+        {"shakes", [](auto& group) { return Shake(group, 0.2f); }, {}},
+    };
+    for (const auto& [what, play, end] : cases) {
+        engine::SceneObject& object = scene.AddChild(what);
+        auto& rect = object.Add<engine::Rect>();
+        rect.SetPosition({100, 50});
+        rect.SetSizeDelta({40, 20});
+        auto& group = object.Add<engine::CanvasGroup>();
+        auto& layout = object.Add<engine::LayoutElement>();
+        layout.SetPreferredSize({10, 10});
+        play(group);
+        Pass(0.5);
+        const Look look{rect.Position(), rect.SizeDelta(), layout.PreferredSize(),
+                        group.Alpha(),   object.Scale().x, object.IsActiveSelf()};
+        EXPECT_TRUE(look == end) << what << " " << look.place.x << " " << look.place.y << ", " << look.size.x << " "
+                                 << look.size.y << ", " << look.asked.x << " " << look.asked.y << ", " << look.alpha
+                                 << " " << look.scale;
+    }
+}
+
 } // namespace
 } // namespace game

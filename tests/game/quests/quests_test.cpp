@@ -141,13 +141,13 @@ TEST_F(QuestsTest, TheServerDecidesWhatNoCityCanCountAlone) {
     quests.Initialize({{phantom, chain}});
     EXPECT_FALSE(quests.GetQuestGroup("C01_WANTED_THEFT_CHAIN")) << "nobody asked for it";
     const QuestController& quest = **quests.GetQuestGroup(phantom)->Quests().Find(stars);
-    EXPECT_EQ(quest.GetDynamicModel().visual_progress[0], "0/10");
+    EXPECT_EQ(quest.GetDynamicModel().visual_progress[0], "0/8");
     EXPECT_FALSE(Claim(stars, phantom));
 
     const auto& server = container.Get<standin::ServerService>().Server();
     auto& claimed = container.Get<standin::ServerService>().Server().FindAccount(online.User().id_user)->claimedQuests;
     for (const auto& [id, group] : server.Data().questGroups)
-        if (claimed.size() < 10 && id != phantom && id != chain) claimed.push_back(group.quests.back());
+        if (claimed.size() < 8 && id != phantom && id != chain) claimed.push_back(group.quests.back());
     EXPECT_TRUE(Claim(first)) << "any answer tells of it";
     quests.RefreshById(phantom);
     EXPECT_TRUE(quest.IsCompleted());
