@@ -41,7 +41,7 @@ void UserController::OnConversionFailed(CallBase&) {
 }
 
 int UserController::GetUserCurrentLevel() const {
-    const CharacterDynamicModel* character = _dynamicModel->characters.Find("MAIN_PLAYER-" + _user->id_user);
+    const CharacterDynamicModel* character = _dynamicModel->GetMainCharacter();
     return character ? character->level.Get() : -1;
 }
 
