@@ -203,12 +203,12 @@ TEST_F(KitCommandsTest, SellResourcesForGemsAndNoMoreThanFits) {
     } steps[] = {
         {"User/ConvertResource", R"("resource":"wood","amount":50,)", 99, "350", "9"},
         {"User/ConvertResource", R"("resource":"wood","amount":-50,)", ErrorCodes::BadParameters, "350", "9"},
-        {"User/ConvertResource", R"("resource":"gems","amount":50,)", ErrorCodes::BadParameters, "350", "9"},
-        {"User/ConvertResource", R"("resource":"wood","amount":50000,)", ErrorCodes::InGameInsufficientResources, "350",
-         "9"},
+        {"User/ConvertResource", R"("resource":"gems","amount":50,)", ErrorCodes::UserUnknownResource, "350", "9"},
+        {"User/ConvertResource", R"("resource":"wood","amount":50000,)",
+         ErrorCodes::UserFillWarehouseInsufficientPremium, "350", "9"},
         {"User/FillWarehouse", R"("resource":"wood","percentage":80.0,)", 99, "400", "8"},
         {"User/FillWarehouse", R"("resource":"wood",)", 99, "500", "6"},
-        {"User/FillWarehouse", R"("resource":"wood",)", 99, "500", "6"},
+        {"User/FillWarehouse", R"("resource":"wood",)", ErrorCodes::UserFillAlreadyMax, "500", "6"},
         {"User/ChangeAvatar", R"("avatar":"teapot",)", 99, "500", "6"},
     };
     for (const auto& [command, parameters, code, wood, gems] : steps) {

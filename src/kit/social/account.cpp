@@ -1,10 +1,9 @@
 #include <fmt/format.h>
 
 #include "engine/inject/installer.h"
-#include "framework/gamedata/game_static_model.h"
 #include "framework/server/accounts/call_user_controller.h"
 #include "framework/server/accounts/user_controller.h"
-#include "kit/buildings/resources_warehouse.h"
+#include "kit/buildings/player_resources.h"
 #include "kit/services/service_section.h"
 
 /// What players change about themselves.
@@ -50,10 +49,9 @@ private:
 
 class PremiumPrices final : public engine::Object, public IPremiumPrices {
     int GetPremiumForResource(const std::string& resource, int amount) const override {
-        ResourcesWarehouse prices;
-        for (const auto& [id, definition] : _gameData->resources) prices.definitions.Set(id, definition);
-        return prices.CalculateConversionToPremium(resource, amount);
+        return ResourcesOf(*_player, *_gameData).CalculateConversionToPremium(resource, amount);
     }
+    engine::Injected<UserModel> _player;
     engine::Injected<GameStaticModel> _gameData;
 };
 

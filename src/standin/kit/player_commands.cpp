@@ -1,4 +1,4 @@
-#include "kit/buildings/resources_warehouse.h"
+#include "kit/buildings/player_resources.h"
 #include "standin/kit/kit_command.h"
 
 /// What players change about themselves, and buy for premium currency.
@@ -11,17 +11,13 @@ const KitCommand changeAvatar("User/ChangeAvatar", [](Request& request, KitRecor
 });
 
 void Buy(Request& request, const std::string& resource, int amount) {
-    kit::ResourcesWarehouse prices;
-    for (const auto& [id, definition] : request.server.Data().resources) prices.definitions.Set(id, definition);
-    auto& owned = request.account->player.resources;
-    const auto* bought = prices.GetDefinition(resource);
-    if (!bought || bought->premium || amount < 0) throw Refusal{ErrorCodes::BadParameters};
-    const int price = prices.CalculateConversionToPremium(resource, amount);
-    auto& premium = owned[prices.GetPremiumId()];
-    if (premium < price) throw Refusal{ErrorCodes::InGameInsufficientResources};
-    premium = premium - price;
-    auto& stock = owned[resource];
-    stock = static_cast<int>(std::min<int64_t>(int64_t{stock} + amount, INT32_MAX));
+    const auto resources = kit::ResourcesOf(request.account->player, request.server.Data());
+    const ResourceStaticModel* bought = resources.GetDefinition(resource);
+    if (!bought || bought->premium) throw Refusal{ErrorCodes::UserUnknownResource};
+    if (amount < 0) throw Refusal{ErrorCodes::BadParameters};
+    Pay(request, resources.GetPremiumId(), resources.CalculateConversionToPremium(resource, amount),
+        ErrorCodes::UserFillWarehouseInsufficientPremium);
+    Give(request, resource, amount);
     request.ReplyPlayer();
 }
 
@@ -34,10 +30,13 @@ const KitCommand fillWarehouse("User/FillWarehouse", [](Request& request, KitRec
     const std::string& resource = request.Text("resource");
     const ResourceStaticModel* kind = request.server.Data().resources.Find(resource);
     const engine::Json* share = request.parameters.Find("percentage");
-    if (!kind || (share && !share->IsNumber())) throw Refusal{ErrorCodes::BadParameters};
+    if (!kind) throw Refusal{ErrorCodes::UserUnknownResource};
+    if (share && !share->IsNumber()) throw Refusal{ErrorCodes::BadParameters};
     const double percentage = share ? std::clamp(engine::detail::ToNumber(*share), 0.0, 100.0) : 100;
     const int wanted = static_cast<int>(kind->min_warehouse_capacity * percentage / 100);
-    Buy(request, resource, std::max(0, wanted - request.account->player.resources[resource]));
+    const int missing = wanted - request.account->player.resources[resource];
+    if (missing <= 0) throw Refusal{ErrorCodes::UserFillAlreadyMax};
+    Buy(request, resource, missing);
 });
 
 } // namespace
