@@ -83,7 +83,8 @@ void WelcomeBalanceWidget::InitializeInternal() {
     liquidateButton->onVideoWatched.Add(On<&WelcomeBalanceWidget::OnLiquidated>(*this));
     multiplyX2Button->onVideoWatched.Add(On<&WelcomeBalanceWidget::OnDoubled>(*this));
     multiplyX2Button->context = "WELCOME_BACK";
-    multiplyX3Button->SetInteractable(gemsService->HasEnoughtGems(WelcomeBackMenuController::MULTIPLY_GEMS_COST));
+    Hear(On<&WelcomeBalanceWidget::OnGems>(*this)); // the shop opens over the menu
+    OnGems({});
     gemsPriceLabel->SetText(std::to_string(WelcomeBackMenuController::MULTIPLY_GEMS_COST));
     ShowAmounts();
 }
@@ -91,6 +92,10 @@ void WelcomeBalanceWidget::InitializeInternal() {
 void WelcomeBalanceWidget::DisposeInternal() {
     liquidateButton->onVideoWatched.Remove(On<&WelcomeBalanceWidget::OnLiquidated>(*this));
     multiplyX2Button->onVideoWatched.Remove(On<&WelcomeBalanceWidget::OnDoubled>(*this));
+}
+
+void WelcomeBalanceWidget::OnGems(const GemsBusEvent&) {
+    multiplyX3Button->SetInteractable(gemsService->HasEnoughtGems(WelcomeBackMenuController::MULTIPLY_GEMS_COST));
 }
 
 void WelcomeBalanceWidget::ShowAmounts() {

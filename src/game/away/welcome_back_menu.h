@@ -13,6 +13,7 @@ class GemsService;
 class IconedLabelWidget;
 class WelcomeBackMenuController;
 struct CriminalCasesUISettings;
+struct GemsBusEvent;
 struct ISpecialWorkersSystem;
 struct ISaveService;
 struct ITimeService;
@@ -27,6 +28,7 @@ public:
 private:
     void InitializeInternal() override;
     void DisposeInternal() override;
+    void OnGems(const GemsBusEvent&);
     void ShowAmounts();
     void OnLiquidated();
     void OnDoubled();
