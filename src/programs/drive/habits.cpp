@@ -195,13 +195,20 @@ void Drive::Hunt(Line& line) {
 /// Plays like somebody who doesn't know how, and tells what it does. The first error in the log ends it.
 void Drive::Fumble(Line& line) {
     const engine::Clock& clock = engine::Clock::The();
+    constexpr double patience = 5; // seconds, with a menu that is open and can't be seen
     const double end = clock.RealNow() + line.Number("SECONDS");
+    double lastSeen = clock.Now(); // by frames: while the device sleeps nothing appears
     _error.clear();
     while (clock.RealNow() < end && _error.empty()) {
         const std::string commands = std::exchange(_hasQuit, false) ? "restart" : AnyHabit();
         std::printf("%s\n", commands.c_str());
         std::fflush(stdout); // it may be the last thing that this program says
         DoAll(commands);
+        const game::Menu* top = GameScene() ? GameScene()->Home().Get<game::UISystem>().TopMostMenu() : nullptr;
+        if (!top || top->Host().IsActive())
+            lastSeen = clock.Now();
+        else if (clock.Now() - lastSeen > patience)
+            line.Fail(top->Host().Name() + " is open, and nobody can see it");
     }
     _hasQuit = false;
     if (!_error.empty()) line.Fail(_error);
