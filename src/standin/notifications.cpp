@@ -21,6 +21,12 @@ const engine::Installer installer("NotificationsInstaller", [](engine::Container
     container.Bind<IPushNotificationProvider>().To<DeviceNotificationProvider>();
 });
 
+/// It would lie over the titles: first the player reads what they have earned.
+bool IsAnyMenuOpen() {
+    const auto* menus = engine::Scenes::The().Root().GetBelow<UISystem>();
+    return menus && menus->TopMostMenu();
+}
+
 } // namespace
 
 // NotificationBanner
@@ -36,13 +42,16 @@ void NotificationBanner::InitializeInternal() {
 
 engine::Flow<> NotificationBanner::Announce(std::string title, std::string text) {
     constexpr double seconds = 6;
+    constexpr double joy = 4;    // over what they have earned
     co_await engine::Seconds(1); // who was away for long sees the game start again
-    co_await engine::Until([] { return !UISystem::IsCovered(); });
+    co_await engine::Until([] { return !UISystem::IsCovered() && !IsAnyMenuOpen(); });
+    co_await engine::Seconds(joy);
+    co_await engine::Until([] { return !IsAnyMenuOpen(); });
     _title->SetText(title);
     _text->SetText(text);
     co_await Show();
     const double end = engine::Clock::The().Now() + seconds;
-    co_await engine::Until([this, end] { return _isClosed || engine::Clock::The().Now() > end; });
+    co_await engine::Until([this, end] { return _isClosed || IsAnyMenuOpen() || engine::Clock::The().Now() > end; });
     co_await Hide();
     Host().Parent()->Destroy();
 }
@@ -70,7 +79,9 @@ void DeviceNotificationProvider::CheckForNotifications() {
     engine::SceneObject& made = engine::Create("ui/notification_banner", engine::Scenes::The().Persistent());
     auto& banner = *made.GetBelow<NotificationBanner>(engine::Include::Inactive);
     banner.Initialize();
-    banner.Announce(latest.title, latest.text).Detach();
+    const std::string date = *engine::Codec<LocalTime>::Write(latest.date).As<std::string>();
+    const std::string time = date.substr(date.find('T') + 1, 5); // when a phone would have shown it
+    banner.Announce(time + "  " + latest.title, latest.text).Detach();
 }
 
 int DeviceNotificationProvider::ScheduleNotification(const NotificationArgs& notification) {

@@ -8,7 +8,7 @@
 
 namespace game::standin {
 
-/// A notification as a phone would show it: over everything else. A tap closes it.
+/// A notification as a phone would show it. It gives way to menus, and a tap closes it.
 class NotificationBanner final : public SlidingWidget {
 public:
     NotificationBanner() : SlidingWidget(Axis::Vertical, 154) {}

@@ -9,6 +9,7 @@
 #include "framework/server/accounts/user_model.h"
 #include "framework/ui/menu/popups.h"
 #include "game/lessons/tutorial_progress.h"
+#include "game/station/zones_system.h"
 #include "game/support/review.h"
 #include "support/played_game.h"
 
@@ -99,10 +100,11 @@ TEST(SupportTest, TheServiceKnowsWhoAsks) {
 TEST(ReviewTest, ThePlayerIsAskedUntilTheyAgreeOnce) {
     TutorialProgressService::CompleteAll();
     const PlayedGame game;
+    game.Get<ZonesSystem>().Find("C01_RECEPTION_WINDOW_01")->build.LevelUpInstantly();
     auto& popup = game.Get<BinaryChoicePopupController>();
     const auto isAsked = [&game] {
         game.Get<IReviewService>().AskForReview();
-        PlayedGame::Advance(1);
+        PlayedGame::Advance(7);
         return game.Get<BinaryChoicePopup>().IsVisible();
     };
     EXPECT_FALSE(isAsked()) << "there is no page to rate it on";

@@ -16,13 +16,11 @@
 #include "game/cards/cards_system.h"
 #include "game/cards/collection_menu.h"
 #include "game/cards/pack_opening_menu.h"
-#include "game/city/travel.h"
 #include "game/events/rotating_event.h"
 #include "game/events/rotating_events.h"
-#include "game/game_system.h"
 #include "game/gamedata/quillan_game_models.h"
+#include "game/hud/quillan_ui_system.h"
 #include "game/money/gems.h"
-#include "game/wanted/special_criminal_menu.h"
 
 namespace game {
 
@@ -136,17 +134,12 @@ Flow<> CardPacksOpenerService::TellWhyNot(const std::string& packId) {
     return _simplePopupController->ShowModalMenu(Text(what + "_TITLE"), Text(what + "_DESCRIPTION"));
 }
 
-bool CardPacksOpenerService::IsPlayerFree() const {
-    return _gameSystem->IsPlaying() && !_uiSystem->TopMostMenu() && !UISystem::IsCovered() &&
-           !_travelService->IsTraveling() && !_specialCriminalMenuController->IsArresting();
-}
-
 Flow<> CardPacksOpenerService::DeliverUnsettled() {
     constexpr double interval = 10; // seconds between two tries
     while (true) {
         co_await engine::Seconds(interval);
         const std::vector<std::string> packs = _gachaSpinSystem->Unsettled();
-        if (!packs.empty() && _work.expired() && IsPlayerFree()) Deliver(packs.front()).Detach();
+        if (!packs.empty() && _work.expired() && _uiSystem->IsPlayerFree()) Deliver(packs.front()).Detach();
     }
 }
 
@@ -156,7 +149,7 @@ Flow<> CardPacksOpenerService::Deliver(std::string packId) {
     const GachaSpinSystem::Answer answer = co_await _gachaSpinSystem->LaunchSpin(packId);
     _late = answer.errorCode ? "" : packId;
     if (answer.errorCode) co_return;
-    co_await engine::Until([this] { return IsPlayerFree() || !_next.expired(); });
+    co_await engine::Until([this] { return _uiSystem->IsPlayerFree() || !_next.expired(); });
     _cardsSystem->Refresh();
     _gemsService->AddGems(0);
     co_await ShowCards(packId, answer.prizes);

@@ -15,16 +15,13 @@ class CallFactory;
 class CardController;
 class CardsPackOpeningMenuController;
 class CardsSystem;
-class GameSystem;
 class GemsService;
 class LoadingPopupController;
 class Payments;
 class QuillanGameStaticModel;
+class QuillanUISystem;
 class ServerTimeController;
 class SimplePopupController;
-class SpecialCriminalMenuController;
-class TravelService;
-class UISystem;
 class UserController;
 struct IAnalyticsProvider;
 struct IRotatingEventsService;
@@ -81,8 +78,6 @@ private:
     /// Packs whose answer was lost come as soon as the server can be reached, also after another start.
     engine::Flow<> DeliverUnsettled();
     engine::Flow<> Deliver(std::string packId);
-    /// Whether something may open by itself.
-    bool IsPlayerFree() const;
     engine::Flow<> TellWhyNot(const std::string& packId);
     bool HasMasterKey() const;
     void TellAnalyticsOfMasterKey();
@@ -96,11 +91,8 @@ private:
     engine::Injected<CardsPackOpeningMenuController> _packOpeningMenuController;
     engine::Injected<LoadingPopupController> _loadingPopupController;
     engine::Injected<SimplePopupController> _simplePopupController;
-    engine::Injected<SpecialCriminalMenuController> _specialCriminalMenuController;
     engine::Injected<GemsService> _gemsService;
-    engine::Injected<GameSystem> _gameSystem;
-    engine::Injected<TravelService> _travelService;
-    engine::Injected<UISystem> _uiSystem;
+    engine::Injected<QuillanUISystem> _uiSystem;
     engine::Injected<IAnalyticsProvider> _analyticsProvider;
     engine::MaybeInjected<IRotatingEventsService> _rotatingEvents;
 };

@@ -76,7 +76,7 @@ void QuillanMainMenu::SpawnMoneyLabel(double money) {
 // The games service
 
 void QuillanMainMenu::RefreshAndroidButton() {
-    gpgsButton->SetInteractable(authenticationSystem->IsAvailable());
+    gpgsButton->Host().SetActive(authenticationSystem->IsAvailable());
     googlePlayIcon->SetGrey(!authenticationSystem->IsAuthenticated());
 }
 

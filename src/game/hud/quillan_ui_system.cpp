@@ -11,6 +11,7 @@
 #include "game/game_system.h"
 #include "game/hud/settings_menu.h"
 #include "game/hud/ui_fx_service.h"
+#include "game/lessons/tutorial.h"
 #include "game/quests/gameplay_events.h"
 #include "game/wanted/special_criminal_menu.h"
 
@@ -19,7 +20,6 @@ namespace game {
 class NoAdsPrompt;
 class SpecialCriminalSystem;
 struct IRotatingEventsService;
-struct ITutorialService;
 
 namespace {
 
@@ -59,6 +59,20 @@ void QuillanUISystem::DisposeInternal() {
     _questNotificationWidget->Dispose();
     _constructionNotificationWidget->Dispose();
     if (_buildZoneFSM) _buildZoneFSM->Dispose();
+}
+
+bool QuillanUISystem::IsPlayerFree() const {
+    const bool isLearning = _tutorialService && _tutorialService->IsAnyTutorialRunning();
+    return _gameSystem->IsPlaying() && !IsAnyMenuVisible() && !IsCovered() && !_travelService->IsTraveling() &&
+           !_specialCriminalMenuController->IsArresting() && !IsShowingConstruction() && !isLearning;
+}
+
+engine::Flow<> QuillanUISystem::WaitForQuietMoment() const {
+    constexpr double pause = 0.5, quiet = 5; // seconds
+    for (double free = 0; free < quiet; free += pause) {
+        co_await engine::Seconds(pause);
+        if (!IsPlayerFree() || !_gameplayEventsListener->HasPlayerActed()) free = 0;
+    }
 }
 
 int QuillanUISystem::TopMenuSortingOrder() const {

@@ -8,8 +8,10 @@
 namespace game {
 
 class GameplayEventsListener;
+class GameSystem;
 class SpecialCriminalMenuController;
 class TravelService;
+struct ITutorialService;
 
 /// The game's menus over its HUD: what happens when one comes or goes, and the notices.
 class QuillanUISystem final : public UISystem {
@@ -20,6 +22,10 @@ public:
     bool IsAnyMenuVisible() const { return TopMostMenu() != nullptr; }
     /// The player is shown a department that they have just bought.
     bool IsShowingConstruction() const { return _buildZoneFSM && _buildZoneFSM->Host().IsActive(); }
+    /// They look at their station, and nothing else is going on. Whatever opens by itself waits for that.
+    bool IsPlayerFree() const;
+    /// For questions and offers: over when the player has done something since they came, and then been free for a while.
+    engine::Flow<> WaitForQuietMoment() const;
     /// Of the menu on top, else of the HUD.
     int TopMenuSortingOrder() const;
 
@@ -55,6 +61,8 @@ private:
     engine::Injected<BinaryChoicePopupController> _binaryChoicePopupController;
     engine::Injected<SpecialCriminalMenuController> _specialCriminalMenuController;
     engine::Injected<TravelService> _travelService;
+    engine::Injected<GameSystem> _gameSystem;
+    engine::MaybeInjected<ITutorialService> _tutorialService;
     engine::Injected<GameplayEventsListener> _gameplayEventsListener;
     engine::Injected<ISoundService> _soundService;
 };

@@ -37,6 +37,11 @@ void GameplayEventsListener::Tell(std::string_view event) {
     if (_tutorialService) _tutorialService->OnGameplayEventOccurred(event);
 }
 
+void GameplayEventsListener::OnPlayerActed(std::string_view event) {
+    _hasPlayerActed = true;
+    Tell(event);
+}
+
 void GameplayEventsListener::OnGameplayEvent(EGameplayEventType type, std::string_view zoneId) {
     for (const auto& [told, event] : lessonEvents)
         if (told == type) return Tell(type == OnCriminalCasePlaced ? fmt::format("{}{}", event, zoneId) : event);
@@ -51,7 +56,8 @@ void GameplayEventsListener::OnMenuClosed(const Menu& menu) {
 }
 
 void GameplayEventsListener::OnZoneBuilt(const ZoneQuillanController& zone) {
-    Tell("ZONE_BUILT/" + zone.model.id);
+    const std::string event = "ZONE_BUILT/" + zone.model.id;
+    zone.IsDepartment() ? Tell(event) : OnPlayerActed(event); // departments are ready by themselves
     if (zone.IsDepartment()) {
         _goalsSystem->Reach(zone.model.id + "_BUILT");
     } else if (const ZoneQuillanController* parent = zone.hierarchy.ParentZone()) {
@@ -69,7 +75,7 @@ void GameplayEventsListener::OnDistrictShownInMap(int districtNumber) {
 }
 
 void GameplayEventsListener::OnSpecialCriminalRevealed(std::string_view specialCriminalId) {
-    Tell("SPECIAL_CRIMINAL_REVEALED");
+    OnPlayerActed("SPECIAL_CRIMINAL_REVEALED");
     _goalsSystem->Reach(std::string(specialCriminalId) + "_REVEALED");
 }
 

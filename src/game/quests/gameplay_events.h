@@ -30,23 +30,28 @@ enum class EGameplayEventType {
 /// Tells the running lesson what happens in the game, and the server what happened for the first time.
 class GameplayEventsListener final : public engine::Object {
 public:
+    /// They have built, hired or opened up something since the game began. Whatever isn't urgent waits for that.
+    bool HasPlayerActed() const { return _hasPlayerActed; }
+
     /// The zone is only for cases that were placed there.
     void OnGameplayEvent(EGameplayEventType type, std::string_view zoneId = {});
 
     void OnMenuOpen(const Menu& menu);   ///< it has appeared
     void OnMenuClosed(const Menu& menu); ///< it has disappeared
     void OnZoneBuilt(const ZoneQuillanController& zone);
-    void OnZoneWorkersHired() { Tell("ZONE_WORKERS_HIRED"); }
+    void OnZoneWorkersHired() { OnPlayerActed("ZONE_WORKERS_HIRED"); }
     void OnSubZoneSelectedInMenu(const ZoneQuillanController& zone);
     void OnDistrictShownInMap(int districtNumber);
-    void OnCityExpanded() { Tell("CITY_EXPANDED"); } ///< a district's level was bought
-    void OnCityUnlocked() { Tell("CITY_UNLOCKED"); }
+    void OnCityExpanded() { OnPlayerActed("CITY_EXPANDED"); } ///< a district's level was bought
+    void OnCityUnlocked() { OnPlayerActed("CITY_UNLOCKED"); }
     void OnTravelToCityStart() { Tell("START_TRAVEL_TO_CITY"); }
     void OnSpecialCriminalRevealed(std::string_view specialCriminalId);
 
 private:
     void Tell(std::string_view event);
+    void OnPlayerActed(std::string_view event);
 
+    bool _hasPlayerActed = false;
     engine::Injected<GoalSystem> _goalsSystem;
     engine::MaybeInjected<ITutorialService> _tutorialService;
 };

@@ -2,7 +2,7 @@
 #include "engine/preferences.h"
 #include "game/adverts/video_button.h"
 #include "game/game_system.h"
-#include "game/lessons/tutorial_progress.h"
+#include "game/hud/quillan_ui_system.h"
 #include "game/shop/shop_availability.h"
 #include "game/shop/shop_menu.h"
 
@@ -14,18 +14,27 @@ class NoAdsPrompt final : public engine::Object, public AfterMenus<NoAdsPrompt> 
     static constexpr int videosBetween = 5;
 
     void OnLastMenuClosed() override {
-        const int watched = _videoService->TotalVideosWatched();
-        if (watched % videosBetween != 0 || watched == engine::Preferences::The().GetInt(lastShown)) return;
-        if (!_availability->IsAvailable("quillan_no_ads")) return;
-        if (_tutorialService->IsAnyTutorialRunning()) return;
-        if (_shopMenu->IsVisible()) return; // the player has just closed that
-        engine::Preferences::The().SetInt(lastShown, watched);
-        _shopMenuController->ShowSection("NoAds").Detach();
+        const bool hasJustSeenIt = _shopMenu->IsVisible();
+        if (!hasJustSeenIt && IsDue() && !_telling.IsRunning()) _telling = Tell();
     }
 
+    bool IsDue() const {
+        const int watched = _videoService->TotalVideosWatched();
+        return watched % videosBetween == 0 && watched != engine::Preferences::The().GetInt(lastShown) &&
+               _availability->IsAvailable("quillan_no_ads");
+    }
+
+    engine::Flow<> Tell() {
+        co_await _uiSystem->WaitForQuietMoment();
+        if (!IsDue()) co_return;
+        engine::Preferences::The().SetInt(lastShown, _videoService->TotalVideosWatched());
+        co_await _shopMenuController->ShowSection("NoAds");
+    }
+
+    engine::Flow<> _telling;
     engine::Injected<IVideoService> _videoService;
     engine::Injected<ShopAvailability> _availability;
-    engine::Injected<ITutorialService> _tutorialService;
+    engine::Injected<QuillanUISystem> _uiSystem;
     engine::Injected<ShopMenu> _shopMenu;
     engine::Injected<ShopMenuController> _shopMenuController;
 };

@@ -7,6 +7,7 @@
 #include "engine/text/localization.h"
 #include "framework/game_settings.h"
 #include "framework/ui/menu/popups.h"
+#include "game/hud/quillan_ui_system.h"
 #include "game/lessons/tutorial.h"
 
 namespace game {
@@ -29,6 +30,11 @@ void ReviewService::AskForReview() {
         return;
     }
     if (_tutorialService && _tutorialService->IsAnyTutorialRunning()) return;
+    if (!_asking.IsRunning()) _asking = AskInTurn();
+}
+
+engine::Flow<> ReviewService::AskInTurn() {
+    co_await _uiSystem->WaitForQuietMoment();
     _popup->ShowMenu(engine::Text("UI_REVIEW_TITLE"), engine::Text("UI_REVIEW_DESCRIPTION_1"),
                      [this] { OnReviewAccepted(); });
 }

@@ -1,10 +1,12 @@
 #pragma once
 
+#include "engine/flow/flow.h"
 #include "engine/inject/container.h"
 
 namespace game {
 
 class BinaryChoicePopupController;
+class QuillanUISystem;
 struct GameSettings;
 struct ITutorialService;
 
@@ -20,10 +22,13 @@ public:
     void AskForReview() override;
 
 private:
+    engine::Flow<> AskInTurn();
     void OnReviewAccepted();
 
+    engine::Flow<> _asking;
     engine::Injected<GameSettings> _gameSettings;
     engine::Injected<BinaryChoicePopupController> _popup;
+    engine::Injected<QuillanUISystem> _uiSystem;
     engine::MaybeInjected<ITutorialService> _tutorialService;
 };
 

@@ -27,10 +27,7 @@ constexpr glm::vec2 middle(0); // of the screen, where rewards come from
 // Detected
 
 void SpecialCriminalEventsListener::OnSpecialCriminalDetected(SpecialCriminalController& criminal) {
-    const bool isBusy = !_gameSystem->IsPlaying() || _uiSystem->IsAnyMenuVisible() ||
-                        _uiSystem->IsShowingConstruction() || _presenting.IsRunning() ||
-                        (_tutorialService && _tutorialService->IsAnyTutorialRunning());
-    if (isBusy) return;
+    if (!_uiSystem->IsPlayerFree() || _presenting.IsRunning()) return;
     criminal.Detect();
     _presenting = Present(criminal);
 }

@@ -42,13 +42,11 @@ private:
     engine::Injected<SpecialCriminalMenuController> _menuController;
     engine::Injected<SimplePopupController> _simplePopupController;
     engine::Injected<LoadingPopupController> _loadingPopupController;
-    engine::Injected<GameSystem> _gameSystem;
     engine::Injected<QuillanUISystem> _uiSystem;
     engine::Injected<UIFxService> _uiFxService;
     engine::Injected<GoalSystem> _goalSystem;
     engine::Injected<ProgressService> _progressService;
     engine::Injected<MoneyBalanceCalculatorService> _moneyBalanceService;
-    engine::MaybeInjected<ITutorialService> _tutorialService;
     engine::MaybeInjected<IReviewService> _reviewService;
 };
 

@@ -44,6 +44,7 @@ const std::vector<Drive::Command>& Drive::Commands() {
         {"follow SECONDS [fickle]", &Drive::Follow},
         {"hunt CRIMINAL", &Drive::Hunt},
         {"play cheapest|greedy MINUTES", &Drive::Play},
+        {"weeks casual|evening|eager|thrifty WEEKS", &Drive::Weeks},
         {"skip lessons", &Drive::Skip},
         {"drag X1 Y1 X2 Y2 SECONDS", &Drive::Drag},
         {"pinch DELTA", &Drive::Pinch},
@@ -83,14 +84,7 @@ const std::vector<Drive::Command>& Drive::Commands() {
     return commands;
 }
 
-Drive::Drive()
-    : _app(std::make_unique<game::App>()),
-      _player({.tap = [this](std::string_view name) { return TapIfPossible(name); },
-               .wait =
-                   [this](double seconds) {
-                       if (_hasQuit) throw std::runtime_error("the game was left");
-                       Frames(seconds);
-                   }}) {
+Drive::Drive() : _app(std::make_unique<game::App>()), _player(Hands(1.0 / 30)) {
     engine::AppEvents::The().quitting.Add(engine::On<&Drive::End>(*this));
     engine::log::Listen([this](engine::LogLevel level, std::string_view text) {
         if (level == engine::LogLevel::Error && _error.empty()) _error = text;

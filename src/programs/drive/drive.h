@@ -81,7 +81,12 @@ private:
     void Answer(Line& line);
     void Follow(Line& line);
     void Skip(Line& line);
+    /// With frames of so many seconds.
+    Player::Hands Hands(double frame);
+    /// Once the game can be played: whoever comes back may find it starting anew.
+    engine::Container& EnterGame(Line& line);
     void Play(Line& line);
+    void Weeks(Line& line);
     void Hunt(Line& line);
     void Fumble(Line& line);
 

@@ -13,6 +13,8 @@
 #include "game/station/zone_kinds.h"
 #include "game/station/zones_system.h"
 #include "programs/drive/drive.h"
+#include "programs/drive/regular.h"
+#include "standin/ad_network.h"
 
 /// Those who play by themselves.
 
@@ -157,15 +159,52 @@ void Drive::Skip(Line& line) {
     game::TutorialProgressService::CompleteAll();
 }
 
+Player::Hands Drive::Hands(double frame) {
+    return {.tap = [this](std::string_view name) { return TapIfPossible(name); },
+            .wait =
+                [this, frame](double seconds) {
+                    if (_hasQuit) throw std::runtime_error("the game was left");
+                    Frames(seconds, frame);
+                }};
+}
+
+engine::Container& Drive::EnterGame(Line& line) {
+    const double latest = engine::Clock::The().RealNow() + patience;
+    do Frames(1);
+    while ((!GameScene() || game::UISystem::IsCovered()) && engine::Clock::The().RealNow() < latest);
+    if (!GameScene()) line.Fail("the game doesn't begin");
+    return GameScene()->Home();
+}
+
 /// Plays for money, as somebody who knows how.
 void Drive::Play(Line& line) {
     const auto habit = engine::EnumValue<Player::Habit>(line.Word("cheapest or greedy"));
     if (!habit) line.Fail("cheapest or greedy is missing");
-    const double minutes = line.Number("MINUTES"), latest = engine::Clock::The().RealNow() + patience;
-    do Frames(1); // whoever comes back may find the game starting anew
-    while ((!GameScene() || game::UISystem::IsCovered()) && engine::Clock::The().RealNow() < latest);
-    if (!GameScene()) line.Fail("the game doesn't begin");
-    _player.Play(GameScene()->Home(), *habit, minutes);
+    const double minutes = line.Number("MINUTES");
+    _player.Play(EnterGame(line), *habit, minutes);
+}
+
+/// Plays as somebody who comes back several times a day, and tells what each week was like. A new game begins with a
+/// live event.
+void Drive::Weeks(Line& line) {
+    constexpr double frame = 0.1, day = 86400, eventBegins = 1767312000; // a Friday, 2026-01-02
+    const Regular::Routine* routine = Regular::Find(line.Word("casual, evening, eager or thrifty"));
+    if (!routine) line.Fail("nobody is called so");
+    const int visits = 7 * routine->visits, weeks = line.Integer("WEEKS");
+    const engine::Clock& clock = engine::Clock::The();
+    if (!GameScene()) engine::Clock::The().SetUtc(eventBegins);
+    game::standin::AdNetwork::verdict = game::standin::AdvertVerdict::Finish;
+    Regular regular(Hands(frame), *routine);
+    const double begin = clock.RealNow();
+    for (int visit = 0; visit < weeks * visits; ++visit) {
+        if (const double away = begin + visit * day / routine->visits - clock.RealNow(); away > 0) {
+            SetPaused(true);
+            Frames(away);
+            SetPaused(false);
+        }
+        regular.Visit(EnterGame(line));
+        if (visit % visits == visits - 1) regular.TellWeek();
+    }
 }
 
 /// Plays like somebody who is after a wanted criminal, until they sit in their cell: presses whatever brings them closer,

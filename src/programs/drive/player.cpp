@@ -9,10 +9,12 @@
 #include "engine/record/enum_names.h"
 #include "engine/reports.h"
 #include "framework/ui/camera/camera_service.h"
+#include "game/cards/cards_system.h"
 #include "game/city/cities_menu.h"
 #include "game/city/city_system.h"
 #include "game/city/map_menu.h"
 #include "game/city/travel.h"
+#include "game/events/event_entry.h"
 #include "game/events/rotating_events_rewards.h"
 #include "game/events/rotating_events_service.h"
 #include "game/hud/quillan_ui_system.h"
@@ -32,12 +34,6 @@ using game::SpecialCriminalController;
 using WantedMenu = game::SpecialCriminalMenuController;
 using game::ZoneQuillanController;
 
-constexpr double glance = 0.5, reading = 1.5, patience = 900; // seconds
-
-double Now() {
-    return engine::Clock::The().RealNow();
-}
-
 } // namespace
 
 std::string Ask(const char* report, const char* member) {
@@ -54,72 +50,97 @@ std::string AnswerButton(std::string_view kind) {
     return place < std::ssize(*answers) ? fmt::format("Answer_{}", place + 1) : "";
 }
 
-template <class T>
-T& Player::The() const {
-    return _game->Get<T>();
+double Player::Now() {
+    return engine::Clock::The().RealNow();
 }
 
-/// What somebody does in a menu; the next deed closes it.
-template <class Menu, class Act, class... About>
-void Player::Open(Act act, About&... about) {
-    auto& menu = The<Menu>();
-    if constexpr (sizeof...(about) > 0)
-        menu.ShowMenu(about...);
-    else
-        menu.ShowMenu().Detach();
-    _hands.wait(reading);
-    if (The<game::QuillanUISystem>().IsAnyMenuVisible()) act(menu);
+bool Player::Tap(std::string_view name) {
+    const bool isTapped = _hands.tap(name);
+    _hasAsked |= isTapped;
+    return isTapped;
 }
 
-void Player::Play(engine::Container& game, Habit habit, double minutes) {
-    constexpr bool (Player::*deeds[])() = {&Player::FollowLesson, &Player::AnswerPrisoner, &Player::CloseMenu,
-                                           &Player::VisitRoom,    &Player::CatchWanted,    &Player::WinEvent,
-                                           &Player::Travel,       &Player::Hire,           &Player::Buy};
+bool Player::IsMenuOpen() const {
+    return The<game::QuillanUISystem>().IsAnyMenuVisible();
+}
+
+void Player::Wait(double seconds) {
+    _hands.wait(seconds);
+    std::set<std::string> open;
+    engine::Json menus = engine::Reports::The().Ask("menus");
+    if (const auto* names = menus["open"].As<engine::Json::Array>())
+        for (const engine::Json& name : *names) open.insert(*name.As<std::string>());
+    const std::string all = open.size() > 1 ? fmt::format(", among {}", fmt::join(open, " ")) : "";
+    for (const std::string& name : open)
+        if (!_hasAsked && !_openMenus.contains(name)) Tell(fmt::format("{} opens by itself{}", name, all));
+    _openMenus = std::move(open);
+    _hasAsked = false;
+}
+
+void Player::Begin(engine::Container& game, Habit habit) {
     _game = game;
     _habit = habit;
     _purchases = _news = {.last = Now(), .longest = 0};
     _secondsWithoutIncome = 0;
-    const double end = Now() + minutes * 60;
+}
+
+void Player::Play(engine::Container& game, Habit habit, double minutes) {
+    constexpr double patience = 900; // seconds
+    Begin(game, habit);
+    if (!PlayUntil(Now() + minutes * 60, patience))
+        throw std::runtime_error("there is nothing that the player can buy");
+    TellAll();
+}
+
+bool Player::PlayUntil(double end, double patience) {
+    constexpr bool (Player::*deeds[])() = {
+        &Player::FollowLesson, &Player::AnswerPrisoner, &Player::FollowWhim, &Player::CloseMenu, &Player::VisitRoom,
+        &Player::CatchWanted,  &Player::WinEvent,       &Player::Travel,     &Player::Hire,      &Player::Buy};
+    double busy = Now();
     while (Now() < end) {
         if (The<game::TravelService>().IsTraveling()) {
-            _hands.wait(glance);
+            Wait(glance);
+            busy = Now();
             continue;
         }
         const double before = Now();
+        const int bought = _purchases.count;
         Look();
-        if (std::ranges::none_of(deeds, [this](auto deed) { return (this->*deed)(); })) _hands.wait(glance);
+        if (_purchases.count > bought) busy = Now();
+        if (std::ranges::none_of(deeds, [this](auto deed) { return (this->*deed)(); })) Wait(glance);
         if (The<game::MoneyService>().Balance() <= 0) _secondsWithoutIncome += Now() - before;
-        if (Now() - _purchases.last > patience) throw std::runtime_error("there is nothing that the player can buy");
+        if (Now() - busy > patience) return false;
     }
-    TellAll();
+    return true;
 }
 
 // What they do
 
 bool Player::FollowLesson() {
     if (Ask("tutorial", "chapter").empty()) return false;
-    _hands.wait(glance);
-    if (const std::string wanted = Ask("tutorial", "tap"); !wanted.empty()) _hands.tap(wanted);
+    Wait(glance);
+    if (const std::string wanted = Ask("tutorial", "tap"); !wanted.empty()) Tap(wanted);
     return true;
 }
 
 /// They read well, but for every fifth prisoner, who says nothing then.
 bool Player::AnswerPrisoner() {
     if (Ask("menus", "top") != "InterrogatoryMiniGameMenu") return false;
-    _hands.wait(reading);
-    constexpr int answersOfOne = 3;
-    const bool isInattentive = _answers / answersOfOne % 5 == 4;
-    if (!_hands.tap("ContinueButton")) _answers += _hands.tap(AnswerButton(isInattentive ? "Bad" : "Good"));
+    Wait(reading);
+    if (!Tap("ContinueButton")) Tap(AnswerButton(_questioned % 5 == 0 ? "Bad" : "Good"));
     return true;
 }
 
 /// Whatever has opened by itself.
 bool Player::CloseMenu() {
-    if (The<WantedMenu>().IsArresting()) return _hands.tap("ClaimButton");
-    if (!The<game::QuillanUISystem>().IsAnyMenuVisible()) return false;
-    _hands.wait(reading);
-    engine::Input::The().Press(engine::Key::Escape);
-    _hands.wait(glance);
+    if (The<WantedMenu>().IsArresting()) {
+        if (!Tap("ClaimButton")) Wait(glance);
+        return true;
+    }
+    if (!IsMenuOpen()) return false;
+    Wait(reading);
+    if (IsMenuOpen()) engine::Input::The().Press(engine::Key::Escape);
+    Wait(glance);
     return true;
 }
 
@@ -129,9 +150,10 @@ bool Player::VisitRoom() {
         [](const auto& each) { return each.HasConfession() || each.AccumulatedMoney() > 0; });
     if (!room || !room->View()) return false;
     The<game::ICameraService>().CenterOn(room->View()->ZoomPoint(), glance, 0);
-    _hands.wait(2 * glance);
-    _hands.tap(room->model.id);
-    _hands.wait(reading);
+    Wait(2 * glance);
+    _questioned += room->HasConfession();
+    Tap(room->model.id);
+    Wait(reading);
     return true;
 }
 
@@ -164,28 +186,39 @@ bool Player::WinEvent() {
             const std::string id = goals.GetCriminalStaticId(criminal);
             const bool isArrest = goal == goals.GetArrestGoalIndex(criminal);
             if (isArrest && !The<game::SpecialCriminalSystem>().Find(id)->FindCellToArrest()) continue;
-            SeeNew(fmt::format("prize {} of {}", goal + 1, id));
+            Tell(fmt::format("wins prize {} of {}", goal + 1, id));
             isArrest ? rewards.ArrestCriminal(criminal).Detach() : goals.ClaimGoal(criminal, goal).Detach();
-            _hands.wait(reading);
+            _hasAsked = true;
+            Wait(reading);
             return true;
         }
     }
     return false;
 }
 
-/// To a new city, as soon as there is one. Whoever has built all of theirs completes it.
-bool Player::Travel() {
+/// To a new one, as soon as there is one. The live event's is left when it is over.
+game::CityController* Player::WantedCity() const {
     const auto& cities = The<game::CitySystem>();
-    if (cities.IsInEventCity()) return false; // until it is over
-    game::CityController& city = *cities.CurrentCity();
-    game::CityController* next = cities.FindCity(city.Level() + 1);
-    const bool canComplete = !city.IsCompleted() && city.progress.CanBeCompleted();
+    game::CityController* city = cities.CurrentCity();
+    game::CityController* next = city->IsEventCity() ? nullptr : cities.FindCity(city->Level() + 1);
     const bool canGo = next && !next->IsVisited() && The<game::ProgressService>().CanBeUnlocked(next->Level());
-    if (!canComplete && !canGo) return false;
+    return canGo ? next : city;
+}
+
+/// Whoever has built all of a city completes it.
+bool Player::Travel() {
+    game::CityController& city = *The<game::CitySystem>().CurrentCity();
+    game::CityController& wanted = *WantedCity();
+    const bool canComplete = !city.IsEventCity() && !city.IsCompleted() && city.progress.CanBeCompleted();
+    if (!canComplete && &wanted == &city) return false;
+    if (wanted.IsEventCity() && !canComplete) {
+        Open<game::GoToEventMenuController>([](auto& menu) { menu.OnTravelToEventClicked(); });
+        return true;
+    }
     Open<game::CitiesMenuController>([&](auto& menu) {
         if (canComplete) return menu.OnCompleteButtonClicked(city);
-        if (!next->IsUnlocked()) menu.OnUnlockCityClicked(*next);
-        menu.OnTravelToCityClicked(*next);
+        if (!wanted.IsUnlocked()) menu.OnUnlockCityClicked(wanted);
+        menu.OnTravelToCityClicked(wanted);
     });
     return true;
 }
@@ -198,8 +231,7 @@ bool Player::Hire() {
     if (!department) return false;
     Open<game::ZoneMenuController>(
         [&](auto& menu) {
-            for (; department->workers.CanHireWorkers(); _hands.wait(glance))
-                menu.OnZoneHireWorkerButtonClicked(*department);
+            for (; department->workers.CanHireWorkers(); Wait(glance)) menu.OnZoneHireWorkerButtonClicked(*department);
         },
         *department);
     return true;
@@ -261,21 +293,25 @@ std::vector<Player::Offer> Player::Offers() {
 // What they see
 
 void Player::Look() {
-    for (const auto& [id, zone] : The<game::ZonesSystem>().All())
-        See(id, zone->model.quillanStaticModel.id, zone->model.level + zone->build.IsBuilding());
     const game::CityController& city = *The<game::CitySystem>().CurrentCity();
+    const auto* event = The<game::IRotatingEventsService>().CurrentEvent();
+    const std::string place = city.IsEventCity() && event ? event->UniqueId() + " " : ""; // new each time
+    for (const auto& [id, zone] : The<game::ZonesSystem>().All())
+        See(place + id, place + zone->model.quillanStaticModel.id, zone->model.level + zone->build.IsBuilding());
     SeeNew(fmt::format("city {}", city.Level()));
     for (const auto& district : city.districts.Districts())
-        See(district->model.id, district->model.id, district->model.level);
+        See(place + district->model.id, place + district->model.id, district->model.level);
     for (const SpecialCriminalController* criminal : The<game::SpecialCriminalSystem>().All()) {
-        See(criminal->Id(), criminal->Id() + " revealed", criminal->IsRevealed());
-        if (criminal->IsDetected()) SeeNew(criminal->Id() + " detected");
-        if (criminal->IsArrested()) SeeNew(criminal->Id() + " arrested");
+        if (place.empty()) See(criminal->Id(), criminal->Id() + " revealed", criminal->IsRevealed());
+        if (place.empty() && criminal->IsDetected()) SeeNew(criminal->Id() + " detected");
+        if (criminal->IsArrested()) SeeNew(place + criminal->Id() + " arrested");
     }
     for (const auto* cell : The<game::ZonesSystem>().FindAll<game::ZoneCellController>())
         for (const game::CriminalController* criminal : cell->CriminalsInside())
             if (criminal->criminalType != game::CriminalCaseType::Unknown) // those of the list have no case
-                SeeNew(fmt::format("a prisoner, {}", engine::EnumName(criminal->criminalType)));
+                SeeNew(fmt::format("{}a prisoner, {}", place, engine::EnumName(criminal->criminalType)));
+    for (const auto& [id, card] : The<game::CardsSystem>().Cards())
+        if (card->IsUnlocked() || card->Fragments() > 0) SeeNew("card " + id);
 }
 
 void Player::See(const std::string& id, const std::string& kind, int level) {

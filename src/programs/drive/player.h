@@ -9,6 +9,10 @@
 
 #include "engine/inject/container.h"
 
+namespace game {
+class CityController;
+}
+
 /// What the game tells of itself; empty if it's no text.
 std::string Ask(const char* report, const char* member);
 /// The button of an answer to the question that a prisoner is asked. Empty if there is none now.
@@ -28,18 +32,65 @@ public:
     };
 
     explicit Player(Hands hands) : _hands(std::move(hands)) {}
+    virtual ~Player() = default;
 
     /// Ends with what the time was like. Who comes back knows what they have seen before.
     void Play(engine::Container& game, Habit habit, double minutes);
+
+protected:
+    /// When something happened in this time, and the longest time without.
+    struct Pace {
+        int count = 0;
+        double last = 0, longest = 0; // seconds
+        void Add(double now);
+    };
+    Pace _purchases, _news;
+
+    static double Now();
+    template <class T>
+    T& The() const {
+        return _game->Get<T>();
+    }
+
+    void Begin(engine::Container& game, Habit habit);
+    /// Until then, or until there was nothing to buy for so long. False in that case.
+    bool PlayUntil(double end, double patience);
+
+    /// What somebody does in a menu; the next deed closes it.
+    template <class Menu, class Act, class... About>
+    void Open(Act act, About&&... about) {
+        auto& menu = The<Menu>();
+        if constexpr (requires { menu.ShowMenu(about...).Detach(); })
+            menu.ShowMenu(about...).Detach();
+        else
+            menu.ShowMenu(about...);
+        _hasAsked = true;
+        Wait(reading);
+        if (IsMenuOpen()) act(menu);
+    }
+    bool Tap(std::string_view name);
+    bool IsMenuOpen() const;
+
+    static constexpr double glance = 0.5, reading = 1.5; // seconds
+    /// Tells of every menu that opens meanwhile, unless the player has just asked for something.
+    void Wait(double seconds);
+
+    /// Whatever somebody has in mind beyond building up their station. Menus may be open.
+    virtual bool FollowWhim() { return false; }
+    /// Where they want to be.
+    virtual game::CityController* WantedCity() const;
+
+    virtual void Look();
+    /// Something that is bought level by level. The first of its kind is new.
+    void See(const std::string& id, const std::string& kind, int level);
+    void SeeNew(const std::string& what);
+    void Tell(const std::string& what) const;
 
 private:
     struct Offer {
         double price;
         std::function<void()> buy;
     };
-
-    template <class T>
-    T& The() const;
 
     // What they do, the most urgent first. Each tells whether there was anything to do.
 
@@ -54,31 +105,15 @@ private:
     bool Buy();
 
     std::vector<Offer> Offers();
-    template <class Menu, class Act, class... About>
-    void Open(Act act, About&... about);
-
-    // What they see
-
-    void Look();
-    /// Something that is bought level by level. The first of its kind is new.
-    void See(const std::string& id, const std::string& kind, int level);
-    void SeeNew(const std::string& what);
-    void Tell(const std::string& what) const;
     void TellAll();
 
     const Hands _hands;
     engine::Ref<engine::Container> _game;
     Habit _habit = Habit::Cheapest;
-    int _answers = 0;                   // given to prisoners
+    int _questioned = 0;                // prisoners who wanted to confess
     std::map<std::string, int> _levels; // of everything that can be bought
     std::set<std::string> _known;
-
-    /// When something happened in this time, and the longest time without.
-    struct Pace {
-        int count = 0;
-        double last = 0, longest = 0; // seconds
-        void Add(double now);
-    };
-    Pace _purchases, _news;
+    std::set<std::string> _openMenus;
+    bool _hasAsked = false; // since the last wait
     double _secondsWithoutIncome = 0;
 };
