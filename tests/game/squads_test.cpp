@@ -81,6 +81,23 @@ TEST_F(Squads, GoOnWithoutAMemberWhoIsDismissed) {
     EXPECT_FALSE(Cell().CriminalsInside().empty());
 }
 
+TEST_F(Squads, AllHearOfARaidThatIsEndedBeforeItsTime) {
+    PeopleGroupController& squad = game->Get<PeopleGroupsSystem>().Create(GroupType::Arrest);
+    const std::vector<WorkerController*> officers = Zone("URBAN_SECURITY").workers.FindWorkers(anybody);
+    for (WorkerController* officer : officers) {
+        officer->Fsm()->SetFile(engine::MachineFile::Read("test", "Start: | ARREST_FINISHED -> Done\nDone: | end\n"));
+        officer->Group.AddToGroup(squad);
+    }
+    squad.Arrest.FinishOperation(); // there is none
+    CriminalCaseController& file = File(CriminalCaseType::Traffic, "URBAN_SECURITY_FILECABINET");
+    squad.Arrest.PrepareOperation(file);
+    squad.Arrest.StartOperation();
+    EXPECT_EQ(officers[0]->Fsm()->CurrentState()->name, "Start");
+    squad.Arrest.FinishOperation();
+    EXPECT_FALSE(squad.Arrest.CurrentOperation());
+    for (const WorkerController* officer : officers) EXPECT_EQ(officer->Fsm()->CurrentState()->name, "Done");
+}
+
 TEST_F(Squads, FillTheCellUntilThoseWithTheLeastTimeLeftMayGo) {
     for (const int hours : {10, 4, 7, 4, 15}) {
         CriminalController* criminal =

@@ -1,5 +1,7 @@
 #include "engine/preferences.h"
 #include "framework/debug.h"
+#include "framework/server/calls/call_factory.h"
+#include "framework/server/calls/catalogue.h"
 #include "framework/ui/menu/input_filter.h"
 #include "framework/ui/screen.h"
 #include "game/cards/cards_system.h"
@@ -9,6 +11,7 @@
 #include "game/station/zone_controller.h"
 #include "kit/editor/game_editor.h"
 #include "kit/editor/game_editor_ui.h"
+#include "kit/editor/server_calls.h"
 #include "support/played_game.h"
 
 namespace game::kit {
@@ -280,6 +283,23 @@ TEST_F(DevelopersGame, HasCheats) {
     const auto& jailer = *game->Get<CardsSystem>().Find("EVENT_JAILER_01");
     for (int level = 1; level <= jailer.staticModel.maxLevel + 1; ++level) Press(engine::Key::F1);
     EXPECT_EQ(jailer.Level(), jailer.staticModel.maxLevel);
+}
+
+TEST_F(DevelopersGame, TellsWhatTheServerWasAsked) {
+    const auto model = game->Home().Make<ServerCallDebugModel>();
+    model->Listen();
+    const auto call = game->Get<CallFactory>().Create(CallUpdateNick);
+    call->Set("nick", "Ann").Call();
+    game->Advance(1);
+    const auto asked = std::ranges::find(model->calls, "User/UpdateNick", &ServerCallDebugEntry::route);
+    ASSERT_NE(asked, model->calls.end());
+    ServerCallDebugEntry& entry = *asked;
+    EXPECT_EQ(std::pair(entry.resultCode, entry.errorCode), std::pair(1, 99));
+    EXPECT_NE(entry.call.find(R"("session":"","nick":"Ann")"), std::string::npos);
+    entry.SetResponse("<html>");
+    EXPECT_EQ(entry.errorCode, 99) << "nobody can read it";
+    entry.SetResponse(R"({"errorCode":901})");
+    EXPECT_EQ(std::pair(entry.resultCode, entry.errorCode), std::pair(1, 901));
 }
 
 } // namespace

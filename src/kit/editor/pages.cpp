@@ -42,7 +42,7 @@ public:
             entry.isOpen = StartCollapse(title, entry.isOpen);
             if (entry.isOpen) {
                 Label(entry.url);
-                Label(entry.call);
+                Label(Beginning(entry.call));
                 Label(Beginning(entry.response()));
             }
             EndCollapse();
@@ -61,7 +61,7 @@ private:
     void OnOk(CallBase&) { _echo = "echo success"; }
     void OnFail(CallBase&) { _echo = "echo fail"; }
 
-    /// An answer may hold a whole game.
+    /// Questions and answers may hold a whole game.
     static std::string Beginning(const std::string& text) {
         constexpr size_t letters = 600, bytesOfALetter = 4;
         const auto pieces = Debug::Chop(text.substr(0, letters * bytesOfALetter), letters);

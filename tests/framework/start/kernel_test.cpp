@@ -264,19 +264,17 @@ TEST_F(KernelTest, AToolGetsItsSettingsAndASceneItsFrameRateAndThePreviousSceneC
           "object Tool\n    KernelHack\n    SetupTargetFrameRate _frameRate 30\n" + Scene("C", "TaskTell"));
     engine::Template::ForgetAll();
     Frames();
-    kernel->EnterScene(1);
-    kernel->RestartScene();
-    Frames();
-    kernel->EnterScene(2);
-    Frames();
+    for (const int scene : {1, 2}) {
+        kernel->EnterScene(scene);
+        Frames();
+    }
     const auto* tool = Scenes::The().Root().GetBelow<KernelHack>();
     ASSERT_TRUE(tool);
     EXPECT_EQ(tool->settings->initialSceneId, 7);
     EXPECT_EQ(engine::FrameLoop::The().targetRate, 30);
     kernel->RestartScene();
     Frames();
-    EXPECT_EQ(kernel->CurrentScene(), kernel->PreviousScene() ? kernel->CurrentScene() : nullptr);
-    EXPECT_NE(kernel->CurrentScene()->sceneName, "C");
+    EXPECT_EQ(kernel->CurrentScene()->sceneName, "B");
     engine::FrameLoop::The().targetRate = Kernel::FRAME_RATE;
 }
 
