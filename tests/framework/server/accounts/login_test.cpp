@@ -164,7 +164,8 @@ TEST_F(LoginTest, ASessionThatIsTakenOverInPlayIsTold) {
     GameServer::faults = {ServerFaults::Refuse, 1, 101};
     app->Project().Get<CallFactory>().Create(CallKind{"echo", "", ""})->Call();
     Advance(1);
-    EXPECT_EQ(Popup(), "Error 101");
+    EXPECT_TRUE(engine::Scenes::The().Root().Find("OtherDevicePopup/Container/RetryButton"));
+    EXPECT_EQ(Popup(), "") << "the connection is fine";
 }
 
 /// The same function that answers the game, behind a real socket.
