@@ -34,6 +34,8 @@ void ManagementMenu::List(engine::Fields& f) {
 }
 
 void ManagementMenu::InitializeInternal() {
+    _container->GetAbove<engine::ScrollView>()->SetOffset(
+        glm::vec2(0));           // where the last city's list was left says nothing
     if (_categoriesPool) return; // what they hold is used again in the next city
     const auto makePool = [this]<class Widget>(engine::Owned<InternalPool<Widget>>& pool,
                                                const engine::TemplateName& prefab, size_t initialSize) {
