@@ -101,6 +101,18 @@ TEST_F(DemoTest, LaysOutThePrizesOfASpin) {
     EXPECT_FALSE(engine::Camera::Main());
 }
 
+TEST_F(DemoTest, ShowsPrizesThatComeWhileTheLastOnesGo) {
+    const auto spin = [this] { ui.ShowPrizes({{"RESOURCES", "coins", 50}}).Detach(); };
+    spin();
+    Pass(1);
+    ui.HideTopMostMenu();
+    Pass(0.1);
+    spin();
+    Pass(1);
+    EXPECT_EQ(screen.AllBelow<IconGachaView>().size(), 1);
+    EXPECT_EQ(Top(), "ExampleGachaMenu");
+}
+
 TEST_F(DemoTest, HasAButtonForEachSale) {
     const auto buttons = [this] { return screen.AllBelow<SaleButton>().size(); };
     auto& sales = container->Get<SalesWarehouse>();

@@ -169,11 +169,12 @@ void ExampleUISystem::DisposeInternal() {
 }
 
 void ExampleUISystem::OnPrizesDrawn(const EventGachaCallSuccessful& event) {
-    ShowPrizes(event.prizes);
+    ShowPrizes(event.prizes).Detach();
     if (GameEditor::instance) GameEditor::instance->isShown = false; // it would hide them
 }
 
-void ExampleUISystem::ShowPrizes(const std::vector<GachaPrizesModel>& prizes) {
+engine::Flow<> ExampleUISystem::ShowPrizes(std::vector<GachaPrizesModel> prizes) {
+    co_await engine::Until([this] { return !_gachaMenu->IsHiding(); }); // all that is there goes with it
     _gachaMenu->AssociatePrizes(prizes);
     ShowGachaMenu();
 }

@@ -76,7 +76,7 @@ public:
     void ShowGachaMenu() { ShowMenu(*_gachaMenu); }
     void ShowSalesMenu() { ShowMenu(*_salesMenu); }
     /// Of a spin.
-    void ShowPrizes(const std::vector<GachaPrizesModel>& prizes);
+    engine::Flow<> ShowPrizes(std::vector<GachaPrizesModel> prizes);
 
     void List(engine::Fields& f) override;
 
