@@ -128,6 +128,12 @@ TEST_F(BuildingSystemTest, ReportsWhatTheServerRefuses) {
               "BUILDING_CREATE_FAILED: Failed to create building of type WOODSHED with error code 217");
     EXPECT_TRUE(Get<GameDynamicModel>().GetBuilding("shed"));
     EXPECT_EQ(system->Create("yard", "STONE_YARD"), ErrorCodes::BuildingsWorkerNotAvailable);
+
+    EXPECT_EQ(system->ProduceAndCollectResources(mainId), 0) << "it makes nothing, which the server is to say";
+    KitGame::Advance(2);
+    EXPECT_EQ(analytics.heard.back(),
+              "BUILDING_PRODUCE_FAILED: Failed to produce resources from building "
+              "MAIN_BUILDING(MAIN_BUILDING) with error code 212");
 }
 
 TEST_F(BuildingSystemTest, GivesBackWhatThereIsRoomFor) {

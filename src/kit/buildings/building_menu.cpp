@@ -58,7 +58,6 @@ void CityBuildingMenu::InitializeInternal() {
     _buildingSystem->Init();
     _templateIdDropdown->SetOptions(_gameData->Buildings());
     _resultLabel->SetText("");
-    ReloadList();
 }
 
 void CityBuildingMenu::SubscribeToEventsInternal() {

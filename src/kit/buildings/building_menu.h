@@ -30,6 +30,7 @@ private:
     void InitializeInternal() override;
     void SubscribeToEventsInternal() override;
     void UnSubscribeToEventsInternal() override;
+    void PreShow() override { ReloadList(); } // others build, too
     void OnUpdate() override;
 
     void FinishWhatIsDue();

@@ -40,6 +40,7 @@ struct BuildingOperation {
     const char* itemType = "Build"; ///< of what it costs or gives; null: nobody counts that
     const char* itemId = "{1}";     ///< {0} is the template's id, {1} its name
     EType flow = EType::Substraction;
+    bool isAskedAnyway = false; ///< also if the rules refuse it here
 };
 
 namespace {
@@ -59,9 +60,10 @@ const BuildingOperation
     finishBuildInstantly{CallFinishLevelUpInstantly, "BUILDING_FINISH_INSTANTLY_FAILED",
         "finish building {0}({1}) using premium"},
     boost{CallBoost, "BUILDING_BOOST_FAILED", "boost production of building {0}({1})", "Boost", "BOOST-{1}"},
-    produce{CallProduce, "BUILDING_PRODUCE_FAILED", "produce resources from building {0}({1})", nullptr},
+    produce{CallProduce, "BUILDING_PRODUCE_FAILED", "produce resources from building {0}({1})", nullptr, nullptr,
+        EType::Addition, true},
     collect{CallCollect, "BUILDING_COLLECT_FAILED", "collect resources from building {0}({1})",
-        "Collect", "{0}", EType::Addition};
+        "Collect", "{0}", EType::Addition, true};
 // clang-format on
 
 } // namespace
@@ -154,7 +156,7 @@ int BuildingSystem::Do(const BuildingOperation& operation, Id id, bool isPaid, c
     const int level = before ? before->level : -1;
     rule();
     const BuildingOperationRecord done = *_rules.lastOperation;
-    if (!done.success) return done.errorCode;
+    if (!done.success && !(before && operation.isAskedAnyway)) return done.errorCode;
     const int sign = operation.flow == EType::Addition ? 1 : -1;
     for (size_t slot = 0; isPaid && slot < done.resources.size(); ++slot)
         _userController->AddResourceAmount(done.resources[slot], sign * done.amounts[slot]);

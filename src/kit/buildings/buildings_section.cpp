@@ -91,12 +91,11 @@ private:
 };
 
 void FillBuildings(engine::Container& container) {
-    auto& warehouse = container.Get<BuildingWarehouse>();
     const auto& gameData = container.Get<GameStaticModel>();
-    warehouse.Clear();
-    FillFrom(container.Get<GameDynamicModel>().buildings, warehouse, [&](const SharedBuilding& record) {
+    const auto make = [&](const SharedBuilding& record) {
         return engine::MakeOwned<Building>(gameData.GetBuilding(record->templateId), record);
-    });
+    };
+    FillFrom(container.Get<GameDynamicModel>().buildings, container.Get<BuildingWarehouse>(), make);
 }
 
 } // namespace

@@ -90,7 +90,6 @@ namespace {
 void FillCharacters(engine::Container& container) {
     auto& warehouse = container.Get<IWarehouse<Character>>();
     auto& data = container.Get<GameDynamicModel>();
-    warehouse.Clear();
     std::vector<std::string> ids = data.Characters();
     ids.push_back(data.main_player_id);
     for (const std::string& id : ids)
@@ -98,15 +97,14 @@ void FillCharacters(engine::Container& container) {
             CharacterDynamicModel* record = data.GetCharacter(id);
             const CharacterStaticModel* known =
                 record ? container.Get<GameStaticModel>().GetCharacter(record->templateId) : nullptr;
-            if (known) warehouse.Register(record->id, container.Make<Character>(*known, *record));
+            if (known && !warehouse.Find(record->id))
+                warehouse.Register(record->id, container.Make<Character>(*known, *record));
         });
     warehouse.ResolvePending();
 }
 
 void FillPlayers(engine::Container& container) {
-    auto& warehouse = container.Get<IWarehouse<Player>>();
-    warehouse.Clear();
-    FillFrom(container.Get<GameDynamicModel>().players, warehouse,
+    FillFrom(container.Get<GameDynamicModel>().players, container.Get<IWarehouse<Player>>(),
              [](PlayerDynamicModel& record) { return engine::MakeOwned<Player>(record); });
 }
 

@@ -10,7 +10,6 @@
 namespace game::kit {
 
 void ItemRules::FillItems() const {
-    items.Clear();
     FillFrom(data.items, items, [this](ItemDynamicModel& record) {
         const ItemStaticModel* known = gameData.GetItem(record.templateId);
         return known ? engine::MakeOwned<Item>(*known, record) : nullptr;
@@ -18,7 +17,6 @@ void ItemRules::FillItems() const {
 }
 
 void ItemRules::FillInventories() const {
-    inventories.Clear();
     FillFrom(data.inventories, inventories, [this](InventoryDynamicModel& record) {
         const InventoryStaticModel* known = gameData.GetInventory(record.templateId);
         return known ? engine::MakeOwned<Inventory>(*known, record, items, data) : nullptr;

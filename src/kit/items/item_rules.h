@@ -18,7 +18,7 @@ struct ItemRules {
     IWarehouse<Item>& items;
     IWarehouse<Inventory>& inventories;
 
-    /// Makes models of all records that have a template.
+    /// Makes models of all records that have a template and none yet.
     void FillItems() const;
     void FillInventories() const;
 

@@ -37,7 +37,10 @@ int ItemSystem::Remove(const std::string& inventoryId, int slotId, int quantity)
     call->Set("dynamicItemId", itemId).Set("quantity", quantity);
     const ItemDynamicModel* rest = _data->GetItem(itemId);
     Send(*call, {}, [this, inventoryId, slotId, itemId, left = rest ? rest->quantity : 0] {
-        if (left == 0) _data->RemoveItem(itemId); // the answer to an earlier call may have brought it back
+        if (left == 0) { // the answer to an earlier call may have brought it back
+            if (_items->Find(itemId)) _items->Unregister(itemId);
+            _data->RemoveItem(itemId);
+        }
         const ItemDynamicModel* item = _data->GetItem(itemId);
         return IdAt(inventoryId, slotId) == (left == 0 ? "" : itemId) && (item ? item->quantity : 0) == left;
     });
@@ -91,7 +94,6 @@ void ItemSystem::Send(CallBase& call, OnFinish callback, std::function<bool()> i
     call.Call(onAnswer, onAnswer);
 }
 
-/// An answer may have changed any of them.
 void ItemSystem::FollowRecords() {
     for (Item& item : *_items) item.Refresh();
     for (Inventory& inventory : *_inventories) inventory.changed.Raise();

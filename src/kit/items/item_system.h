@@ -28,13 +28,14 @@ public:
 
     /// What it goes by.
     ItemRules Rules() const;
+    /// Whoever wears or shows items hears of what an answer may have changed.
+    void FollowRecords();
 
 private:
     /// Of the item in a slot; empty if there is none.
     std::string IdAt(const std::string& inventoryId, int slotId) const;
     /// `isSo` tells whether the records that the answer has brought say what was expected.
     void Send(CallBase& call, OnFinish callback, std::function<bool()> isSo = {});
-    void FollowRecords();
 
     engine::Injected<GameStaticModel> _gameData;
     engine::Injected<GameDynamicModel> _data;

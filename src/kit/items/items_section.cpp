@@ -91,7 +91,9 @@ void FillItems(engine::Container& container) {
     container.Get<ItemSystem>().Rules().FillItems();
 }
 void FillInventories(engine::Container& container) {
-    container.Get<ItemSystem>().Rules().FillInventories();
+    auto& system = container.Get<ItemSystem>();
+    system.Rules().FillInventories();
+    system.FollowRecords();
 }
 
 } // namespace

@@ -107,12 +107,14 @@ void Stat::AddModifier(const SharedModifier& modifier) {
 }
 
 void Stat::DeleteModifier(const SharedModifier& modifier) {
+    if (!modifier) return;
     Modifiers& listed = At(modifier->valueType).modifiers;
     const auto found = std::ranges::find(listed, modifier);
     if (found == listed.end()) return;
-    modifier->UnApplyFrom(*this);
-    listed.erase(found);
-    CalculateValue(modifier->valueType);
+    const SharedModifier deleted = *found; // it may be the list's own that was passed
+    listed.erase(found);                   // before anybody hears of it
+    deleted->UnApplyFrom(*this);
+    CalculateValue(deleted->valueType);
 }
 
 void Stat::ClearModifiers() {
@@ -142,13 +144,14 @@ void Stat::RemoveLinker(const StatLinker& linker) {
     auto& listed = At(linker->valueType).linkers;
     const auto found = std::ranges::find(listed, linker);
     if (found == listed.end()) return;
+    const StatLinker removed = *found;
     listed.erase(found);
-    InternalSetValue(linker->valueType, GetValue(linker->valueType) - linker->Value());
+    InternalSetValue(removed->valueType, GetValue(removed->valueType) - removed->Value());
 }
 
 void Stat::ClearLinkers() {
     for (Layer& layer : _layers)
-        while (!layer.linkers.empty()) RemoveLinker(StatLinker(layer.linkers.front()));
+        while (!layer.linkers.empty()) RemoveLinker(layer.linkers.front());
 }
 
 void Stat::Where(Filter predicate, const Listener& listener) {

@@ -40,15 +40,16 @@ public:
 void FillWarehouses(engine::Container& scene);
 
 /// Registers what `make(record)` makes of each record of a table, by its id there. A record that gives nothing is left
-/// out, and so is one that fails, with a line in the log: a new player's are still empty. A warehouse that is filled anew
-/// is emptied first.
+/// out, and so is one that fails, with a line in the log: a new player's are still empty. Models that are there stay, as
+/// open menus show them; whoever copies their records empties the warehouse first.
 template <class T, class Record, class Make>
 void FillFrom(engine::OrderedMap<std::string, Record>& table, DataWarehouse<T>& warehouse, Make&& make) {
     for (auto& [id, record] : table)
         engine::Guarded(id, [&] {
+            if (warehouse.Find(id)) return;
             if (engine::Owned<T> model = make(record)) warehouse.Register(id, std::move(model));
         });
-    warehouse.ResolvePending();
+    warehouse.ResolveAllReferences();
 }
 
 } // namespace game::kit

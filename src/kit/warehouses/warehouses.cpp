@@ -13,9 +13,7 @@ using engine::Container;
 using ProgressWarehouse = DataWarehouse<Progress>;
 
 void FillProgress(Container& container) {
-    auto& warehouse = container.Get<IWarehouse<Progress>>();
-    warehouse.Clear();
-    FillFrom(container.Get<GameDynamicModel>().progress, warehouse,
+    FillFrom(container.Get<GameDynamicModel>().progress, container.Get<IWarehouse<Progress>>(),
              [](ProgressDynamicModel& record) { return engine::MakeOwned<Progress>(record); });
 }
 

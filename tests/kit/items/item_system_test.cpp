@@ -8,6 +8,7 @@
 #include "framework/start/restart_manager.h"
 #include "framework/ui/menu/ui_system.h"
 #include "kit/items/characters.h"
+#include "kit/warehouses/warehouse_filler.h"
 #include "standin/kit/kit_command.h"
 #include "standin/server_service.h"
 #include "support/kit_game.h"
@@ -97,6 +98,12 @@ TEST_F(ItemSystemTest, StartsOverWhenTheServerRefuses) {
     ASSERT_TRUE(Bag().GetItemBySlotPosition(0));
     EXPECT_EQ(Bag().GetItemBySlotPosition(0)->Quantity(), 10);
     ExpectTheServersRecords();
+
+    GameServer::faults.count = 1;
+    EXPECT_EQ(Get<ItemSystem>().CraftItem("SWORD", Bag()), ErrorCodes::ItemsNone);
+    KitGame::Advance(5);
+    EXPECT_EQ(syncErrors.size(), 2);
+    ExpectTheServersRecords(); // nothing is left of the sword
 }
 
 /// A finger on the menu.
@@ -153,6 +160,13 @@ TEST_F(InventoryMenuTest, LetsItemsBeDragged) {
     Bag().changed.Raise();
     KitGame::Advance(0.1);
     EXPECT_EQ(Shown("InventoryWidget").size(), 16);
+}
+
+TEST_F(InventoryMenuTest, StaysInStepWhenThereIsSomethingNew) {
+    FillWarehouses(KitGame::Scene());
+    EXPECT_EQ(Get<ItemSystem>().Remove("INV1", 0, 3), ErrorCodes::ItemsNone);
+    KitGame::Advance(0.1);
+    EXPECT_EQ(SlotOf("InventoryWidget", 0).GetBelow<engine::Label>()->Text(), "7");
 }
 
 TEST_F(InventoryMenuTest, MayCloseWhileSomethingIsDragged) {

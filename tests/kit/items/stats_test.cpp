@@ -33,7 +33,10 @@ TEST(StatTest, IsReckonedInLayers) {
     stat.DeleteModifier(half);
     stat.DeleteModifier(half);
     stat.AddModifier(nullptr);
+    stat.DeleteModifier(nullptr);
     EXPECT_THAT(diary.heard, ElementsAre(100, 110, 165, 180, 120)); // each once
+    stat.DeleteModifier(stat.GetModifiers(Equipped).back());
+    EXPECT_FLOAT_EQ(stat.GetBaseValue(), 110);
     stat.ClearModifiers();
     EXPECT_FLOAT_EQ(stat.GetCurrentValue(), 100);
 }
