@@ -10,6 +10,7 @@
 #include "kit/editor/game_editor.h"
 
 namespace game::kit {
+namespace {
 
 constexpr int sceneId = 2;
 
@@ -27,6 +28,8 @@ class RecordsOfLogin final : public engine::Object, public engine::Initializable
     engine::Injected<GameDynamicModel> _data;
     engine::Injected<IMessageBusGlobalSubscriber> _messageBus;
 };
+
+} // namespace
 
 const engine::Installer installer("KitInstaller", [](engine::Container& container) {
     container.Get<KernelSettings>().gameSceneId = sceneId;
