@@ -66,9 +66,10 @@ void Payments::Stop() {
 
 void Payments::Remember(const std::vector<SentCall>& sent) {
     if (std::exchange(_isRemembered, true)) return;
-    _sent = sent;
+    const std::vector<SentCall> underWay = std::exchange(_sent, sent); // from a scene without a saved game
     std::erase_if(_sent, IsDamaged);
     LookIntoRecord(); // it is as new as the login
+    _sent.insert(_sent.end(), underWay.begin(), underWay.end());
 }
 
 engine::Flow<> Payments::SettleAll() {

@@ -113,5 +113,19 @@ TEST_F(PaymentsTest, WhatIsAskedIsDoneOnceWhateverGetsLost) {
     }
 }
 
+TEST_F(PaymentsTest, WhatIsUnderWayStaysSoWhenAGameIsLoaded) {
+    StartAgain("somebody");
+    auto& payments = online->container->Get<Payments>();
+    payments.keeper = nullptr; // the player buys in a scene without a saved game, and goes on to one that has it
+    const auto call = online->container->Get<CallFactory>().Create(CallUsePremium);
+    bool isDone = false;
+    call->Set("amount", 3).Call([&](CallBase&) { isDone = true; }, {});
+    online->Until([&] { return !payments.Sent().empty(); });
+    payments.Remember({});
+    EXPECT_EQ(payments.Sent().size(), 1);
+    online->Until([&] { return isDone; });
+    EXPECT_TRUE(payments.Sent().empty());
+}
+
 } // namespace
 } // namespace game
