@@ -11,10 +11,19 @@
 namespace game::standin {
 
 Receipts::Receipts(std::filesystem::path file) : _file(std::move(file)) {
-    const auto content = _file.empty() ? std::nullopt : engine::ReadFile(_file);
-    if (content)
-        engine::Guarded("the store's receipts",
-                        [&] { engine::Codec<std::vector<Kept>>::Read(engine::Json::Parse(*content), _receipts); });
+    if (_file.empty()) return;
+    _copy = _file.string() + ".copy";
+    if (!Read(_file)) Read(_copy);
+}
+
+/// All of them or none.
+bool Receipts::Read(const std::filesystem::path& file) {
+    const auto content = engine::ReadFile(file);
+    std::vector<Kept> receipts;
+    const auto read = [&] { engine::Codec<std::vector<Kept>>::Read(engine::Json::Parse(*content), receipts); };
+    if (!content || !engine::Guarded("the store's receipts", read)) return false;
+    _receipts = std::move(receipts);
+    return true;
 }
 
 engine::DateTime Receipts::Now() {
@@ -41,7 +50,10 @@ void Receipts::Finish(std::string_view id) {
 /// Either as a whole or not at all.
 bool Receipts::Keep(std::vector<Kept> receipts) {
     const std::string content = engine::Write(receipts).Write();
-    if (!_file.empty() && !engine::WriteFile(_file, content)) return false;
+    if (!_file.empty()) {
+        engine::WriteFile(_copy, content); // first, as the file itself decides
+        if (!engine::WriteFile(_file, content)) return false;
+    }
     _receipts = std::move(receipts);
     return true;
 }

@@ -11,7 +11,7 @@ namespace game::standin {
 /// What was paid, as the platform's store knows it on all of the player's devices. No money moves.
 class Receipts {
 public:
-    /// Kept in this file; empty: as long as this lives.
+    /// Kept in this file, and in a copy of it; empty: as long as this lives.
     explicit Receipts(std::filesystem::path file);
 
     /// By the store's clock.
@@ -35,9 +35,10 @@ private:
             f("id", id)("product", product)("saleId", saleId)("date", date)("isFinished", isFinished);
         }
     };
+    bool Read(const std::filesystem::path& file);
     bool Keep(std::vector<Kept> receipts);
 
-    std::filesystem::path _file;
+    std::filesystem::path _file, _copy;
     std::vector<Kept> _receipts;
 };
 

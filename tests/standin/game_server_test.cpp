@@ -114,6 +114,16 @@ TEST_F(GameServerTest, AChangeThatAPowerCutSpoiledCostsNoneBeforeIt) {
     EXPECT_EQ(later.FindAccount(id)->player.data_save_time, 5) << "there is a copy";
 }
 
+TEST_F(GameServerTest, ADamagedFileOfReceiptsCostsNobodyWhatTheyPaid) {
+    const std::filesystem::path file = folder.path / "receipts.json";
+    size_t paid = 0;
+    for (const std::string& damaged : {std::string(), std::string("[{\"id\":"), std::string(100, '\0')}) {
+        Server().receipts.Pay("quillan_money_50");
+        engine::WriteFile(file, damaged);
+        EXPECT_EQ(Server().receipts.Unfinished().size(), ++paid) << damaged;
+    }
+}
+
 TEST_F(GameServerTest, TakesInPlayersWhoseRecordIsLost) {
     const std::string unknown = "\"id_user\":\"index0123456789ab\"," + std::string(login);
     EXPECT_EQ(CodeOf(Ask("User/Login", unknown)), 99);

@@ -75,6 +75,15 @@ std::string AnyHabit() {
         {5, "advert ask"},
         {2, "advert close"},
         {2, "advert fail"},
+        {5, "store buy"},
+        {2, "store buy late"},
+        {2, "store buy twice"},
+        {5, "store ask"},
+        {2, "advert finish"},
+        {5, "server lose 2"},
+        {5, "server drop 2"},
+        {2, "clock 23:40 9"},
+        {2, "clock 07:10 -8"},
         {1, "restart"},
     };
     int all = 0;
