@@ -152,7 +152,7 @@ void WelcomeLimitWidget::InitializeInternal() {
                   : FillText(Text("UI_TIME_LIMIT_INFO_UNLIMITED"), ToLongReadableTime(away, parts, lowest)));
     warningLabel->SetColour(isLimited ? negativeColor : positiveColor);
     warningIcon->SetActive(isLimited);
-    getMorePanel->SetActive(!specialWorkers || specialWorkers->IsAnyLocked());
+    getMorePanel->SetActive(!specialWorkers || specialWorkers->IsAnyLocked("Offline"));
     Use(*getMoreButton, On<&WelcomeLimitWidget::OnGetMoreButtonClicked>(*this));
     getMoreButton->SetInteractable(static_cast<bool>(shop));
 }

@@ -106,7 +106,7 @@ void IncreaseX2Widget::UpdateTime() {
 
 void ExtendBonusWidget::InitializeInternal() {
     Use(*_getButton, On<&ExtendBonusWidget::OnGetButtonClick>(*this));
-    Host().SetActive(_workers && _workers->IsAnyLocked());
+    Host().SetActive(_workers && _workers->IsAnyLocked("Money"));
 }
 
 void ExtendBonusWidget::OnGetButtonClick() {

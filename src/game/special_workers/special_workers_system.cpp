@@ -71,8 +71,10 @@ SpecialWorkerModel::SpecialWorkerModel(const SpecialWorkerStaticModel& staticMod
     keepsAdsAway = type == "NoAds";
 }
 
-bool ISpecialWorkersSystem::IsAnyLocked() const {
-    return !std::ranges::all_of(SpecialWorkers(), &SpecialWorkerModel::isUnlocked);
+bool ISpecialWorkersSystem::IsAnyLocked(std::string_view type) const {
+    return std::ranges::any_of(SpecialWorkers(), [type](const SpecialWorkerModel& worker) {
+        return !worker.isUnlocked && worker.staticModel.type == type;
+    });
 }
 
 void SpecialWorkersSystem::OnMade() {

@@ -38,7 +38,8 @@ struct ISpecialWorkersSystem {
     /// To be called when something was bought or a card has come: whoever is hired now stands in the station.
     virtual void Refresh() = 0;
 
-    bool IsAnyLocked() const;
+    /// "Offline" or "Money": the shop has somebody more of this kind.
+    bool IsAnyLocked(std::string_view type) const;
 };
 
 class SpecialWorkersSystem final : public engine::Object,

@@ -36,6 +36,8 @@ engine::Flow<> SpecialCriminalEventsListener::Present(engine::Ref<SpecialCrimina
     co_await _simplePopupController->ShowModalMenu(criminal->TextOf("_DETECTED_TITLE"),
                                                    criminal->TextOf("_DETECTED_MESSAGE"));
     if (criminal) co_await _menuController->ShowMenuByCriminal(criminal);
+    constexpr double pause = 30; // seconds, else those who come together interrupt the player again and again
+    co_await engine::Seconds(pause);
 }
 
 void SpecialCriminalEventsListener::OnQuestGoalCompleted(const QuestController& quest, int goalIndex) {
