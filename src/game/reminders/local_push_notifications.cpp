@@ -17,6 +17,8 @@ using namespace std::chrono;
 namespace game {
 namespace {
 
+using engine::log::Info;
+
 constexpr std::string_view KEY_PENDING_NOTIFICATIONS = "PendingNotifications";
 constexpr std::string_view KEY_PLAY_NOTIFICATION_IDS = "PlayNotificationIds";
 
@@ -93,6 +95,8 @@ void LocalPushNotificationApi::Settings::List(engine::Fields& f) {
 
 void LocalPushNotificationApi::Initialize() {
     ListenLast();
+    _notificationsProvider->NotificationReceivedEvent.Add(
+        engine::On<&LocalPushNotificationApi::OnNotificationReceived>(*this));
     _notificationsProvider->CheckForNotifications();
     Load();
     Cancel();
@@ -109,6 +113,10 @@ void LocalPushNotificationApi::ListenLast() {
     app.quitting.Add(quit);
 }
 
+void LocalPushNotificationApi::OnNotificationReceived(const std::string& title) {
+    Info("#LocalPush# OnNotificationReceived: {}", title);
+}
+
 void LocalPushNotificationApi::OnPause(bool isPaused) {
     if (!isPaused) _notificationsProvider->CheckForNotifications(); // whoever leaves wouldn't see them
     if (isPaused == notificationsSent) return;
@@ -123,6 +131,7 @@ void LocalPushNotificationApi::SubscribeNotificationGenerator(const Generator& g
 // What the device is given
 
 void LocalPushNotificationApi::Send() {
+    Info("#LocalPush# SendNotifications");
     notificationsSent = true;
     std::vector<PendingNotification> notifications;
     for (const auto& [id, pending] : pendingNotifications) notifications.push_back(pending);
@@ -135,8 +144,8 @@ void LocalPushNotificationApi::Send() {
     for (const PendingNotification& notification : notifications) {
         if (notification.date > now)
             playNotificationIds.push_back(Schedule(notification, badge++));
-        else
-            pendingNotifications.erase(notification.dictionaryId);
+        else if (pendingNotifications.erase(notification.dictionaryId) > 0)
+            Info("#LocalPush# Ignoring notification with title {}. Already sent.", notification.title);
     }
     Save();
 }
@@ -169,12 +178,12 @@ int LocalPushNotificationApi::Schedule(const PendingNotification& notification, 
          .Date = notification.date,
          .BadgeNumber = badge,
          .NotificationColor = gameSettings->NOTIFICATION_ICON_BACKGROUND_COLOR});
-    engine::log::Info("#LocalPush# Sending notification with title {}. Assigned ID: {}", notification.title, id);
+    Info("#LocalPush# Sending notification with title {}. Assigned ID: {}", notification.title, id);
     return id;
 }
 
 void LocalPushNotificationApi::Cancel() {
-    engine::log::Info("#LocalPush# Canceling previous scheduled notifications.");
+    Info("#LocalPush# Canceling previous scheduled notifications.");
     notificationsSent = false;
     for (const int id : std::exchange(playNotificationIds, {})) _notificationsProvider->CancelNotification(id);
     _notificationsProvider->CancelAllNotifications();

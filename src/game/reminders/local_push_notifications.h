@@ -68,6 +68,7 @@ private:
     void OnPause(bool isPaused);
     void OnQuit() { OnPause(true); }
     void ListenLast();
+    void OnNotificationReceived(const std::string& title);
 
     void Send();
     void AddReminders(std::vector<PendingNotification>& notifications) const;
