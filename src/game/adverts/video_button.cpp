@@ -68,11 +68,16 @@ void VideoButton::ChangeMode(Mode nextMode) {
         {*noAdsArea, mode == Mode::NoAdsUnlocked},
         {*buttonArea, mode != Mode::NoAdsUnlocked},
     };
-    _transition.Complete(); // or it would take away what comes back
-    engine::Sequence transition(*this);
-    for (const auto& [area, isShown] : areas)
-        transition.Join(isShown ? UIAnimations::BouncyScaleIn(area) : UIAnimations::BouncyScaleOut(area));
-    _transition = transition;
+    _transition.Complete();                         // or it would take away what comes back
+    engine::Sequence leaving(*this), coming(*this); // one after the other: nobody reads two texts at once
+    for (const auto& [area, isShown] : areas) {
+        if (area.Host().IsActiveSelf() == isShown) continue;
+        if (isShown)
+            coming.Join(UIAnimations::BouncyScaleIn(area));
+        else
+            leaving.Join(UIAnimations::BouncyScaleOut(area));
+    }
+    _transition = leaving.Append(coming);
 }
 
 void VideoButton::OnClickDetected() {
