@@ -65,7 +65,7 @@ int CardLevelUpData::Required(int level) const {
 }
 
 float CardLevelUpData::Share(int fragments, int level) const {
-    const int required = Required(level);
+    const int required = IsLast(level) ? 0 : Required(level);
     return required > 0 ? static_cast<float>(fragments) / static_cast<float>(required) : 1;
 }
 
@@ -74,7 +74,7 @@ float CardLevelUpData::Share(int fragments, int level) const {
 namespace {
 
 std::string FormatFragments(const CardLevelUpData& data, int fragments, int level) {
-    return fmt::format("{}/{}", fragments, data.Required(level));
+    return data.IsLast(level) ? engine::Text("UI_BUTTON_MAX") : fmt::format("{}/{}", fragments, data.Required(level));
 }
 
 const std::string& GetPackId(const CardsPackOpeningMenuController& menu) {

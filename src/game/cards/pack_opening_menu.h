@@ -1,5 +1,7 @@
 #pragma once
 
+#include <utility>
+
 #include "engine/canvas/controls.h"
 #include "framework/fsm.h"
 #include "framework/ui/menu/menu_controller.h"
@@ -52,6 +54,8 @@ struct CardLevelUpData {
     CardLevelUpData(const CardStaticModel& card, int level, int fragments, int fragmentsObtained);
     CardLevelUpData() = default;
 
+    /// There is no next one.
+    bool IsLast(int level) const { return std::cmp_greater_equal(level, FragmentsPerLevel.size()); }
     int Required(int level) const;
     /// Of the bar. Full if the next level takes nothing.
     float Share(int fragments, int level) const;
