@@ -13,7 +13,7 @@ namespace game::standin {
 Receipts::Receipts(std::filesystem::path file) : _file(std::move(file)) {
     if (_file.empty()) return;
     _copy = _file.string() + ".copy";
-    if (!Read(_file)) Read(_copy);
+    if (!Read(_file) && Read(_copy)) Keep(_receipts);
 }
 
 /// All of them or none.

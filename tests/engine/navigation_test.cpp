@@ -108,6 +108,17 @@ TEST_F(NavigationTest, AnswersLaterAndWaitsForTheGround) {
     EXPECT_EQ(walker.answers, 3);
 }
 
+TEST_F(NavigationTest, WhoBuildsQuicklyKeepsNobodyWaiting) {
+    City("city_01");
+    Walker walker;
+    walker.Ask();
+    for (int frame = 0; frame < 60; ++frame) {
+        if (frame % 6 == 0) Navigation::The().Refresh({-1, -1}, {1, 1}); // where four tiles meet
+        FrameLoop::The().Step(1 / 30.0);
+    }
+    EXPECT_EQ(walker.answers, 1);
+}
+
 TEST_F(NavigationTest, AnswersAsManyASecondWhateverTheFramesTake) {
     City("city_01");
     std::vector<std::unique_ptr<Walker>> walkers;

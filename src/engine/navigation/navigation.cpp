@@ -30,6 +30,7 @@ constexpr float elbowRoom = 0.25f; // kept beside the body at corners, if there 
 constexpr float reach = 1.5f;      // how far beside the ground a question may point: into a boat, onto a bed
 constexpr float stepsASecond = 60; // of finding the ground anew: each takes a few tenths of a millisecond
 constexpr size_t fewTiles = 6;     // wait when something was built; more of them are found in haste, under a cover
+constexpr int mostHaste = 20;
 constexpr size_t trianglesAStep = 1000;
 constexpr float answersASecond = 1000;
 
@@ -262,12 +263,15 @@ void Navigation::Step() {
     const float seconds = std::max(1 / 60.0f, Clock::The().Delta());
     if (!_changed.empty() && !_building.IsRunning()) {
         _stepsLeft = 0; // this frame shows what was built
-        _haste = _changed.size() > fewTiles ? 20 : 1;
+        // Who buys quickly begins it again and again: others shouldn't wait until they stop.
+        _haste = _changed.size() > fewTiles ? mostHaste : std::clamp(_haste * 2, 1, mostHaste);
         _building = Build();
     } else {
         _stepsLeft = _haste * std::max(1, static_cast<int>(seconds * stepsASecond));
     }
-    if (IsReady()) Answer(static_cast<size_t>(seconds * answersASecond));
+    if (!IsReady()) return;
+    _haste = 0;
+    Answer(static_cast<size_t>(seconds * answersASecond));
 }
 
 /// Finds anew whatever changed.

@@ -72,7 +72,7 @@ private:
     glm::ivec2 _tiles{0};
     std::vector<glm::ivec2> _changed;
     Flow<> _building;
-    int _stepsLeft = 0, _haste = 1;                    // of it, in this frame; times the usual ones
+    int _stepsLeft = 0, _haste = 0;                    // of it, in this frame; times the usual ones
     std::vector<std::shared_ptr<rcHeightfield>> _town; // what the ground's own model fills of each tile
     std::vector<uint8_t> _areas;                       // of each cell of the ground
     std::unique_ptr<dtNavMesh, void (*)(dtNavMesh*)> _mesh;
