@@ -16,6 +16,7 @@ constexpr std::pair<SDL_Scancode, Key> keys[] = {
     {SDL_SCANCODE_AC_BACK, Key::Escape},
     {SDL_SCANCODE_LSHIFT, Key::LeftShift},
     {SDL_SCANCODE_A, Key::A},
+    {SDL_SCANCODE_D, Key::D},
     {SDL_SCANCODE_L, Key::L},
     {SDL_SCANCODE_P, Key::P},
     {SDL_SCANCODE_1, Key::Digit1},
@@ -102,9 +103,9 @@ void Input::Begin() {
     }
 }
 
-bool Input::WentDown(Key key) const {
-    return !_areKeysLetters && std::ranges::any_of(_events, [key](const InputEvent& event) {
-        return event.kind == InputEvent::Kind::KeyDown && event.key == key;
+bool Input::Has(InputEvent::Kind kind, Key key) const {
+    return !_areKeysLetters && std::ranges::any_of(_events, [=](const InputEvent& event) {
+        return event.kind == kind && event.key == key;
     });
 }
 
@@ -124,7 +125,13 @@ void Input::Take(const SDL_Event& event) {
         case SDL_MOUSEBUTTONDOWN:
         case SDL_MOUSEBUTTONUP:
             // A touch comes a second time as a click of a mouse that isn't there.
-            if (event.button.which == SDL_TOUCH_MOUSEID || event.button.button != SDL_BUTTON_LEFT) break;
+            if (event.button.which == SDL_TOUCH_MOUSEID) break;
+            if (event.button.button != SDL_BUTTON_LEFT) {
+                if (event.button.button > SDL_BUTTON_RIGHT) break; // at its side
+                Add({.kind = event.type == SDL_MOUSEBUTTONDOWN ? Kind::KeyDown : Kind::KeyUp,
+                     .key = event.button.button == SDL_BUTTON_RIGHT ? Key::RightButton : Key::MiddleButton});
+                break;
+            }
             Add({.kind = event.type == SDL_MOUSEBUTTONDOWN ? Kind::Down : Kind::Up,
                  .position = ToScreen(static_cast<float>(event.button.x), static_cast<float>(event.button.y))});
             break;

@@ -9,8 +9,28 @@ union SDL_Event;
 /// Points on the screen are in pixels from the lower left corner of what the game draws on; y goes up.
 namespace engine {
 
-/// The keys that the game listens to.
-enum class Key { None, Escape, LeftShift, A, L, P, Digit1, Digit2, F1, F2, F3, Up, Down, Left, Right, Enter };
+/// The keys that the game listens to, and the mouse's other buttons, which count as such.
+enum class Key {
+    None,
+    Escape,
+    LeftShift,
+    A,
+    D,
+    L,
+    P,
+    Digit1,
+    Digit2,
+    F1,
+    F2,
+    F3,
+    Up,
+    Down,
+    Left,
+    Right,
+    Enter,
+    RightButton,
+    MiddleButton
+};
 
 /// One thing that the player did with a finger, the mouse or a key.
 struct InputEvent {
@@ -46,7 +66,8 @@ public:
 
     /// This frame's.
     const std::vector<InputEvent>& Events() const { return _events; }
-    bool WentDown(Key key) const;
+    bool WentDown(Key key) const { return Has(InputEvent::Kind::KeyDown, key); }
+    bool WentUp(Key key) const { return Has(InputEvent::Kind::KeyUp, key); }
     bool IsHeld(Key key) const;
     /// Somebody types: their keys are letters and nothing else.
     void SetTyping(bool isTyping);
@@ -60,6 +81,7 @@ private:
     Input();
     void Pause(bool paused);
     void Take(const SDL_Event& event);
+    bool Has(InputEvent::Kind kind, Key key) const;
 
     std::vector<InputEvent> _coming, _events;
     std::vector<Key> _held;

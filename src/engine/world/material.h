@@ -14,7 +14,7 @@ struct Material {
     float glow = 0;    ///< how much the model shines by itself
     float corners = 0; ///< how much darker the corners are, of a whole picture
 
-    /// The plain one, with a content error, if there is none of this name.
+    /// Colours are looks, too: "#F80". The plain one, with a content error, if there is none of this name.
     static const Material& Get(std::string_view name);
 };
 

@@ -92,8 +92,22 @@ void Message::List(engine::Fields& f) {
     f("id", id)("from", from)("type", type)("title", title)("expiration", expiration)("body", body)("gacha", gacha);
 }
 
+/// For records that come whole: what a document leaves out is gone. But whoever observes their count goes on hearing of
+/// it, so nothing new takes their place.
+template <class Records>
+static void ListWhole(engine::Fields& f, int& lastRefresh, const char* name, Records& records, const char* countName,
+                      engine::Observable<int>& count) {
+    int counted = count;
+    if (f.IsReading()) {
+        lastRefresh = counted = 0;
+        records.Clear();
+    }
+    f(name, records)("last_refresh", lastRefresh)(countName, counted);
+    if (f.IsReading()) count = counted;
+}
+
 void InBoxModel::List(engine::Fields& f) {
-    f("last_refresh", last_refresh)("messages", messages)("message_count", message_count);
+    ListWhole(f, last_refresh, "messages", messages, "message_count", message_count);
 }
 
 void Friend::List(engine::Fields& f) {
@@ -101,7 +115,7 @@ void Friend::List(engine::Fields& f) {
 }
 
 void SuggestedFriendsModel::List(engine::Fields& f) {
-    f("friends", friends)("last_refresh", last_refresh)("friendsCount", friendsCount);
+    ListWhole(f, last_refresh, "friends", friends, "friendsCount", friendsCount);
 }
 
 void ClanMember::List(engine::Fields& f) {

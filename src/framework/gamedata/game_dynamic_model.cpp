@@ -32,7 +32,7 @@ void GameDynamicModel::List(engine::Fields& f) {
     f("statistics", statistics, MergeRecords)("sales", sales, Replace)("incrementalSales", incrementalSales, Replace);
     f("playerChests", playerChests, MergeRecords)("freeChests", freeChests, MergeRecords);
     f("clans", clans, MergeRecords);
-    f("inbox", inbox, Replace)("friends", friends, Replace)("suggested_friends", suggested_friends, Replace);
+    f("inbox", inbox)("friends", friends)("suggested_friends", suggested_friends);
 }
 
 void GameDynamicModel::Clear() {

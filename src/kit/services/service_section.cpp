@@ -31,22 +31,31 @@ public:
 
     void Initialize() override { GameEditor::instance->RegisterMenu(*this); }
     void DrawEditor() override {
+        const auto sections = SceneContainer().All<ServiceSection>();
+        const auto open = std::ranges::find_if(sections, &ServiceSection::isOpen);
         StartScroll(_position);
-        const std::vector<ServiceSection*> sections = SceneContainer().All<ServiceSection>();
-        const auto open = std::ranges::find(sections, true, &ServiceSection::isOpen);
-        for (ServiceSection* section : sections) {
-            if (open != sections.end() && section != *open) continue;
-            section->isOpen = StartCollapse(section->name, section->isOpen);
-            if (section->isOpen) {
-                Label(section->answer); // above what may be long
-                section->Draw();
-            }
-            EndCollapse();
-        }
+        open == sections.end() ? DrawNames(sections) : DrawOpen(**open);
         EndScroll();
     }
 
 private:
+    /// Two beside each other.
+    static void DrawNames(const std::vector<ServiceSection*>& sections) {
+        for (size_t i = 0; i < sections.size(); ++i) {
+            if (i % 2 == 0) StartRow();
+            if (Button(sections[i]->name)) sections[i]->isOpen = true;
+            if (i % 2 == 1 || i + 1 == sections.size()) EndRow();
+        }
+    }
+    static void DrawOpen(ServiceSection& section) {
+        section.isOpen = StartCollapse(section.name, true);
+        if (section.isOpen) {
+            Label(section.answer); // above what may be long
+            section.Draw();
+        }
+        EndCollapse();
+    }
+
     glm::vec2 _position{0};
 };
 

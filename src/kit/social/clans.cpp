@@ -3,14 +3,11 @@
 #include <fmt/format.h>
 
 #include "engine/inject/installer.h"
-#include "framework/gamedata/game_dynamic_model.h"
-#include "framework/server/calls/catalogue.h"
 #include "kit/services/service_section.h"
+#include "kit/social/clan_system.h"
 #include "kit/warehouses/warehouse_filler.h"
 
 namespace game::kit {
-
-using engine::Json;
 
 std::vector<const ClanMember*> Clan::Members() const {
     std::vector<const ClanMember*> members;
@@ -24,6 +21,12 @@ const ClanMember* Clan::Leader() const {
     return nullptr;
 }
 
+void AddNewClans(GameDynamicModel& data, IWarehouse<IClan>& clans) {
+    for (auto& [id, record] : data.clans)
+        if (!clans.Find(id)) clans.Register(id, engine::MakeOwned<Clan>(&record));
+    clans.ResolvePending();
+}
+
 namespace {
 
 using namespace GameEditorUI;
@@ -34,55 +37,70 @@ public:
     using ServiceSection::ServiceSection;
     void Draw() override {
         _text = TextField("Name", _text);
-        const Json clan = _clan, text = _text;
         StartRow();
-        if (Button("Suggest")) Ask(CallFindClanSuggestions);
-        if (Button("Find")) Ask(CallFindClan, {{"fuzzyName", text}});
-        if (Button("Look up")) Ask(CallGetClanInfo, {{"clanId", clan}});
+        if (Button("Suggest")) _system->FindSuggestions(Then<ClanSystem::OnClans>("Suggest"));
+        if (Button("Find")) _system->Find(_text, Then<ClanSystem::OnClans>("Find"));
+        if (Button("Look up")) _system->GetClan(_clan, Then<ClanSystem::OnClan>("Look up"));
         EndRow();
         StartRow();
-        if (Button("Create")) Create();
-        if (Button("Join")) Ask(CallJoinClan, {{"clanId", clan}});
-        if (Button("Leave")) Ask(CallLeaveClan, {{"clanId", clan}});
+        if (Button("Create")) _system->Create(_text, "New", {{"emblem", "teapot"}}, Then<ClanSystem::OnClan>("Create"));
+        if (Button("Join")) _system->Join(_clan, Then<ClanSystem::OnClan>("Join"));
+        if (Button("Leave")) _system->Leave(_clan, Then<ClanSystem::OnDone>("Leave"));
         EndRow();
         StartRow();
-        if (Button("Describe")) Ask(CallUpdateClanDetails, {{"description", text}});
-        if (Button("Kick")) Ask(CallKickPlayerFromClan, {{"clanId", clan}, {"memberId", text}});
+        if (Button("Describe")) _system->UpdateDescription(_text, Then<ClanSystem::OnClan>("Describe"));
+        if (Button("Kick")) _system->KickPlayer(_clan, _text, Then<ClanSystem::OnDone>("Kick"));
         EndRow();
-        for (const auto& [id, record] : _data->clans)
-            if (Button(fmt::format("{} ({}/{})", record.name, record.membersCount, record.maxMembers))) _clan = id;
-        if (const ClanDynamicModel* chosen = _data->GetClan(_clan)) {
-            Box(chosen->name);
-            Label(chosen->description);
-            for (const auto& [key, member] : chosen->members)
-                if (Button(fmt::format("{}: {}", member.nick, member.elo))) _text = member.Id;
+        if (const int wait = _system->CalculateRemainigTimeToJoin())
+            Label(fmt::format("May join in {} h {} min", wait / 3600, wait / 60 % 60));
+        for (const Clan& clan : *_clans)
+            if (Button(fmt::format("{} ({}/{})", clan.Name(), clan.MembersCount(), clan.MaxMembers())))
+                _clan = clan.Id();
+        if (const Clan* chosen = _clans->Find(_clan)) {
+            Box(chosen->Name());
+            Label(chosen->Description());
+            for (const ClanMember* member : chosen->Members())
+                if (Button(fmt::format("{}: {}", member->nick, member->elo))) _text = member->Id;
         }
     }
 
 private:
-    void Create() {
-        _clan = "CLAN_" + _text;
-        Ask(CallCreateClan, {{"clanId", _clan},
-                             {"name", _text},
-                             {"description", "New"},
-                             {"visuals", Json::Object{{"emblem", "teapot"}}}});
+    /// Shows what came of it; a clan that was created is chosen.
+    template <class Callback>
+    Callback Then(const char* what) {
+        return [self = engine::Ref(*this), what](auto&&... told) {
+            if (self) self->Show(what, told...);
+        };
+    }
+    void Show(const char* what, EClanOperationError error) {
+        const bool isDone = error == EClanOperationError::None;
+        answer = fmt::format("{}: {}", what, isDone ? "done" : ClanSystem::FromErrorToString(error));
+    }
+    void Show(const char* what, const Clan* clan, EClanOperationError error) {
+        if (clan) _clan = clan->Id();
+        Show(what, error);
+    }
+    void Show(const char* what, const std::vector<const Clan*>& clans, EClanOperationError error) {
+        Show(what, error);
+        answer += fmt::format(", {} clans", clans.size());
     }
 
-    engine::Injected<GameDynamicModel> _data;
+    engine::Injected<ClanSystem> _system;
+    engine::Injected<IWarehouse<IClan>> _clans;
     std::string _clan, _text;
 };
 
 void FillClans(engine::Container& container) {
     auto& warehouse = container.Get<IWarehouse<IClan>>();
     warehouse.Clear();
-    FillFrom(container.Get<GameDynamicModel>().clans, warehouse,
-             [](ClanDynamicModel& record) { return engine::MakeOwned<Clan>(&record); });
+    AddNewClans(container.Get<GameDynamicModel>(), warehouse);
 }
 
 } // namespace
 
 const engine::Installer clanSystem("DiClanSystemInstaller", [](engine::Container& container) {
     container.Bind<IWarehouse<IClan>>().To<ClanWarehouse>();
+    container.Bind<ClanSystem>().To<ClanSystem>();
     container.Bind<engine::Each<WarehouseFiller>>().To<WarehouseFiller>(WarehouseFiller::Clans, &FillClans);
     container.Bind<engine::Each<ServiceSection>>().To<ClansSection>("Clans");
 });

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/gamedata/dynamic_records.h"
+#include "framework/gamedata/game_dynamic_model.h"
 #include "framework/message_bus.h"
 #include "kit/data_warehouse.h"
 
@@ -35,6 +35,9 @@ public:
 };
 using IClan = Clan;
 using ClanWarehouse = DataWarehouse<Clan>;
+
+/// Those that the warehouse doesn't have yet.
+void AddNewClans(GameDynamicModel& data, IWarehouse<IClan>& clans);
 
 /// The player has joined that clan, or left it.
 struct ClanMemberJoinEvent : IMessageBusEvent {

@@ -6,6 +6,7 @@
 #include "engine/inject/installer.h"
 #include "framework/server/calls/catalogue.h"
 #include "kit/services/service_section.h"
+#include "kit/social/answers.h"
 
 namespace game::kit {
 namespace {
@@ -48,12 +49,7 @@ bool RankingController::IsRankingExpired(std::string_view rankingId) const {
 }
 
 void RankingController::RefreshRanking(OnRefreshRanking successCallback, OnRefreshRanking errorCallback) {
-    const auto telling = [](OnRefreshRanking callback) {
-        return [callback = std::move(callback)](CallBase&) {
-            if (callback) callback();
-        };
-    };
-    _calls->Create(CallRefreshRanking)->Call(telling(std::move(successCallback)), telling(std::move(errorCallback)));
+    _calls->Create(CallRefreshRanking)->Call(Telling(std::move(successCallback)), Telling(std::move(errorCallback)));
 }
 
 void RankingController::List(engine::Fields& f) {

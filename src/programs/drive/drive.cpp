@@ -49,7 +49,7 @@ const std::vector<Drive::Command>& Drive::Commands() {
         {"drag X1 Y1 X2 Y2 SECONDS", &Drive::Drag},
         {"pinch DELTA", &Drive::Pinch},
         {"finger NUMBER down|move|up X Y", &Drive::Finger},
-        {"key escape | backspace | [shift] A|L|P|F1|F2|F3", &Drive::PressKey},
+        {"key escape | backspace | [shift] A|D|L|P|F1|F2|F3|RightButton|MiddleButton", &Drive::PressKey},
         {"type TEXT", &Drive::Type},
         {"look X Z [ZOOM]", &Drive::LookAt},
         {"shot FILE.png", &Drive::Shot},

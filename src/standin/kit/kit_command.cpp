@@ -80,6 +80,7 @@ void AddKitData(KitDocuments& documents, const Account& account, Json& dynamicDa
     const Json own = engine::Write(records.Player());
     for (const auto& [table, content] : *own.As<Json::Object>())
         if (table != "sales") dynamicData[table] = content; // those of the account: they go when they are bought
+    for (const auto& [chapter, reached] : account.progress) dynamicData["progress"][chapter] = engine::Write(reached);
     for (const KitGreeting::Add add : Greetings()) add(account, records, dynamicData);
 }
 

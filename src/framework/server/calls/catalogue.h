@@ -82,6 +82,7 @@ inline constexpr CallKind
     CallRemoveFriends{"Friends/Delete", "nicks", "player dynamicData"},
     CallSendGift{"Friends/SendGift", "nick", "player dynamicData"},
     CallRefreshRanking{"/User/RefreshRanking", "", "rankingData"},
+    CallRefreshCombatLog{"CombatLog/RefreshData", "id_user time", "", CallKind::NoSession},
     CallCreateClan{"Clan/CreateClan", "clanId name description visuals", "dynamicData player", CallKind::AtStart},
     CallFindClan{"Clan/FindClan", "fuzzyName", "dynamicData clanIds", CallKind::AtStart},
     CallFindClanSuggestions{"Clan/FindSuggestions", "", "dynamicData clanIds", CallKind::AtStart},

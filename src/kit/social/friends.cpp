@@ -1,0 +1,103 @@
+#include "kit/social/friends.h"
+
+#include <fmt/format.h>
+
+#include "engine/inject/installer.h"
+#include "framework/gamedata/game_dynamic_model.h"
+#include "framework/server/calls/catalogue.h"
+#include "kit/services/service_section.h"
+#include "kit/social/answers.h"
+
+namespace game::kit {
+
+void FriendsSystem::InviteFriend(const std::string& fullNick, OnSuccess onSuccess, OnFailure onFailure) {
+    _calls->Create(CallInvite)->Set("nick", fullNick).Call(Telling(onSuccess), TellingError(onFailure));
+}
+
+void FriendsSystem::AcceptFriend(const std::string& fullNick, const std::string& messageId, OnSuccess onSuccess,
+                                 OnFailure onFailure) {
+    _calls->Create(CallAccept)
+        ->Set("nick", fullNick)
+        .Set("message_id", messageId)
+        .Call(Telling(onSuccess), TellingError(onFailure));
+}
+
+void FriendsSystem::CancelFriend(const std::string& fullNick, const std::string& messageId, OnSuccess onSuccess,
+                                 OnFailure onFailure) {
+    _calls->Create(CallCancel)
+        ->Set("nick", fullNick)
+        .Set("message_id", messageId)
+        .Call(Telling(onSuccess), TellingError(onFailure));
+}
+
+void FriendsSystem::DeleteFriends(const std::vector<std::string>& friendsFullNicks, OnSuccess onSuccess,
+                                  OnFailure onFailure) {
+    _calls->Create(CallRemoveFriends)
+        ->Set("nicks", engine::Write(friendsFullNicks))
+        .Call(Telling(onSuccess), TellingError(onFailure));
+}
+
+void FriendsSystem::RefreshFriends(OnSuccess onSuccess, OnFailure onFailure) {
+    _calls->Create(CallRefreshFriends)->Call(Telling(onSuccess), TellingError(onFailure));
+}
+
+void FriendsSystem::SendGift(const std::string& fullNick, OnSuccess onSuccess, OnFailure onFailure) {
+    _calls->Create(CallSendGift)->Set("nick", fullNick).Call(Telling(onSuccess), TellingError(onFailure));
+}
+
+namespace {
+
+using namespace GameEditorUI;
+
+/// Whoever is tapped is whom the buttons speak of.
+class FriendsSection final : public ServiceSection {
+public:
+    using ServiceSection::ServiceSection;
+    void Draw() override {
+        StartRow();
+        if (Button("Refresh friends")) _friends->RefreshFriends(Worked("Refresh"), Failed("Refresh"));
+        if (Button("Send gift")) _friends->SendGift(_nick, Worked("Gift"), Failed("Gift"));
+        EndRow();
+        StartRow();
+        if (Button("Invite")) _friends->InviteFriend(_nick, Worked("Invite", true), Failed("Invite"));
+        if (Button("Remove friend")) _friends->DeleteFriends({_nick}, Worked("Remove"), Failed("Remove"));
+        EndRow();
+        if (!_nick.empty()) Label(_nick + " is chosen");
+        if (_data->friends) DrawList("Friends", *_data->friends);
+        if (_data->suggested_friends) DrawList("Others", *_data->suggested_friends);
+    }
+
+private:
+    void DrawList(const char* title, const SuggestedFriendsModel& list) {
+        Box(fmt::format("{}: {}", title, list.friendsCount.Get()));
+        for (const auto& [nick, record] : list.friends)
+            if (Button(fmt::format("{}, level {}{}", nick, record.Level, record.todayGifted ? ", has a gift" : "")))
+                _nick = nick;
+    }
+
+    FriendsSystem::OnSuccess Worked(const char* what, bool asksAnew = false) {
+        return [self = engine::Ref(*this), what, asksAnew] {
+            if (!self) return;
+            self->answer = fmt::format("{}: done", what);
+            if (asksAnew) self->_friends->RefreshFriends();
+        };
+    }
+    FriendsSystem::OnFailure Failed(const char* what) {
+        return [self = engine::Ref(*this), what](int errorCode) {
+            if (self) self->answer = fmt::format("{}: {}", what, errorCode);
+        };
+    }
+
+    engine::Injected<GameDynamicModel> _data;
+    engine::Injected<FriendsSystem> _friends;
+    std::string _nick;
+};
+
+} // namespace
+
+const engine::Installer friends("FriendsInstaller", [](engine::Container& container) {
+    container.Bind<FriendsSystem>().To<FriendsSystem>();
+    container.Bind<engine::Each<ServiceSection>>().To<FriendsSection>("Friends");
+});
+
+} // namespace game::kit

@@ -1,0 +1,67 @@
+#include "kit/tutorial/tutorial.h"
+
+#include <gmock/gmock.h>
+
+#include "engine/base/files.h"
+#include "engine/input/pointer.h"
+#include "framework/gamedata/game_dynamic_model.h"
+#include "framework/server/accounts/user_model.h"
+#include "game/lessons/pointers.h"
+#include "support/kit_game.h"
+
+namespace game::kit {
+namespace {
+
+TutorialController& Demo() {
+    return KitGame::Scene().Get<TutorialController>("tutorial_DEMO");
+}
+
+bool CanTap(const char* name) {
+    engine::Pointers& pointers = engine::Pointers::The();
+    return pointers.allows(*KitGame::SceneObject().Find(name));
+}
+
+void Tap(const char* name) {
+    const auto place = engine::Pointers::FindTapPlace(name).place;
+    for (const auto kind : {engine::InputEvent::Kind::Down, engine::InputEvent::Kind::Up})
+        engine::Input::The().Add({.kind = kind, .position = place});
+    KitGame::Advance(1);
+}
+
+TEST(TutorialTest, LetsOnlyOneButtonReact) {
+    const std::filesystem::path folder = engine::SaveFolder();
+    std::optional<KitGame> game(std::in_place);
+    UserModel& user = game->app->Project().Get<UserModel>();
+    EXPECT_TRUE(Demo().IsRunning());
+    EXPECT_EQ(user.currentTutorialId, "DEMO");
+    EXPECT_TRUE(CanTap("Button - Gacha"));
+    EXPECT_FALSE(CanTap("Button - Sales"));
+    Tap("Button - Sales");
+    EXPECT_EQ(KitGame::Scene().Get<TutorialPointer>().Element(), "Button - Gacha");
+    Tap("Button - Gacha");
+    EXPECT_FALSE(Demo().IsRunning());
+    EXPECT_FALSE(user.isTutorialRunning);
+    EXPECT_TRUE(CanTap("Button - Sales"));
+    EXPECT_TRUE(Demo().IsTutorialCompleted());
+    EXPECT_EQ(Demo().GetTrackingProgress(), 1);
+    EXPECT_FALSE(Demo().SetProgress(7) || Demo().SetProgress(TutorialController::COMPLETED_PROGRESS_LEVEL));
+
+    game.reset();
+    engine::SetSaveFolder(folder);
+    game.emplace();
+    EXPECT_FALSE(Demo().IsRunning()) << "the server remembers it";
+}
+
+TEST(TutorialTest, CanBeSkippedWithoutAnythingToSkip) {
+    KitGame game;
+    EXPECT_TRUE(Demo().SetProgress(5));
+    KitGame::Advance(0.5);
+    EXPECT_FALSE(Demo().SetProgress(3));
+    Demo().SkipTutorial();
+    EXPECT_FALSE(Demo().IsRunning());
+    EXPECT_TRUE(CanTap("Button - Sales"));
+    EXPECT_TRUE(Demo().CanBeEnabled());
+}
+
+} // namespace
+} // namespace game::kit
