@@ -1,5 +1,8 @@
 #pragma once
 
+#include <fmt/format.h>
+
+#include "engine/base/random.h"
 #include "engine/canvas/colour.h"
 #include "engine/record/settings.h"
 
@@ -22,5 +25,10 @@ struct ColorLibrary : engine::Settings<ColorLibrary> {
         return defaultColor;
     }
 };
+
+/// Any colour, as a look for a ModelView.
+inline std::string RandomColour() {
+    return fmt::format("#{:03X}", engine::Random::The().Int(0, 0x1000));
+}
 
 } // namespace game::kit

@@ -30,7 +30,7 @@ void Tap(const char* name) {
 
 TEST(TutorialTest, LetsOnlyOneButtonReact) {
     const std::filesystem::path folder = engine::SaveFolder();
-    std::optional<KitGame> game(std::in_place);
+    std::optional<KitGame> game(std::in_place, KitGame::Tutorial::Running);
     UserModel& user = game->app->Project().Get<UserModel>();
     EXPECT_TRUE(Demo().IsRunning());
     EXPECT_EQ(user.currentTutorialId, "DEMO");
@@ -48,12 +48,12 @@ TEST(TutorialTest, LetsOnlyOneButtonReact) {
 
     game.reset();
     engine::SetSaveFolder(folder);
-    game.emplace();
+    game.emplace(KitGame::Tutorial::Running);
     EXPECT_FALSE(Demo().IsRunning()) << "the server remembers it";
 }
 
 TEST(TutorialTest, CanBeSkippedWithoutAnythingToSkip) {
-    KitGame game;
+    KitGame game(KitGame::Tutorial::Running);
     EXPECT_TRUE(Demo().SetProgress(5));
     KitGame::Advance(0.5);
     EXPECT_FALSE(Demo().SetProgress(3));

@@ -5,16 +5,19 @@
 #include "framework/start/app.h"
 #include "framework/start/kernel.h"
 #include "kit/kit.h"
+#include "kit/tutorial/tutorial.h"
 
 namespace game::kit {
 
 /// The real program as --kit starts it. It stands in the kit's scene.
 class KitGame {
 public:
-    KitGame() {
+    enum class Tutorial { Skipped, Running };
+    explicit KitGame(Tutorial tutorial = Tutorial::Skipped) {
         Open();
         app.emplace();
         Advance(5);
+        if (tutorial == Tutorial::Skipped) Scene().Get<TutorialController>("tutorial_DEMO").SkipTutorial();
     }
     ~KitGame() {
         app.reset();

@@ -2,8 +2,9 @@
 #include "engine/input/input.h"
 #include "engine/machine/call.h"
 #include "engine/scene/scenes.h"
+#include "engine/world/model_view.h"
 #include "framework/fsm.h"
-#include "kit/demo/walk_demo.h"
+#include "kit/colours.h"
 
 /// A cube that two machines turn: one leaves it to the other, and gets it back.
 namespace game::kit {

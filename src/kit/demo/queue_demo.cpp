@@ -2,8 +2,9 @@
 
 #include "engine/inject/installer.h"
 #include "engine/scene/scenes.h"
+#include "engine/tween/tween.h"
+#include "engine/world/animator.h"
 #include "kit/demo/queue.h"
-#include "kit/demo/walk_demo.h"
 #include "kit/services/service_section.h"
 
 /// People who queue for the machine demo's cube, as the page "Services" tells them to.

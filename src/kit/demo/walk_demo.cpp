@@ -1,19 +1,14 @@
 #include "kit/demo/walk_demo.h"
 
-#include <fmt/format.h>
-
 #include "engine/base/log.h"
 #include "engine/base/random.h"
 #include "engine/input/input.h"
+#include "kit/colours.h"
 
 namespace game::kit {
 
 using engine::ComponentType;
 using glm::vec3;
-
-std::string RandomColour() {
-    return fmt::format("#{:03X}", engine::Random::The().Int(0, 0x1000));
-}
 
 // PeopleDefaultView
 

@@ -92,7 +92,4 @@ private:
     engine::Injected<UnitWalkSystem> _walkSystem;
 };
 
-/// A look in any colour, for a ModelView.
-std::string RandomColour();
-
 } // namespace game::kit
