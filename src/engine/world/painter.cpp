@@ -275,7 +275,8 @@ WorldPainter::Shadows WorldPainter::FitShadows(const Camera& camera) const {
     const glm::vec2 softness = glm::max(texel * 2.0f, glm::vec2(0.044f));
     const float pixel = size.x / camera.SizeInPixels().x;
     const int samples = softness.x * 2 / pixel > 5 ? 5 : 3; // from far away nobody sees the difference
-    return {map * fromSun, softness / size, samples, 0.07f / (high.z - low.z + 2 * room)};
+    const float bias = std::max(0.07f, softness.y * 0.8f);  // wide edges reach further up the ground
+    return {map * fromSun, softness / size, samples, bias / (high.z - low.z + 2 * room)};
 }
 
 } // namespace engine
