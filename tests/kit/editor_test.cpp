@@ -1,3 +1,4 @@
+#include "engine/canvas/controls.h"
 #include "engine/preferences.h"
 #include "framework/debug.h"
 #include "framework/server/calls/call_factory.h"
@@ -300,6 +301,18 @@ TEST_F(DevelopersGame, TellsWhatTheServerWasAsked) {
     EXPECT_EQ(entry.errorCode, 99) << "nobody can read it";
     entry.SetResponse(R"({"errorCode":901})");
     EXPECT_EQ(std::pair(entry.resultCode, entry.errorCode), std::pair(1, 901));
+}
+
+TEST_F(DevelopersGame, LeavesNothingOfAnotherPlayer) {
+    const auto level = [this] { return game->Get<CardsSystem>().Find("EVENT_JAILER_01")->Level(); };
+    Press(engine::Key::F1);
+    EXPECT_EQ(level(), 1);
+    GameEditor::instance->Toggle();
+    GameEditor::instance->PushMenu("Player");
+    game->Advance(0.1);
+    GameEditor::instance->Host().Find("Register")->Get<engine::Button>()->clicked.Raise();
+    game->Advance(10);
+    EXPECT_EQ(level(), 0);
 }
 
 } // namespace
