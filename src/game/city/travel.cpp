@@ -47,7 +47,8 @@ engine::Flow<> TravelService::TravelToCityScene(int cityLevel) {
     cityLoadingScreen->Initialize();
     co_await engine::Until([this] { return !cityLoadingScreen->IsVisible(); }); // it may still leave from last time
     cityLoadingScreen->SetData(cityLevel);
-    kernel->EnterScene(kernelSettings->GetSceneByName("Quillan - Game"), &*cityLoadingScreen);
+    if (!kernel->EnterMainSceneLocked()) // or the game is starting anew
+        kernel->EnterScene(kernelSettings->GetSceneByName("Quillan - Game"), &*cityLoadingScreen);
     while (kernel->ChangingMainScene()) co_await engine::EndOfFrame();
 }
 

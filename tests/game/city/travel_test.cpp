@@ -2,8 +2,10 @@
 
 #include "engine/base/clock.h"
 #include "engine/base/files.h"
+#include "engine/base/log.h"
 #include "engine/scene/template.h"
 #include "engine/tween/tween.h"
+#include "framework/start/restart_manager.h"
 #include "framework/ui/menu/ui_system.h"
 #include "game/city/city_loading_screen.h"
 #include "game/city/city_system.h"
@@ -158,6 +160,25 @@ TEST(Travel, ACrashOnTheWayLosesNothing) {
         if (game.City().Level() != 1) game.Travel(1);
         EXPECT_EQ(game.Levels(), left) << moment << " seconds after setting out";
     }
+}
+
+/// As when another device takes the session over.
+TEST(Travel, GivesWayToAGameThatStartsAnew) {
+    std::string errors;
+    const Traveller game;
+    const auto before = engine::log::Listen([&errors](engine::LogLevel level, std::string_view text) {
+        if (level == engine::LogLevel::Error) errors += text;
+    });
+    for (const double moment : {0.0, 0.05, 0.1, 0.2, 0.3, 0.5, 0.8}) {
+        game.Advance(1);
+        game.SetOut(2);
+        game.Advance(moment, 0.05);
+        game.Get<RestartManager>().Restart();
+        game.Advance(1);
+        game.WaitUntilPlayed();
+        EXPECT_EQ(errors, "") << moment << " seconds after setting out";
+    }
+    engine::log::Listen(before);
 }
 
 /// A city's scene whose model lacks all that cities have.
