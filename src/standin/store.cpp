@@ -179,9 +179,14 @@ engine::Flow<> Store::Sell(std::string product, std::string saleId) {
 engine::Flow<StoreVerdict::Kind> Store::AskPlayer(const InAppStaticModel& product) {
     menu->SetData(product, Describe(product));
     co_await ShowMenu();
-    co_await engine::Until([this] { return !uiSystem->IsOnStack(*menu); });
-    co_await WaitForRest(); // the game may ask again at once
-    co_return menu->Answer();
+    const engine::Ref<UISystem> menus(&*uiSystem);
+    const engine::Ref<StorePopup> popup(&*menu);
+    co_await engine::Until([&] {
+        if (!menus || !popup) return true; // they went with their scene
+        return !menus->IsOnStack(*popup) && !popup->IsTransitioning() &&
+               !popup->IsHiding(); // it may be asked again at once
+    });
+    co_return popup ? popup->Answer() : StoreVerdict::Cancel;
 }
 
 } // namespace game::standin

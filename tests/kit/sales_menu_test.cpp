@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include "engine/base/log.h"
+#include "framework/start/restart_manager.h"
 #include "kit/demo/example_menus.h"
 #include "kit/demo/example_sales_menu.h"
 #include "standin/store.h"
@@ -68,6 +70,19 @@ TEST_F(SalesMenuTest, APurchaseMarksNoOtherSaleThatHasItsButtonByThen) {
     KitGame::Advance(100);
     EXPECT_EQ(Shown().size(), 8) << "the purchase is over";
     for (const std::string& id : Shown()) EXPECT_NE(id.back(), '*') << id;
+}
+
+TEST_F(SalesMenuTest, AGameThatStartsAnewForgetsWhatItAskedAtTheStore) {
+    Show();
+    Press(0, {StoreVerdict::Ask});
+    std::string errors;
+    const auto before = engine::log::Listen([&errors](engine::LogLevel level, std::string_view text) {
+        if (level == engine::LogLevel::Error) errors += text;
+    });
+    game.app->Project().Get<RestartManager>().Restart();
+    KitGame::Advance(5);
+    engine::log::Listen(before);
+    EXPECT_EQ(errors, "");
 }
 
 } // namespace

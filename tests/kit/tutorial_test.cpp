@@ -18,7 +18,7 @@ TutorialController& Demo() {
 
 bool CanTap(const char* name) {
     engine::Pointers& pointers = engine::Pointers::The();
-    return pointers.allows(*KitGame::SceneObject().Find(name));
+    return pointers.allows(*KitGame::SceneObject().Find(name, engine::Include::Inactive));
 }
 
 void Tap(const char* name) {
@@ -36,6 +36,7 @@ TEST(TutorialTest, LetsOnlyOneButtonReact) {
     EXPECT_EQ(user.currentTutorialId, "DEMO");
     EXPECT_TRUE(CanTap("Button - Gacha"));
     EXPECT_FALSE(CanTap("Button - Sales"));
+    EXPECT_TRUE(CanTap("CloseButton")) << "the page \"Services\" opens menus meanwhile";
     Tap("Button - Sales");
     EXPECT_EQ(KitGame::Scene().Get<TutorialPointer>().Element(), "Button - Gacha");
     Tap("Button - Gacha");

@@ -124,7 +124,7 @@ engine::Flow<> DownloadedBundles::FetchAll() {
         const auto request = Request(model.URL(), model.HASH(), model.CRC());
         co_await engine::Until([&request] { return request->IsDone(); });
         if (!request->bundle) {
-            engine::log::Error("The bundle {} can't be had: {}", id, request->error);
+            engine::log::Warning("The bundle {} can't be had: {}", id, request->error);
             continue;
         }
         for (const std::string& asset : request->bundle->GetAssetNames())

@@ -1,18 +1,21 @@
 #include "engine/inject/installer.h"
 #include "framework/start/kernel.h"
+#include "framework/ui/menu/ui_system.h"
 #include "kit/editor/game_editor.h"
 #include "kit/services/service_section.h"
 
 namespace game::kit {
 namespace {
 
-/// Leads from scene to scene.
+/// Leads from scene to scene of the kit, once somebody is logged in. The game's own are left out: this player has none of
+/// its quests.
 class ScenesSection final : public ServiceSection {
 public:
     using ServiceSection::ServiceSection;
     void Draw() override {
+        if (UISystem::IsCovered()) return;
         for (SceneModel& scene : _settings->scenes) {
-            if (scene.id == _settings->initialSceneId || &scene == _kernel->CurrentScene()) continue;
+            if (scene.id < _settings->gameSceneId || &scene == _kernel->CurrentScene()) continue;
             if (!GameEditorUI::Button("To " + scene.sceneName)) continue;
             _kernel->EnterScene(&scene);
             isOpen = false;

@@ -104,6 +104,7 @@ void ExampleNavigationMenu::OnSalesClicked() {
 void ExampleGachaMenu::List(engine::Fields& f) {
     Menu::List(f);
     f("iconsGrid", _iconsGrid)("characterPlaceHolder", _characterPlaceHolder)("previewCamera", _previewCamera);
+    f("hint", _hint);
     f("iconGachaView", _iconGachaView)("characterGachaView", _characterGachaView);
 }
 
@@ -130,6 +131,12 @@ void ExampleGachaMenu::AssociatePrizes(const std::vector<GachaPrizesModel>& priz
         if (type == GachaType::RESOURCES) _iconsCreated.push_back(show(prize, _iconGachaView, *_iconsGrid));
         if (type == GachaType::CHARACTERS) _characterCreated = show(prize, _characterGachaView, *_characterPlaceHolder);
     }
+    ShowHint();
+}
+
+void ExampleGachaMenu::PreShow() {
+    _previewCamera->SetActive(true);
+    ShowHint();
 }
 
 /// Characters of earlier spins stay in the scene.

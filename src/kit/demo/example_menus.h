@@ -59,17 +59,20 @@ private:
     engine::Tween HideInternal() override;
     void ShowInstantlyInternal() override { Group().SetAlpha(1); }
     void HideInstantlyInternal() override { Group().SetAlpha(0); }
-    void PreShow() override { _previewCamera->SetActive(true); }
+    void PreShow() override;
     void PostHide() override;
 
+    void ShowHint() { _hint->SetActive(_iconsCreated.empty() && !_characterCreated); }
+
     engine::Ref<engine::SceneObject> _iconsGrid, _characterPlaceHolder;
+    engine::Ref<engine::SceneObject> _hint;          ///< says where prizes come from, while there are none
     engine::Ref<engine::SceneObject> _previewCamera; ///< on only while the menu is
     engine::TemplateName _iconGachaView, _characterGachaView;
     std::vector<engine::Ref<engine::SceneObject>> _iconsCreated;
     engine::Ref<engine::SceneObject> _characterCreated; // the last one
 };
 
-/// The menus of the scene. Whatever the server draws is laid out; the key "1" brings the navigation menu back.
+/// The menus of the scene. Whatever the server draws is laid out; the back key or "1" brings the navigation menu back.
 class ExampleUISystem final : public UISystem {
 public:
     void ShowNavigationMenu() { ShowMenu(*_navigationMenu); }
@@ -84,6 +87,7 @@ private:
     void InitializeInternal() override;
     void DisposeInternal() override;
     void TickInternal(float deltaTime) override;
+    void ShowCloseGamePopup() override { ShowNavigationMenu(); }
     void OnPrizesDrawn(const EventGachaCallSuccessful& event);
 
     engine::Injected<IMessageBus> _messageBus;

@@ -67,7 +67,7 @@ public:
                              queue.IsOpen() ? "open" : "closed");
         StartRow();
         if (Button("Enqueue")) _demo->Enqueue();
-        if (Button("Serve") && queue.Dequeue()) queue.AdvanceQueue();
+        if (Button("Serve") && queue.QueueCount() > 0 && queue.Dequeue()) queue.AdvanceQueue();
         if (Button(queue.IsOpen() ? "Close" : "Open")) queue.IsOpen() ? queue.Close() : queue.Open();
         EndRow();
         StartRow();

@@ -57,11 +57,13 @@ TEST_F(DemoTest, LeadsFromMenuToMenu) {
     EXPECT_EQ(Top(), "ExampleGachaMenu");
     Tap("CloseButton");
     EXPECT_EQ(Top(), "ExampleNavigationMenu");
-    ui.HideTopMostMenu();
-    Pass(1);
-    engine::Input::The().Press(engine::Key::Digit1);
-    Pass(1);
-    EXPECT_EQ(Top(), "ExampleNavigationMenu");
+    for (const engine::Key key : {engine::Key::Digit1, engine::Key::Escape}) {
+        ui.HideTopMostMenu();
+        Pass(1);
+        engine::Input::The().Press(key);
+        Pass(1);
+        EXPECT_EQ(Top(), "ExampleNavigationMenu");
+    }
 
     gameplay.Pause();
     ui.HideTopMostMenu();
