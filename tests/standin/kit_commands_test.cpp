@@ -63,6 +63,7 @@ TEST_F(KitCommandsTest, KnowTheirPlayersAgain) {
     EXPECT_EQ(Text("dynamicData", "characters", "MAIN_PLAYER", "id"), "MAIN_PLAYER-" + player);
     EXPECT_EQ(Ask("Clan/CreateClan", R"("clanId":"C","name":"Us","description":"","visuals":{"emblem":"cup"},)"), 99);
     EXPECT_EQ(Text("player", "resources", "coins"), "100");
+    engine::WriteFile(folder.path / "kit/clans.json", "{\"C\": "); // damaged: there is a copy
     Start();
     LogIn();
     EXPECT_EQ(Text("player", "clanId"), "C");

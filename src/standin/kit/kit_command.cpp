@@ -1,6 +1,7 @@
 #include "standin/kit/kit_command.h"
 
 #include "engine/base/files.h"
+#include "engine/base/log.h"
 #include "engine/base/parse.h"
 #include "engine/inject/installer.h"
 #include "standin/server_service.h"
@@ -13,6 +14,16 @@ using engine::Json;
 std::vector<KitGreeting::Add>& Greetings() {
     static std::vector<KitGreeting::Add> greetings;
     return greetings;
+}
+
+constexpr char copyEnd[] = ".copy"; // of the file that stands in for a damaged one
+
+/// Null if there is nothing to be read.
+Json Kept(const std::filesystem::path& file) {
+    Json kept;
+    if (const auto content = engine::ReadFile(file))
+        engine::Guarded(file.filename().string(), [&] { kept = Json::Parse(*content); });
+    return kept;
 }
 
 /// What data/kit/server says. "U" stands for the player there, alone or at the end of an id.
@@ -34,15 +45,21 @@ const Json& KitDocuments::Get(const std::string& name, const std::string& player
     const std::string path = PathOf(name, player);
     const auto known = _documents.find(path);
     if (known != _documents.end()) return known->second;
-    const auto kept = _folder.empty() ? std::nullopt : engine::ReadFile(_folder / path);
-    return _documents[path] = kept ? Json::Parse(*kept) : Authored(name, player);
+    Json document;
+    if (!_folder.empty()) document = Kept(_folder / path);
+    if (!_folder.empty() && document.IsNull()) document = Kept(_folder / (path + copyEnd));
+    if (document.IsNull()) document = Authored(name, player);
+    return _documents[path] = std::move(document);
 }
 
 void KitDocuments::Keep(const std::string& name, const std::string& player, Json document) {
     const std::string path = PathOf(name, player);
     if (document == _documents[path]) return;
-    if (!_folder.empty() && !engine::WriteFile(_folder / path, document.Write()))
-        throw Refusal{ErrorCodes::UnexpectedException};
+    if (!_folder.empty()) {
+        const std::string content = document.Write();
+        engine::WriteFile(_folder / (path + copyEnd), content); // first, as the file itself decides
+        if (!engine::WriteFile(_folder / path, content)) throw Refusal{ErrorCodes::UnexpectedException};
+    }
     _documents[path] = std::move(document);
 }
 
