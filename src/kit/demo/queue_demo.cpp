@@ -66,7 +66,7 @@ public:
         answer = fmt::format("{} of {} places, {}", queue.QueueCount(), queue.Capacity(),
                              queue.IsOpen() ? "open" : "closed");
         StartRow();
-        if (Button("Enqueue")) _demo->Enqueue();
+        if (Button("Enqueue") && queue.QueueCount() < queue.Capacity()) _demo->Enqueue();
         if (Button("Serve") && queue.QueueCount() > 0 && queue.Dequeue()) queue.AdvanceQueue();
         if (Button(queue.IsOpen() ? "Close" : "Open")) queue.IsOpen() ? queue.Close() : queue.Open();
         EndRow();
