@@ -13,7 +13,12 @@
 namespace game::standin {
 namespace {
 
-constexpr std::string_view preference = "device_notifications";
+constexpr std::string_view countPreference = "device_notifications"; // how many to look for after a start
+
+/// Each has one of its own: a hundred in a list would be written a hundred times while they are made.
+std::string PreferenceOf(int id) {
+    return "device_notification_" + std::to_string(id);
+}
 
 const auto& notificationBanner = engine::ComponentType::Of<NotificationBanner>("NotificationBanner");
 
@@ -60,10 +65,15 @@ engine::Flow<> NotificationBanner::Announce(std::string title, std::string text)
 
 void DeviceNotificationProvider::OnMade() {
     engine::Reports::The().Add("due", engine::On<&DeviceNotificationProvider::Report>(*this));
-    const std::string kept = engine::Preferences::The().GetString(preference);
-    if (kept.empty()) return;
-    engine::Guarded("the device's notifications",
-                    [&] { engine::Codec<std::vector<Scheduled>>::Read(engine::Json::Parse(kept), _scheduled); });
+    const auto& preferences = engine::Preferences::The();
+    const int count = preferences.GetInt(countPreference);
+    for (int id = 0; id < count; ++id) {
+        const std::string kept = preferences.GetString(PreferenceOf(id));
+        if (kept.empty()) continue;
+        Scheduled one;
+        const auto read = [&] { engine::Codec<Scheduled>::Read(engine::Json::Parse(kept), one); };
+        if (engine::Guarded("a notification", read)) _scheduled.push_back(one);
+    }
 }
 
 void DeviceNotificationProvider::CheckForNotifications() {
@@ -71,8 +81,7 @@ void DeviceNotificationProvider::CheckForNotifications() {
     std::vector<Scheduled> shown;
     std::ranges::copy_if(_scheduled, std::back_inserter(shown), isDue);
     if (shown.empty()) return;
-    std::erase_if(_scheduled, isDue);
-    Keep();
+    for (const Scheduled& one : shown) CancelNotification(one.id);
 
     for (const Scheduled& one : shown) NotificationReceivedEvent.Raise(one.title);
     const Scheduled& latest = *std::ranges::max_element(shown, {}, &Scheduled::date);
@@ -87,22 +96,19 @@ void DeviceNotificationProvider::CheckForNotifications() {
 int DeviceNotificationProvider::ScheduleNotification(const NotificationArgs& notification) {
     const int id = _scheduled.empty() ? 0 : _scheduled.back().id + 1;
     _scheduled.push_back({id, notification.Date, notification.Title, notification.SubTitle});
-    Keep();
+    auto& preferences = engine::Preferences::The();
+    preferences.SetInt(countPreference, id + 1);
+    preferences.SetString(PreferenceOf(id), engine::Write(_scheduled.back()).Write());
     return id;
 }
 
 void DeviceNotificationProvider::CancelNotification(int id) {
-    if (std::erase_if(_scheduled, [id](const Scheduled& one) { return one.id == id; }) > 0) Keep();
+    std::erase_if(_scheduled, [id](const Scheduled& one) { return one.id == id; });
+    engine::Preferences::The().Erase(PreferenceOf(id));
 }
 
 void DeviceNotificationProvider::CancelAllNotifications() {
-    if (_scheduled.empty()) return;
-    _scheduled.clear();
-    Keep();
-}
-
-void DeviceNotificationProvider::Keep() const {
-    engine::Preferences::The().SetString(preference, engine::Write(_scheduled).Write());
+    while (!_scheduled.empty()) CancelNotification(_scheduled.back().id);
 }
 
 /// Their texts by local time.

@@ -45,7 +45,6 @@ private:
     };
 
     void OnMade() override;
-    void Keep() const;
     void Report(engine::Json& due);
 
     std::vector<Scheduled> _scheduled;

@@ -530,6 +530,23 @@ TEST_F(SceneTest, CollidersTellWhoEntersAndLeavesAlsoByBeingDestroyed) {
     EXPECT_EQ(gate.seen, "+a+b+c-b-c-a");
 }
 
+TEST_F(SceneTest, WhoeverListensLaterHearsOfCollidersThatNeverMove) {
+    SceneObject& scene = Scenes::The().Make("Scene", *container);
+    auto& door = scene.AddChild("door").Add<Collider>();
+    scene.AddChild("mat").Add<Collider>();
+    Frame();
+    Frame();
+    Gate gate;
+    door.entered.Add(On<&Gate::Enter>(gate));
+    door.left.Add(On<&Gate::Leave>(gate));
+    Frame();
+    Frame();
+    EXPECT_EQ(gate.seen, "+mat");
+    door.Host().SetPosition({5, 0, 0});
+    Frame();
+    EXPECT_EQ(gate.seen, "+mat-mat");
+}
+
 struct Alarm : Object {
     void Ring(Collider&) { throw std::runtime_error("it rings"); }
 };

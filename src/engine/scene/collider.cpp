@@ -143,9 +143,11 @@ void Collider::Sort() {
     for (size_t i = 0; i < active.all.size(); ++i) {
         Collider* collider = active.all[i].collider;
         if (!collider) continue;
-        const glm::vec3 before = std::exchange(collider->_body, collider->Placed()).middle;
-        const glm::vec3 step = collider->_body.middle - before;
-        const bool hasMoved = i < active.sorted && seconds > 0 && glm::length(step) < fastest * seconds;
+        const Body before = std::exchange(collider->_body, collider->Placed());
+        const glm::vec3 step = collider->_body.middle - before.middle;
+        const bool isKnown = i < active.sorted;
+        const bool hasMoved = isKnown && seconds > 0 && glm::length(step) < fastest * seconds;
+        collider->_isStill = isKnown && collider->_body == before;
         collider->_velocity = hasMoved ? step / seconds : glm::vec3(0);
         collider->_index = count;
         active.all[count++] = collider->Stand();
@@ -154,27 +156,33 @@ void Collider::Sort() {
     active.all.resize(count);
     active.sorted = count;
     active.grid.Fill(areas);
+    ++active.frame;
 }
 
 void Collider::MeetAll() {
     Sort();
     const Everybody& active = Active();
     for (size_t i = 0; i < active.sorted; ++i)
-        if (Collider* watcher = active.all[i].collider; watcher && !(watcher->entered.IsEmpty() && watcher->left.IsEmpty()))
+        if (Collider* watcher = active.all[i].collider;
+            watcher && !(watcher->entered.IsEmpty() && watcher->left.IsEmpty()))
             watcher->MeetOthers();
 }
 
 void Collider::MeetOthers() {
     static std::vector<Collider*> touched, before; // only ever grow
+    // A region round a station holds hundreds of things that never move.
+    const size_t frame = Active().frame;
+    const bool isSame = _isStill && _met + 1 == frame;
+    const auto isAsBefore = [isSame](const Collider& other) { return isSame && other._isStill; };
     touched.clear();
     Active().grid.Find(AreaOf(_body), [&](size_t i) {
         Collider* other = Active().all[i].collider;
-        if (other && other != this && Meet(_body, other->_body)) touched.push_back(other);
+        if (other && other != this && !isAsBefore(*other) && Meet(_body, other->_body)) touched.push_back(other);
     });
     // Whoever hears of it may switch anybody off, this one too.
     before = _inside;
     for (Collider* other : before) {
-        if (Meet(_body, other->_body) || std::erase(_inside, other) == 0) continue;
+        if (isAsBefore(*other) || Meet(_body, other->_body) || std::erase(_inside, other) == 0) continue;
         std::erase(other->_watchers, this);
         left.Raise(*other);
     }
@@ -185,6 +193,7 @@ void Collider::MeetOthers() {
         other->_watchers.push_back(this);
         entered.Raise(*other);
     }
+    _met = frame;
 }
 
 } // namespace engine

@@ -77,11 +77,13 @@ private:
         float radius; // of a ball; 0 for a box
         glm::vec3 half;
         glm::vec3 axes[3]; // of length 1
+        bool operator==(const Body&) const = default;
     };
     /// All active ones, in the order in which they became active.
     struct Everybody {
         std::vector<Standing> all;
         size_t sorted = 0; // the first ones, which stand in the grid
+        size_t frame = 0;
         Grid grid;
     };
     static Everybody& Active();
@@ -100,7 +102,9 @@ private:
 
     glm::vec3 _velocity{0};
     Body _body{};
-    size_t _index = 0; // among the active ones
+    size_t _index = 0;                // among the active ones
+    size_t _met = 0;                  // the others, in this frame
+    bool _isStill = false;            // since the last frame
     std::vector<Collider*> _inside;   // active ones only
     std::vector<Collider*> _watchers; // those inside of which it is
 };

@@ -57,9 +57,10 @@ void OfferService::Tick(float deltaTime) {
     if (_stage == Stage::Claimed) Dismiss();
     if (_stage == Stage::Dismissed) return Create();
     if (_stage == Stage::Available) return;
-    _timeElapsed += deltaTime;
+    const float before = std::exchange(_timeElapsed, _timeElapsed + deltaTime);
     if (_stage == Stage::None) {
-        if (_timeElapsed >= _record->initialDelay && CanComeFirst()) Create();
+        const bool isNewSecond = std::floor(_timeElapsed) > std::floor(before); // full cells may stay so for hours
+        if (_timeElapsed >= _record->initialDelay && isNewSecond && CanComeFirst()) Create();
     } else if (_timeElapsed >= _delay) {
         Enter(Stage::Available, "became available");
     }
