@@ -13,6 +13,7 @@
 #include "kit/editor/game_editor.h"
 #include "kit/editor/game_editor_ui.h"
 #include "kit/editor/server_calls.h"
+#include "standin/game_server.h"
 #include "support/played_game.h"
 
 namespace game::kit {
@@ -301,6 +302,12 @@ TEST_F(DevelopersGame, TellsWhatTheServerWasAsked) {
     EXPECT_EQ(entry.errorCode, 99) << "nobody can read it";
     entry.SetResponse(R"({"errorCode":901})");
     EXPECT_EQ(std::pair(entry.resultCode, entry.errorCode), std::pair(1, 901));
+
+    standin::GameServer::faults = {standin::ServerFaults::Page, 1};
+    game->Get<CallFactory>().Create(CallUpdateNick)->Call();
+    game->Advance(1);
+    standin::GameServer::faults = {};
+    EXPECT_EQ(model->calls.front().errorCode, ErrorCodes::ProxyError) << "somebody on the way answered";
 }
 
 TEST_F(DevelopersGame, LeavesNothingOfAnotherPlayer) {

@@ -13,7 +13,8 @@ const auto& Hours() {
         engine::ReadRows("settings/hours.txt", [&read](engine::Line& line) {
             for (auto& schedule = read[std::string(line.Word("a name"))]; !line.AtEnd();) {
                 const float start = line.Number("a time"), finish = line.Number("a time");
-                schedule.push_back({static_cast<int>(start), static_cast<int>(finish)});
+                const TimeSchedule& window = schedule.emplace_back(static_cast<int>(start), static_cast<int>(finish));
+                if (!window.ValidateFinishTime(window.finishTime)) line.Fail("it ends before it begins");
             }
         });
         return read;

@@ -94,8 +94,9 @@ void SitDown(const PeopleGroupController& group) {
             Error("No slot assigned for person {}", person->model.id);
             continue;
         }
-        person->Navigation.Settle(slot->view->Position(), slot->view->Rotation());
-        person->Animation.EnableState(slot->view->animationName);
+        const SlotPlace seat = slot->view->RemotePlace(); // the place itself if it isn't remote
+        person->Navigation.Settle(seat.position, seat.rotation);
+        if (!slot->view->animationName.empty()) person->Animation.EnableState(slot->view->animationName);
     }
 }
 

@@ -37,6 +37,7 @@ void DialogMenu::UnSubscribeToEventsInternal() {
 }
 
 void DialogMenu::SetDialog(const DialogData& dialog, std::function<void()> onLineFinishedDisplaying) {
+    if (IsVisible() && _lineSequence.IsActive()) _lineSequence.Complete(); // whoever waits for it isn't left waiting
     _onLineFinishedDisplaying = std::move(onLineFinishedDisplaying);
     _currentText = engine::Text(dialog.messageKey, dialog.messageSheet);
     _currentFace = dialog.face;

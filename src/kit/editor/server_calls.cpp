@@ -32,6 +32,7 @@ void ServerCallDebugModel::Listen() {
     _messageBus->SubscribeToGlobalBus(On<&ServerCallDebugModel::OnCallSuccess>(*this));
     _messageBus->SubscribeToGlobalBus(On<&ServerCallDebugModel::OnCallServerError>(*this));
     _messageBus->SubscribeToGlobalBus(On<&ServerCallDebugModel::OnCallClientError>(*this));
+    _messageBus->SubscribeToGlobalBus(On<&ServerCallDebugModel::OnCallProxyError>(*this));
 }
 
 void ServerCallDebugModel::OnCallStarted(const CallStartedEvent& event) {
@@ -47,7 +48,9 @@ void ServerCallDebugModel::OnCallStarted(const CallStartedEvent& event) {
 
 void ServerCallDebugModel::Answer(const CallBase& call, const std::string& reply) {
     const auto asked = std::ranges::find(calls, &call, [](const auto& entry) { return entry.sent.Get(); });
-    if (asked != calls.end()) asked->SetResponse(WithoutSecrets(reply));
+    if (asked == calls.end()) return;
+    if (!reply.empty()) asked->SetResponse(WithoutSecrets(reply));
+    if (asked->errorCode == ServerCallDebugEntry::unknown) asked->errorCode = call.errorCode; // the server said none
 }
 
 void ServerCallDebugModel::OnCallSuccess(const CallSuccessEvent& event) {
@@ -58,6 +61,9 @@ void ServerCallDebugModel::OnCallServerError(const CallServerErrorEvent& event) 
 }
 void ServerCallDebugModel::OnCallClientError(const CallClientErrorEvent& event) {
     Answer(event.Call, event.Reply);
+}
+void ServerCallDebugModel::OnCallProxyError(const CallProxyErrorEvent& event) {
+    Answer(event.Call, "");
 }
 
 } // namespace game::kit

@@ -18,9 +18,10 @@ namespace kit {
 class ServerCallDebugEntry {
 public:
     std::string url, route;
-    double time = 0;                       ///< when it was sent, in seconds since the program began
-    std::string call;                      ///< what was asked
-    int errorCode = -99, resultCode = -99; ///< as the answer says; -99 until then
+    double time = 0;  ///< when it was sent, in seconds since the program began
+    std::string call; ///< what was asked
+    static constexpr int unknown = -99;
+    int errorCode = unknown, resultCode = unknown; ///< as the answer says; without one, what went wrong
 
     const std::string& response() const { return _response; }
     void SetResponse(std::string text);
@@ -48,6 +49,7 @@ private:
     void OnCallSuccess(const CallSuccessEvent& event);
     void OnCallServerError(const CallServerErrorEvent& event);
     void OnCallClientError(const CallClientErrorEvent& event);
+    void OnCallProxyError(const CallProxyErrorEvent& event);
     void Answer(const CallBase& call, const std::string& reply);
 
     engine::MaybeInjected<IMessageBusGlobalSubscriber> _messageBus;

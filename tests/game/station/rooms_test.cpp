@@ -27,5 +27,25 @@ TEST_F(Station, WhatStandsInARoomKnowsWhenItIsUsedAndWhatTimeItIs) {
     EXPECT_TRUE(isThereAt(1910));
 }
 
+TEST_F(Station, TheLampOfADeskIsOnForWhoeverWorksThere) {
+    ZoneQuillanController& desk = Zone("DETECTIVES_DESK_01");
+    for (ZoneQuillanController* zone : {&Zone("DETECTIVES"), &desk}) {
+        zone->model.level = 4; // with a lamp
+        zone->Refresh();
+    }
+    const auto isLit = [&] { return desk.View()->Host().Need<engine::Animator>().GetBool("isUsed"); };
+    const auto place = [&](SlotType type) {
+        return desk.slots.FindSlots([type](const auto& slot) { return slot.Type() == type; }).front();
+    };
+    place(SlotType::Vesk)->OnPersonReachesSlot();
+    EXPECT_FALSE(isLit()) << "somebody only waits beside it";
+    place(SlotType::Use)->OnPersonReachesSlot();
+    EXPECT_TRUE(isLit());
+    place(SlotType::Vesk)->Free();
+    EXPECT_TRUE(isLit()) << "who waited has gone, the other works on";
+    place(SlotType::Use)->Free();
+    EXPECT_FALSE(isLit());
+}
+
 } // namespace
 } // namespace game

@@ -39,28 +39,37 @@ void KeySelection::OnUpdate() {
     ShowFrame();
 }
 
+/// Something else may lie over it by now, such as what it opened.
+bool KeySelection::CanPress() const {
+    return _selected && _selected->IsActive() && Pointers::FindTapPlace(*_selected).trouble.empty();
+}
+
 void KeySelection::Move(const glm::vec2& direction) {
-    const glm::vec2 from = _selected ? Pointers::FindTapPlace(*_selected).place : engine::Screen::The().Size() * 0.5f;
+    constexpr float elsewhere = 1e5f; // farther than anything in that direction
+    const bool isFirst = !CanPress();
+    const glm::vec2 from = isFirst ? engine::Screen::The().Size() * 0.5f : Pointers::FindTapPlace(*_selected).place;
     engine::SceneObject* nearest = nullptr;
     float least = std::numeric_limits<float>::infinity();
     for (engine::SceneObject* object : Pointers::FindAll()) {
         const glm::vec2 way = Pointers::FindTapPlace(*object).place - from;
         const float ahead = glm::dot(way, direction), aside = glm::length(way - ahead * direction);
-        if (object == _selected.Get() || ahead <= 0 || aside > 2 * ahead) continue;
-        if (const float distance = ahead + 2 * aside; distance < least) least = distance, nearest = object;
+        const bool isThere = ahead > 0 && aside <= 2 * ahead;
+        if (object == _selected.Get() || (!isThere && !isFirst)) continue;
+        const float distance = isThere ? ahead + 2 * aside : elsewhere + glm::length(way);
+        if (distance < least) least = distance, nearest = object;
     }
     if (nearest) _selected = nearest;
 }
 
 void KeySelection::Press() const {
-    const auto [place, trouble] = Pointers::FindTapPlace(*_selected);
-    if (!trouble.empty()) return;
+    if (!CanPress()) return;
+    const glm::vec2 place = Pointers::FindTapPlace(*_selected).place;
     for (const auto kind : {InputEvent::Kind::Down, InputEvent::Kind::Up})
         Input::The().Add({.kind = kind, .position = place, .finger = finger});
 }
 
 void KeySelection::ShowFrame() const {
-    const bool isShown = _selected && _selected->IsActive();
+    const bool isShown = CanPress();
     frame->Host().SetActive(isShown);
     if (!isShown) return;
     constexpr float margin = 8;

@@ -16,7 +16,8 @@ public:
 
 private:
     void OnUpdate() override;
-    /// To the nearest one in that direction.
+    bool CanPress() const;
+    /// To the nearest one in that direction; at first to any, if there is none.
     void Move(const glm::vec2& direction);
     void Press() const;
     void ShowFrame() const;

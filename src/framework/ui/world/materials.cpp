@@ -56,7 +56,7 @@ void InteriorArea::OnTriggerExit(engine::Collider& other) {
 }
 
 void InteriorMaterialChanger::Initialize() {
-    areasInside.clear();
+    Dispose(); // else the look of where it was would count as its own
     materialChanger.emplace(Host().AllBelow<engine::ModelView>(engine::Include::Inactive));
     Refresh();
 }

@@ -129,11 +129,12 @@ struct PeopleWaitForSlotToBeUsable final : engine::Action {
 // What people play there
 
 void PlaySlotAnimation(Person& person, const Slot& slot, bool isOneShot, std::function<void()> tell) {
-    if (!slot.view || slot.view->animationName.empty()) return;
+    if (!slot.view) return;
     if (slot.view->IsRemote()) {
         const SlotPlace remote = slot.view->RemotePlace();
         person.Navigation.Settle(remote.position, remote.rotation);
     }
+    if (slot.view->animationName.empty()) return;
     if (isOneShot)
         person.Animation.PlayOneShotAnimation(slot.view->animationName, std::move(tell));
     else
@@ -142,10 +143,10 @@ void PlaySlotAnimation(Person& person, const Slot& slot, bool isOneShot, std::fu
 
 /// Who has no place plays nothing there.
 void StopSlotAnimation(Person& person, const Slot* slot, std::function<void()> tell) {
-    if (!slot || !slot->view || slot->view->animationName.empty()) return;
+    if (!slot || !slot->view) return;
     if (slot->view->IsRemote() && slot->IsPersonInSlot())
         person.Navigation.Settle(slot->view->Position(), slot->view->Rotation());
-    person.Animation.DisableState(slot->view->animationName, std::move(tell));
+    if (!slot->view->animationName.empty()) person.Animation.DisableState(slot->view->animationName, std::move(tell));
 }
 
 // Whoever sits opposite

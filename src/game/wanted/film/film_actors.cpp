@@ -76,7 +76,7 @@ bool IsPlaying(const Animator& animator, std::string_view clip) {
 
 Flow<> TellAtEnd(Ref<Animator> animator, std::string clip, std::function<void()> tell) {
     do co_await EndOfFrame();
-    while (IsPlaying(*animator, clip));
+    while (animator && IsPlaying(*animator, clip)); // the film may be over
     tell();
 }
 
