@@ -132,8 +132,11 @@ void ZoneView::ShowBuildingProgress(float progress) {
 }
 
 void ZoneView::SetSwitch(std::string_view thing, std::string_view parameter, bool isOn) const {
-    const SceneObject* object = thing.empty() ? &_look->Host() : _look->Host().Find(thing, engine::Include::Inactive);
-    if (auto* animator = object ? object->Get<engine::Animator>() : nullptr) animator->SetBool(parameter, isOn);
+    SceneObject* object = thing.empty() ? &_look->Host() : _look->Host().Find(thing, engine::Include::Inactive);
+    if (!object) return;
+    auto* animator = object->Get<engine::Animator>();
+    if (!animator) animator = &object->Add<engine::Animator>(); // the next level may have what this one lacks
+    animator->SetBool(parameter, isOn);
 }
 
 /// Rooms of all cities share theirs: machines/zones/interns for zones/city_01/interns.

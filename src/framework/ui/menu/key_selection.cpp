@@ -3,6 +3,7 @@
 #include <glm/geometric.hpp>
 
 #include "engine/base/clock.h"
+#include "engine/canvas/scroll_view.h"
 #include "engine/input/pointer.h"
 
 namespace game {
@@ -17,7 +18,8 @@ const auto keySelection = engine::ComponentType::Of<KeySelection>("KeySelection"
 
 constexpr std::pair<Key, glm::vec2> directions[] = {
     {Key::Up, {0, 1}}, {Key::Down, {0, -1}}, {Key::Left, {-1, 0}}, {Key::Right, {1, 0}}};
-constexpr int finger = 99; // presses like any other
+constexpr int finger = 99;      // presses like any other
+constexpr float glide = 0.2f;   // seconds until a list shows what was chosen in its middle
 
 } // namespace
 
@@ -58,7 +60,10 @@ void KeySelection::Move(const glm::vec2& direction) {
         const float distance = isThere ? ahead + 2 * aside : elsewhere + glm::length(way);
         if (distance < least) least = distance, nearest = object;
     }
-    if (nearest) _selected = nearest;
+    if (!nearest) return;
+    _selected = nearest;
+    for (engine::SceneObject* above = nearest->Parent(); above; above = above->Parent())
+        if (auto* list = above->Get<engine::ScrollView>()) return list->Center(*nearest->GetRect(), glide);
 }
 
 void KeySelection::Press() const {

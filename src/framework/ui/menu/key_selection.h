@@ -17,7 +17,7 @@ public:
 private:
     void OnUpdate() override;
     bool CanPress() const;
-    /// To the nearest one in that direction; at first to any, if there is none.
+    /// To the nearest one in that direction; at first to any, if there is none. Lists follow.
     void Move(const glm::vec2& direction);
     void Press() const;
     void ShowFrame() const;
