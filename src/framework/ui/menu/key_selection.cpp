@@ -80,7 +80,8 @@ void KeySelection::ShowFrame() const {
     constexpr float margin = 8;
     const auto corners = _selected->GetRect()->Corners();
     const engine::Placement toFrame = Host().GetRect()->ToScreen().Inverse();
-    const glm::vec2 low = toFrame * corners[0], high = toFrame * corners[2];
+    const glm::vec2 least = toFrame * glm::vec2(0) + margin, most = toFrame * engine::Screen::The().Size() - margin;
+    const glm::vec2 low = glm::max(toFrame * corners[0], least), high = glm::min(toFrame * corners[2], most);
     frame->SetPosition((low + high) * 0.5f);
     for (const int axis : {0, 1}) frame->SetSize(axis, std::abs(high[axis] - low[axis]) + 2 * margin);
 }
