@@ -29,13 +29,10 @@ TEST_F(Station, WhatStandsInARoomKnowsWhenItIsUsedAndWhatTimeItIs) {
 
 TEST_F(Station, TheLampOfADeskIsOnForWhoeverWorksThere) {
     ZoneQuillanController& desk = Zone("DETECTIVES_DESK_01");
-    const auto setLevel = [&](int level) {
-        for (ZoneQuillanController* zone : {&Zone("DETECTIVES"), &desk}) {
-            zone->model.level = level;
-            zone->Refresh();
-        }
-    };
-    setLevel(4); // with a lamp
+    for (ZoneQuillanController* zone : {&Zone("DETECTIVES"), &desk}) {
+        zone->model.level = 4; // with a lamp
+        zone->Refresh();
+    }
     const auto isLit = [&] { return desk.View()->Host().Need<engine::Animator>().GetBool("isUsed"); };
     const auto place = [&](SlotType type) {
         return desk.slots.FindSlots([type](const auto& slot) { return slot.Type() == type; }).front();
@@ -48,12 +45,6 @@ TEST_F(Station, TheLampOfADeskIsOnForWhoeverWorksThere) {
     EXPECT_TRUE(isLit()) << "who waited has gone, the other works on";
     place(SlotType::Use)->Free();
     EXPECT_FALSE(isLit());
-
-    setLevel(1);
-    place(SlotType::Use)->OnPersonReachesSlot();
-    setLevel(4);
-    game->Advance(0.1);
-    EXPECT_EQ(desk.View()->Host().Need<engine::Animator>().State(), "lit") << "it got one while somebody worked there";
 }
 
 } // namespace

@@ -18,8 +18,8 @@ const auto keySelection = engine::ComponentType::Of<KeySelection>("KeySelection"
 
 constexpr std::pair<Key, glm::vec2> directions[] = {
     {Key::Up, {0, 1}}, {Key::Down, {0, -1}}, {Key::Left, {-1, 0}}, {Key::Right, {1, 0}}};
-constexpr int finger = 99;      // presses like any other
-constexpr float glide = 0.2f;   // seconds until a list shows what was chosen in its middle
+constexpr int finger = 99;    // presses like any other
+constexpr float glide = 0.2f; // seconds until a list shows what was chosen in its middle
 
 } // namespace
 
