@@ -62,6 +62,11 @@ TEST(TutorialTest, CanBeSkippedWithoutAnythingToSkip) {
     EXPECT_FALSE(Demo().IsRunning());
     EXPECT_TRUE(CanTap("Button - Sales"));
     EXPECT_TRUE(Demo().CanBeEnabled());
+
+    auto& machine = *Demo().Host().Get<engine::Machine>();
+    machine.SetFile(engine::MachineFile::Read("test", "bool isOver\nStart: | GO -> End\nEnd: isOver = true | end\n"));
+    Demo().Enable();
+    EXPECT_EQ(machine.CurrentState()->name, "Start") << "the end does something";
 }
 
 } // namespace

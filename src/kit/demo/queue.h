@@ -112,8 +112,9 @@ public:
     const engine::SceneObject* GetPoint(int index) const;
     glm::vec3 GetQueueWorldPosition(int slotIndex) const override;
     glm::quat GetQueueWorldRotation(int slotIndex) const override;
-    glm::vec3 GetEntryWorldPoint() const override { return _entry->WorldPosition(); }
-    glm::quat GetEntryWorldRotation() const override { return _entry->WorldRotation(); }
+    /// The view's own place where there is no entry.
+    glm::vec3 GetEntryWorldPoint() const override { return Entry().WorldPosition(); }
+    glm::quat GetEntryWorldRotation() const override { return Entry().WorldRotation(); }
 
     // For whoever lays it out. The entry becomes a point, with a new one behind it; and the other way round
 
@@ -121,6 +122,8 @@ public:
     void RemovePoint();
 
 private:
+    const engine::SceneObject& Entry() const { return _entry ? *_entry : Host(); }
+
     engine::Ref<engine::SceneObject> _entry;
     std::vector<engine::Ref<engine::SceneObject>> _points;
 };

@@ -13,13 +13,16 @@ namespace {
 
 /// Goes where it is told to, and grows impatient.
 class QueueDemoPerson final : public engine::Component, public IQueueEventsListener {
-    void OnAssignQueuePosition(const glm::vec3& worldPoint) override { GoTo(worldPoint); }
+    void OnAssignQueuePosition(const glm::vec3& worldPoint) override {
+        if (worldPoint != QueueConstants::INVALID_QUEUE_POSITION) GoTo(worldPoint);
+    }
     void OnFinishQueue() override { Leave({1.5f, 0, 0}); }
     void OnCloseQueue() override { Leave({-1.5f, 0, 0}); }
     void OnQueueWaitTimeOut() override { Host().Need<engine::Animator>().SetBool("angry", true); }
 
     engine::Tween GoTo(const glm::vec3& place) {
         constexpr float seconds = 0.6f;
+        engine::Tweens::The().Kill(Host()); // they may still be on their way to the place before
         auto& animator = Host().Need<engine::Animator>();
         animator.SetBool("isMoving", true);
         animator.SetFloat("walk_speed", 2);

@@ -178,10 +178,12 @@ bool ClanSystem::Ask(const ClanOperation& operation, Error refusal, const Json::
         [self = engine::Ref(this), onOk = std::move(onOk)](CallBase& answer) {
             if (!self) return;
             self->RefreshWarehouses();
-            engine::Guarded(answer.Command(), [&] { onOk(answer); }); // it isn't told a second time, as a failure
+            engine::Guarded(answer.Command(), [&] { onOk(answer); }); // whoever throws isn't told a second time
         },
         [self = engine::Ref(this), &operation, callback](CallBase& answer) {
-            if (self) self->Fail(operation, static_cast<Error>(answer.errorCode), callback);
+            if (!self) return;
+            engine::Guarded(answer.Command(),
+                            [&] { self->Fail(operation, static_cast<Error>(answer.errorCode), callback); });
         });
     return true;
 }

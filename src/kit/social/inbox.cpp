@@ -6,14 +6,13 @@
 #include "engine/inject/installer.h"
 #include "engine/text/localization.h"
 #include "framework/server/calls/catalogue.h"
+#include "framework/server/error_codes.h"
 #include "framework/server/server_time.h"
 #include "kit/enum_base_type.h"
 #include "kit/services/service_section.h"
 #include "kit/social/friends.h"
 
 namespace game::kit {
-
-using engine::log::Error;
 
 MessageType GetType(const Message& message) {
     try {
@@ -29,7 +28,8 @@ std::string GetText(const TextType& text) {
         return translation ? *translation : "";
     }
     if (text.key.empty()) {
-        Error("#InBox# The translation key of the title is empty or null, but the 'translate' field is set to true.");
+        engine::log::Info(
+            "#InBox# The translation key of the title is empty or null, but the 'translate' field is set to true.");
         return "";
     }
     const size_t slash = text.key.find('/');
@@ -69,7 +69,8 @@ int CoreInBoxSystem::GetMessageCount() const {
 const Message* CoreInBoxSystem::GetMessage(const std::string& messageId) const {
     const InBoxModel* inbox = _data->GetInbox();
     const Message* message = inbox ? inbox->messages.Find(messageId) : nullptr;
-    if (inbox && !message) Error("#InBox# The InBoxModel does not contains a message with key: {}", messageId);
+    if (inbox && !message)
+        engine::log::Error("#InBox# The InBoxModel does not contains a message with key: {}", messageId);
     return message;
 }
 
@@ -104,9 +105,13 @@ private:
         if (Button("Delete")) _inbox->Delete(message.id, Then("Delete"), Then("Delete"));
         EndRow();
         if (GetType(message) != MessageType::FRIEND_REQUEST) return;
+        const auto told = [self = engine::Ref(*this)](int errorCode = ErrorCodes::None) {
+            if (!self) return;
+            self->answer = "Invitation: " + (errorCode == ErrorCodes::None ? "done" : std::to_string(errorCode));
+        };
         StartRow();
-        if (Button("Accept")) _friends->AcceptFriend(message.from, message.id);
-        if (Button("Decline")) _friends->CancelFriend(message.from, message.id);
+        if (Button("Accept")) _friends->AcceptFriend(message.from, message.id, told, told);
+        if (Button("Decline")) _friends->CancelFriend(message.from, message.id, told, told);
         EndRow();
     }
 

@@ -37,7 +37,8 @@ void TutorialController::Enable() {
     const ResumableTutorialStep* earliest = nullptr;
     for (const State& state : _fsm->File()->States()) {
         const ResumableTutorialStep* step = nullptr;
-        const bool isTarget = std::ranges::all_of(_fsm->Actions(state), [&](engine::Action* action) {
+        const std::vector<engine::Action*> actions = _fsm->Actions(state);
+        const bool isTarget = std::ranges::all_of(actions, [&](engine::Action* action) {
             if (auto* finish = dynamic_cast<FinishTutorial*>(action)) {
                 finish->SetFinishCallback([self = engine::Ref(this)] { self->OnFinished(); });
                 return false;
@@ -45,7 +46,7 @@ void TutorialController::Enable() {
             step = dynamic_cast<ResumableTutorialStep*>(action);
             return IsEarlierValidResumableStep(step, earliest);
         });
-        if (!isTarget) continue;
+        if (!isTarget || actions.size() < state.steps.size()) continue; // the others change variables
         target = &state;
         earliest = step;
     }

@@ -52,7 +52,7 @@ public:
     /// developers.
     bool CanBeEnabled() const;
     bool IsRunning() const { return _isRunning; }
-    /// Begins at the last state that has no actions, or only steps that may be resumed. Without one it counts as done.
+    /// Begins at the last state that does nothing or has only steps that may be resumed. Without one it counts as done.
     void Enable();
     void Disable();
     virtual void ResetTutorial() {}

@@ -62,8 +62,10 @@ const KitCommand claim("InBox/Claim", [](Request& request, KitRecords& records) 
 FriendModel& FriendsOf(KitRecords& records) {
     constexpr int day = 24 * 3600;
     FriendModel& list = Made(records.Player().friends);
-    if (Now() / day != list.last_refresh / day)
+    if (Now() / day != list.last_refresh / day) {
         for (auto& [nick, record] : list.friends) record.todayGifted = false;
+        for (auto& [nick, record] : Made(records.Player().suggested_friends).friends) record.todayGifted = false;
+    }
     list.last_refresh = Now();
     return list;
 }

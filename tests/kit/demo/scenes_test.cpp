@@ -124,6 +124,7 @@ TEST_F(QueueTest, IsLaidOutByItsChildren) {
     view.RemovePoint();
     view.RemovePoint();
     EXPECT_EQ(names(), "");
+    EXPECT_EQ(view.GetEntryWorldPoint(), vec3(0)) << "people still have to come from somewhere";
 }
 
 } // namespace

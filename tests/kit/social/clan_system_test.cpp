@@ -113,6 +113,15 @@ TEST_F(ClanSystemTest, AsksOnlyForWhatItDoesntKnowAnyMore) {
     clans->GetClan("nobody", Clans());
     EXPECT_EQ(Answer().second, Error::NoClanFound);
     EXPECT_EQ(ClanSystem::FromErrorToString(static_cast<Error>(4)), "UNKNOWN_ERROR");
+
+    int calls = 0;
+    for (const char* id : {"nobody", "sample_socks"})
+        clans->GetClan(id, [&calls](const Clan*, Error) {
+            ++calls;
+            throw std::runtime_error("of whoever asked");
+        });
+    KitGame::Advance(1);
+    EXPECT_EQ(calls, 2) << "each is told once, whatever it does";
 }
 
 } // namespace

@@ -65,6 +65,10 @@ TEST_F(SocialTest, FriendsComeByInvitation) {
     wait();
     EXPECT_EQ(data.friends->friendsCount, 2);
     EXPECT_EQ(data.suggested_friends->friendsCount, 3);
+    engine::Clock::The().Pass(24 * 3600);
+    friends.InviteFriend("Sample Ada");
+    friends.SendGift("Sample Ada", {}, failed); // a new day, a new gift
+    wait();
     EXPECT_THAT(errors, ElementsAre(ErrorCodes::FriendsUserNotPending, ErrorCodes::FriendsInvalidUser,
                                     ErrorCodes::FriendsTodayMaxFriendsReached));
 }
