@@ -68,8 +68,12 @@ const Sprite::File* Sprite::Load(std::string_view name) {
         auto file = std::make_unique<File>(File{std::string(name), path, ReadSize(*content), {}});
         file->number = static_cast<uint32_t>(files.Size()) + 2; // 1 is the marker's
         if (file->size.x <= 0 || file->size.y <= 0) ReportContent(ContentError(path, 1, "the picture has no size"));
-        if (const auto* piece = name.starts_with("pieces/") ? known.pieces.Find(name.substr(7)) : nullptr)
-            file->slices = {piece->slice[0], piece->slice[1], piece->slice[2], piece->slice[3]};
+        if (name.starts_with("pieces/")) {
+            if (const auto* piece = known.pieces.Find(name.substr(7)))
+                file->slices = {piece->slice[0], piece->slice[1], piece->slice[2], piece->slice[3]};
+            else
+                ReportContent(ContentError("sprites/sprites.json", 0, fmt::format("{} has no borders there", name)));
+        }
         return files.Set(std::string(name), std::move(file)).get();
     }
     return nullptr;

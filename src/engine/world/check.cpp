@@ -39,11 +39,17 @@ void CheckWorld() {
     Palette::The().Choose("");
     Material::Get("plain");
     Light::At(0);
-    for (const auto& model : models)
-        for (const Model::Point& point : model->points)
+    for (const auto& model : models) {
+        const auto report = [&](const std::string& fault) {
+            ReportContent(ContentError("models/" + model->name + ".txt", 0, fault));
+        };
+        for (const Model::Point& point : model->points) {
             if (!point.clip.empty() && !states.contains(point.clip))
-                ReportContent(ContentError("models/" + model->name + ".txt", 0,
-                                           fmt::format("nobody can play {} at {}", point.clip, point.name)));
+                report(fmt::format("nobody can play {} at {}", point.clip, point.name));
+            if (!point.at.empty() && !model->FindPoint(point.at))
+                report(fmt::format("{} leads to {}, which doesn't exist", point.name, point.at));
+        }
+    }
 }
 
 } // namespace engine

@@ -35,4 +35,8 @@ void TimeScheduled::RegisterAll(engine::ModelView& look, ITimeService& clock) {
     }
 }
 
+void TimeScheduled::CheckHours() {
+    Hours();
+}
+
 } // namespace game

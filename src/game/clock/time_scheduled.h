@@ -13,6 +13,8 @@ class TimeScheduled final : public engine::Component, public ITimeScheduled {
 public:
     /// All such things of what is shown there now.
     static void RegisterAll(engine::ModelView& look, ITimeService& clock);
+    /// Reports what is wrong with the hours.
+    static void CheckHours();
 
     void List(engine::Fields& f) override { f("schedule", schedule); }
 

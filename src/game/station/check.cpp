@@ -7,6 +7,7 @@
 #include "engine/base/files.h"
 #include "engine/text/content.h"
 #include "framework/gamedata/authored.h"
+#include "game/clock/time_scheduled.h"
 #include "game/gamedata/quillan_game_models.h"
 #include "game/people/people_type.h"
 #include "game/station/zone_view.h"
@@ -50,6 +51,7 @@ private:
 } // namespace
 
 void CheckStations() {
+    TimeScheduled::CheckHours();
     QuillanGameStaticModel gameData;
     try {
         engine::Read(*AuthoredGameData().Find("gameData"), gameData);
