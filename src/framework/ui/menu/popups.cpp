@@ -36,6 +36,10 @@ void Popup::List(engine::Fields& f) {
     f("titleLabel", titleLabel)("messageLabel", messageLabel);
 }
 
+void Popup::PrepareInternal() {
+    SetData(engine::Text("UI_WARNING"), engine::Text("UI_ERROR_MESSAGE") + engine::Text("UI_ARE_YOU_SURE"));
+}
+
 void Popup::SetData(std::string_view titleText, std::string_view messageText) {
     titleLabel->SetText(titleText);
     messageLabel->SetText(messageText);

@@ -17,6 +17,8 @@ public:
     void List(engine::Fields& f) override;
 
 protected:
+    /// Most letters that it will ever need are made before somebody waits for them.
+    void PrepareInternal() override;
     engine::Tween ShowInternal() override;
     engine::Tween HideInternal() override;
     void ShowInstantlyInternal() override { blackBackground->SetAlpha(1); }
