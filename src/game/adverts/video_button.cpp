@@ -7,9 +7,7 @@ namespace game {
 namespace {
 
 using engine::ComponentType;
-using engine::Image;
 using engine::On;
-using engine::Tweens;
 
 const auto& video = ComponentType::Of<VideoButton>("VideoButton");
 

@@ -18,7 +18,6 @@ struct ISpecialWorkersSystem;
 struct ISaveService;
 struct ITimeService;
 struct ITimeShop;
-struct SimulationResult;
 
 /// What was earned and spent, and one way to make more of it.
 class WelcomeBalanceWidget final : public BaseWidget {

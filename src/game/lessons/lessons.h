@@ -15,7 +15,6 @@ class SpecialCriminalMenu;
 class SpecialCriminalSystem;
 class StatisticsSystem;
 class VehiclesSystem;
-class ZoneQuillanController;
 class ZonesSystem;
 
 /// When each lesson is due, when nobody needs it any more, and what its machine has to know. All but the last two are for

@@ -8,12 +8,10 @@
 /// has come is measured here, by what the game counts, unless only the server knows that.
 namespace game {
 
-class CallBase;
 class CallFactory;
 class GameDynamicModel;
 class GameStaticModel;
 class QuestController;
-struct CallKind;
 struct IQuestPersistentService;
 struct QuestStaticModel;
 

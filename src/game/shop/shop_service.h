@@ -16,7 +16,6 @@ class SupportPopupController;
 class UIFxService;
 struct ISoundService;
 struct ISpecialWorkersSystem;
-struct InAppStaticModel;
 struct NativeInApp;
 
 /// What the player buys for money.

@@ -5,7 +5,6 @@
 
 namespace game {
 
-class GameSystem;
 class GoalSystem;
 class LoadingPopupController;
 class MoneyBalanceCalculatorService;
@@ -18,7 +17,6 @@ class SpecialCriminalMenuController;
 class SpecialCriminalSystem;
 class UIFxService;
 struct IReviewService;
-struct ITutorialService;
 
 /// What the player sees, hears and gets when something happens to a wanted criminal.
 class SpecialCriminalEventsListener final : public engine::Object, public IQuestEventListener {

@@ -10,7 +10,6 @@
 namespace game {
 namespace {
 
-using engine::Sequence;
 using namespace UIAnimations;
 
 constexpr float versionSlide = 50; // how far the version comes in from the right

@@ -11,7 +11,6 @@ namespace {
 
 using engine::Ease;
 using engine::LayoutElement;
-using engine::Rect;
 using engine::SceneObject;
 using engine::Tween;
 using glm::vec2;
