@@ -28,12 +28,6 @@ glm::vec2 ScrollView::Range() const {
     return {horizontal ? more.x : 0, vertical ? more.y : 0};
 }
 
-float ScrollView::NormalizedPosition() const {
-    const int axis = vertical ? 1 : 0;
-    const float range = Range()[axis];
-    return range > 0 ? 1 - _offset[axis] / range : 1;
-}
-
 void ScrollView::SetNormalizedPosition(float position) {
     const int axis = vertical ? 1 : 0;
     glm::vec2 offset = _offset;

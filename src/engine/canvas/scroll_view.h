@@ -15,8 +15,7 @@ public:
     Ref<Rect> content;
     bool horizontal = false, vertical = true;
 
-    /// 1: at the top; 0: at the bottom. 1 if everything fits.
-    float NormalizedPosition() const;
+    /// 1: at the top; 0: at the bottom.
     void SetNormalizedPosition(float position);
     /// How far the content can be moved, and has been, from its upper left.
     glm::vec2 Range() const;

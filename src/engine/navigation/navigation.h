@@ -86,7 +86,6 @@ class Wayfinder final : public Object {
 public:
     void Ask(const glm::vec3& from, const glm::vec3& to);
     void Cancel() { _isAsking = false; }
-    bool IsAsking() const { return _isAsking; }
 
     Event<const Route&> answered;
 

@@ -24,7 +24,6 @@ public:
     bool IsRestarting() const;
 
     /// Off at the start. Switching it on begins the countdown anew.
-    bool IsInactivityCheckDisabled() const { return _isInactivityCheckDisabled; }
     void SetInactivityCheckDisabled(bool disabled);
     void EnableInactivityCheck() { SetInactivityCheckDisabled(false); }
     /// While a payment or a video has the screen, neither a quiet finger nor a long absence says that the player left.

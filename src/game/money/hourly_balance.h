@@ -41,7 +41,8 @@ public:
     double MoneyIncome() const { return _income; }
     double MoneyExpenses() const { return _expenses; }
 
-    /// Computes all anew, the multiplier included, and tells it on the message bus. To be called when anything of it has changed.
+    /// Computes all anew, the multiplier included, and tells it on the message bus. To be called when anything of it
+    /// has changed.
     double CalculateMoneyBalance();
     void OnCityReady(CityController&, const CitySaveModel*) override { CalculateMoneyBalance(); }
     double CalculateMoneyIncome();
