@@ -84,6 +84,9 @@ TEST_F(CardsInStationTest, EveryCardIsFeltAtOnce) {
         game->Get<CardsSystem>().Refresh();
         EXPECT_NEAR(read() / before, factor, 0.01) << card;
     }
+    const ZoneQuillanController& generator = Zone("ENERGY_GENERATOR_01");
+    EXPECT_DOUBLE_EQ(generator.money.CalculateBuildCost(2), generator.model.GetMoneyCost(2) * 0.7)
+        << "a round price stays round";
 }
 
 } // namespace

@@ -57,7 +57,7 @@ void CityOfflineWidget::List(engine::Fields& f) {
 
 void CityOfflineWidget::SetData(const CityController& city) {
     const CitySaveModel* saved = _saveService->SaveModel().GetCitySaveModel(city.Level());
-    const bool isShown = saved && city.IsVisited() && _citySystem->CurrentCity() != &city;
+    const bool isShown = saved && city.IsVisited() && !city.IsCompleted() && _citySystem->CurrentCity() != &city;
     Host().SetActive(isShown);
     if (!isShown) return;
     const int64_t end = int64_t{saved->timeLastPlay} + _awayService->CalculateTimeAwayLimit();

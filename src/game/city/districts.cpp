@@ -67,8 +67,8 @@ void CityDistrictController::LevelUp() {
 }
 
 double CityDistrictController::GetLevelUpCost(int level) const {
-    const float reduction = cardsSystem ? cardsSystem->SumBonuses("DISTRICT_COST_REDUCTION") : 0;
-    return model.GetUnlockCost(level) * double{std::clamp(1 - reduction / 100, 0.0f, 1.0f)};
+    const double reduction = cardsSystem ? cardsSystem->SumBonuses("DISTRICT_COST_REDUCTION") : 0;
+    return model.GetUnlockCost(level) * std::clamp(1 - reduction / 100, 0.0, 1.0);
 }
 
 // The districts of a city

@@ -27,6 +27,7 @@ engine::Flow<> RotatingEventsEventListener::Leave() {
         if (!isBusy()) _uiSystem->HideTopMostMenu();
         co_await engine::NextFrame();
     }
+    if (_travelService->IsTraveling()) co_return; // they leave by themselves
     co_await _simplePopupController->ShowModalMenu(engine::Text("UI_EVENT_FINISHED_TITLE"),
                                                    engine::Text("UI_EVENT_FINISHED_MESSAGE"));
     if (_citySystem->IsInEventCity()) _travelService->TravelToCity(_citySystem->PreviousCityLevel()).Detach();

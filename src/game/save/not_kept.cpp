@@ -1,7 +1,6 @@
 #include "engine/inject/installer.h"
 #include "engine/text/localization.h"
 #include "framework/ui/menu/popups.h"
-#include "game/game_system.h"
 #include "game/hud/quillan_ui_system.h"
 #include "game/save/save_service.h"
 
@@ -15,12 +14,11 @@ class NotKeptNotice final : public engine::Object, public engine::Initializable 
         if (!std::exchange(_isTold, true)) Tell().Detach();
     }
     engine::Flow<> Tell() {
-        co_await engine::Until([this] { return _game->IsPlaying() && !_uiSystem->IsAnyMenuVisible(); });
+        co_await engine::Until([this] { return _uiSystem->IsPlayerFree(); });
         co_await _popup->ShowMenu(engine::Text("UI_DISK_FULL_TITLE"), engine::Text("UI_DISK_FULL_MESSAGE"));
     }
 
     bool _isTold = false;
-    engine::Injected<GameSystem> _game;
     engine::Injected<QuillanUISystem> _uiSystem;
     engine::Injected<SimplePopupController> _popup;
     engine::Injected<IMessageBus> _messageBus;

@@ -25,8 +25,8 @@ std::string_view CostReduction(ZoneCategory category) {
 
 } // namespace
 
-float ZoneMoneySubController::Reduced(std::string_view cardType) const {
-    return cardsSystem && !cardType.empty() ? 1 - cardsSystem->SumBonuses(cardType) / 100 : 1;
+double ZoneMoneySubController::Reduced(std::string_view cardType) const {
+    return cardsSystem && !cardType.empty() ? 1 - double{cardsSystem->SumBonuses(cardType)} / 100 : 1;
 }
 
 double ZoneMoneySubController::CalculateBuildCost(int level) const {

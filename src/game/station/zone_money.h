@@ -24,7 +24,7 @@ public:
 
 private:
     /// What is left of 1 by the cards of a type; by no type all.
-    float Reduced(std::string_view cardType) const;
+    double Reduced(std::string_view cardType) const;
 
     ZoneQuillanController& zone;
     engine::Injected<MoneyMultiplierService> moneyMultiplierService;

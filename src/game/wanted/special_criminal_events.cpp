@@ -35,7 +35,8 @@ void SpecialCriminalEventsListener::OnSpecialCriminalDetected(SpecialCriminalCon
 engine::Flow<> SpecialCriminalEventsListener::Present(engine::Ref<SpecialCriminalController> criminal) {
     co_await _simplePopupController->ShowModalMenu(criminal->TextOf("_DETECTED_TITLE"),
                                                    criminal->TextOf("_DETECTED_MESSAGE"));
-    if (criminal) co_await _menuController->ShowMenuByCriminal(criminal);
+    // A lesson may have begun when the message was closed, or the player has opened something else.
+    if (criminal && _uiSystem->IsPlayerFree()) co_await _menuController->ShowMenuByCriminal(criminal);
     constexpr double pause = 30; // seconds, else those who come together interrupt the player again and again
     co_await engine::Seconds(pause);
 }

@@ -266,6 +266,11 @@ TEST_F(StationMenusTest, CitiesTellHowLongTheyEarnAndHowLongTheEventLasts) {
     }
     Tap("Button_cities");
     EXPECT_TRUE(isThere("ClosedContainer"));
+    ui.HideTopMostMenu();
+    game.Advance(1);
+    game.Get<CitySystem>().FindCity(1)->progress.Complete();
+    Tap("Button_cities");
+    EXPECT_FALSE(isThere("ClosedContainer")) << "nobody can go there any more";
 }
 
 TEST_F(StationMenusTest, WhatIsCalledTooLateDoesNothing) {

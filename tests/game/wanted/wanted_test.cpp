@@ -225,6 +225,21 @@ TEST_F(WantedTest, WhoeverIsDueIsDetectedWhenAnArrestIsOver) {
     EXPECT_TRUE(other.IsDetected());
 }
 
+TEST_F(WantedTest, WhoeverTurnsToSomethingElseIsNotLedAwayToTheWanted) {
+    const auto top = [&] {
+        const Menu* menu = game->Get<UISystem>().TopMostMenu();
+        return menu ? menu->Host().Name() : "";
+    };
+    Hunt::Advance(game->Criminal().StaticModel().minTimeToDetect + 1);
+    game->Get<SpecialCriminalSystem>().Refresh();
+    Hunt::Advance(1);
+    ASSERT_EQ(top(), "SimplePopup");
+    game->Get<UISystem>().HideTopMostMenu();
+    game->Get<UISystem>().Open("ManagementMenu");
+    Hunt::Advance(3);
+    EXPECT_EQ(top(), "ManagementMenu");
+}
+
 /// Builds and expands all there is, and finishes every case and questioning that the quests ask for, of the city's crimes.
 void PlayToTheEnd(const Hunt& game) {
     CityController& city = *game.Get<CitySystem>().CurrentCity();
