@@ -1,5 +1,7 @@
 #include "game/city/city_controller.h"
 
+#include <algorithm>
+
 #include "engine/base/log.h"
 #include "engine/record/enum_names.h"
 #include "engine/scene/scenes.h"
@@ -62,6 +64,8 @@ void CityPersistentDataSubController::Load(const CitySaveModel& saveModel) {
     city.model.isVisited = saveModel.isVisited;
     city.model.isUnlocked = saveModel.isUnlocked;
     city.model.criminalCasesUnlocked = saveModel.criminalCasesUnlocked;
+    const int now = timeService->RealTime(); // the clock may have been set back
+    for (auto& [crime, since] : city.model.criminalCasesUnlocked) since = std::min(since, now);
 }
 
 void CityPersistentDataSubController::Enter(const CitySaveModel& saveModel) {

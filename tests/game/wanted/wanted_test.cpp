@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/base/clock.h"
 #include "framework/server/accounts/user_model.h"
 #include "framework/ui/menu/ui_system.h"
 #include "game/city/city_system.h"
@@ -206,6 +207,16 @@ TEST_F(WantedTest, AGoalThatTheArrestSharesWithTheChainIsToldOfOnce) {
     EXPECT_TRUE(notice->IsVisible());
     Hunt::Advance(5);
     EXPECT_FALSE(notice->IsVisible());
+}
+
+TEST_F(WantedTest, AreFoundAsSoonAsEverAfterTheClockWasSetBack) {
+    constexpr double month = 30 * 24 * 3600;
+    engine::AppEvents::The().quitting.Raise();
+    engine::Clock::The().SetUtc(engine::Clock::The().Utc() - month);
+    StartAgain();
+    Hunt::Advance(game->Criminal().StaticModel().minTimeToDetect + 1);
+    game->Get<SpecialCriminalSystem>().Refresh();
+    EXPECT_TRUE(game->Criminal().IsDetected());
 }
 
 TEST_F(WantedTest, WhoeverIsDueIsDetectedWhenAnArrestIsOver) {
