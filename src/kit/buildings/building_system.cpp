@@ -203,6 +203,7 @@ void BuildingSystem::Send(const BuildingOperation& operation, const BuildingOper
                        fmt::format("Failed to {} with error code {}", attempt, answer.errorCode)));
     };
     call->Call(onDone, onRefused);
+    if (&operation == &buildInstantly) call->leftTries = 1; // a second one would be paid for, too
 }
 
 void BuildingSystem::TellFlow(const BuildingOperation& operation, const BuildingOperationRecord& done,

@@ -92,6 +92,7 @@ void ItemSystem::Send(CallBase& call, OnFinish callback, std::function<bool()> i
         if (!isExpected) self->_messageBus->Notify(SyncErrorEvent{.ErrorCode = answer.errorCode});
     };
     call.Call(onAnswer, onAnswer);
+    call.leftTries = 1; // it may have been done when its answer is lost: starting over tells
 }
 
 void ItemSystem::FollowRecords() {

@@ -9,7 +9,8 @@ namespace game {
 inline constexpr std::string_view purchase =
                                       "price inApp idfa quantity quantityStrign currencyCode packName saleId receipt",
                                   buildingReply = "player dynamicData buildingId message",
-                                  chestReply = "dynamicData gameData player prizes";
+                                  chestReply = "dynamicData gameData player prizes",
+                                  prizeChanges = "resources items characters";
 
 // clang-format off
 
@@ -32,7 +33,25 @@ inline constexpr CallKind
     CallQuestsClaim = Once("questGroups",
         {"/Quests/Claim", "quest_group quest_id", "player dynamicData questGachaReward"}),
     CallUnlockRotatingEventReward = Once("rotating_events_claimed_rewards premiumResearches",
-        {"RotatingEvents/ClaimPrize", "event_id reward_ids", "player dynamicData prizes"});
+        {"RotatingEvents/ClaimPrize", "event_id reward_ids", "player dynamicData prizes"}),
+    CallStartOpen = Once("playerChests", {"/ChestsService/StartOpen", "time# id", "dynamicData gameData player"}),
+    CallOpenInstantly = Once(prizeChanges,
+        {"/ChestsService/OpenInstantly", "time# id", chestReply, CallKind::AtCreation, true}),
+    CallFinishOpen = Once(prizeChanges,
+        {"/ChestsService/FinishOpen", "time# id", chestReply, CallKind::AtCreation, true}),
+    CallFinishOpenFree = Once(prizeChanges,
+        {"/FreeChestsService/FinishOpen", "time# id", chestReply, CallKind::AtCreation, true}),
+    CallFinishOpenInstantly = Once(prizeChanges,
+        {"/ChestsService/FinishOpenInstantly", "time# id", chestReply, CallKind::AtCreation, true}),
+    CallInBoxClaim = Once("inbox", {"/InBox/Claim", "message_id", "player dynamicData prizes"}),
+    CallCreateClan = Once("clanId",
+        {"Clan/CreateClan", "clanId name description visuals", "dynamicData player", CallKind::AtStart}),
+    CallJoinClan = Once("clanId", {"Clan/JoinClan", "clanId", "dynamicData player", CallKind::AtStart}),
+    CallLeaveClan = Once("clanId", {"Clan/LeaveClan", "clanId", "dynamicData player", CallKind::AtStart}),
+    CallUserConvertResource = Once("resources",
+        {"User/ConvertResource", "resource amount", "player", CallKind::AtStart}),
+    CallUserFillWarehouse = Once("resources",
+        {"User/FillWarehouse", "resource percentage", "player", CallKind::AtStart});
 
 // The player's account
 
@@ -56,11 +75,6 @@ inline constexpr CallKind
     CallProduce{"/BuildingService/Produce", "Time# Id", buildingReply},
     CallCollect{"/BuildingService/Collect", "Time# Id", "player dynamicData buildingId message productionValue"},
     CallBoost{"/BuildingService/Boost", "Time# Id", buildingReply},
-    CallStartOpen{"/ChestsService/StartOpen", "time# id", "dynamicData gameData player"},
-    CallOpenInstantly{"/ChestsService/OpenInstantly", "time# id", chestReply, CallKind::AtCreation, true},
-    CallFinishOpen{"/ChestsService/FinishOpen", "time# id", chestReply, CallKind::AtCreation, true},
-    CallFinishOpenFree{"/FreeChestsService/FinishOpen", "time# id", chestReply, CallKind::AtCreation, true},
-    CallFinishOpenInstantly{"/ChestsService/FinishOpenInstantly", "time# id", chestReply, CallKind::AtCreation, true},
     CallCharacterEvolve{"/CharacterService/EvolveCharacter", "time# id", "message dynamicData id"},
     CallCraftItem{"Item/Craft", "Time# item dynamic_id craft_inventory quantity", "message model dynamicData"},
     CallImproveItem{"/ItemService/ImproveItem", "Time# Id", "message model dynamicData"},
@@ -71,7 +85,6 @@ inline constexpr CallKind
     CallSwap{"/InventoryService/Swap", "time# dynamicInventoryId sourceSlotId# targetSlotId#",
         "dynamicData message inventoryId"},
     CallInBoxRefresh{"/InBox/Refresh", "", "player dynamicData"},
-    CallInBoxClaim{"/InBox/Claim", "message_id", "player dynamicData prizes"},
     CallInBoxDelete{"/InBox/Delete", "message_id", "player dynamicData"},
     CallAddMessage{"/ChatService/AddMessage", "channel message", ""},
     CallGetHistory{"/ChatService/GetHistory", "channel", "chat_history"},
@@ -83,17 +96,12 @@ inline constexpr CallKind
     CallSendGift{"Friends/SendGift", "nick", "player dynamicData"},
     CallRefreshRanking{"/User/RefreshRanking", "", "rankingData"},
     CallRefreshCombatLog{"CombatLog/RefreshData", "id_user time", "", CallKind::NoSession},
-    CallCreateClan{"Clan/CreateClan", "clanId name description visuals", "dynamicData player", CallKind::AtStart},
     CallFindClan{"Clan/FindClan", "fuzzyName", "dynamicData clanIds", CallKind::AtStart},
     CallFindClanSuggestions{"Clan/FindSuggestions", "", "dynamicData clanIds", CallKind::AtStart},
     CallGetClanInfo{"Clan/GetClanInfo", "clanId", "dynamicData", CallKind::AtStart},
-    CallJoinClan{"Clan/JoinClan", "clanId", "dynamicData player", CallKind::AtStart},
     CallKickPlayerFromClan{"Clan/KickPlayer", "clanId memberId", "dynamicData", CallKind::AtStart},
-    CallLeaveClan{"Clan/LeaveClan", "clanId", "dynamicData player", CallKind::AtStart},
     CallUpdateClanDetails{"Clan/UpdateClanVisuals", "description visuals", "dynamicData", CallKind::AtStart},
     CallChangeAvatar{"User/ChangeAvatar", "avatar", "player"},
-    CallUserConvertResource{"User/ConvertResource", "resource amount", "player", CallKind::AtStart},
-    CallUserFillWarehouse{"User/FillWarehouse", "resource percentage", "player", CallKind::AtStart},
     CallRefreshSales{"Sales/Refresh", "", "player dynamicData noSales"},
     CallPurchaseIncrementalSale{"IncrementalSales/Purchase", "incrementalSaleId",
         "player dynamicData noIncrementalSales characters_created items_created"},

@@ -20,8 +20,8 @@ constexpr int triesOfACall = 3;
 /// What tells a call from others of its kind, and not when or where it was asked.
 Json Question(const CallBase& call) {
     constexpr std::string_view circumstances[] = {
-        "session", "version",  "protocol_version", "os",          "idfa", "time_zone_diff",
-        "price",   "quantity", "quantityStrign",   "currencyCode"};
+        "session", "version",  "protocol_version", "os",           "idfa", "time_zone_diff",
+        "price",   "quantity", "quantityStrign",   "currencyCode", "time"};
     Json::Object question;
     for (const auto& parameter : call.callParameters())
         if (std::ranges::count(circumstances, parameter.first) == 0) question.push_back(parameter);

@@ -1,0 +1,91 @@
+#include <gtest/gtest.h>
+
+#include "framework/server/accounts/user_model.h"
+#include "kit/buildings/building_system.h"
+#include "kit/items/item_system.h"
+#include "kit/prizes/chests.h"
+#include "kit/social/clan_system.h"
+#include "kit/social/inbox.h"
+#include "standin/server_service.h"
+#include "support/kit_game.h"
+
+namespace game::kit {
+namespace {
+
+/// The server does what it is asked, and nobody hears of it.
+class LostAnswersTest : public testing::Test {
+protected:
+    ~LostAnswersTest() override { standin::GameServer::faults = {}; }
+
+    template <class T>
+    static T& Get() {
+        return KitGame::Scene().Get<T>();
+    }
+    /// What the server has.
+    static int Amount(const char* resource) {
+        auto& server = Get<standin::ServerService>().Server();
+        return *server.FindAccount(Get<UserModel>().id_user)->player.resources.Find(resource);
+    }
+    static void Lose(const char* command) {
+        standin::GameServer::faults = {standin::ServerFaults::Lose, 1, 0, command};
+    }
+    /// Loses the answer to what this asks. Tells how it ends.
+    template <class Ask>
+    static std::string After(const char* command, Ask&& ask) {
+        std::string heard;
+        Lose(command);
+        ask([&heard](auto&&...) { heard += "done "; }, [&heard](auto&&...) { heard += "failed "; });
+        KitGame::Advance(2);
+        EXPECT_EQ(standin::GameServer::faults.count, 0) << command;
+        return heard;
+    }
+
+    KitGame game;
+};
+
+TEST_F(LostAnswersTest, AreFoundInThePlayersRecord) {
+    auto& chests = Get<ChestSystem>();
+    EXPECT_EQ(After("InBox/Claim", [&](auto ok, auto fail) { Get<CoreInBoxSystem>().Claim("M1", ok, fail); }), "done ");
+    EXPECT_EQ(Amount("coins"), 250);
+    EXPECT_EQ(Get<CoreInBoxSystem>().GetMessageCount(), 5);
+    EXPECT_EQ(After("ChestsService/StartOpen", [&](auto ok, auto fail) { chests.StartOpen("CH1", ok, fail); }),
+              "done ");
+    EXPECT_EQ(
+        After("FreeChestsService/FinishOpen", [&](auto ok, auto fail) { chests.FinishOpenFree("CH2", ok, fail); }),
+        "done ");
+    EXPECT_FALSE(Get<IWarehouse<ChestModel>>().Find("CH2"));
+
+    auto& clans = Get<ClanSystem>();
+    std::string errors;
+    const auto note = [&errors](EClanOperationError error) { errors += ClanSystem::FromErrorToString(error); };
+    After("Clan/JoinClan",
+          [&](auto&&...) { clans.Join("sample_tea", [&](const Clan*, EClanOperationError error) { note(error); }); });
+    EXPECT_TRUE(clans.IsMember());
+    After("Clan/LeaveClan", [&](auto&&...) { clans.Leave("sample_tea", note); });
+    EXPECT_FALSE(clans.IsMember());
+    EXPECT_EQ(errors, "NONENONE");
+}
+
+TEST_F(LostAnswersTest, MakeNobodyPayTwice) {
+    const std::string hall = "MAIN_BUILDING";
+    auto& town = Get<BuildingSystem>();
+    town.Init();
+    town.CreateInstantly(hall, hall);
+    KitGame::Advance(1);
+    Lose("BuildingService/LevelUpInstantly");
+    town.BuildInstantly(hall, 0);
+    KitGame::Advance(2);
+    EXPECT_EQ(Amount("gems"), Get<UserModel>().resources.Find("gems")->Get());
+
+    const auto tea = [] { return Get<IWarehouse<Inventory>>().Find("INV1")->GetitemByTemplate("TEA")->Quantity(); };
+    const int before = tea();
+    Lose("Item/Craft");
+    Get<ItemSystem>().CraftItem("TEA", *Get<IWarehouse<Inventory>>().Find("INV1"));
+    KitGame::Advance(8);
+    EXPECT_EQ(tea(), before + 1);
+    EXPECT_EQ(Amount("coins"), Get<UserModel>().resources.Find("coins")->Get());
+    EXPECT_EQ(Get<BuildingWarehouse>().Find(hall)->Level(), 1);
+}
+
+} // namespace
+} // namespace game::kit
