@@ -130,6 +130,8 @@ public:
     /// Both refuse the call, and undo all that it did, if the disk doesn't take it.
     void Keep(Account& account);
     void KeepDocuments(Account& account);
+    /// For what is kept elsewhere: the account is as it was kept last, and the call refused.
+    [[noreturn]] void Undo(const Account& account);
     /// Null if nobody has this id.
     Account* FindAccount(std::string_view id);
     /// The first of all players who fits; null if none does.
@@ -159,7 +161,6 @@ private:
     /// The same again: nobody else knows what the player has paid for.
     std::filesystem::path CopyOf(const std::string& id) const { return _setup.folder / (id + ".copy.json"); }
     bool IsKept(Account& account) const;
-    [[noreturn]] void Undo(const Account& account);
     std::filesystem::path DocumentsOf(const std::string& id) const { return _setup.folder / (id + ".saves.json"); }
 
     Setup _setup;

@@ -97,6 +97,8 @@ TEST_F(KitCommandsTest, KeepClansInOrder) {
         {"Clan/CreateClan", create + R"("C","name":"Us",)", 99},
         {"Clan/UpdateClanVisuals", R"("description":"Mine!",)", 99},
         {"Clan/UpdateClanVisuals", R"("visuals":7,)", ErrorCodes::BadParameters},
+        {"Clan/UpdateClanVisuals", R"("visuals":{"emblem":")" + std::string(1000, 'x') + "\"},",
+         ErrorCodes::BadParameters},
         {"Clan/LeaveClan", R"("clanId":"C",)", 99},
         {"Clan/GetClanInfo", R"("clanId":"C",)", ErrorCodes::ClanDoesNotExists},
         {"Clan/CreateClan", create + R"("D","name":"Us",)", 99},
@@ -192,6 +194,34 @@ TEST_F(KitCommandsTest, TrustNobodyWithBuildings) {
     for (const auto& [command, parameters, code] : steps) EXPECT_EQ(Ask(command, parameters), code) << command;
     EXPECT_EQ(Text("dynamicData", "buildings", "MAIN_BUILDING", "level"), "1");
     EXPECT_EQ(Text("player", "resources", "coins"), "150");
+}
+
+TEST_F(KitCommandsTest, LetNobodyGoBackToCollectTheSameAgain) {
+    Start();
+    LogIn();
+    const auto ask = [this](const char* command, int seconds, const char* parameters) {
+        const int time = static_cast<int>(engine::Clock::The().Utc()) + seconds;
+        EXPECT_EQ(Ask(std::string("BuildingService/") + command, fmt::format(R"("Time":"{}",{})", time, parameters)),
+                  99);
+        return Text("productionValue");
+    };
+    ask("CreateInstantly", 0, R"("Id":"MAIN_BUILDING","templateId":"MAIN_BUILDING",)");
+    ask("CreateInstantly", 0, R"("Id":"M","templateId":"SAWMILL",)");
+    engine::Clock::The().Pass(100);
+    ask("Produce", 0, R"("Id":"M",)");
+    EXPECT_EQ(ask("Collect", -300, R"("Id":"M",)"), "60");
+    EXPECT_EQ(ask("Collect", 0, R"("Id":"M",)"), "0");
+}
+
+TEST_F(KitCommandsTest, TakeNothingWhenTheDiskDoesntKeepWhatItWasFor) {
+    std::filesystem::create_directories(folder.path / "kit/clans.json/in the way");
+    Start();
+    LogIn();
+    EXPECT_EQ(Ask("Clan/CreateClan", R"("clanId":"C","name":"Us","description":"","visuals":{},)"),
+              ErrorCodes::UnexpectedException);
+    EXPECT_EQ(Ask("User/ChangeAvatar", R"("avatar":"teapot",)"), 99);
+    EXPECT_EQ(Text("player", "resources", "coins"), "200");
+    EXPECT_EQ(Text("player", "clanId"), "");
 }
 
 TEST_F(KitCommandsTest, SellResourcesForGemsAndNoMoreThanFits) {

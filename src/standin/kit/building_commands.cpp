@@ -11,11 +11,18 @@ using Id = Rules::Id;
 
 constexpr int longestWay = 300; // seconds that a call may take to get here
 
-/// When the player did it. Nobody builds in the future, or began long ago to be done by now.
-int TimeOf(const Request& request) {
+struct LastOperation {
+    int time = 0;
+    void List(engine::Fields& f) { f("time", time); }
+};
+
+/// When the player did it. Nobody builds in the future, began long ago to be done by now, or goes back to before what they
+/// did last, as buildings would make the same again. Only the clock may have been set back.
+int TimeOf(const Request& request, KitRecords& records) {
     const int time = Digits(request, "Time"), now = static_cast<int>(engine::Clock::The().Utc());
     if (time > now || time < now - longestWay) throw Refusal{ErrorCodes::BuildingsInvalidTime};
-    return time;
+    int& last = records.Own<LastOperation>("last_building").time;
+    return last = last > now ? time : std::max(time, last);
 }
 
 /// Runs a rule and answers with what has changed by it, or with the reason why it refuses.
@@ -25,7 +32,7 @@ void Answer(Request& request, KitRecords& records, Id id, Rule&& rule) {
     UserModel& player = request.account->player;
     Rules rules;
     rules.Load(request.server.Data(), data, player);
-    rules.UpdateTime(TimeOf(request));
+    rules.UpdateTime(TimeOf(request, records));
     rule(rules);
     if (!rules.lastOperation->success) throw Refusal{rules.lastOperation->errorCode};
 

@@ -12,7 +12,7 @@ using engine::Json;
 using Clans = engine::OrderedMap<std::string, ClanDynamicModel>;
 using Visuals = engine::OrderedMap<std::string, std::string>;
 
-constexpr size_t mostFound = 20, mostVisuals = 20, mostClans = 1000, longestDescription = 1000;
+constexpr size_t mostFound = 20, mostVisuals = 20, mostClans = 1000, longestDescription = 1000, longestVisual = 200;
 
 Clans& All(KitRecords& records) {
     return records.OfAll<Clans>("clans");
@@ -48,6 +48,8 @@ std::optional<Visuals> AskedVisuals(const Request& request) {
         throw Refusal{ErrorCodes::BadParameters};
     }
     if (visuals.Size() > mostVisuals) throw Refusal{ErrorCodes::BadParameters};
+    for (const auto& [element, value] : visuals)
+        if (element.size() + value.size() > longestVisual) throw Refusal{ErrorCodes::BadParameters};
     return visuals;
 }
 

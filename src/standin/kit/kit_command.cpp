@@ -77,7 +77,12 @@ KitCommand::KitCommand(const char* name, void (*answer)(Request&, KitRecords&), 
           [answer](Request& request) {
               KitRecords records(*request.server.Kit(), request.account);
               answer(request, records);
-              records.Keep();
+              try {
+                  records.Keep();
+              } catch (const Refusal&) {
+                  if (request.account) request.server.Undo(*request.account);
+                  throw;
+              }
           },
           needs, true) {}
 
