@@ -12,6 +12,7 @@
 #include "engine/base/parse.h"
 #include "engine/frame.h"
 #include "engine/machine/vocabulary.h"
+#include "engine/record/fields.h"
 #include "engine/web/web.h"
 #include "framework/text/words.h"
 #include "kit/prizes/gacha.h"
@@ -51,7 +52,11 @@ SheetSource PublishedSheets(std::string address) {
 namespace {
 
 void ReplaceAll(std::string& text, std::string_view what, std::string_view by) {
-    for (size_t at = 0; (at = text.find(what, at)) != text.npos; at += by.size()) text.replace(at, what.size(), by);
+    std::string replaced;
+    size_t at = 0;
+    for (size_t end; (end = text.find(what, at)) != text.npos; at = end + what.size())
+        replaced.append(text, at, end - at).append(by);
+    text = replaced.append(text, at);
 }
 
 /// The rows of a sheet. What names it may come from a cell, so it can't name anything but a document.
@@ -212,14 +217,15 @@ public:
         const std::pair sheet(spreadsheetID, sheetNumber);
         if (std::ranges::count(_reading, sheet) > 0)
             throw SheetError(fmt::format("sheet {} of {} holds itself", sheetNumber, spreadsheetID));
+        if (_reading.size() == deepest || ++_count > most) throw SheetError("too many sheets hold each other");
         _reading.push_back(sheet);
-        Json rows = Json::Object();
+        engine::OrderedMap<std::string, Json> rows;
         for (const Json& row : RowsOf(_source, spreadsheetID, sheetNumber, {"$", "ç"})) {
             auto [key, fields] = ReadRow(row);
-            rows[key] = std::move(fields);
+            rows.Set(key, std::move(fields));
         }
         _reading.pop_back();
-        return rows;
+        return engine::Write(rows);
     }
 
 private:
@@ -250,8 +256,11 @@ private:
         return Read(std::string(engine::Trimmed(parts[0])), *number);
     }
 
+    static constexpr size_t deepest = 50, most = 10000; // a few sheets can name each other without end
+
     const SheetSource& _source;
     std::vector<std::pair<std::string, int>> _reading; // from the outermost on
+    size_t _count = 0;
 };
 
 } // namespace

@@ -1,5 +1,6 @@
 #include "kit/prizes/sheets.h"
 
+#include <fmt/format.h>
 #include <gtest/gtest.h>
 
 #include <ctime>
@@ -78,6 +79,11 @@ TEST(SheetsTest, CantLeadElsewhere) {
     for (const char* other : {"../server,1", "a/b,1", "a?b,1", ",1", "other,0", "other,1/2", "other", "any,1"})
         EXPECT_THROW(GenericParser::ParseSheetToObject(Row(Cell("calc-a", other)), "any", 1), SheetError) << other;
     EXPECT_THROW(GenericParser::ParseSheetToObject(saved, "..", 1), SheetError);
+    const SheetSource chain = [](auto& document, int sheet) { // each holds the next one twice
+        const std::string next = fmt::format("any,{}", sheet + 1);
+        return Row(Cell("calc-a", next) + "," + Cell("calc-b", next))(document, sheet);
+    };
+    EXPECT_THROW(GenericParser::ParseSheetToObject(chain, "any", 1), SheetError);
 }
 
 TEST(SheetsTest, SayWhatCantBeRead) {
