@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/base/clock.h"
 #include "framework/server/accounts/user_model.h"
 #include "kit/buildings/building_system.h"
 #include "kit/items/item_system.h"
@@ -85,6 +86,22 @@ TEST_F(LostAnswersTest, MakeNobodyPayTwice) {
     EXPECT_EQ(tea(), before + 1);
     EXPECT_EQ(Amount("coins"), Get<UserModel>().resources.Find("coins")->Get());
     EXPECT_EQ(Get<BuildingWarehouse>().Find(hall)->Level(), 1);
+}
+
+TEST_F(LostAnswersTest, ComeAgainAfterSomebodyHasSetTheClock) {
+    const std::string hall = "MAIN_BUILDING";
+    for (const double day : {86400.0, -86400.0}) {
+        engine::Clock::The().SetUtc(engine::Clock::The().Utc() + day);
+        Get<BuildingSystem>().Init();
+        Get<BuildingSystem>().Create(hall, hall);
+        KitGame::Advance(8);
+        EXPECT_FALSE(Get<BuildingWarehouse>().Find(hall)) << "the server has none";
+        EXPECT_EQ(Get<UserModel>().resources.Find("coins")->Get(), 200);
+    }
+    Get<BuildingSystem>().Init();
+    Get<BuildingSystem>().Create(hall, hall);
+    KitGame::Advance(1);
+    EXPECT_EQ(Amount("coins"), 150);
 }
 
 } // namespace

@@ -6,6 +6,7 @@
 #include "framework/analytics.h"
 #include "framework/server/calls/catalogue.h"
 #include "framework/server/error_codes.h"
+#include "framework/start/restart_manager.h"
 #include "framework/text/words.h"
 
 namespace game::kit {
@@ -201,6 +202,9 @@ void BuildingSystem::Send(const BuildingOperation& operation, const BuildingOper
         self->_analytics->SendEvent(
             ErrorEvent(operation.failure, ErrorEvent::ESeverity::Error,
                        fmt::format("Failed to {} with error code {}", attempt, answer.errorCode)));
+        // A clock was set meanwhile. The server would refuse all that follows, too, until a login brings its time.
+        if (answer.errorCode == ErrorCodes::BuildingsInvalidTime)
+            self->_globalBus->Notify(SyncErrorEvent{.ErrorCode = answer.errorCode});
     };
     call->Call(onDone, onRefused);
     if (&operation == &buildInstantly) call->leftTries = 1; // a second one would be paid for, too

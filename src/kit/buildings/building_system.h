@@ -108,6 +108,7 @@ private:
     engine::Injected<BuildingWarehouse> _buildings;
     engine::Injected<CallFactory> _calls;
     engine::Injected<ServerTimeController> _serverTime;
+    engine::Injected<IMessageBusGlobalSubscriber> _globalBus;
     engine::Injected<IAnalyticsProvider> _analytics;
 };
 

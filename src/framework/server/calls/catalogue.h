@@ -47,11 +47,7 @@ inline constexpr CallKind
     CallCreateClan = Once("clanId",
         {"Clan/CreateClan", "clanId name description visuals", "dynamicData player", CallKind::AtStart}),
     CallJoinClan = Once("clanId", {"Clan/JoinClan", "clanId", "dynamicData player", CallKind::AtStart}),
-    CallLeaveClan = Once("clanId", {"Clan/LeaveClan", "clanId", "dynamicData player", CallKind::AtStart}),
-    CallUserConvertResource = Once("resources",
-        {"User/ConvertResource", "resource amount", "player", CallKind::AtStart}),
-    CallUserFillWarehouse = Once("resources",
-        {"User/FillWarehouse", "resource percentage", "player", CallKind::AtStart});
+    CallLeaveClan = Once("clanId", {"Clan/LeaveClan", "clanId", "dynamicData player", CallKind::AtStart});
 
 // The player's account
 
@@ -102,6 +98,8 @@ inline constexpr CallKind
     CallKickPlayerFromClan{"Clan/KickPlayer", "clanId memberId", "dynamicData", CallKind::AtStart},
     CallUpdateClanDetails{"Clan/UpdateClanVisuals", "description visuals", "dynamicData", CallKind::AtStart},
     CallChangeAvatar{"User/ChangeAvatar", "avatar", "player"},
+    CallUserConvertResource{"User/ConvertResource", "resource amount", "player", CallKind::AtStart},
+    CallUserFillWarehouse{"User/FillWarehouse", "resource percentage", "player", CallKind::AtStart},
     CallRefreshSales{"Sales/Refresh", "", "player dynamicData noSales"},
     CallPurchaseIncrementalSale{"IncrementalSales/Purchase", "incrementalSaleId",
         "player dynamicData noIncrementalSales characters_created items_created"},
