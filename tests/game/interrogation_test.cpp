@@ -231,6 +231,12 @@ TEST_F(Interrogations, WaitLongerAlsoInTheNextRunIfSomebodyKeepsWhenTheLastOneWa
     const int forgotten = Confessions().CalculateTimeForConfession(crime);
     Confessions().Load(saved);
     EXPECT_GT(Confessions().CalculateTimeForConfession(crime), forgotten + 50);
+
+    ConfessionsSaveModel ahead;
+    ahead.lastConfessionTime.Set(std::string(engine::EnumName(crime)), std::numeric_limits<int>::max());
+    Confessions().Load(ahead);
+    EXPECT_LE(Confessions().CalculateTimeForConfession(crime), Confessions().GetMaxDelayForConfession(crime))
+        << "the clock was set back";
 }
 
 TEST_F(Interrogations, GoOnWhileThePlayerIsAway) {

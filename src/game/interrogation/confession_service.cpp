@@ -153,8 +153,10 @@ ConfessionsSaveModel ConfessionService::Save() const {
 }
 
 void ConfessionService::Load(const ConfessionsSaveModel& saveModel) {
+    const int now = timeService->RealTime(); // the clock may have been set back
     for (const auto& [name, time] : saveModel.lastConfessionTime)
-        if (const auto type = engine::EnumValue<CriminalCaseType>(name)) _lastConfessionGenerationTime[*type] = time;
+        if (const auto type = engine::EnumValue<CriminalCaseType>(name))
+            _lastConfessionGenerationTime[*type] = std::min(time, now);
 }
 
 void ConfessionService::Dispose() {
