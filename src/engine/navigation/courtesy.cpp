@@ -143,7 +143,8 @@ float Courtesy::ChooseLine(const Surroundings& seen, float speed) const {
     Few<Meeting, 8> meetings;
     for (const Other& other : seen.others) meetings.Add(MeetingWith(other, now, speed));
     const auto isFree = [&](const glm::vec3& spot) {
-        return Navigation::The().IsFree(spot + seen.forward * 0.2f) && Navigation::The().IsFree(spot + seen.forward * 0.6f);
+        return Navigation::The().IsFree(spot + seen.forward * 0.2f) &&
+               Navigation::The().IsFree(spot + seen.forward * 0.6f);
     };
     const auto isBlocked = [&](float aside) { // by a car that stands: there is room round its bonnet, mostly
         const glm::vec3 spot = seen.body + seen.right * (aside - now) + seen.forward * 0.6f;
@@ -173,16 +174,20 @@ float Courtesy::ChooseLine(const Surroundings& seen, float speed) const {
 void Courtesy::ChooseStep(const Surroundings& seen, float line, float speed) {
     constexpr Four paces{1, 0.6f, 0.25f, 0};
     const float towards = std::clamp((line - glm::dot(_aside, seen.right)) * 4, -sidestep, sidestep);
+    const auto isTouched = [speed](const Other& other) {
+        return glm::length(other.place) < squeezing && other.velocity.y < speed / 4;
+    };
+    const bool isInCrowd = std::ranges::any_of(seen.others, isTouched);
     float least = std::numeric_limits<float>::max();
     for (const float sideways : {towards, towards / 2, 0.0f}) {
         const float detour = 0.25f * std::abs(sideways - towards);
         if (detour >= least) break;
         Four cost = (0.25f + _held) * (1 - paces) + detour;
         for (const Other& other : seen.others) {
-            const float apart = glm::length(other.place);
-            if (apart < squeezing && other.velocity.y < speed / 4) continue; // past them, and the quicker the better
-            const float pace = glm::length(other.velocity);
+            const float apart = glm::length(other.place), pace = glm::length(other.velocity);
             const bool walks = pace > 0.2f;
+            // Past them, and the quicker the better: nobody stops inside one because the next stands there, too.
+            if (isTouched(other) || (isInCrowd && !walks)) continue;
             // Those before it go first. Where two ways meet, that has to be the same one for both.
             const float before = other.place.y + (walks ? glm::dot(other.place, other.velocity) / pace : 0);
             if (apart < room && before > 0) cost += 4 * (room - apart) * paces;
