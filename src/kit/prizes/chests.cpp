@@ -74,15 +74,19 @@ engine::TimeSpan ChestSystem::GetOpenTimeLeft(const ChestModel& chest) const {
 }
 
 int ChestSystem::GetOpenInstantlyPriceQuantity(engine::TimeSpan timeLeft) const {
-    return PremiumFor(timeLeft, ResourcesOf(*_player, *_gameData));
+    return PremiumFor(timeLeft, Resources());
 }
 
 std::string ChestSystem::GetOpenInstantlyPriceResource() const {
-    return ResourcesOf(*_player, *_gameData).GetPremiumId();
+    return Resources().GetPremiumId();
+}
+
+ResourcesWarehouse ChestSystem::Resources() const {
+    return ResourcesOf(*_player, *_gameData);
 }
 
 bool ChestSystem::ValidateResources(const ChestDynamicModel& chest) const {
-    const ResourcesWarehouse resources = ResourcesOf(*_player, *_gameData);
+    const ResourcesWarehouse resources = Resources();
     return resources.GetPremium() >= PremiumFor(GetOpenTimeLeft(chest), resources);
 }
 
@@ -116,24 +120,24 @@ public:
         if (Button("Open now")) _system->OpenInstantly(_chest, _index, WhenOpened(), WhenRefused());
         if (Button("Finish now")) _system->FinishOpenInstantly(_chest, _index, WhenOpened(), WhenRefused());
         EndRow();
+        const ResourcesWarehouse resources = _system->Resources();
         for (const auto* table : {&_data->playerChests, &_data->freeChests})
             for (const auto& [index, record] : *table)
-                if (const ChestModel* chest = _chests->Find(record.id)) DrawChest(index, *chest);
+                if (const ChestModel* chest = _chests->Find(record.id)) DrawChest(index, *chest, resources);
     }
 
 private:
-    void DrawChest(const std::string& index, const ChestModel& chest) {
+    void DrawChest(const std::string& index, const ChestModel& chest, const ResourcesWarehouse& resources) {
         const std::string& id = chest.data.id;
         if (Button(fmt::format("{}, {}{}", id, chest.Template.name, id == _chest ? ", chosen" : ""))) {
             _chest = id;
             _index = index;
         }
-        engine::TimeSpan left{};
-        const int price = _system->GetOpenInstantlyPriceQuantity(chest, left);
+        const engine::TimeSpan left = _system->GetOpenTimeLeft(chest);
         const char* state = chest.data.isOpening ? "opens in" : "takes";
         Label(left.count() <= 0 ? "can be opened"
-                                : fmt::format("{} {}, or {} {}", state, ToShortReadableTime(left), price,
-                                              _system->GetOpenInstantlyPriceResource()));
+                                : fmt::format("{} {}, or {} {}", state, ToShortReadableTime(left),
+                                              PremiumFor(left, resources), resources.GetPremiumId()));
     }
 
     ChestSystem::OnChestStartOpenSuccess WhenStarted() {

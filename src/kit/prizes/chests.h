@@ -83,6 +83,8 @@ public:
         return GetOpenInstantlyPriceQuantity(timeLeft = GetOpenTimeLeft(chest));
     }
     std::string GetOpenInstantlyPriceResource() const;
+    /// What the player can pay with. For whoever asks for many prices at once.
+    ResourcesWarehouse Resources() const;
     /// Whether the player can pay what the record says.
     bool ValidateResources(const ChestDynamicModel& chest) const;
 

@@ -25,8 +25,7 @@ std::string AchievementSystem::NativeId(const std::string& id) const {
 
 const PlatformAchievement* AchievementSystem::FindAchievement(const std::string& id) const {
     const std::string nativeId = NativeId(id);
-    const auto found = std::ranges::find(_achievements, nativeId, &PlatformAchievement::id);
-    return nativeId.empty() || found == _achievements.end() ? nullptr : &*found;
+    return nativeId.empty() ? nullptr : _achievements.Find(nativeId);
 }
 
 bool AchievementSystem::IsUnlocked(const std::string& id) const {
@@ -67,7 +66,8 @@ void AchievementSystem::RefreshAchievements(std::function<void()> onSuccess) {
     if (!_platform->IsAuthenticated()) return;
     _platform->LoadAchievements([self = engine::Ref(this), onSuccess = std::move(onSuccess)](const auto& loaded) {
         if (!self || !loaded) return;
-        self->_achievements = *loaded;
+        self->_achievements.Clear();
+        for (const PlatformAchievement& achievement : *loaded) self->_achievements.Set(achievement.id, achievement);
         if (onSuccess) onSuccess();
     });
 }

@@ -71,7 +71,7 @@ private:
 
     engine::Injected<IAchievementsContainer> _container;
     engine::Injected<IMessageBus> _bus;
-    std::vector<PlatformAchievement> _achievements;
+    engine::OrderedMap<std::string, PlatformAchievement> _achievements; // by the platform's id
 };
 using IAchievementSystem = AchievementSystem;
 

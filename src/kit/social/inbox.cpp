@@ -57,7 +57,8 @@ std::vector<std::string> CoreInBoxSystem::GetMessagesIds() const {
 
 std::vector<std::string> CoreInBoxSystem::GetSortedMessagesIds() const {
     std::vector<std::string> ids = GetMessagesIds();
-    std::ranges::sort(ids, {}, [this](const std::string& id) { return GetMessage(id)->expiration; });
+    std::ranges::sort(
+        ids, {}, [this](const std::string& id) { return std::pair(GetMessage(id)->expiration, std::string_view(id)); });
     return ids;
 }
 
