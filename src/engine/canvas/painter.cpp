@@ -158,12 +158,13 @@ void Painter::Letters(const TextLayout& layout, const TextLayout::Line& line, co
         }
         const float pixels = size * item.scale * _density;
         const glm::vec2 start = pen + glm::vec2(x, 0) + item.glyph.offset * size * item.scale;
-        // Letters stand between pixels in quarters, and on a whole row.
+        // Letters stand between pixels in quarters, and on a whole row. Their line begins on a whole pixel: so it shows
+        // the same pictures of them wherever it moves.
         float shift = 0;
         glm::vec2 corner = start;
         if (_isUpright) {
-            const glm::vec2 exact = _place * start;
-            const float quarters = std::floor(exact.x * 4 + 0.5f) / 4;
+            const glm::vec2 exact = _place * start, origin = _place * pen;
+            const float quarters = std::floor((std::round(origin.x) + exact.x - origin.x) * 4 + 0.5f) / 4;
             shift = quarters - std::floor(quarters);
             corner = _place.Inverse() * glm::vec2(std::floor(quarters), std::round(exact.y));
         }
