@@ -228,25 +228,26 @@ void CitiesMenu::DisposePreviousCells() {
     }
 }
 
-CityInfoWidget& CitiesMenu::AddCard(CityController& city) {
+CityInfoWidget& CitiesMenu::AddCard() {
     CityInfoWidget& card = pool->Spawn();
     card.Host().SetSiblingIndex(widgetsContainer->Children().size() - 1);
     card.Initialize();
-    card.SetData(city);
     return *widgetsInScene.emplace_back(card);
 }
 
 void CitiesMenu::RefreshData() {
-    DisposePreviousCells();
     normalStepsUnlockedLabel->SetText(ToDotSeparated(progressService->NormalStepsUnlocked(), "N0"));
     specialStepsUnlockedLabel->SetText(ToDotSeparated(progressService->SpecialStepsUnlocked(), "N0"));
     const CityInfoWidget* newest = nullptr; // of the cities that the player may enter
+    size_t shown = 0;
     for (const auto& city : citySystem->Cities()) {
         if (city->IsEventCity()) {
             eventCityWidget->SetData(*city);
             continue;
         }
-        const CityInfoWidget& card = AddCard(*city);
+        CityInfoWidget& card = shown < widgetsInScene.size() ? *widgetsInScene[shown] : AddCard();
+        card.SetData(*city);
+        ++shown;
         if (!newest || city->IsUnlocked() || progressService->CanBeUnlocked(city->Level())) newest = &card;
     }
     unknownCity->SetSiblingIndex(widgetsContainer->Children().size() - 1);

@@ -117,7 +117,7 @@ private:
     void PostHide() override { DisposePreviousCells(); }
 
     void DisposePreviousCells();
-    CityInfoWidget& AddCard(CityController& city);
+    CityInfoWidget& AddCard();
     void OnSecondElapsed(const SecondElapsedEvent&) { eventCityWidget->Refresh(); }
     void OnHelpButtonClicked();
 

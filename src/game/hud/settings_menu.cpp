@@ -104,9 +104,13 @@ void SettingsMenu::UnSubscribeToEventsInternal() {
     _contactButton->onClick.Remove(On<&SettingsMenuController::OnContactButtonClick>(*listener));
 }
 
-void SettingsMenu::PreShow() {
+void SettingsMenu::PrepareInternal() {
     const std::string& id = _userModel->id_user;
     _playerIdLabel->SetText(id.empty() ? "" : engine::FillText(engine::Text("UI_PLAYER_FORMAT"), ToReadableId(id)));
+}
+
+void SettingsMenu::PreShow() {
+    PrepareInternal();
     _gameCenterWidget->Initialize();
 }
 

@@ -61,6 +61,7 @@ public:
 private:
     void InitializeInternal() override;
     void DisposeInternal() override;
+    void PrepareInternal() override;
     void SubscribeToEventsInternal() override;
     void UnSubscribeToEventsInternal() override;
     void PreShow() override;
