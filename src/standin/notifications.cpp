@@ -84,6 +84,9 @@ void DeviceNotificationProvider::CheckForNotifications() {
     for (const Scheduled& one : shown) CancelNotification(one.id);
 
     for (const Scheduled& one : shown) NotificationReceivedEvent.Raise(one.title);
+    std::erase_if(shown,
+                  [](const Scheduled& one) { return one.type == NotificationArgs::CITY_CLOSE; }); // they have come
+    if (shown.empty()) return;
     const Scheduled& latest = *std::ranges::max_element(shown, {}, &Scheduled::date);
     engine::SceneObject& made = engine::Create("ui/notification_banner", engine::Scenes::The().Persistent());
     auto& banner = *made.GetBelow<NotificationBanner>(engine::Include::Inactive);
@@ -95,7 +98,7 @@ void DeviceNotificationProvider::CheckForNotifications() {
 
 int DeviceNotificationProvider::ScheduleNotification(const NotificationArgs& notification) {
     const int id = _scheduled.empty() ? 0 : _scheduled.back().id + 1;
-    _scheduled.push_back({id, notification.Date, notification.Title, notification.SubTitle});
+    _scheduled.push_back({id, notification.Date, notification.Title, notification.SubTitle, notification.TrackingType});
     auto& preferences = engine::Preferences::The();
     preferences.SetInt(countPreference, id + 1);
     preferences.SetString(PreferenceOf(id), engine::Write(_scheduled.back()).Write());

@@ -40,8 +40,8 @@ private:
     struct Scheduled {
         int id = 0;
         LocalTime date;
-        std::string title, text;
-        void List(engine::Fields& f) { f("id", id)("date", date)("title", title)("text", text); }
+        std::string title, text, type;
+        void List(engine::Fields& f) { f("id", id)("date", date)("title", title)("text", text)("type", type); }
     };
 
     void OnMade() override;

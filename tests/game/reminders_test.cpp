@@ -5,6 +5,7 @@
 #include "engine/base/clock.h"
 #include "engine/preferences.h"
 #include "engine/reports.h"
+#include "engine/scene/scenes.h"
 #include "engine/text/localization.h"
 #include "framework/game_settings.h"
 #include "framework/server/accounts/user_model.h"
@@ -14,6 +15,7 @@
 #include "game/money/income_bonus.h"
 #include "game/station/zones_system.h"
 #include "game/wanted/special_criminals.h"
+#include "standin/notifications.h"
 #include "support/planned_event.h"
 #include "support/played_game.h"
 
@@ -118,6 +120,24 @@ TEST(RemindersTest, WhatFellDueWaitsForWhoeverClosesTheGameInTheBackground) {
     engine::Clock::The().Pass(30 * 3600);
     engine::AppEvents::The().quitting.Raise();
     EXPECT_EQ(Due(), due);
+}
+
+/// They have read what they earned, and are still told what is new.
+TEST(RemindersTest, WhoeverComesBackIsNotAskedToCome) {
+    const PlayedGame game;
+    const auto comeBack = [&]() -> std::string {
+        engine::AppEvents::The().paused.Raise(true);
+        engine::Clock::The().Pass(3 * 3600);
+        engine::AppEvents::The().paused.Raise(false);
+        game.WaitUntilPlayed();
+        game.Advance(7);
+        const auto* banner = engine::Scenes::The().Persistent().GetBelow<standin::NotificationBanner>();
+        return banner ? banner->Host().Find("Text")->Get<engine::Label>()->Text() : "";
+    };
+    SetClock("2026-01-01T12:00:00", 0);
+    EXPECT_EQ(comeBack(), "");
+    game.Get<IncomeBonusService>().LoadRemainingTime(600);
+    EXPECT_EQ(comeBack(), "Double income is over. Mr. Goldfinch is looking sad.");
 }
 
 TEST(RemindersTest, NobodyIsCalledToALiveEventThatIsOver) {

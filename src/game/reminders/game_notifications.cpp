@@ -85,7 +85,7 @@ void QuillanLocalPushNotifications::AddCities(List& list) const {
         const int64_t left = (isPlayed ? now : saved->timeLastPlay) + limit - now;
         if (left < 0 || (city->IsEventCity() && left > eventTimeLeft)) continue;
         const std::string name = engine::FillText("C{0:00}_NAME", city->Level());
-        Add(list, "CITY_CLOSE", static_cast<double>(left),
+        Add(list, NotificationArgs::CITY_CLOSE, static_cast<double>(left),
             Fill("CITY_CLOSE_MESSAGE_FORMAT", engine::Text(name, "DISTRICTS")));
     }
 }

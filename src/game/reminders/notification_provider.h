@@ -15,6 +15,8 @@ LocalTime ToLocalTime(double utc);
 LocalTime LocalTimeIn(double seconds);
 
 struct NotificationArgs {
+    static constexpr const char* CITY_CLOSE = "CITY_CLOSE"; ///< a city has earned all that it can without the player
+
     std::string Title, SubTitle, TickerText;
     std::string TrackingType;
     LocalTime Date;
