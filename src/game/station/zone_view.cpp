@@ -196,7 +196,8 @@ std::vector<ZoneView*> AddZoneViews(ModelView& city, const std::vector<ZoneSetup
         views.push_back(&view);
         view.id = object.Name();
         view.templateId = ZoneView::TemplateOf(view.id);
-        view.initialLevel = setup.level;
+        const bool isCabinet = view.id.ends_with("_FILECABINET"); // without one its department has nothing to do
+        view.initialLevel = std::max(setup.level, isCabinet ? 1 : 0);
         view._look = look.Need<ModelView>();
         view._folder = FolderOf(view._look->ModelName());
         view._zoom = std::min(setup.zoom, farthest);
