@@ -354,13 +354,14 @@ void GameServer::BeginSession(Account& account) {
 RotatingEventDynamicModel GameServer::CurrentEvent() const {
     const auto datesOf = [](int64_t number) {
         const int64_t start = firstFriday + number * week;
-        return Dates{start, start + week - pause};
+        return Plan{start, start + week - pause};
     };
     const auto numberAt = [](int64_t time) { return (time - firstFriday) / week; };
-    const auto [start, finish] = eventDates.value_or(datesOf(numberAt(Now() + pause - lastClaims)));
+    const auto [start, finish, event] = plannedEvent.value_or(datesOf(numberAt(Now() + pause - lastClaims)));
     const auto templates = _data.rotatingEvents.Keys();
     if (templates.empty()) return {};
-    const std::string& chosen = templates[static_cast<size_t>(numberAt(start)) % templates.size()];
+    const std::string chosen =
+        !event.empty() ? event : templates[static_cast<size_t>(numberAt(start)) % templates.size()];
     return {.id = fmt::format("{}-{}", chosen, start),
             .templateID = chosen,
             .startTimestamp = start,

@@ -107,11 +107,12 @@ public:
 
     /// They outlast the server, so that a game can start without one.
     static inline ServerFaults faults;
-    /// When a live event begins and ends, in place of all others. Seconds since 1970.
-    struct Dates {
+    /// A live event in place of all others, in seconds since 1970; without a name it is the one of that week.
+    struct Plan {
         int64_t start, finish;
+        std::string event = {};
     };
-    static inline std::optional<Dates> eventDates;
+    static inline std::optional<Plan> plannedEvent;
     bool isUnderMaintenance = false;
     /// Of the platform's store, which this server asks.
     Receipts receipts;

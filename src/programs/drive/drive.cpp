@@ -66,7 +66,7 @@ const std::vector<Drive::Command>& Drive::Commands() {
         {"build everything | ZONE [LEVELS]", &Drive::Build},
         {"film CRIMINAL", &Drive::Film},
         {"own everything | CARD|STAFF LEVEL", &Drive::Own},
-        {"event START END", &Drive::Event},
+        {"event START END [NAME]", &Drive::Event},
         {"claim CRIMINAL GOAL", &Drive::Claim},
         {"trace NAME on|off", &Drive::Trace},
         {"idle SECONDS", &Drive::Idle},
@@ -103,7 +103,7 @@ int Drive::Run(std::istream& script, const std::string& name) {
             try {
                 Do(line);
             } catch (const std::exception& error) {
-                std::fprintf(stderr, "%s\n  in: %s\n", error.what(), text.c_str());
+                std::printf("%s\n  in: %s\n", error.what(), text.c_str()); // where the answers are, apart from the log
                 return 1;
             }
         }
@@ -285,7 +285,10 @@ void Drive::Own(Line& line) {
 void Drive::Event(Line& line) {
     const auto now = static_cast<int64_t>(engine::Clock::The().Utc());
     const int start = line.Integer("START"), end = line.Integer("END");
-    game::standin::GameServer::eventDates = {now + start, now + end};
+    const std::string event(line.AtEnd() ? "" : line.Word("NAME"));
+    if (!event.empty() && !PlayedGame(line).Get<game::QuillanGameStaticModel>().rotatingEvents.Find(event))
+        line.Fail("there is no live event " + event);
+    game::standin::GameServer::plannedEvent = {now + start, now + end, event};
     engine::AppEvents::The().focused.Raise(false); // so that it is saved
     Restart(line);
 }
