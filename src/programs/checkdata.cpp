@@ -6,6 +6,7 @@
 #include "engine/world/check.h"
 #include "framework/gamedata/authored.h"
 #include "framework/start/app.h"
+#include "game/gamedata/check.h"
 #include "game/gamedata/quillan_game_models.h"
 #include "game/station/check.h"
 #include "kit/kit.h"
@@ -15,8 +16,10 @@ int main() {
     engine::CheckTexts();
     engine::CheckWorld();
     engine::MachineFile::CheckAll();
-    game::CheckGameData(game::QuillanGameStaticModel());
-    game::CheckStations();
+    if (game::QuillanGameStaticModel gameData; game::CheckGameData(gameData)) {
+        game::CheckRecords(gameData);
+        game::CheckStations(gameData);
+    }
     game::CheckScenes();
     return engine::ReportedContentErrors() == 0 ? 0 : 1;
 }

@@ -125,6 +125,9 @@ TEST(Localization, TheCheckFindsWhatIsWrong) {
     WriteFile(DataFolder() / "texts/FR/UI.json", R"({"SHORT": "{0} a", "LONG": "b", "LONG": "c"})");
     CheckTexts();
     EXPECT_EQ(ReportedContentErrors(), 1 + 3 + 3 + 1 + 1) << "of two texts nobody knows which one is meant";
+    WriteFile(DataFolder() / "texts/ES/UI.json", R"({"SHORT": "{0} สถานี", "LONG": "b\nб ñ 署"})");
+    CheckTexts();
+    EXPECT_EQ(ReportedContentErrors(), 1 + 3 + 3 + 1 + 1 + 1) << "no font has Thai letters";
     SetDataFolder(real);
 }
 

@@ -5,17 +5,36 @@
 #include "engine/record/fields.h"
 #include "engine/text/content.h"
 #include "framework/gamedata/authored.h"
+#include "game/gamedata/check.h"
 #include "game/gamedata/quillan_game_models.h"
 
 namespace game {
 namespace {
 
 TEST(GameData, IsInOrder) {
-    CheckGameData(QuillanGameStaticModel());
+    QuillanGameStaticModel data;
+    EXPECT_TRUE(CheckGameData(data));
+    CheckRecords(data);
     EXPECT_EQ(engine::ReportedContentErrors(), 0);
 }
 
+TEST(GameData, ListsThatDontFitTogetherAreNamed) {
+    QuillanGameStaticModel data;
+    engine::ReadText(R"({"premiumResearches": {"BELL": {"max_level": 1, "bonus": [5], "fragmentsToLevelUp": [1]}},
+                         "criminalCases": {"C9999_THEFT": {"type": "Theft"}, "C02_ARMS": {"type": "Arms"}},
+                         "specialCriminals": {"PAM": {"type": "EventBoss", "subtype": "chef"},
+                                              "IAN": {"type": "EventBoss", "subtype": "copyist"}},
+                         "rotatingEvents": {"FAIR": {"boss": "PAM", "criminal_goals_count": [3], "rewards": ["", "", ""],
+                                                     "goal_types": ["CONFESSIONS_THEFT", "CONFESSIONS_ARMS", "ARREST"],
+                                                     "goal_amounts": [1, 1, 3]}}})",
+                     data);
+    CheckRecords(data);
+    EXPECT_EQ(engine::ReportedContentErrors(), 4)
+        << "no bonus for level 1, no boss who looks like that, no arms in the events' city, an arrest after two goals";
+}
+
 TEST(GameData, TheCheckFindsWhatIsWrong) {
+    QuillanGameStaticModel data;
     const std::filesystem::path real = engine::DataFolder();
     engine::SetDataFolder(engine::SaveFolder() / "data");
     const auto write = [](const char* file, std::string_view text) {
@@ -24,25 +43,25 @@ TEST(GameData, TheCheckFindsWhatIsWrong) {
     write("texts/EN/ZONES.json", R"({"DESK_NAME": "Desk"})");
     write("gamedata/references.txt",
           "zones type texts ZONES {A}_NAME\nzones worker_type table people {C}_{A}\n"
-          "zones icon file icons/{}.svg\nzones:Desk crimes table people.type\n");
+          "zones icon file icons/{}.svg\nzones:Desk crimes table people.type\nzones category one_of Work Rest\n");
     write("gamedata/people.json", R"({"C01_CLERK": {"id": "C01_CLERK", "type": "Clerk"}})");
     write("gamedata/zones.json",
           R"({"C01_A": {"id": "C01_A", "type": "Desk", "worker_type": "Clerk", "crimes": ["Clerk"]},
                                      "C02_A": {"type": "Lamp", "crimes": ["Theft"], "money_cost": null}})");
-    CheckGameData(QuillanGameStaticModel());
+    CheckGameData(data);
     EXPECT_EQ(engine::ReportedContentErrors(), 1) << "no text for the lamp";
 
     engine::ForgetContentErrors();
     write("gamedata/zones.json", R"({"C02_A": {"type": "Desk", "worker_type": "Clerk", "colour": 1},
-                                     "C02_B": {"type": "Desk", "icon": "a", "crimes": ["Theft"]},
-                                     "C02_C": {"type": "Desk", "order": 1.5}})");
+                                     "C02_B": {"type": "Desk", "icon": "a", "crimes": ["Theft"], "category": "Wrok"},
+                                     "C02_C": {"type": "Desk", "order": 1.5, "category": "Rest"}})");
     write("gamedata/tables.json", "{}");
     write("gamedata/vip.json", R"({"A": {"id": "B"}})");
     write("gamedata/people.json", R"({"C01_CLERK": {"type": "Clerk"}, "C01_CLERK": {"type": "Clerk"}})");
-    CheckGameData(QuillanGameStaticModel());
-    EXPECT_EQ(engine::ReportedContentErrors(), 8)
-        << "no clerk in city 2, colour, no picture, no such crime, half an order, no table of tables, another id, "
-           "a clerk twice";
+    CheckGameData(data);
+    EXPECT_EQ(engine::ReportedContentErrors(), 9) << "no clerk in city 2, colour, no picture, no such crime, no such "
+                                                     "category, half an order, no table of tables, another id, "
+                                                     "a clerk twice";
     engine::SetDataFolder(real);
 }
 

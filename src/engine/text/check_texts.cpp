@@ -63,12 +63,22 @@ std::map<Place, std::string> AllTexts(std::string_view language) {
     return all;
 }
 
+/// Whether our fonts have all its letters.
+bool CanBeShown(std::string_view text) {
+    std::u32string letters = ToLetters(text);
+    std::erase(letters, U'\n');
+    std::vector<Glyph> glyphs;
+    Fonts::The().Shape(letters, glyphs);
+    return std::ranges::count(glyphs, 0, &Glyph::id) == 0;
+}
+
 /// Empty if the text is in order.
 std::string FaultIn(const std::string& text, const std::string& english, int mostLetters) {
     if (text.find_first_not_of(' ') == std::string::npos) return "empty";
     if (Parameters(text) != Parameters(english)) return "other parameters than in English: " + text;
     if (text.find_first_of("\"'`") != std::string::npos || text.find("...") != std::string::npos)
         return "typewriter signs: " + text;
+    if (!CanBeShown(text)) return "letters that no font of the game has: " + text;
     const int width = Width(text);
     return width > mostLetters ? fmt::format("{} letters where {} fit: {}", width, mostLetters, text) : "";
 }

@@ -56,6 +56,7 @@ struct Rule {
     std::string kind;
     std::string where;
     std::string pattern;
+    std::vector<std::string> words;
 
     explicit Rule(engine::Line line) {
         table = line.Word("a table");
@@ -64,14 +65,19 @@ struct Rule {
             table.resize(colon);
         }
         member = line.Word("a member");
-        kind = line.Word("table, texts or file");
-        if (kind != "table" && kind != "texts" && kind != "file") line.Fail("table, texts or file expected");
-        if (kind != "file") where = line.Word("the name of the table or sheet");
-        pattern = line.AtEnd() ? "{}" : line.Word("a pattern");
+        kind = line.Word("table, texts, file or one_of");
+        if (kind == "table" || kind == "texts")
+            where = line.Word("the name of the table or sheet");
+        else if (kind != "file" && kind != "one_of")
+            line.Fail("table, texts, file or one_of expected");
+        pattern = line.AtEnd() || kind == "one_of" ? "{}" : line.Word("a pattern");
+        while (kind == "one_of" && !line.AtEnd()) words.emplace_back(line.Word("a word"));
         line.End();
     }
 
-    std::string Where() const { return kind == "file" ? "the data" : kind + " " + where; }
+    std::string Where() const {
+        return kind == "file" ? "the data" : kind == "one_of" ? "the game" : kind + " " + where;
+    }
     std::string Fill(std::string_view id, std::string_view name) const {
         const std::string capitals = ToUpper(name);
         std::string filled = pattern;
@@ -108,6 +114,7 @@ public:
 private:
     bool Exists(const Rule& rule, const std::string& wanted) const {
         if (rule.kind == "file") return engine::HasDataFile(wanted);
+        if (rule.kind == "one_of") return std::ranges::count(rule.words, wanted) > 0;
         if (rule.kind == "texts") {
             const auto sheet = _texts.find(rule.where);
             return sheet != _texts.end() && sheet->second.contains(wanted);
@@ -156,13 +163,14 @@ Json AuthoredGameData(const std::string& more) {
     return Json::Object{{"gameData", std::move(tables)}};
 }
 
-void CheckGameData(GameStaticModel&& tables) {
+bool CheckGameData(GameStaticModel& tables) {
     const Json document = AuthoredGameData();
     const Json& authored = *document.Find("gameData");
     try {
         engine::Read(authored, tables);
     } catch (const engine::JsonError& error) {
-        return engine::ReportContent(ContentError("gamedata", 0, error.what()));
+        engine::ReportContent(ContentError("gamedata", 0, error.what()));
+        return false;
     }
     const Json written = engine::Write(tables);
     for (const auto& [name, table] : *authored.As<Json::Object>()) {
@@ -179,6 +187,7 @@ void CheckGameData(GameStaticModel&& tables) {
     const References references(authored);
     engine::ReadRows("gamedata/references.txt",
                      [&references](engine::Line& line) { references.Check(Rule(std::move(line))); });
+    return true;
 }
 
 } // namespace game

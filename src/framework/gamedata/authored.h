@@ -11,8 +11,8 @@ class GameStaticModel;
 /// one, are added to the tables or stand in place of those of their ids.
 engine::Json AuthoredGameData(const std::string& more = {});
 
-/// Reports whatever in data/gamedata these tables don't know or can't hold, and every record, text and file that is
-/// named there and doesn't exist (references.txt says what is a name).
-void CheckGameData(GameStaticModel&& tables);
+/// Fills the tables, and reports whatever in data/gamedata they don't know or can't hold, and every record, text, file and
+/// word that is named there and doesn't exist (references.txt says what is a name). False if they can't be read at all.
+bool CheckGameData(GameStaticModel& tables);
 
 } // namespace game

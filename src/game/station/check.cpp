@@ -6,10 +6,10 @@
 
 #include "engine/base/files.h"
 #include "engine/text/content.h"
-#include "framework/gamedata/authored.h"
+#include "framework/assets/assets.h"
+#include "framework/text/words.h"
 #include "game/clock/time_scheduled.h"
 #include "game/gamedata/quillan_game_models.h"
-#include "game/people/people_type.h"
 #include "game/station/zone_view.h"
 
 namespace game {
@@ -50,26 +50,22 @@ private:
 
 } // namespace
 
-void CheckStations() {
+void CheckStations(const QuillanGameStaticModel& gameData) {
     TimeScheduled::CheckHours();
-    QuillanGameStaticModel gameData;
-    try {
-        engine::Read(*AuthoredGameData().Find("gameData"), gameData);
-    } catch (const engine::JsonError& error) {
-        return Report("gamedata", error.what());
-    }
+    Atlas pictures;
+    engine::ReadFileInto("settings/Atlas.txt", pictures);
+    pictures.Setup();
     Stations stations{gameData, {}};
     for (const std::string& path : engine::DataFiles("models/cities", ".txt")) stations.CheckCity(path);
-    for (const auto& [id, zone] : gameData.zones)
+    for (const auto& [id, zone] : gameData.zones) {
         if (!stations.used.contains(id)) Report("gamedata/zones.json", id + " stands nowhere");
-    const auto checkPeople = [](const auto& people) {
-        for (const auto& [id, person] : people)
-            if (PeopleType::Of(person.type).kind == PeopleKind::None)
-                Report("settings/people.txt", fmt::format("there is no {}, as {} is", person.type, id));
-    };
-    checkPeople(gameData.people);
-    checkPeople(gameData.specialWorkers);
-    checkPeople(gameData.specialCriminals);
+        if (!zone.criminalCasesTypes.empty() && !gameData.zones.Find(id + "_FILECABINET"))
+            Report("gamedata/zones.json", fmt::format("{0} gets files, but there is no {0}_FILECABINET", id));
+        const std::string picture = fmt::format("sprites/icons/{}.svg", ToLower(zone.workerType));
+        if (!zone.workerType.empty() && !engine::HasDataFile(picture) &&
+            !pictures.GetSprite("Quillan/UI/Icons/icon_" + zone.workerType))
+            Report("gamedata/zones.json", fmt::format("{}.worker_type: the data has no {}", id, picture));
+    }
 }
 
 } // namespace game

@@ -2,7 +2,10 @@
 
 namespace game {
 
-/// Reports whatever stands in a city without a record or a look, every record that stands nowhere, and people of no type.
-void CheckStations();
+class QuillanGameStaticModel;
+
+/// Reports whatever stands in a city without a record or a look, every record that stands nowhere, and departments that
+/// couldn't work.
+void CheckStations(const QuillanGameStaticModel& gameData);
 
 } // namespace game
