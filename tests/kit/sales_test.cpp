@@ -1,4 +1,4 @@
-#include "kit/sales.h"
+#include "kit/sales/sales.h"
 
 #include <gtest/gtest.h>
 

@@ -7,7 +7,7 @@
 #include "framework/server/calls/call_factory.h"
 #include "framework/server/server_time.h"
 #include "kit/buildings/player_buildings.h"
-#include "kit/data_warehouse.h"
+#include "kit/warehouses/data_warehouse.h"
 
 namespace game {
 struct IAnalyticsProvider;

@@ -6,7 +6,7 @@
 #include "engine/canvas/image.h"
 #include "framework/ui/menu/menu.h"
 #include "framework/views/pools.h"
-#include "kit/sales.h"
+#include "kit/sales/sales.h"
 
 namespace game::kit {
 

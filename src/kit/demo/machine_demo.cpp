@@ -4,7 +4,7 @@
 #include "engine/scene/scenes.h"
 #include "engine/world/model_view.h"
 #include "framework/fsm.h"
-#include "kit/colours.h"
+#include "kit/base/colours.h"
 
 /// A cube that two machines turn: one leaves it to the other, and gets it back.
 namespace game::kit {

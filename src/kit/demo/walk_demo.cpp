@@ -3,7 +3,7 @@
 #include "engine/base/log.h"
 #include "engine/base/random.h"
 #include "engine/input/input.h"
-#include "kit/colours.h"
+#include "kit/base/colours.h"
 
 namespace game::kit {
 

@@ -2,8 +2,8 @@
 
 #include "framework/gamedata/game_dynamic_model.h"
 #include "framework/gamedata/static_records.h"
-#include "kit/data_warehouse.h"
 #include "kit/items/stats.h"
+#include "kit/warehouses/data_warehouse.h"
 
 /// What the player has and where it lies. Each thing here joins a template of the game data with a record of the player's.
 namespace game::kit {

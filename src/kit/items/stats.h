@@ -9,7 +9,7 @@
 
 #include "engine/base/handler.h"
 #include "engine/base/ordered_map.h"
-#include "kit/enum_base_type.h"
+#include "kit/base/enum_base_type.h"
 
 /// Numbers of a character, such as their health, and what changes them:
 ///

@@ -5,7 +5,7 @@
 #include "framework/gamedata/game_dynamic_model.h"
 #include "framework/server/calls/catalogue.h"
 #include "kit/buildings/resources_warehouse.h"
-#include "kit/data_warehouse.h"
+#include "kit/warehouses/data_warehouse.h"
 
 namespace game {
 class CallFactory;

@@ -6,7 +6,7 @@
 #include "engine/base/parse.h"
 #include "engine/base/random.h"
 #include "engine/record/fields.h"
-#include "kit/collections.h"
+#include "kit/base/collections.h"
 
 namespace game::kit {
 namespace {

@@ -6,8 +6,8 @@
 #include "framework/gamedata/static_records.h"
 #include "framework/message_bus.h"
 #include "framework/server/calls/call.h"
-#include "kit/collections.h"
-#include "kit/data_warehouse.h"
+#include "kit/base/collections.h"
+#include "kit/warehouses/data_warehouse.h"
 
 namespace game {
 class CallFactory;

@@ -4,8 +4,8 @@
 #include <ranges>
 
 #include "framework/gamedata/static_records.h"
-#include "kit/collections.h"
-#include "kit/data_warehouse.h"
+#include "kit/base/collections.h"
+#include "kit/warehouses/data_warehouse.h"
 
 namespace game {
 class ServerTimeController;

@@ -2,7 +2,7 @@
 
 #include "framework/gamedata/game_dynamic_model.h"
 #include "framework/message_bus.h"
-#include "kit/data_warehouse.h"
+#include "kit/warehouses/data_warehouse.h"
 
 /// The clans that the server told the game of.
 namespace game::kit {

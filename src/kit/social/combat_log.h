@@ -1,7 +1,7 @@
 #pragma once
 
 #include "framework/server/calls/call_factory.h"
-#include "kit/data_warehouse.h"
+#include "kit/warehouses/data_warehouse.h"
 
 /// The player's fights against others, as the server keeps them.
 namespace game::kit {

@@ -8,7 +8,7 @@
 #include "framework/server/calls/catalogue.h"
 #include "framework/server/error_codes.h"
 #include "framework/server/server_time.h"
-#include "kit/enum_base_type.h"
+#include "kit/base/enum_base_type.h"
 #include "kit/services/service_section.h"
 #include "kit/social/friends.h"
 

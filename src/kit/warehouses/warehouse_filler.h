@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/inject/container.h"
-#include "kit/data_warehouse.h"
+#include "kit/warehouses/data_warehouse.h"
 
 namespace game::kit {
 

@@ -195,7 +195,7 @@ TEST_F(ButtonsTest, OnlyWhatTheFilterNamesReacts) {
 }
 
 TEST_F(ButtonsTest, APriceGreysOutWithTheMoney) {
-    auto& buy = *engine::Create("ui/parts/price_button", scene).Get<MoneyButton>();
+    auto& buy = engine::Create("ui/parts/wanted/not_revealed", scene).Find("Button")->Need<MoneyButton>();
     buy.Initialize();
     container->Get<MoneyService>().AddMoney(100, "test");
     buy.SetPrice(100);

@@ -1,4 +1,4 @@
-#include "kit/scene_helpers.h"
+#include "kit/base/scene_helpers.h"
 
 #include "engine/base/clock.h"
 #include "engine/draw/window.h"

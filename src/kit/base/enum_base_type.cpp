@@ -1,4 +1,4 @@
-#include "kit/enum_base_type.h"
+#include "kit/base/enum_base_type.h"
 
 #include "engine/base/log.h"
 #include "framework/text/words.h"

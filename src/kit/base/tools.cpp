@@ -1,4 +1,4 @@
-#include "kit/tools.h"
+#include "kit/base/tools.h"
 
 #include <fmt/format.h>
 

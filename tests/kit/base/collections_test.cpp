@@ -1,9 +1,9 @@
-#include "kit/collections.h"
+#include "kit/base/collections.h"
 
 #include <gtest/gtest.h>
 
-#include "kit/data_warehouse.h"
-#include "kit/enum_base_type.h"
+#include "kit/base/enum_base_type.h"
+#include "kit/warehouses/data_warehouse.h"
 
 namespace game::kit {
 namespace {

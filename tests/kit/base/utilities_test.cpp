@@ -5,9 +5,9 @@
 #include "engine/scene/scenes.h"
 #include "framework/assertion_system.h"
 #include "framework/debug.h"
-#include "kit/colours.h"
-#include "kit/scene_helpers.h"
-#include "kit/tools.h"
+#include "kit/base/colours.h"
+#include "kit/base/scene_helpers.h"
+#include "kit/base/tools.h"
 
 namespace game::kit {
 namespace {

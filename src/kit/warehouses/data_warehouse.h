@@ -4,7 +4,7 @@
 
 #include "engine/base/log.h"
 #include "engine/base/ordered_map.h"
-#include "kit/collections.h"
+#include "kit/base/collections.h"
 
 namespace game::kit {
 

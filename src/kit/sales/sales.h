@@ -4,7 +4,7 @@
 #include "engine/record/settings.h"
 #include "framework/gamedata/dynamic_records.h"
 #include "framework/gamedata/static_records.h"
-#include "kit/data_warehouse.h"
+#include "kit/warehouses/data_warehouse.h"
 
 namespace game {
 
