@@ -154,6 +154,7 @@ void Pointers::Release(State& state) {
 
     EndPress(state, isAllowed && Reacts(pressed));
     if (isClick) Tell(pressed, &PointerListener::OnPointerClick, pointer);
+    if (isTap && !state.isHeard) Tell(pressed, &PointerListener::OnRefused, pointer);
     if (isTap)
         Guarded("tap", [&] { tapped.Raise(isAllowed); });
     else if (state.isDragging)

@@ -38,6 +38,8 @@ public:
     virtual void OnPointerUp(Pointer&) {}
     /// Down and up on the same thing, unless the finger dragged another meanwhile.
     virtual void OnPointerClick(Pointer&) {}
+    /// The same while it doesn't react.
+    virtual void OnRefused(Pointer&) {}
     virtual void OnPointerEnter(Pointer&) {}
     virtual void OnPointerExit(Pointer&) {}
     /// Something that was dragged is let go here.

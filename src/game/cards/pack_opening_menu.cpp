@@ -98,7 +98,7 @@ std::optional<CardTexts> GetCardFromPack(int index, const Ref<engine::SceneObjec
     newLabel->SetActive(data.IsNew());
     slider->SetValue(data.Share(data.InitialFragments, data.InitialLevel));
     return CardTexts(card.Id(), card.Name(), card.Description(),
-                     fmt::format("+{} {}", fragments, engine::Text("UI_FRAGMENTS")),
+                     fmt::format("+{} {}", fragments, engine::Text(fragments == 1 ? "UI_FRAGMENT" : "UI_FRAGMENTS")),
                      card.GetFormattedBonus(card.Level()), fmt::format("{}/{}", index + 1, cards.size()),
                      fmt::format("{} {}", engine::Text("UI_LEVEL"), card.Level()),
                      FormatFragments(data, data.InitialFragments, data.InitialLevel), std::to_string(data.InitialLevel),

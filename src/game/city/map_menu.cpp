@@ -22,8 +22,12 @@ using engine::Text;
 const auto& mapMenu = ComponentType::Of<MapMenu>("MapMenu");
 const auto& districtWidget = ComponentType::Of<CityDistrictWidget>("CityDistrictWidget");
 
-int CitizensPerDay(const CityDistrictController& district, int level) {
-    return static_cast<int>(std::floor(district.model.GetCitizensPerDay(level)));
+/// To a tenth, as a level may add less than one.
+float CitizensPerDay(const CityDistrictController& district, int level) {
+    return std::round(district.model.GetCitizensPerDay(level) * 10) / 10;
+}
+std::string ToText(float citizens) {
+    return ToDotSeparated(citizens, std::abs(citizens - std::round(citizens)) < 0.05f ? "N0" : "N1");
 }
 
 } // namespace
@@ -103,10 +107,10 @@ void CityDistrictWidget::RefreshProgress() {
 
 void CityDistrictWidget::RefreshStat() {
     const int level = CityDistrict->model.level;
-    const int now = CitizensPerDay(*CityDistrict, level), next = CitizensPerDay(*CityDistrict, level + 1);
-    valueLabel->SetText(ToDotSeparated(now, "N0"));
+    const float now = CitizensPerDay(*CityDistrict, level), next = CitizensPerDay(*CityDistrict, level + 1);
+    valueLabel->SetText(ToText(now));
     valueDeltaLabel->Host().SetActive(next != now);
-    valueDeltaLabel->SetText("+" + ToDotSeparated(next - now, "N0"));
+    valueDeltaLabel->SetText("+" + ToText(next - now));
 }
 
 // The map
@@ -179,10 +183,10 @@ void MapMenu::Refresh() {
     for (DistrictButton* button : Buttons())
         if (const CityDistrictController* district = districts.FindCityDistrict(button->districtId))
             district->model.IsUnlocked() ? button->ShowAsUnlocked() : button->ShowAsLocked();
-    int citizens = 0;
+    float citizens = 0;
     for (const auto& district : districts.Districts())
         if (district->model.IsUnlocked()) citizens += CitizensPerDay(*district, district->model.level);
-    _totalCitizensLabel->SetText(ToDotSeparated(citizens, "N0"));
+    _totalCitizensLabel->SetText(ToText(citizens));
 }
 
 void MapMenu::SelectDistrict(int districtNumber) {

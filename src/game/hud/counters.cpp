@@ -1,5 +1,7 @@
 #include "game/hud/counters.h"
 
+#include <cmath>
+
 #include "engine/text/numbers.h"
 #include "framework/ui/menu/ui_animations.h"
 #include "framework/ui/menu/ui_system.h"
@@ -45,7 +47,7 @@ void MoneyWidget::InitializeInternal() {
 }
 
 void MoneyWidget::OnMoney(const MoneyBusEvent& event) {
-    ShowAmount(event.totalMoney, 1);
+    ShowAmount(std::floor(event.totalMoney), 1);
 }
 
 engine::Sequence MoneyWidget::ShowAmount(double amount, float duration) {

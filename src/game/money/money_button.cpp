@@ -14,7 +14,7 @@ void MoneyButton::List(engine::Fields& f) {
 
 void MoneyButton::SetPrice(double newPrice) {
     price = newPrice;
-    priceLabel->SetText(MoneyUtils::ToReadableMoney(price));
+    priceLabel->SetText(MoneyUtils::ToReadablePrice(price));
     Refresh();
 }
 

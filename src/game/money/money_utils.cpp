@@ -1,5 +1,7 @@
 #include "game/money/money_utils.h"
 
+#include <cmath>
+
 #include "framework/text/amounts.h"
 
 namespace game::MoneyUtils {
@@ -19,6 +21,11 @@ std::string ToReadableMoney(double money) {
 
 std::string ToReadableMoneyDelta(double money) {
     return (money < 0 ? "" : "+") + ToReadableMoney(money);
+}
+
+std::string ToReadablePrice(double price) {
+    constexpr double error = 0.01; // of a price that cards have changed
+    return ToReadableMoney(std::ceil(price - error));
 }
 
 engine::Tween DOMoney(engine::Label& label, double initialMoney, double targetMoney, float duration) {

@@ -12,6 +12,8 @@ namespace game::MoneyUtils {
 std::string ToReadableMoney(double money);
 /// The same with a plus, also for 0.
 std::string ToReadableMoneyDelta(double money);
+/// Rounded up, as the money in hand is rounded down: whoever reads that they have enough does have it.
+std::string ToReadablePrice(double price);
 
 /// Counts from one amount to the other, fast first.
 engine::Tween DOMoney(engine::Label& label, double initialMoney, double targetMoney, float duration);

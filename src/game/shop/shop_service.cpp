@@ -57,7 +57,7 @@ engine::Flow<> ShopService::Buy(std::string sku) {
     }
     const bool isPaid = _nativeInApps->FindUndelivered(sku);
     const std::string what = isPaid ? "UI_PURCHASE_PENDING" : "UI_PURCHASE_ERROR";
-    if (!isPaid) _soundService->PlaySound("refused");
+    if (!isPaid) _soundService->PlaySound(Sounds::Refused);
     _supportPopupController->ShowMenu(Text(what + "_TITLE"), Text(what + "_DESCRIPTION"));
 }
 

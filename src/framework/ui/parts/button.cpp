@@ -1,5 +1,8 @@
 #include "framework/ui/parts/button.h"
 
+#include <cmath>
+#include <glm/gtc/constants.hpp>
+
 #include "engine/base/clock.h"
 #include "engine/tween/tween.h"
 
@@ -82,6 +85,19 @@ void ButtonBase::OnPointerEnter(engine::Pointer&) {
 
 void ButtonBase::OnPointerExit(engine::Pointer&) {
     _isPointerInside = false;
+}
+
+void ButtonBase::OnRefused(engine::Pointer&) {
+    constexpr float duration = 0.35f, farthest = 5, swings = 3; // degrees; there and back
+    const auto turn = [this](float time) {
+        const float angle = (1 - time) * farthest * std::sin(time * swings * glm::two_pi<float>());
+        Host().SetRotation(glm::angleAxis(glm::radians(angle), glm::vec3(0, 0, 1)));
+    };
+    Tweens::The().Complete(Host());
+    engine::Animate<float>(
+        Host(), [] { return 0.0f; }, turn, 1, duration)
+        .SetEase(Ease::Linear);
+    soundService->PlaySound(Sounds::Refused);
 }
 
 void ButtonBase::OnDisable() {

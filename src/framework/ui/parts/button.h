@@ -37,6 +37,8 @@ public:
     void OnPointerUp(engine::Pointer& pointer) override;
     void OnPointerEnter(engine::Pointer& pointer) override;
     void OnPointerExit(engine::Pointer& pointer) override;
+    /// Shakes its head: something is missing, or comes first.
+    void OnRefused(engine::Pointer& pointer) override;
 
     void List(engine::Fields& f) override;
     void OnMade() override { FindLooks(); }

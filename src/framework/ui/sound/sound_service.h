@@ -48,6 +48,7 @@ namespace Sounds {
 inline constexpr char PaginateLeft[] = "pagination_left";
 inline constexpr char PaginateRight[] = "pagination_right";
 inline constexpr char Click[] = "tap_1";
+inline constexpr char Refused[] = "refused";
 inline constexpr char ClickPremium[] = "ui_button_click_premium";
 inline constexpr char ProductUnlocked[] = "product_discovered";
 inline constexpr char GemsExplosion[] = "ui_win_resource";

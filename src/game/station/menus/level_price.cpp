@@ -28,7 +28,7 @@ void LevelPrice::OnMade() {
 void LevelPrice::Show(const ZoneQuillanController& zone) {
     const double cost = zone.money.CalculateBuildCost(zone.model.level + 1);
     const int moreEnergy = zone.model.EnergyForNextLevel(), moreTech = zone.model.TechForNextLevel();
-    Show(money, cost > 0, MoneyUtils::ToReadableMoney(cost), moneyService->Money() >= cost);
+    Show(money, cost > 0, MoneyUtils::ToReadablePrice(cost), moneyService->Money() >= cost);
     Show(energy, moreEnergy > 0, ToDotSeparated(moreEnergy, "N0"), energyService->HasEnough(moreEnergy));
     Show(tech, moreTech > 0, ToDotSeparated(moreTech, "N0"), techService->HasEnough(moreTech));
 }
