@@ -21,16 +21,16 @@ TEST(GameData, IsInOrder) {
 TEST(GameData, ListsThatDontFitTogetherAreNamed) {
     QuillanGameStaticModel data;
     engine::ReadText(R"({"premiumResearches": {"BELL": {"max_level": 1, "bonus": [5], "fragmentsToLevelUp": [1]}},
-                         "criminalCases": {"C9999_THEFT": {"type": "Theft"}, "C02_ARMS": {"type": "Arms"}},
-                         "specialCriminals": {"PAM": {"type": "EventBoss", "subtype": "chef"},
+                         "criminalCases": {"C9999_THEFT": {"type": "Theft"}, "C9999_FIGHT": {"type": "Fight"}},
+                         "specialCriminals": {"PAM": {"type": "EventBoss", "subtype": "chef", "criminal_type": "Theft"},
                                               "IAN": {"type": "EventBoss", "subtype": "copyist"}},
                          "rotatingEvents": {"FAIR": {"boss": "PAM", "criminal_goals_count": [3], "rewards": ["", "", ""],
-                                                     "goal_types": ["CONFESSIONS_THEFT", "CONFESSIONS_ARMS", "ARREST"],
+                                                     "goal_types": ["CONFESSIONS_THEFT", "CONFESSIONS_FIGHT", "ARREST"],
                                                      "goal_amounts": [1, 1, 3]}}})",
                      data);
     CheckRecords(data);
     EXPECT_EQ(engine::ReportedContentErrors(), 4)
-        << "no bonus for level 1, no boss who looks like that, no arms in the events' city, an arrest after two goals";
+        << "no bonus for level 1, no boss who looks like that, nobody there who fights, an arrest after two goals";
 }
 
 TEST(GameData, TheCheckFindsWhatIsWrong) {

@@ -7,6 +7,7 @@
 #include <set>
 
 #include "engine/text/content.h"
+#include "framework/text/words.h"
 #include "game/city/city_controller.h"
 #include "game/gamedata/quillan_game_models.h"
 #include "game/people/people_type.h"
@@ -35,9 +36,10 @@ void CheckPeople(const auto& people) {
 struct Lists {
     std::string table, id;
 
+    std::string File() const { return "gamedata/" + table + ".json"; }
     void Expect(std::string_view list, size_t wanted, size_t found) const {
         if (found == wanted) return;
-        Report("gamedata/" + table + ".json", fmt::format("{}.{}: {} where {} belong", id, list, found, wanted));
+        Report(File(), fmt::format("{}.{}: {} where {} belong", id, list, found, wanted));
     }
 };
 
@@ -48,20 +50,26 @@ void CheckCard(const CardStaticModel& card) {
     lists.Expect("fragmentsToLevelUp", levels, card.fragmentsToLevelUp.size());
 }
 
-/// What can be counted in the events' city.
-std::set<std::string> EventGoals(const QuillanGameStaticModel& gameData) {
+/// What can be counted in the event's city, where only its own criminals' crimes are committed.
+std::set<std::string> GoalsOf(const RotatingEventStaticModel& event, const QuillanGameStaticModel& gameData) {
     std::set<std::string> goals;
     const auto add = [&goals](CriminalCaseType crime) {
         goals.insert({StatisticNames::GenerateCriminalCasesFinished(crime),
                       StatisticNames::GenerateInterrogation(crime), StatisticNames::GenerateConfession(crime)});
     };
     add(CriminalCaseType::Any);
-    for (const auto& [id, crime] : gameData.criminalCases)
-        if (id.starts_with(fmt::format("C{}_", EVENT_CITY_LEVEL))) add(ToCriminalCaseType(crime.type));
+    std::vector<std::string> criminals = event.minions;
+    criminals.push_back(event.boss);
+    for (const std::string& id : criminals) {
+        const SpecialCriminalStaticModel* criminal = gameData.specialCriminals.Find(id);
+        const std::string crime = criminal ? criminal->criminalCaseType : "";
+        if (gameData.criminalCases.Find(fmt::format("C{}_{}", EVENT_CITY_LEVEL, ToUpper(crime))))
+            add(ToCriminalCaseType(crime));
+    }
     return goals;
 }
 
-void CheckEvent(const RotatingEventStaticModel& event, const std::set<std::string>& known) {
+void CheckEvent(const RotatingEventStaticModel& event, const QuillanGameStaticModel& gameData) {
     const Lists lists{"rotatingEvents", event.id};
     const std::vector<int>& counts = event.criminalGoalsCount;
     const auto goals = static_cast<size_t>(std::reduce(counts.begin(), counts.end()));
@@ -71,15 +79,16 @@ void CheckEvent(const RotatingEventStaticModel& event, const std::set<std::strin
     lists.Expect("rewards", goals, event.rewardIds.size());
     if (event.goalTypes.size() != goals || event.goalAmounts.size() != goals) return;
 
+    const std::set<std::string> known = GoalsOf(event, gameData);
     size_t goal = 0;
     for (const int count : counts) {
         for (int before = 0; before < count; ++before, ++goal) {
             const std::string& type = event.goalTypes[goal];
-            const bool isLast = before == count - 1;
-            if (isLast ? type != "ARREST" || event.goalAmounts[goal] != before : !known.contains(type))
-                Report("gamedata/rotatingEvents.json",
-                       isLast ? fmt::format("{}: goal {} has to be ARREST {}", event.id, goal + 1, before)
-                              : fmt::format("{}: nobody counts {} in the events' city", event.id, type));
+            const bool isArrest = before == count - 1;
+            if (isArrest && (type != "ARREST" || event.goalAmounts[goal] != before))
+                Report(lists.File(), fmt::format("{}: goal {} has to be ARREST {}", event.id, goal + 1, before));
+            if (!isArrest && !known.contains(type))
+                Report(lists.File(), fmt::format("{}: its criminals' crimes don't lead to {}", event.id, type));
         }
     }
 }
@@ -91,8 +100,7 @@ void CheckRecords(const QuillanGameStaticModel& gameData) {
     CheckPeople(gameData.specialWorkers);
     CheckPeople(gameData.specialCriminals);
     for (const auto& [id, card] : gameData.cards) CheckCard(card);
-    const std::set<std::string> goals = EventGoals(gameData);
-    for (const auto& [id, event] : gameData.rotatingEvents) CheckEvent(event, goals);
+    for (const auto& [id, event] : gameData.rotatingEvents) CheckEvent(event, gameData);
 }
 
 } // namespace game
