@@ -294,7 +294,7 @@ TEST_F(People, PrisonersSitInTheirCellAndThenLeave) {
     PlayedGame::Advance(30);
     ASSERT_TRUE(criminal.Slots.AssignedSlot());
     EXPECT_EQ(&criminal.Slots.AssignedSlot()->ownerZone, &cell);
-    EXPECT_LT(glm::distance(PlaceOf(criminal), criminal.Slots.AssignedSlot()->view->Position()), 0.1f);
+    EXPECT_LT(glm::distance(PlaceOf(criminal), criminal.Slots.AssignedSlot()->view->RemotePlace().position), 0.1f);
     criminal.sentence.FinishSentence();
     PlayedGame::Advance(50);
     EXPECT_FALSE(people.Find(id));
