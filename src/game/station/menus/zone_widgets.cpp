@@ -38,12 +38,12 @@ const ComponentType* const types[] = {
 
 constexpr const char* ZONES_SHEET = "ZONES";
 
-// How the camera goes to what the menu speaks of: between the HUD's numbers and the sheet, on screens of all shapes.
-constexpr float cameraOffset = 0.3f, cameraDuration = 0.5f;
-
-void CenterOn(ICameraService& camera, const ZoneQuillanController& zone) {
+/// The camera goes to what the menu speaks of: midway between the city's bar and the sheet, on screens of all shapes.
+void CenterOn(ICameraService& camera, const ZoneQuillanController& zone, const engine::SceneObject& menu) {
+    constexpr float duration = 0.5f;
+    const float offset = 0.1f + 165 / menu.GetAbove<engine::Canvas>()->Room().y; // above the screen's middle
     if (const ZoneView* view = zone.View()) {
-        camera.CenterOn(view->ZoomPoint(), cameraDuration, cameraOffset);
+        camera.CenterOn(view->ZoomPoint(), duration, offset);
     } else {
         engine::log::Error("The zone {} doesn't have any ZoneView attached.", zone.NameKey());
     }
@@ -264,7 +264,7 @@ void SelectSubzoneWidget::SelectButton(SelectZoneButton& button) {
     DeselectCurrent();
     selectedButton = button;
     button.SetSelected(true);
-    CenterOn(*cameraService, *button.Zone());
+    CenterOn(*cameraService, *button.Zone(), Host());
     ShowZoneHighlight(*button.Zone());
     buildWidget->SetData(button);
     if (gameplayEventsListener) gameplayEventsListener->OnSubZoneSelectedInMenu(*button.Zone());
@@ -455,7 +455,7 @@ void PaginationWidget::OnSwipeEnd(const engine::Gesture& gesture) {
         soundService->PlaySound(way.x > 0 ? Sounds::PaginateLeft : Sounds::PaginateRight);
         PaginateTo(there);
     } else {
-        CenterOn(*cameraService, *Zone);
+        CenterOn(*cameraService, *Zone, Host());
     }
 }
 
