@@ -56,6 +56,7 @@ public:
 private:
     void InitializeInternal() override;
     void DisposeInternal() override;
+    void PrepareInternal() override { EventMenu::Refresh(); }
     void SubscribeToEventsInternal() override;
     void UnSubscribeToEventsInternal() override;
     void Refresh(const RotatingEventController& event) override;

@@ -2,6 +2,7 @@
 
 #include "engine/text/localization.h"
 #include "framework/ui/menu/ui_animations.h"
+#include "game/city/city_system.h"
 #include "game/events/rotating_event.h"
 #include "game/events/rotating_events.h"
 #include "game/events/rotating_events_rewards.h"
@@ -61,6 +62,11 @@ void EventSummaryMenu::InitializeInternal() {
 void EventSummaryMenu::DisposeInternal() {
     boosterWidget->Dispose();
     criminalsWidget->Dispose();
+}
+
+/// Nowhere else is it opened.
+void EventSummaryMenu::PrepareInternal() {
+    if (_citySystem->IsInEventCity()) Refresh();
 }
 
 void EventSummaryMenu::PreShow() {

@@ -11,6 +11,7 @@
 /// In the event's city: what is to be done there, what it brings, and the key that makes it easier.
 namespace game {
 
+class CitySystem;
 class QuillanUISystem;
 class RotatingEventsRewardsService;
 class ShopMenuController;
@@ -49,6 +50,7 @@ public:
 private:
     void InitializeInternal() override;
     void DisposeInternal() override;
+    void PrepareInternal() override;
     void PreShow() override;
     void PostShow() override { rewardsWidget->ShowAnimated().Detach(); }
     void Refresh(const RotatingEventController& event) override;
@@ -60,6 +62,7 @@ private:
     engine::Ref<EventCardRewardWidget> cardWidget;
     engine::Ref<EventBoosterWidget> boosterWidget;
     engine::Ref<EventCriminalsListWidget> criminalsWidget;
+    engine::Injected<CitySystem> _citySystem;
 };
 
 /// All that the event's master key does, and the way to the packs in which it can be found.

@@ -3,6 +3,7 @@
 #include "engine/text/localization.h"
 #include "framework/ui/menu/popups.h"
 #include "framework/ui/world/select_service.h"
+#include "game/city/city_system.h"
 #include "game/hud/quillan_ui_system.h"
 #include "game/lessons/tutorial.h"
 #include "game/money/money_service.h"
@@ -78,6 +79,11 @@ void SpecialCriminalMenu::DespawnCards() {
 
 void SpecialCriminalMenu::FocusOnCriminal(engine::Ref<SpecialCriminalController> criminal) {
     _focus = std::move(criminal);
+}
+
+/// The event's city has a menu of its own for those who are wanted there.
+void SpecialCriminalMenu::PrepareInternal() {
+    if (!_citySystem->IsInEventCity()) Refresh();
 }
 
 void SpecialCriminalMenu::PreShow() {

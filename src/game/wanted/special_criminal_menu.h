@@ -7,6 +7,7 @@
 
 namespace game {
 
+class CitySystem;
 class GameplayEventsListener;
 class MoneyService;
 class QuillanUISystem;
@@ -33,6 +34,7 @@ private:
     void DisposeInternal() override { DespawnCards(); }
     void SubscribeToEventsInternal() override;
     void UnSubscribeToEventsInternal() override;
+    void PrepareInternal() override;
     void PreShow() override;
     void PostHide() override { DespawnCards(); }
 
@@ -54,6 +56,7 @@ private:
     std::vector<Card> _cards;
     engine::Ref<SpecialCriminalController> _focus;
     engine::Injected<SpecialCriminalSystem> _specialCriminalSystem;
+    engine::Injected<CitySystem> _citySystem;
     engine::Injected<IMessageBus> _messageBus;
 };
 
