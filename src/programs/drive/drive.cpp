@@ -14,6 +14,7 @@
 #include "engine/text/content.h"
 #include "framework/start/app.h"
 #include "framework/ui/menu/ui_system.h"
+#include "game/away/welcome_back_menu.h"
 #include "game/cards/cards_system.h"
 #include "game/city/city_system.h"
 #include "game/city/travel.h"
@@ -214,13 +215,18 @@ engine::Container& Drive::PlayedGame(Line& line) {
     return scene->Home();
 }
 
-/// As the cities menu does it, but also to a locked city. Over when the player can play there.
+/// As the cities menu does it, but also to a locked city. Over when the player can play there, and has read what happened
+/// meanwhile.
 void Drive::Travel(Line& line) {
     const int level = line.Integer("CITY");
     engine::Container& played = PlayedGame(line);
     played.Get<game::TravelService>().TravelToCity(level).Detach();
     const double end = engine::Clock::The().RealNow() + patience;
-    while (!IsPlayed(played) && engine::Clock::The().RealNow() < end) Frames(1.0 / 30);
+    while (!IsPlayed(played) && engine::Clock::The().RealNow() < end) {
+        Frames(1.0 / 30);
+        const auto& summary = played.Get<game::WelcomeBackMenu>();
+        if (summary.IsVisible() && !summary.IsHiding()) played.Get<game::UISystem>().HideTopMostMenu();
+    }
     if (!IsPlayed(played)) line.Fail("the journey doesn't end");
     const int reached = played.Get<game::CitySystem>().CurrentCity()->Level();
     if (reached != level) line.Fail("it ended in city " + std::to_string(reached));
