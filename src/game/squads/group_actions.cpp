@@ -179,15 +179,17 @@ const ZoneCellController* FindCell(Group& group, int /*criminalCaseId*/, const Z
     return group.Arrest.cell.Get();
 }
 
-/// One after another, as there is only one door.
+/// One after another, as there is only one door: whoever stands nearest to it goes first.
 void BringToCell(const Group& group, ZoneCellController& cell) {
     constexpr float apart = 1; // second
+    const SlotController* door =
+        cell.slots.GetRandomSlot([](const SlotController& slot) { return slot.Type() == SlotType::Entrance; });
     std::vector<std::pair<float, CriminalController*>> byWay;
     for (PeopleQuillanController* person : group.People())
         if (auto* criminal = dynamic_cast<CriminalController*>(person)) {
             criminal->sentence.AssignCell(cell);
-            const bool isSeen = cell.View() && criminal->View();
-            byWay.emplace_back(isSeen ? glm::distance(cell.View()->Host().WorldPosition(), criminal->View()->Position()) : 0,
+            const bool isSeen = door && criminal->View();
+            byWay.emplace_back(isSeen ? glm::distance(door->view->Position(), criminal->View()->Position()) : 0,
                                criminal);
         }
     std::ranges::sort(byWay, {}, &std::pair<float, CriminalController*>::first);
