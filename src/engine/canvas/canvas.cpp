@@ -6,7 +6,6 @@
 #include <limits>
 
 #include "engine/canvas/graphic.h"
-#include "engine/canvas/image.h"
 #include "engine/draw/window.h"
 #include "engine/input/input.h"
 #include "engine/input/pointer.h"
@@ -248,14 +247,7 @@ void Canvases::MakeRoom() {
 void Canvases::Expect(const SceneObject& hidden) {
     // It may be expected again before its turn came.
     std::erase_if(_expected, [&](const Ref<Graphic>& known) { return !known || known->Host().IsBelow(hidden); });
-    // The last one is made first. Whole maps would leave no room for what else is needed, so they wait until it is there.
-    const auto isLarge = [](const Ref<Graphic>& graphic) {
-        const auto* image = dynamic_cast<const Image*>(graphic.Get());
-        return image && image->WantedWidth() * image->WantedHeight(0) > 100'000;
-    };
-    for (Graphic* graphic : hidden.AllBelow<Graphic>(Include::Inactive))
-        _expected.emplace(isLarge(graphic) ? std::ranges::partition_point(_expected, isLarge) : _expected.end(),
-                          graphic);
+    for (Graphic* graphic : hidden.AllBelow<Graphic>(Include::Inactive)) _expected.emplace_back(graphic);
 }
 
 void Canvases::PrepareExpected() {
