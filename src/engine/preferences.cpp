@@ -181,9 +181,4 @@ bool ProtectedPreferences::Has(std::string_view key) const {
     return std::filesystem::exists(FileOf(key), error) || std::filesystem::exists(CopyOf(FileOf(key)), error);
 }
 
-void ProtectedPreferences::Erase(std::string_view key) {
-    std::error_code error;
-    for (const std::filesystem::path& file : {FileOf(key), CopyOf(FileOf(key))}) std::filesystem::remove(file, error);
-}
-
 } // namespace engine

@@ -51,9 +51,6 @@ void Write(LogLevel level, std::string_view text) {
 void SetEnabled(bool on) {
     enabled = on;
 }
-bool IsEnabled() {
-    return enabled;
-}
 void SetStreamLevel(LogLevel level) {
     streamLevel = level;
 }

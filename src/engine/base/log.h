@@ -17,7 +17,6 @@ namespace log {
 void Write(LogLevel level, std::string_view text);
 /// Off: nothing is written, listeners included.
 void SetEnabled(bool enabled);
-bool IsEnabled();
 /// Lines below this level stay out of the stream; the listener still gets them.
 void SetStreamLevel(LogLevel level);
 /// Gets every line; an empty function takes the listener away. Returns the one before.

@@ -153,6 +153,32 @@ private:
     int& _stepsLeft;
 };
 
+/// Makes the polygons a tile of the mesh.
+void AddTile(dtNavMesh& mesh, glm::ivec2 tile, const rcPolyMesh& polygons) {
+    dtNavMeshCreateParams params{};
+    params.verts = polygons.verts;
+    params.vertCount = polygons.nverts;
+    params.polys = polygons.polys;
+    params.polyAreas = polygons.areas;
+    params.polyFlags = polygons.flags;
+    params.polyCount = polygons.npolys;
+    params.nvp = polygons.nvp;
+    params.walkableHeight = bodyHeight;
+    params.walkableRadius = bodyRadius;
+    params.walkableClimb = step;
+    params.tileX = tile.x;
+    params.tileY = tile.y;
+    rcVcopy(params.bmin, polygons.bmin);
+    rcVcopy(params.bmax, polygons.bmax);
+    params.cs = cell;
+    params.ch = cellHeight;
+    params.buildBvTree = true;
+    unsigned char* data = nullptr;
+    int size = 0;
+    if (!dtCreateNavMeshData(&params, &data, &size)) return;
+    if (dtStatusFailed(mesh.addTile(data, size, DT_TILE_FREE_DATA, 0, nullptr))) dtFree(data);
+}
+
 } // namespace
 
 /// All triangles of some models that a body could stand on or bump into, sorted by where they are.
@@ -353,29 +379,7 @@ Flow<> Navigation::BuildTile(glm::ivec2 tile, const Surfaces& things) {
     std::fill_n(polygons->flags, polygons->npolys, uint16_t{Unknown});
     for (int i = 0; i < polygons->npolys; ++i)
         if (_areas[CellOf(tile * cellsATile + MiddleOf(*polygons, i))] == Floor) polygons->areas[i] = Floor;
-
-    dtNavMeshCreateParams params{};
-    params.verts = polygons->verts;
-    params.vertCount = polygons->nverts;
-    params.polys = polygons->polys;
-    params.polyAreas = polygons->areas;
-    params.polyFlags = polygons->flags;
-    params.polyCount = polygons->npolys;
-    params.nvp = polygons->nvp;
-    params.walkableHeight = bodyHeight;
-    params.walkableRadius = bodyRadius;
-    params.walkableClimb = step;
-    params.tileX = tile.x;
-    params.tileY = tile.y;
-    rcVcopy(params.bmin, polygons->bmin);
-    rcVcopy(params.bmax, polygons->bmax);
-    params.cs = cell;
-    params.ch = cellHeight;
-    params.buildBvTree = true;
-    unsigned char* data = nullptr;
-    int size = 0;
-    if (!dtCreateNavMeshData(&params, &data, &size)) co_return;
-    if (dtStatusFailed(_mesh->addTile(data, size, DT_TILE_FREE_DATA, 0, nullptr))) dtFree(data);
+    AddTile(*_mesh, tile, *polygons);
 }
 
 /// The town is where most of the ground hangs together. Who is sent into a house or behind a shelf stops before it.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <numbers>
+#include <utility>
 
 #include "engine/base/log.h"
 
@@ -111,23 +112,17 @@ bool TweenState::MoveTo(double time) {
     if (isOver) return true;
     if (IsGone()) return isOver = true;
     elapsed = time;
-    if (time < delay) return false;
-    if (!begun) {
-        begun = true;
-        Guarded("tween", [this] { Begin(); });
-        Call(onStart);
-        if (isOver) return true; // ended by its own callback
-    }
-    const double length = duration, played = time - delay;
+    if (!std::exchange(begun, true)) Guarded("tween", [this] { Begin(); });
+    const double length = duration;
     const bool atEnd = time >= Length();
-    const double began = isEndless && length > 0 ? std::floor(played / length) * length : 0;
+    const double began = isEndless && length > 0 ? std::floor(time / length) * length : 0;
     if (began > roundBegan) { // what was left of the last round still happens
         Guarded("tween", [this] { Apply(duration); });
         if (isOver) return true;
         Rewind();
         roundBegan = began;
     }
-    const auto inRound = static_cast<float>(atEnd ? length : played - began);
+    const auto inRound = static_cast<float>(atEnd ? length : time - began);
     if (!Guarded("tween", [&] { Apply(inRound); })) isOver = true;
     if (isOver || !atEnd) return isOver;
     isOver = true;
@@ -152,18 +147,6 @@ Tween& Tween::SetEase(Ease ease, float overshoot) {
 }
 Tween& Tween::SetEndless() {
     _state->isEndless = true;
-    return *this;
-}
-Tween& Tween::SetDelay(float seconds) {
-    _state->delay = seconds;
-    return *this;
-}
-Tween& Tween::SetId(std::string id) {
-    _state->id = std::move(id);
-    return *this;
-}
-Tween& Tween::OnStart(std::function<void()> callback) {
-    _state->onStart = std::move(callback);
     return *this;
 }
 Tween& Tween::OnComplete(std::function<void()> callback) {
@@ -247,24 +230,18 @@ void Tweens::Step() {
     std::erase_if(_playing, [](const auto& state) { return state->isOver || state->isOwned; });
 }
 
-template <class Condition, class Action>
-void Tweens::ForEach(Condition condition, Action action) {
+template <class Action>
+void Tweens::ForEach(const Object& target, Action action) {
     const auto playing = _playing;
     for (const auto& state : playing)
-        if (!state->isOver && !state->isOwned && condition(*state)) action(*state);
+        if (!state->isOver && !state->isOwned && state->object == &target) action(*state);
 }
 
 void Tweens::Complete(const Object& target) {
-    ForEach([&](auto& state) { return state.object == &target; }, [](auto& state) { state.RunToEnd(); });
+    ForEach(target, [](auto& state) { state.RunToEnd(); });
 }
 void Tweens::Kill(const Object& target) {
-    ForEach([&](auto& state) { return state.object == &target; }, [](auto& state) { state.isOver = true; });
-}
-void Tweens::Complete(std::string_view id) {
-    ForEach([&](auto& state) { return state.id == id; }, [](auto& state) { state.RunToEnd(); });
-}
-void Tweens::Kill(std::string_view id) {
-    ForEach([&](auto& state) { return state.id == id; }, [](auto& state) { state.isOver = true; });
+    ForEach(target, [](auto& state) { state.isOver = true; });
 }
 void Tweens::KillAll() {
     for (const auto& state : _playing) state->isOver = true;

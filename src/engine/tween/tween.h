@@ -4,7 +4,6 @@
 #include <functional>
 #include <glm/common.hpp>
 #include <memory>
-#include <string>
 #include <type_traits>
 #include <vector>
 
@@ -58,11 +57,6 @@ public:
     Tween& SetEase(Ease ease, float overshoot = 1.70158f);
     /// Plays again and again.
     Tween& SetEndless();
-    Tween& SetDelay(float seconds);
-    /// A name for all tweens of a kind, to end them together.
-    Tween& SetId(std::string id);
-    /// Called when it first moves.
-    Tween& OnStart(std::function<void()> callback);
     /// Called when it has reached its end. Replaces the one before; Listen adds.
     Tween& OnComplete(std::function<void()> callback);
     Tween& Listen(std::function<void()> callback);
@@ -108,17 +102,15 @@ public:
 
     void Step();
     void Play(std::shared_ptr<detail::TweenState> state);
-    /// All that change this object, or carry this id. What a sequence plays ends only with that.
+    /// All that change this object. What a sequence plays ends only with that.
     void Complete(const Object& target);
     void Kill(const Object& target);
-    void Complete(std::string_view id);
-    void Kill(std::string_view id);
     void KillAll();
     size_t Count() const { return _playing.size(); }
 
 private:
-    template <class Condition, class Action>
-    void ForEach(Condition condition, Action action);
+    template <class Action>
+    void ForEach(const Object& target, Action action);
 
     std::vector<std::shared_ptr<detail::TweenState>> _playing;
 };
@@ -146,22 +138,20 @@ public:
     /// To a place on its own line of time. Tells whether it is over.
     bool MoveTo(double time);
     void RunToEnd();
-    double Length() const { return isEndless ? HUGE_VAL : delay + static_cast<double>(duration); }
+    double Length() const { return isEndless ? HUGE_VAL : static_cast<double>(duration); }
 
     LifeRef target;
     const Object* object = nullptr;
-    std::string id;
     float duration = 0;
-    float delay = 0;
     bool isEndless = false;
     Ease ease = Ease::OutQuad;
     float overshoot = 1.70158f;
-    std::function<void()> onStart, onComplete;
+    std::function<void()> onComplete;
     std::vector<std::function<void()>> listeners;
 
     double elapsed = 0;
     uint64_t madeIn = 0; // frame
-    double roundBegan = 0; // without the delay
+    double roundBegan = 0;
     bool begun = false;
     bool isOver = false;
     bool isOwned = false; // by a sequence
@@ -198,8 +188,7 @@ private:
 
 /// Changes what `get` and `set` speak of to `end`. It lives as long as the target.
 template <class T, class Get, class Set>
-    requires std::is_invocable_v<Get>
-Tween Animate(const Object& target, Get get, Set set, T end, float seconds) {
+requires std::is_invocable_v<Get> Tween Animate(const Object& target, Get get, Set set, T end, float seconds) {
     auto state = std::make_shared<detail::ValueTween<T, Get, Set>>(std::move(get), std::move(set), end);
     state->target = LifeRef(&target);
     state->object = &target;

@@ -4,7 +4,6 @@
 
 #include <algorithm>
 #include <cctype>
-#include <filesystem>
 #include <glm/gtc/matrix_transform.hpp>
 #include <map>
 

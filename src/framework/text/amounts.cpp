@@ -1,7 +1,5 @@
 #include "framework/text/amounts.h"
 
-#include <algorithm>
-
 #include "engine/base/log.h"
 #include "engine/record/enum_names.h"
 #include "engine/text/localization.h"

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <optional>
-#include <string>
 
 #include "engine/base/ordered_map.h"
 #include "engine/inject/container.h"

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <deque>
-#include <optional>
 
 #include "engine/canvas/image.h"
 #include "engine/canvas/label.h"

@@ -248,6 +248,13 @@ bool Player::Buy() {
 /// All that the money, the energy and the tech are enough for.
 std::vector<Player::Offer> Player::Offers() {
     std::vector<Offer> offers;
+    OfferZones(offers);
+    OfferDistricts(offers);
+    OfferCriminals(offers);
+    return offers;
+}
+
+void Player::OfferZones(std::vector<Offer>& offers) {
     const auto isOffered = [](const ZoneQuillanController& zone) {
         return zone.IsParentBuilt() && !zone.build.IsBuilding() && zone.HaveEnoughtToUpgrade();
     };
@@ -270,24 +277,30 @@ std::vector<Player::Offer> Player::Offers() {
         else
             offers.push_back({price, buyDepartment});
     }
-    const double money = The<game::MoneyService>().Money();
+}
+
+void Player::OfferDistricts(std::vector<Offer>& offers) {
     for (const auto& owned : The<game::CitySystem>().CurrentCity()->districts.Districts()) {
         game::CityDistrictController* district = owned.get();
         const double price = district->GetLevelUpCost(district->model.level + 1);
-        if (district->model.IsAtMaxLevel() || price > money) continue;
-        offers.push_back({price, [=, this] {
-                              Open<game::MapMenuController>(
-                                  [&](auto& menu) { menu.OnCityDistrictExpandButtonClicked(*district); });
-                          }});
+        if (district->model.IsAtMaxLevel() || price > The<game::MoneyService>().Money()) continue;
+        const auto buy = [=, this] {
+            Open<game::MapMenuController>([&](auto& menu) { menu.OnCityDistrictExpandButtonClicked(*district); });
+        };
+        offers.push_back({price, buy});
     }
+}
+
+void Player::OfferCriminals(std::vector<Offer>& offers) {
     for (SpecialCriminalController* criminal : The<game::SpecialCriminalSystem>().All()) {
         const double price = criminal->StaticModel().revealMoneyCost;
-        if (!criminal->IsDetected() || criminal->IsRevealed() || price <= 0 || price > money) continue;
-        offers.push_back({price, [=, this] {
-                              Open<WantedMenu>([&](auto& menu) { menu.OnRevealCriminalButtonClicked(*criminal); });
-                          }});
+        if (!criminal->IsDetected() || criminal->IsRevealed() || price <= 0) continue;
+        if (price > The<game::MoneyService>().Money()) continue;
+        const auto buy = [=, this] {
+            Open<WantedMenu>([&](auto& menu) { menu.OnRevealCriminalButtonClicked(*criminal); });
+        };
+        offers.push_back({price, buy});
     }
-    return offers;
 }
 
 // What they see

@@ -105,6 +105,9 @@ private:
     bool Buy();
 
     std::vector<Offer> Offers();
+    void OfferZones(std::vector<Offer>& offers);
+    void OfferDistricts(std::vector<Offer>& offers);
+    void OfferCriminals(std::vector<Offer>& offers);
     void TellAll();
 
     const Hands _hands;

@@ -1,6 +1,5 @@
 #include "game/station/menus/department_cards.h"
 
-#include <algorithm>
 #include <cmath>
 
 #include "engine/text/localization.h"
