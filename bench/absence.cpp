@@ -1,5 +1,5 @@
-// The longest frame after thirty days away from a full station, from the moment on when the cover lifts: while the summary
-// is read, the menus get ready. No picture is drawn.
+// The longest frame after thirty days away from a full station, from the moment on when the cover lifts: while the
+// summary is read, the menus get ready. No picture is drawn.
 
 #include "engine/base/log.h"
 #include "engine/canvas/canvas.h"

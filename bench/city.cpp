@@ -1,6 +1,6 @@
-// How long it takes from the start to a city's first frame, its ways on foot included, against what reading its files and
-// making the graphics context take alone. Prints the ratio; the time of a later frame tells how much of it is the drawing
-// itself.
+// How long it takes from the start to a city's first frame, its ways on foot included, against what reading its files
+// and making the graphics context take alone. Prints the ratio; the time of a later frame tells how much of it is the
+// drawing itself.
 
 #include <chrono>
 #include <cstdio>

@@ -1,6 +1,6 @@
-// The longest frame while a menu of the game opens over the running city, at first and later, in microseconds. Beside it
-// the longest while it closes, and while no menu is there. Nothing is drawn, but the rest of it is done between frames:
-// whoever a camera sees moves, and the memory gets cold.
+// The longest frame while a menu of the game opens over the running city, at first and later, in microseconds. Beside
+// it the longest while it closes, and while no menu is there. Nothing is drawn, but the rest of it is done between
+// frames: whoever a camera sees moves, and the memory gets cold.
 
 #include "engine/base/log.h"
 #include "engine/canvas/canvas.h"
@@ -14,8 +14,8 @@ using game::QuillanUISystem;
 
 namespace {
 
-/// What drawing does besides. Without a graphics card drawing itself takes minutes, or a window so small that pictures are
-/// made in no time.
+/// What drawing does besides. Without a graphics card drawing itself takes minutes, or a window so small that pictures
+/// are made in no time.
 void LookRound() {
     static std::vector<char> pixels(16 << 20);
     engine::Scenery::The().Collect(engine::Camera::Main()->Planes());

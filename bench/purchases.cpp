@@ -1,5 +1,5 @@
-// The longest frame in the two seconds after a purchase, while people find their ways round what was built, against a usual
-// one. No picture is drawn. Prints the ratio of the middle one of many purchases, and of the worst.
+// The longest frame in the two seconds after a purchase, while people find their ways round what was built, against a
+// usual one. No picture is drawn. Prints the ratio of the middle one of many purchases, and of the worst.
 
 #include "engine/base/log.h"
 #include "engine/canvas/canvas.h"

@@ -1,7 +1,7 @@
-// What saving a late game costs the main thread, against making its document into a text and writing the same bytes with
-// the same flush and rename alone. Both are measured in one run, so the ratio holds on any machine; it should stay below
-// 2. Only the processor's work counts: the disk takes much longer, and as long for both. How long the player waits for a
-// save is printed beside it, with and without the copy for the server, and how long for any other call.
+// What saving a late game costs the main thread, against making its document into a text and writing the same bytes
+// with the same flush and rename alone. Both are measured in one run, so the ratio holds on any machine; it should stay
+// below 2. Only the processor's work counts: the disk takes much longer, and as long for both. How long the player
+// waits for a save is printed beside it, with and without the copy for the server, and how long for any other call.
 
 #include <fmt/format.h>
 

@@ -1,5 +1,5 @@
-// What 200 built zones cost a frame, against the same frame without them: the game with its people, cars and HUD, and the
-// stations of all other cities beside the first one. No picture is drawn. Prints the ratio.
+// What 200 built zones cost a frame, against the same frame without them: the game with its people, cars and HUD, and
+// the stations of all other cities beside the first one. No picture is drawn. Prints the ratio.
 
 #include "engine/base/log.h"
 #include "game/city/city_view.h"

@@ -1,5 +1,5 @@
-// Saved games as a broken disk, a strange server or a curious player would make them. Whatever is read as a whole has to
-// come back the same from the next save.
+// Saved games as a broken disk, a strange server or a curious player would make them. Whatever is read as a whole has
+// to come back the same from the next save.
 
 #include <cstdlib>
 

@@ -6,8 +6,8 @@
 
 inline constexpr bool areAllocationsCounted = __has_feature(address_sanitizer);
 
-/// How many times memory was allocated since the first call. The difference of two calls tells what lies between. Only the
-/// sanitised build counts.
+/// How many times memory was allocated since the first call. The difference of two calls tells what lies between. Only
+/// the sanitised build counts.
 inline size_t Allocations() {
 #if __has_feature(address_sanitizer)
     static size_t count = 0;

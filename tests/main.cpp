@@ -16,8 +16,8 @@
 
 namespace {
 
-/// Every test begins on a clock at 0 with the same chance and a save folder in which only the lessons are learned, and ends
-/// with nothing left to free.
+/// Every test begins on a clock at 0 with the same chance and a save folder in which only the lessons are learned, and
+/// ends with nothing left to free.
 class CleanSlate : public testing::EmptyTestEventListener {
     void OnTestStart(const testing::TestInfo&) override {
         engine::Clock::The().Reset();

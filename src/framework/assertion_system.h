@@ -19,7 +19,8 @@ struct AssertionSystemSettings : engine::Settings<AssertionSystemSettings> {
 /// When a check is reported: when what it states holds, or when it doesn't.
 enum class EErrorMode { OnTrue, OnFalse };
 
-/// Tells analytics, if there are any, of what should never happen. Every check answers whether what it states holds, reported or not.
+/// Tells analytics, if there are any, of what should never happen. Every check answers whether what it states holds,
+/// reported or not.
 class AssertionSystem final : public engine::Object {
 public:
     template <class T>

@@ -1,5 +1,5 @@
 // Prints what game data are in a spreadsheet, as JSON:
-//     sheets lotteries DOCUMENT [PRIZES CATEGORIES]      what chests are drawn from; its sheets are 1 and 2 if none are named
+//     sheets lotteries DOCUMENT [PRIZES CATEGORIES]      what chests are drawn from; sheets 1 and 2 if none are named
 //     sheets table DOCUMENT SHEET                        the rows of any sheet by their keys
 // Documents are those saved in data/kit/sheets; another folder, or the address of the service that has them, may follow
 // as `from http://sheets.example`. 0 if all could be read.

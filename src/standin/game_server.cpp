@@ -244,7 +244,8 @@ Account* GameServer::AccountOf(const Json& parameters) {
     return account;
 }
 
-/// The game data, or a saved game: index/user_data/a/ab/abc/abcd/ID/NAME, where "a" is how the id goes on after "index".
+/// The game data, or a saved game: index/user_data/a/ab/abc/abcd/ID/NAME, where "a" is how the id goes on after
+/// "index".
 WebReply GameServer::AnswerFile(std::string_view path) {
     if (path == DataName()) return {.body = _dataText};
     if (_kit && path.starts_with(bundlePath)) {

@@ -140,8 +140,8 @@ public:
     void BeginSession(Account& account);
     /// What the player has of cards, quests and events, as the game reads it.
     engine::Json DynamicData(Account& account);
-    /// How far the player is with a quest, if that is decided here: by what the account holds of all cities and devices.
-    /// Of all others only the game knows.
+    /// How far the player is with a quest, if that is decided here: by what the account holds of all cities and
+    /// devices. Of all others only the game knows.
     QuestDynamicModel QuestOf(const Account& account, const QuestStaticModel& quest) const;
     /// The live event of this week. In its last hours, when that is over, the next one.
     RotatingEventDynamicModel CurrentEvent() const;

@@ -5,8 +5,8 @@
 
 namespace engine {
 
-/// Files that stand below the data folder for as long as this lives, such as those that were downloaded. What the folder
-/// has itself comes first.
+/// Files that stand below the data folder for as long as this lives, such as those that were downloaded. What the
+/// folder has itself comes first.
 class ExtraDataFiles {
 public:
     using Files = std::map<std::string, std::string, std::less<>>; ///< what stands in each, by its path

@@ -69,8 +69,8 @@ Owned<T> MakeOwned(Args&&... args) {
     return Owned<T>(new T(std::forward<Args>(args)...));
 }
 
-/// Frees what was destroyed since the last call, and all that this destroys in turn, each after its flows. The last step
-/// of a frame.
+/// Frees what was destroyed since the last call, and all that this destroys in turn, each after its flows. The last
+/// step of a frame.
 void FreeDestroyed();
 
 /// Whether an object still lives, without knowing its type.

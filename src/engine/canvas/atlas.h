@@ -60,8 +60,8 @@ public:
     /// It holds so much that it should forget some.
     bool IsFull() const { return InUse() > _enough || _isOverfull; }
     using PageSet = std::bitset<mostPages>;
-    /// Frees a page, over some frames if it is among the seen ones: tells which these should ask for anew, so that all on
-    /// it moves elsewhere. None if nothing has to move.
+    /// Frees a page, over some frames if it is among the seen ones: tells which these should ask for anew, so that all
+    /// on it moves elsewhere. None if nothing has to move.
     PageSet MakeRoom(const PageSet& seen);
     /// Something found no room at all: then it begins anew, and all that is seen must be asked for again.
     bool IsOverfull() const { return _isOverfull; }

@@ -12,11 +12,11 @@
 
 namespace engine {
 
-/// Draws what is below it in one go, from memory for as long as nothing changes. The outermost one fills the screen; one
-/// inside it stands above or below others by its layer and order, for the eye and for fingers alike.
+/// Draws what is below it in one go, from memory for as long as nothing changes. The outermost one fills the screen;
+/// one inside it stands above or below others by its layer and order, for the eye and for fingers alike.
 ///
-/// One with `unitsToWorld` stands in the world at its object's place, facing the camera, as large as its rectangle says:
-/// so many of its units are one of the world's.
+/// One with `unitsToWorld` stands in the world at its object's place, facing the camera, as large as its rectangle
+/// says: so many of its units are one of the world's.
 class Canvas final : public RectPart {
 public:
     /// The size that everything is designed for.

@@ -6,8 +6,8 @@
 
 namespace engine {
 
-/// A value from 0 to 1 as a bar. The fill stretches from the left end of its parent, and the handle rides on its end. An
-/// empty bar has no fill.
+/// A value from 0 to 1 as a bar. The fill stretches from the left end of its parent, and the handle rides on its end.
+/// An empty bar has no fill.
 class Slider final : public RectPart, public PointerListener, public DragListener {
 public:
     Ref<Rect> fill, handle;

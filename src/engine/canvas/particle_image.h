@@ -6,7 +6,8 @@
 
 namespace engine {
 
-/// Shows the sprites of the effect that is played on its object, in units of the canvas. They stay behind where it moves.
+/// Shows the sprites of the effect that is played on its object, in units of the canvas. They stay behind where it
+/// moves.
 class ParticleImage final : public Graphic {
 public:
     ParticleImage() { isHit = false; }

@@ -8,8 +8,8 @@
 namespace engine {
 
 /// A window on something larger that a finger moves: it glides on when let go, and springs back at its ends. Its object
-/// has a Mask; the content is below it, tied to its upper or left edge. What stands in the content sleeps while it is out
-/// of sight.
+/// has a Mask; the content is below it, tied to its upper or left edge. What stands in the content sleeps while it is
+/// out of sight.
 class ScrollView final : public Graphic, public DragListener {
 public:
     Ref<Rect> content;
@@ -47,7 +47,7 @@ private:
     glm::vec2 _rest{0};   // the content's place at the beginning
     glm::vec2 _offset{0}; // to the right and down
     glm::vec2 _speed{0};
-    Tween _way; // to what is centred
+    Tween _way;          // to what is centred
     glm::vec2 _seen{0};  // its offset in the last frame
     glm::vec2 _range{0}; // in the last frame
     bool _isDragged = false;

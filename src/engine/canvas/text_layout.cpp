@@ -31,8 +31,8 @@ bool IsKanji(char32_t letter) {
     return letter >= 0x3400 && letter < 0xA000;
 }
 
-/// Japanese has no blanks, but most of its words begin with kanji or katakana and end in hiragana. Better two words that
-/// stay together than one in two halves.
+/// Japanese has no blanks, but most of its words begin with kanji or katakana and end in hiragana. Better two words
+/// that stay together than one in two halves.
 bool BeginsJapaneseWord(std::u32string_view text, size_t at) {
     constexpr std::u32string_view stems = U"きぎしちびみりえけげせべめれ"; // 取り調べ, 落とし物
     const char32_t before = text[at - 1], after = text[at];

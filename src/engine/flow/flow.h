@@ -109,8 +109,8 @@ private:
     std::exception_ptr _error;
 };
 
-/// The handle of a flow. Letting go of it lets the flow run on. An error that ends a flow reaches those who await it; if
-/// nobody does by the end of the frame, it is logged.
+/// The handle of a flow. Letting go of it lets the flow run on. An error that ends a flow reaches those who await it;
+/// if nobody does by the end of the frame, it is logged.
 template <class T = void>
 class [[nodiscard]] Flow {
 public:

@@ -23,8 +23,8 @@ struct Pointer {
     SceneObject* over = nullptr; ///< exactly what it touches, if anything
 };
 
-/// Something on a canvas that can be pressed, as a component beside the rest. A finger reaches the nearest one from what
-/// it touches upwards, and no other.
+/// Something on a canvas that can be pressed, as a component beside the rest. A finger reaches the nearest one from
+/// what it touches upwards, and no other.
 class PointerListener {
 public:
     virtual ~PointerListener() = default;

@@ -8,8 +8,9 @@
 #include "engine/record/enum_names.h"
 #include "engine/scene/scene_object.h"
 
-/// What machines can do. Nearly all actions are functions: see call.h. One that is updated in each frame, or has to tidy
-/// up when its state is left, is a class that lists its parameters in the order of its line in data/machines/actions.txt:
+/// What machines can do. Nearly all actions are functions: see call.h. One that is updated in each frame, or has to
+/// tidy up when its state is left, is a class that lists its parameters in the order of its line in
+/// data/machines/actions.txt:
 ///
 ///     /// Keeps a door open.
 ///     struct HoldDoor final : Action {

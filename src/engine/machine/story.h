@@ -6,13 +6,13 @@
 
 namespace engine {
 
-/// What traced machines do (log::Trace), as people read it: a line for each time that one gets somewhere, with how it got
-/// there and what it has learnt on the way.
+/// What traced machines do (log::Trace), as people read it: a line for each time that one gets somewhere, with how it
+/// got there and what it has learnt on the way.
 ///
 ///     24.1 Citizen 1              -> Look YES -> ToWindow   Window C01_RECEPTION_WINDOW_01
 ///
-/// Who looks round and goes on with what they did before is no news. `Trace("steps", true)` gives a line for every event
-/// and every state instead, at once.
+/// Who looks round and goes on with what they did before is no news. `Trace("steps", true)` gives a line for every
+/// event and every state instead, at once.
 class Story {
 public:
     static Story& The();

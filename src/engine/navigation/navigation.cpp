@@ -120,8 +120,8 @@ std::span<const glm::vec3> PlacesOf(const ModelView& view, const Mesh& mesh) {
 template <class T>
 using Freed = std::unique_ptr<T, void (*)(T*)>;
 
-// What fills the space over a piece of ground stands in columns, one for each cell. Things just outside count, too: nobody
-// may come too close to them.
+// What fills the space over a piece of ground stands in columns, one for each cell. Things just outside count, too:
+// nobody may come too close to them.
 constexpr int border = InCells(bodyRadius) + 3, tileWidth = cellsATile + border * 2;
 constexpr int headroom = InCells(bodyHeight, cellHeight), climb = InCells(step, cellHeight);
 
@@ -153,7 +153,6 @@ private:
     int& _stepsLeft;
 };
 
-/// Makes the polygons a tile of the mesh.
 void AddTile(dtNavMesh& mesh, glm::ivec2 tile, const rcPolyMesh& polygons) {
     dtNavMeshCreateParams params{};
     params.verts = polygons.verts;

@@ -12,8 +12,8 @@ namespace engine {
 
 namespace {
 
-/// Tells everybody in a list what they haven't heard yet. Callbacks may add, remove and move what is being walked, so it
-/// is over only when nobody had anything left to hear.
+/// Tells everybody in a list what they haven't heard yet. Callbacks may add, remove and move what is being walked, so
+/// it is over only when nobody had anything left to hear.
 template <class List, class Tell>
 void TellAll(const List& all, Tell&& tell) {
     for (bool isNews = true; isNews;) {

@@ -149,6 +149,10 @@ Tween& Tween::SetEndless() {
     _state->isEndless = true;
     return *this;
 }
+Tween& Tween::SetId(std::string id) {
+    _state->id = std::move(id);
+    return *this;
+}
 Tween& Tween::OnComplete(std::function<void()> callback) {
     _state->onComplete = std::move(callback);
     return *this;
@@ -230,18 +234,21 @@ void Tweens::Step() {
     std::erase_if(_playing, [](const auto& state) { return state->isOver || state->isOwned; });
 }
 
-template <class Action>
-void Tweens::ForEach(const Object& target, Action action) {
+template <class Condition, class Action>
+void Tweens::ForEach(Condition condition, Action action) {
     const auto playing = _playing;
     for (const auto& state : playing)
-        if (!state->isOver && !state->isOwned && state->object == &target) action(*state);
+        if (!state->isOver && !state->isOwned && condition(*state)) action(*state);
 }
 
 void Tweens::Complete(const Object& target) {
-    ForEach(target, [](auto& state) { state.RunToEnd(); });
+    ForEach([&](auto& state) { return state.object == &target; }, [](auto& state) { state.RunToEnd(); });
 }
 void Tweens::Kill(const Object& target) {
-    ForEach(target, [](auto& state) { state.isOver = true; });
+    ForEach([&](auto& state) { return state.object == &target; }, [](auto& state) { state.isOver = true; });
+}
+void Tweens::Kill(std::string_view id) {
+    ForEach([&](auto& state) { return state.id == id; }, [](auto& state) { state.isOver = true; });
 }
 void Tweens::KillAll() {
     for (const auto& state : _playing) state->isOver = true;

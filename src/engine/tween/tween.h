@@ -4,6 +4,7 @@
 #include <functional>
 #include <glm/common.hpp>
 #include <memory>
+#include <string>
 #include <type_traits>
 #include <vector>
 
@@ -57,6 +58,8 @@ public:
     Tween& SetEase(Ease ease, float overshoot = 1.70158f);
     /// Plays again and again.
     Tween& SetEndless();
+    /// A name for all tweens of a kind, to end them together.
+    Tween& SetId(std::string id);
     /// Called when it has reached its end. Replaces the one before; Listen adds.
     Tween& OnComplete(std::function<void()> callback);
     Tween& Listen(std::function<void()> callback);
@@ -102,15 +105,16 @@ public:
 
     void Step();
     void Play(std::shared_ptr<detail::TweenState> state);
-    /// All that change this object. What a sequence plays ends only with that.
+    /// All that change this object, or carry this id. What a sequence plays ends only with that.
     void Complete(const Object& target);
     void Kill(const Object& target);
+    void Kill(std::string_view id);
     void KillAll();
     size_t Count() const { return _playing.size(); }
 
 private:
-    template <class Action>
-    void ForEach(const Object& target, Action action);
+    template <class Condition, class Action>
+    void ForEach(Condition condition, Action action);
 
     std::vector<std::shared_ptr<detail::TweenState>> _playing;
 };
@@ -142,6 +146,7 @@ public:
 
     LifeRef target;
     const Object* object = nullptr;
+    std::string id;
     float duration = 0;
     bool isEndless = false;
     Ease ease = Ease::OutQuad;
@@ -188,7 +193,8 @@ private:
 
 /// Changes what `get` and `set` speak of to `end`. It lives as long as the target.
 template <class T, class Get, class Set>
-requires std::is_invocable_v<Get> Tween Animate(const Object& target, Get get, Set set, T end, float seconds) {
+    requires std::is_invocable_v<Get>
+Tween Animate(const Object& target, Get get, Set set, T end, float seconds) {
     auto state = std::make_shared<detail::ValueTween<T, Get, Set>>(std::move(get), std::move(set), end);
     state->target = LifeRef(&target);
     state->object = &target;

@@ -5,8 +5,8 @@
 
 namespace engine {
 
-/// The light of all lamps, drawn from above into a small picture. Whatever is drawn then reads it at its own place, so a
-/// lamp costs next to nothing, may move, and lights people as they pass.
+/// The light of all lamps, drawn from above into a small picture. Whatever is drawn then reads it at its own place, so
+/// a lamp costs next to nothing, may move, and lights people as they pass.
 class LampMap {
 public:
     /// Draws those between two corners of the ground.

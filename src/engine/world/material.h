@@ -5,7 +5,8 @@
 
 namespace engine {
 
-/// Another look for a whole model, or for all that a camera sees, from data/models/materials.txt. `plain` changes nothing.
+/// Another look for a whole model, or for all that a camera sees, from data/models/materials.txt. `plain` changes
+/// nothing.
 struct Material {
     std::string name;
     glm::vec3 tint{1}; ///< a colour laid over the model's own

@@ -162,8 +162,8 @@ private:
         line.Fail(fmt::format("there is no statement \"{}\"", word));
     }
 
-    /// A file that others use was drawn for a room of that size: it grows with theirs, and what doesn't stand in the middle
-    /// keeps its distance from the walls.
+    /// A file that others use was drawn for a room of that size: it grows with theirs, and what doesn't stand in the
+    /// middle keeps its distance from the walls.
     void ReadRoom(Line& line) {
         const glm::vec2 size(line.Number("a width"), line.Number("a depth"));
         if (_depth == 1)

@@ -20,7 +20,7 @@
 ///     part knob 0 .05 .02 in drawer
 ///     part base                                   # back to the model itself
 ///     point Use 0 0 .56 turn 180 plays desk_type
-///     point Vesk 1 0 0 plays sleep at Bed         # lies at another point meanwhile; "needs Use": only while one is there
+///     point Vesk 1 0 0 plays sleep at Bed         # lies elsewhere meanwhile; "needs Use": while one is there
 ///     room 5.2 3.6                                # the ground of a room; in all models of its folder if 1 says so
 ///     tiles bare 0 0 0  room  step .8             # as large as that
 ///     place street/tree_1 4 0 2 size 1.2          # a model of its own: `as NAME` makes it an object to be found

@@ -72,7 +72,8 @@ void main() {
     gl_Position = toScreen * vec4(world, 1);
     shadow = (toShadow * vec4(world, 1)).xyz;
     // Sizes may differ between the axes: normals follow the surface, not the points.
-    facing = normal.x * cross(part[1], part[2]) + normal.y * cross(part[2], part[0]) + normal.z * cross(part[0], part[1]);
+    facing = normal.x * cross(part[1], part[2]) + normal.y * cross(part[2], part[0]) +
+             normal.z * cross(part[0], part[1]);
 
     vec4 tint = Look(0), look = Look(1);
     vec4 own = texelFetch(palette, ivec2(int(kind.x), 0), 0);
@@ -98,8 +99,8 @@ float Lit(float x, float y) {
     return textureLod(shadows, vec3(shadow.xy + vec2(x, y) * softness, shadow.z), 0.0);
 }
 
-// Where the corners of the kernel and its middle agree, that is the answer. Elsewhere all of it is looked at: in a loop,
-// since software drivers skip loops but no branches.
+// Where the corners of the kernel and its middle agree, that is the answer. Elsewhere all of it is looked at: in a
+// loop, since software drivers skip loops but no branches.
 float Sunlight() {
     float lit = (Lit(0.0, 0.0) + Lit(-1.0, -1.0) + Lit(1.0, -1.0) + Lit(-1.0, 1.0) + Lit(1.0, 1.0)) / 5.0;
     int count = lit > 0.0 && lit < 1.0 ? samples * samples : 0;

@@ -61,8 +61,8 @@ struct BuildingDynamicModel {
     int position = 0;
     void List(engine::Fields& f);
 };
-/// The player's table, the rules of buildings and whoever shows a building hold the same record. It lasts until the last
-/// of them lets go, also when the building is gone.
+/// The player's table, the rules of buildings and whoever shows a building hold the same record. It lasts until the
+/// last of them lets go, also when the building is gone.
 using SharedBuilding = std::shared_ptr<BuildingDynamicModel>;
 
 struct Slot {

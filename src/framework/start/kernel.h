@@ -101,8 +101,8 @@ public:
     void StopTasks();
 
     /// Leaves the current scene by its exit tasks, loads the other one unless it is there already, and runs its enter
-    /// tasks, all behind the loading screen if there is one. Refused while another change is on its way to its scene. An
-    /// error ends the change where it is, so that the next one is possible.
+    /// tasks, all behind the loading screen if there is one. Refused while another change is on its way to its scene.
+    /// An error ends the change where it is, so that the next one is possible.
     /// A scene that is added and has no controller is only loaded beside the others.
     void EnterScene(int id, engine::Ref<ILoadingScreen> loadingScreen = {});
     void EnterScene(SceneModel* scene, engine::Ref<ILoadingScreen> loadingScreen = {});

@@ -24,8 +24,8 @@ struct IVideoService {
     virtual int TotalVideosWatched() const = 0;
     /// From the request to its answer. Whatever would take the player elsewhere waits for that.
     virtual bool IsWatching() const { return false; }
-    /// Tells the listener how it went, if that is still there. One at a time: another request meanwhile is answered "not
-    /// watched" at once.
+    /// Tells the listener how it went, if that is still there. One at a time: another request meanwhile is answered
+    /// "not watched" at once.
     virtual void WatchVideo(std::string_view context, engine::Ref<IVideoEventsListener> listener) = 0;
 };
 

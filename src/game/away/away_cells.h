@@ -12,8 +12,8 @@ class ZoneCellController;
 struct PeopleQuillanStaticModel;
 struct SimulationResult;
 
-/// A city's cells while nobody looks: each prisoner is a line in a list, as a long absence sees more of them than anybody
-/// could create people for. Special criminals stay who they are.
+/// A city's cells while nobody looks: each prisoner is a line in a list, as a long absence sees more of them than
+/// anybody could create people for. Special criminals stay who they are.
 class AwayCells {
 public:
     /// The prisoners leave the world.

@@ -22,7 +22,8 @@ struct ICardsSystem;
 /// Plays a city for hours in a moment. Nobody walks meanwhile: what the staff would have done is reckoned.
 class AwaySimulatorService final : public engine::Object {
 public:
-    /// So many real seconds of the city that is played. A game hour that has begun counts as a whole one. The clock stays.
+    /// So many real seconds of the city that is played. A game hour that has begun counts as a whole one. The clock
+    /// stays.
     SimulationResult SimulateGame(int64_t seconds);
 
 private:

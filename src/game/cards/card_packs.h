@@ -68,7 +68,8 @@ class CardPacksOpenerService final : public engine::Object {
 public:
     /// Buys it. Over when the player has seen all cards, or why there are none.
     engine::Flow<> OpenCardsPack(std::string packId);
-    /// Opens what the server has just given, for gems or for something else. The pack may go by the server's name for it.
+    /// Opens what the server has just given, for gems or for something else. The pack may go by the server's name for
+    /// it.
     engine::Flow<> ShowCards(std::string pack, std::vector<GachaPrizesModel> prizes);
     /// The player waits for a pack or looks through one.
     bool IsWatched() const { return !_watched.expired(); }

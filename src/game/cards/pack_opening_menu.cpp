@@ -106,7 +106,8 @@ std::optional<CardTexts> GetCardFromPack(int index, const Ref<engine::SceneObjec
                      assets.ProvideResourceByName(card.BonusPictureName()), isKey, !isKey, data);
 }
 
-/// Counts a card's new fragments in, level by level. If its state is left before that, it shows at once what it comes to.
+/// Counts a card's new fragments in, level by level. If its state is left before that, it shows at once what it comes
+/// to.
 struct LevelUpCard final : engine::Action {
     static constexpr double INITIAL_LEVEL_UP_SPEED = 0.15, MAX_LEVEL_UP_SPEED = 0.04; // seconds a fragment
     static constexpr float PUNCH_SCALE_AMOUNT = 0.1f;

@@ -2,8 +2,8 @@
 
 #include "game/city/city_events.h"
 
-/// How far the player got. A city's progress grows with its zones, its districts and the special criminals caught there;
-/// it gives steps, and the steps of all cities unlock further cities.
+/// How far the player got. A city's progress grows with its zones, its districts and the special criminals caught
+/// there; it gives steps, and the steps of all cities unlock further cities.
 namespace game {
 
 class CityController;

@@ -16,8 +16,8 @@ struct IShopService;
 struct IVideoService;
 struct KernelSettings;
 
-/// Takes the player to another city. Behind that city's loading screen the game's scene is entered anew: its tasks leave
-/// the one city and open the other.
+/// Takes the player to another city. Behind that city's loading screen the game's scene is entered anew: its tasks
+/// leave the one city and open the other.
 class TravelService final : public engine::Object {
 public:
     /// From the call until the player is there.

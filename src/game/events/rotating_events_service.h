@@ -12,7 +12,8 @@ class QuillanGameDynamicModel;
 class RotatingEventsEventListener;
 struct ITutorialService;
 
-/// Makes the event that the server has planned, each time that the game is entered. Until then a new plan changes nothing.
+/// Makes the event that the server has planned, each time that the game is entered. Until then a new plan changes
+/// nothing.
 class RotatingEventsService final : public engine::Object,
                                     public IRotatingEventsService,
                                     public GamePart<IRotatingEventsService>,

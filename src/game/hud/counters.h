@@ -5,7 +5,8 @@
 #include "game/hud/sliding_widget.h"
 #include "game/money/gems.h"
 
-/// The numbers at the top of the HUD. Each hears on the message bus what it shows, and jumps a little when that changes.
+/// The numbers at the top of the HUD. Each hears on the message bus what it shows, and jumps a little when that
+/// changes.
 namespace game {
 
 struct EnergyBusEvent;

@@ -10,15 +10,16 @@ namespace game {
 
 class AlertIndicator;
 
-/// The HUD. It knows only what stands on it: each widget hears on the message bus what it shows, and each button says by
-/// itself what it opens (OpensMenu). So what is new on it needs nothing but its place in ui/hud.
+/// The HUD. It knows only what stands on it: each widget hears on the message bus what it shows, and each button says
+/// by itself what it opens (OpensMenu). So what is new on it needs nothing but its place in ui/hud.
 class QuillanMainMenu final : public MainMenu {
 public:
     /// Money that was just collected rises from the middle of the screen.
     void SpawnMoneyLabel(double money);
     /// To be called when somebody signs in to the games service or out of it.
     void RefreshAndroidButton();
-    /// By themselves every second, and when money, gems or a statistic change; to be called after what else may change one.
+    /// By themselves every second, and when money, gems or a statistic change; to be called after what else may change
+    /// one.
     void RefreshAlertIndicators();
 
     void List(engine::Fields& f) override;

@@ -19,8 +19,8 @@ struct ConfessionStepChoiceModel {
     ConfessionStepChoiceType type;
 };
 
-/// What the suspect says, and three answers to it: one of each kind, in any order. What each kind is worth is drawn when
-/// the step is made.
+/// What the suspect says, and three answers to it: one of each kind, in any order. What each kind is worth is drawn
+/// when the step is made.
 class ConfessionStepModel {
 public:
     static constexpr int CHOICES = 3;

@@ -8,7 +8,8 @@
 #include "framework/ui/menu/sliding_menu.h"
 #include "game/interrogation/confession.h"
 
-/// The screen on which the player questions a prisoner. What happens there is told by its machine, screens/interrogation.
+/// The screen on which the player questions a prisoner. What happens there is told by its machine,
+/// screens/interrogation.
 namespace game {
 
 class ConfessionService;

@@ -17,8 +17,8 @@ class StatisticsSystem;
 class VehiclesSystem;
 class ZonesSystem;
 
-/// When each lesson is due, when nobody needs it any more, and what its machine has to know. All but the last two are for
-/// the first city.
+/// When each lesson is due, when nobody needs it any more, and what its machine has to know. All but the last two are
+/// for the first city.
 class Lessons final : public engine::Object {
 public:
     bool ShouldStart(EQuillanTutorial id) const;

@@ -14,8 +14,8 @@ struct ISelectService;
 /// A hand over all menus.
 class TutorialPointer final : public engine::Component {
 public:
-    /// It stands beside the element of this name for as long as that can be pressed, wherever that is by then, and waits
-    /// out of sight while it can't. The offset counts in units of the interface.
+    /// It stands beside the element of this name for as long as that can be pressed, wherever that is by then, and
+    /// waits out of sight while it can't. The offset counts in units of the interface.
     void ShowPointerOver(std::string element, const glm::vec2& offset = {});
     void Hide() { _element.clear(); }
     /// What it shows; empty while it is out of sight.

@@ -33,8 +33,8 @@ private:
     std::vector<TutorialSetting> _tutorials;
 };
 
-/// How far the player has got in each lesson. This device remembers every step, the server what was completed; either of
-/// them is enough.
+/// How far the player has got in each lesson. This device remembers every step, the server what was completed; either
+/// of them is enough.
 class TutorialProgressService final : public engine::Object {
 public:
     /// The last step completes the lesson, unless it is the first one, too.

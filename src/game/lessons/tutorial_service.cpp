@@ -45,7 +45,8 @@ EQuillanTutorial TutorialService::FindTutorialToStart() {
     return EQuillanTutorial::Unknown;
 }
 
-/// Menus are also closed and money is credited while a city is being entered or an arrest is shown: then it is too early.
+/// Menus are also closed and money is credited while a city is being entered or an arrest is shown: then it is too
+/// early.
 bool TutorialService::TryStart(std::initializer_list<EQuillanTutorial> allowed) {
     const bool isBusy = !_gameSystem->IsPlaying() || _specialCriminalMenuController->IsArresting();
     if (isBusy || IsAnyTutorialRunning()) return false;

@@ -24,8 +24,8 @@ struct OfferBusEvent : IMessageBusEvent {};
 /// Any value between two neighbouring points, or the last one; each of these is as likely as the others.
 float DrawBetween(const std::vector<float>& points);
 
-/// One offer at a time: it waits for its moment, then the HUD shows it until it is taken or turned down, and the next one
-/// begins to wait.
+/// One offer at a time: it waits for its moment, then the HUD shows it until it is taken or turned down, and the next
+/// one begins to wait.
 class OfferService : public engine::Object {
 public:
     enum class Stage { None, Waiting, Available, Claimed, Dismissed };

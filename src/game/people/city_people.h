@@ -16,8 +16,8 @@ struct CityDistrictModel;
 struct ITimeService;
 struct PeopleQuillanStaticModel;
 
-/// Those who come to a city and leave it again, by PeopleSystem::Remove. They are updated by it, too, so their machines go
-/// on twice a frame.
+/// Those who come to a city and leave it again, by PeopleSystem::Remove. They are updated by it, too, so their machines
+/// go on twice a frame.
 class CityPeopleSubController {
 public:
     explicit CityPeopleSubController(CityController& city) : city(city) {}

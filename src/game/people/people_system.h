@@ -13,8 +13,8 @@ class QuillanGameStaticModel;
 /// Everybody in the game, by id and in the order in which they came.
 class PeopleSystem final : public engine::Object, public GamePart<PeopleSystem> {
 public:
-    /// Somebody new, who isn't in the world yet; their class follows from the type in their record. Null, with an error in
-    /// the log, if the game data doesn't know it. Whoever asks spawns them.
+    /// Somebody new, who isn't in the world yet; their class follows from the type in their record. Null, with an error
+    /// in the log, if the game data doesn't know it. Whoever asks spawns them.
     PeopleQuillanController* Create(const std::string& templateId);
     /// Frees all they hold. Nothing happens if there is nobody of that id.
     void Remove(int id);

@@ -33,8 +33,8 @@ struct PeopleType {
     SlotType place{}; ///< at which they are at home; Unknown: nowhere
     std::string department;
 
-    /// By its name, spelt exactly; "Criminal" stands for all that begin with "Criminal_". Others are Unknown, of no kind,
-    /// with a line in the log.
+    /// By its name, spelt exactly; "Criminal" stands for all that begin with "Criminal_". Others are Unknown, of no
+    /// kind, with a line in the log.
     static const PeopleType& Of(std::string_view name);
     static const std::vector<PeopleType>& All();
 };

@@ -167,8 +167,8 @@ float PeopleView::ChoosePace(const glm::vec3& direction, bool isSettling) {
     return facing * (isSettling ? settling : _others.Pace());
 }
 
-/// Somebody stands where it wants to go, as before a cabinet that both use. Then beside them is near enough, and farther
-/// off for who gets no farther.
+/// Somebody stands where it wants to go, as before a cabinet that both use. Then beside them is near enough, and
+/// farther off for who gets no farther.
 bool PeopleView::IsNearEnough(float pace) const {
     if (!Walk.listener || !Walk.listener->MayStopBeside()) return false;
     if (glm::distance(Walk.Place(), Walk.LastPoint()) > (pace < 0.1f ? inCrowd : beside)) return false;

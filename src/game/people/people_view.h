@@ -13,7 +13,8 @@ namespace game {
 
 class GameVisualSettings;
 
-/// Somebody as they are seen: a body that walks, and the machine that moves it. It is kept for the next one of its type.
+/// Somebody as they are seen: a body that walks, and the machine that moves it. It is kept for the next one of its
+/// type.
 class PeopleView final : public engine::Component, public INavigationUnit {
 public:
     PeopleView();

@@ -9,7 +9,8 @@ class GameplayStatisticsService;
 class PeopleSystem;
 class ZoneCellController;
 
-/// The time that a criminal has to sit. It passes in a cell only, by the game's clock; durations are hour × 100 + minute.
+/// The time that a criminal has to sit. It passes in a cell only, by the game's clock; durations are hour × 100 +
+/// minute.
 class CriminalSentenceSubController {
 public:
     explicit CriminalSentenceSubController(CriminalController& criminal) : criminal(criminal) {}

@@ -4,8 +4,8 @@
 #include "framework/gamedata/dynamic_records.h"
 #include "game/city/city_events.h"
 
-/// Tasks for the player, in groups. The server says which are open and gives the reward of each, once; how far the player
-/// has come is measured here, by what the game counts, unless only the server knows that.
+/// Tasks for the player, in groups. The server says which are open and gives the reward of each, once; how far the
+/// player has come is measured here, by what the game counts, unless only the server knows that.
 namespace game {
 
 class CallFactory;

@@ -25,8 +25,8 @@ struct GameSaveModel {
     int timestamp = 0;        ///< the same in older documents; stays 0 in new ones
     std::string device;       ///< that wrote it
     int copiedAt = 0;         ///< when the server got the copy from which this game goes on, as far as the device knew
-    /// By level. Those of the cities that aren't played are handed on from document to document as they are. One that is
-    /// unlocked and was never entered has a record that says only that.
+    /// By level. Those of the cities that aren't played are handed on from document to document as they are. One that
+    /// is unlocked and was never entered has a record that says only that.
     engine::OrderedMap<int, std::shared_ptr<CitySaveModel>> cities;
     QuestSaveModels quests;
     engine::OrderedMap<std::string, SpecialWorkerSaveModel> specialWorkers; ///< by staticModelId

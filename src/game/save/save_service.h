@@ -63,7 +63,8 @@ struct ISaveService {
 };
 
 /// Keeps the game. A game that was played is never given up for a worse one: what can't be read or gives way to another
-/// device's stays beside the file, what can't be fetched isn't overwritten, and what can't be written is kept in memory.
+/// device's stays beside the file, what can't be fetched isn't overwritten, and what can't be written is kept in
+/// memory.
 class SaveService final : public engine::Object,
                           public ISaveService,
                           public IGameSaveEventListener,

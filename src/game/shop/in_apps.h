@@ -10,7 +10,8 @@ class QuillanGameStaticModel;
 struct IDeviceInfo;
 
 /// Buys for money, one thing at a time. A purchase is over when the game server has given what was paid in the store.
-/// Until then the receipt stays: it is registered again by whoever delivers the rest (ShopService), or at the next start.
+/// Until then the receipt stays: it is registered again by whoever delivers the rest (ShopService), or at the next
+/// start.
 class InAppSystem final : public engine::Object {
 public:
     void Initialize();

@@ -66,7 +66,8 @@ void PeopleGroupNavigationSubController::OnPathCalculated(const engine::Route& p
     way.back() = _target;
     const glm::vec3 from = first->Position();
     if (way.size() == 1) way.insert(way.begin(), from != _target ? from : _target + BehindOf(first->Rotation()));
-    // Whom they bring goes first, through a door that nobody blocks; then whoever is nearest, so that nobody has to pass.
+    // Whom they bring goes first, through a door that nobody blocks; then whoever is nearest, so that nobody has to
+    // pass.
     std::vector<PeopleQuillanController*> line = group.People();
     std::ranges::sort(line, {}, [this](const PeopleQuillanController* person) {
         const bool isBrought = person->model.type.kind == PeopleKind::Criminal;

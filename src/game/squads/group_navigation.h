@@ -7,8 +7,8 @@ namespace game {
 
 class PeopleGroupController;
 
-/// Moves a group: in line behind a point, or each member to a place of their own. Once everybody has arrived, the group's
-/// machine hears NAVIGATION_COMPLETED; nothing if somebody finds no way.
+/// Moves a group: in line behind a point, or each member to a place of their own. Once everybody has arrived, the
+/// group's machine hears NAVIGATION_COMPLETED; nothing if somebody finds no way.
 class PeopleGroupNavigationSubController final : public engine::Object, public IPeopleNavigationEventsListener {
 public:
     struct Place {

@@ -20,8 +20,8 @@ class ZoneLockerController;
 /// As machines name them.
 enum class GroupType { Unknown, Arrest, Interrogation };
 
-/// The raid that a squad makes. The machines of the squad and of its members hear of its start, that of the squad of its
-/// end, too.
+/// The raid that a squad makes. The machines of the squad and of its members hear of its start, that of the squad of
+/// its end, too.
 class PeopleGroupArrestSubController final : public engine::Object, public ICriminalCaseArrestEventsListener {
 public:
     explicit PeopleGroupArrestSubController(PeopleGroupController& group);
@@ -65,7 +65,8 @@ public:
     void AssignConfession(ConfessionController& confession);
     void FreeConfession();
 
-    /// The room and its chairs are free again. A confession that nobody has heard is lost, so that there can be another.
+    /// The room and its chairs are free again. A confession that nobody has heard is lost, so that there can be
+    /// another.
     void Dispose();
 
 private:

@@ -9,7 +9,8 @@
 
 namespace game {
 
-/// All groups, by id and in the order in which they were founded. They aren't saved: after a load the staff begins anew.
+/// All groups, by id and in the order in which they were founded. They aren't saved: after a load the staff begins
+/// anew.
 class PeopleGroupsSystem final : public engine::Object,
                                  public GamePart<PeopleGroupsSystem>,
                                  public CityPart<PeopleGroupsSystem> {

@@ -88,11 +88,11 @@ public:
     void ShowBuildingProgress(float progress);
     void Show() { Host().SetActive(true); }
     void Hide() { Host().SetActive(false); }
-    /// Switches what one of its things is doing: a sign that shows itself, a locker that opens. Nothing happens if there
-    /// is none of that name in its look; the empty name means the look itself.
+    /// Switches what one of its things is doing: a sign that shows itself, a locker that opens. Nothing happens if
+    /// there is none of that name in its look; the empty name means the look itself.
     void SetSwitch(std::string_view thing, std::string_view parameter, bool isOn) const;
-    /// Somebody is at one of its places now, or no longer. Its look may have a machine, data/machines/zones/, that hears
-    /// of it as USING_STARTED and USING_FINISHED; its variable Doing says what is played there.
+    /// Somebody is at one of its places now, or no longer. Its look may have a machine, data/machines/zones/, that
+    /// hears of it as USING_STARTED and USING_FINISHED; its variable Doing says what is played there.
     void OnStartUsing(const SlotView& place) { Tell("USING_STARTED", place); }
     void OnFinishUsing(const SlotView& place) { Tell("USING_FINISHED", place); }
     /// Something has just happened there: its look may move for it, or be heard, once.

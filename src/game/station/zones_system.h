@@ -9,8 +9,8 @@ namespace game {
 /// All zones, by id and in the order in which they were made. Each belongs to the city that is played.
 class ZonesSystem final : public engine::Object {
 public:
-    /// The zone of that id, made if there is none yet. Null, with an error in the log, if the game data doesn't know its
-    /// template.
+    /// The zone of that id, made if there is none yet. Null, with an error in the log, if the game data doesn't know
+    /// its template.
     ZoneQuillanController* Create(const std::string& id, const std::string& templateId);
     void Remove(std::string_view id);
     void Dispose();

@@ -25,8 +25,8 @@ constexpr float foresight = 1;                 // seconds: who comes later isn't
 constexpr float standing = 0.3f;               // units a second, below which somebody waits
 constexpr size_t toReverse = 6;                // places that stay free behind who may want to reverse
 
-// Others may all wait for it in a circle. So it waits for some seconds, rushes round those who stand in its way for some,
-// and so on; the third time it minds no vehicles at all.
+// Others may all wait for it in a circle. So it waits for some seconds, rushes round those who stand in its way for
+// some, and so on; the third time it minds no vehicles at all.
 constexpr float patience = 10, rush = 4, lastRush = 3 * patience + 2 * rush;
 
 constexpr float half = 1.4f;                  // of a crossing of two lanes

@@ -63,8 +63,8 @@ private:
     engine::Injected<ICameraService> camera;
 };
 
-/// A car, van, helicopter or boat of the station, for one squad at a time; or one of those that only pass. What it shows is
-/// told by its machine. VehiclesSystem owns it.
+/// A car, van, helicopter or boat of the station, for one squad at a time; or one of those that only pass. What it
+/// shows is told by its machine. VehiclesSystem owns it.
 class VehicleController final : public engine::Object {
 public:
     VehicleController(int id, VehicleType type) : id(id), type(type) {}

@@ -10,7 +10,8 @@ namespace game {
 class ZoneParkingSlotController;
 class ZonesSystem;
 
-/// All vehicles of the city that is played. None is saved: each place of the parking gets its own when the city is entered.
+/// All vehicles of the city that is played. None is saved: each place of the parking gets its own when the city is
+/// entered.
 class VehiclesSystem final : public engine::Object, public CityPart<VehiclesSystem> {
 public:
     /// Not in the world yet.

@@ -222,8 +222,8 @@ SpecialCriminalSaveModel SpecialCriminalController::Save() const {
     return saved;
 }
 
-/// Of the quests the server knows more than the saved game. It also rewards an arrest before the game is saved again, or
-/// after: what is missing then is made good.
+/// Of the quests the server knows more than the saved game. It also rewards an arrest before the game is saved again,
+/// or after: what is missing then is made good.
 void SpecialCriminalController::Load(const SpecialCriminalSaveModel& saveModel) {
     _state.isDetected = saveModel.isDetected;
     _state.isRevealed = saveModel.isRevealed;

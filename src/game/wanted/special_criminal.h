@@ -23,8 +23,8 @@ struct IAssetProvider;
 struct ITimeService;
 struct QuestStaticModel;
 
-/// The quests that lead to a wanted criminal, in the order of their group: the chain, which the player claims one by one,
-/// and after it the arrest. What the server has rewarded has left the group.
+/// The quests that lead to a wanted criminal, in the order of their group: the chain, which the player claims one by
+/// one, and after it the arrest. What the server has rewarded has left the group.
 class SpecialCriminalProgressSubController {
 public:
     explicit SpecialCriminalProgressSubController(const SpecialCriminalController& criminal) : criminal(criminal) {}
@@ -66,8 +66,8 @@ struct ArrestStep {
     bool isClaimed = false; ///< its reward
 };
 
-/// A wanted criminal. They are detected when the player comes close to them, revealed for money, and arrested when their
-/// chain of quests is claimed; from then on they sit in a special cell. None of this is ever taken back.
+/// A wanted criminal. They are detected when the player comes close to them, revealed for money, and arrested when
+/// their chain of quests is claimed; from then on they sit in a special cell. None of this is ever taken back.
 class SpecialCriminalController : public CriminalController {
 public:
     using CriminalController::CriminalController;

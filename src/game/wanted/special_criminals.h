@@ -34,8 +34,8 @@ public:
     void OnCityLeft() override;
     void OnLastMenuClosed() override { Refresh(); }
     std::vector<SpecialCriminalSaveModel> Save() const;
-    /// Measures all quests anew, detects who is due, and puts everybody where they belong. To be called when the player has
-    /// built or bought something.
+    /// Measures all quests anew, detects who is due, and puts everybody where they belong. To be called when the player
+    /// has built or bought something.
     void Refresh();
 
 private:

@@ -24,8 +24,8 @@ struct BuildingOperationRecord : OperationRecord {
     int xp = 0; ///< for reaching a level
 };
 
-/// The place of a level in a template's table: what lies before the table counts as its first entry, what lies behind it
-/// as its last.
+/// The place of a level in a template's table: what lies before the table counts as its first entry, what lies behind
+/// it as its last.
 template <class T>
 int ClampedLevel(const std::vector<T>& table, int level) {
     return std::max(0, std::min(level, static_cast<int>(table.size()) - 1));

@@ -49,10 +49,11 @@ struct BuildingFinishedEvent : IMessageBusEvent {
 
 struct BuildingOperation;
 
-/// The player's buildings. What the rules allow is done and paid for at once, and the server is asked to do the same. Its
-/// answer brings the building as it is there; what it refuses isn't taken back here.
+/// The player's buildings. What the rules allow is done and paid for at once, and the server is asked to do the same.
+/// Its answer brings the building as it is there; what it refuses isn't taken back here.
 ///
-/// Operations answer with one of the ErrorCodes, BuildingsNone if all is well, and take the level that the building has.
+/// Operations answer with one of the ErrorCodes, BuildingsNone if all is well, and take the level that the building
+/// has.
 class BuildingSystem : public engine::Object {
 public:
     using Id = const std::string&;

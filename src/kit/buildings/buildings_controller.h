@@ -17,8 +17,8 @@ namespace game::kit {
 ///     if (!rules.Create("home_1", "HOME")) Tell(rules.lastOperation->message);
 ///
 /// An operation that is refused changes nothing but `lastOperation`. One that succeeds leaves its record there, too,
-/// unless it was called by its twin, X by XInternal, without `recordOperation`: so operations use each other and only the
-/// outermost one is on record. Without `spendResources` they are free.
+/// unless it was called by its twin, X by XInternal, without `recordOperation`: so operations use each other and only
+/// the outermost one is on record. Without `spendResources` they are free.
 ///
 /// A building's level is -1 until level 0 is built. Operations that take a level want the one to be reached.
 class BuildingsController {
@@ -127,8 +127,8 @@ public:
         return FinishBuildInstantlyInternal(id, spendResources);
     }
     virtual bool FinishBuildInstantlyInternal(Id id, bool spendResources = true, bool recordOperation = true);
-    /// Gives back all that the level costs, whether it was paid or not. A building without a level goes. False, without a
-    /// record, if nothing is under construction.
+    /// Gives back all that the level costs, whether it was paid or not. A building without a level goes. False, without
+    /// a record, if nothing is under construction.
     virtual bool CancelBuild(Id id) { return CancelBuildInternal(id); }
     virtual bool CancelBuildInternal(Id id, bool recordOperation = true);
     /// Gives nothing back, not even the worker.

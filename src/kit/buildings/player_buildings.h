@@ -7,7 +7,8 @@
 
 namespace game::kit {
 
-/// The rules as a player's game and its server go by them, each with records of its own. Every operation leaves a record.
+/// The rules as a player's game and its server go by them, each with records of its own. Every operation leaves a
+/// record.
 class PlayerBuildings final : public BuildingsController {
 public:
     /// What can be built, what the player has built, and what they have to pay with.

@@ -39,8 +39,8 @@ public:
     virtual int CalculateConversionToPremium(const std::string& resource, int amount) const;
     /// The value of the highest threshold that is reached.
     virtual int ValueByRange(int amount, const std::vector<int>& ranges, const std::vector<int>& values) const;
-    /// On straight lines from nothing to the first threshold, from there to the next one, and on beyond the last; rounded
-    /// up.
+    /// On straight lines from nothing to the first threshold, from there to the next one, and on beyond the last;
+    /// rounded up.
     virtual int InterpolatedValueByRange(int amount, const std::vector<int>& ranges,
                                          const std::vector<int>& values) const;
 };

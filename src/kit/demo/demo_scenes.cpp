@@ -7,8 +7,8 @@
 namespace game::kit {
 namespace {
 
-/// Leads from scene to scene of the kit, once somebody is logged in. The game's own are left out: this player has none of
-/// its quests.
+/// Leads from scene to scene of the kit, once somebody is logged in. The game's own are left out: this player has none
+/// of its quests.
 class ScenesSection final : public ServiceSection {
 public:
     using ServiceSection::ServiceSection;

@@ -34,8 +34,8 @@ private:
     engine::Injected<IMessageBus> _messageBus;
 };
 
-/// A button for each sale that the player has. After a purchase new ones are added, and the old ones stay until the menu
-/// is opened again.
+/// A button for each sale that the player has. After a purchase new ones are added, and the old ones stay until the
+/// menu is opened again.
 class ExampleSalesMenu final : public Menu {
 public:
     void List(engine::Fields& f) override;

@@ -12,8 +12,8 @@
 ///     if (queue.Dequeue()) queue.AdvanceQueue();   // the first one is served, the others move up
 namespace game::kit {
 
-/// Whoever stands in one. What they do then may not change the queue while it tells all of them: on closing, and of waits
-/// that were too long.
+/// Whoever stands in one. What they do then may not change the queue while it tells all of them: on closing, and of
+/// waits that were too long.
 struct IQueueEventsListener {
     virtual ~IQueueEventsListener() = default;
     virtual void OnAssignQueuePosition(const glm::vec3& worldPoint) = 0;

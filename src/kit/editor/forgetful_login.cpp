@@ -6,8 +6,8 @@
 namespace game::kit {
 namespace {
 
-/// A login tells what the player has, but not what they have no more: what was made here and refused, or what belongs to
-/// whom the developer was before. No scene refers to the records by then.
+/// A login tells what the player has, but not what they have no more: what was made here and refused, or what belongs
+/// to whom the developer was before. No scene refers to the records by then.
 class ForgetfulLogin final : public engine::Component {
     void OnAwake() override { _messageBus->SubscribeToGlobalBus(engine::On<&ForgetfulLogin::OnCallStarted>(*this)); }
     void OnCallStarted(const CallStartedEvent& event) {

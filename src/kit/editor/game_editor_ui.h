@@ -46,7 +46,8 @@ void StartGroup(); ///< on a plate of their own
 void EndGroup();
 void StartScroll(glm::vec2& position); ///< takes the room that is left, and scrolls
 void EndScroll();
-/// Below a headline that opens and closes them. The answer is whether they are to be drawn; the end follows in any case.
+/// Below a headline that opens and closes them. The answer is whether they are to be drawn; the end follows in any
+/// case.
 bool StartCollapse(std::string_view label, bool open);
 void EndCollapse();
 

@@ -6,7 +6,8 @@
 /// The player's heroes, whose numbers follow what they wear.
 namespace game::kit {
 
-/// A template and a record of the player's. Characters of a game's own may derive from it and add numbers in SetupStats.
+/// A template and a record of the player's. Characters of a game's own may derive from it and add numbers in
+/// SetupStats.
 class Character : public engine::Object {
 public:
     Character(const CharacterStaticModel& theTemplate, CharacterDynamicModel& data)

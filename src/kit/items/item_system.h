@@ -5,8 +5,8 @@
 
 namespace game::kit {
 
-/// The player's items. What may be done is done at once, and the server is asked to do the same; if it says no, or if its
-/// records then say something else, the game starts over with those. Each answers with one of the ErrorCodes:
+/// The player's items. What may be done is done at once, and the server is asked to do the same; if it says no, or if
+/// its records then say something else, the game starts over with those. Each answers with one of the ErrorCodes:
 ///
 ///     if (_items->MoveOrSwap("INV1", 4, "INV2", 0) == ErrorCodes::ItemsNone) …
 class ItemSystem final : public engine::Object {

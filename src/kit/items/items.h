@@ -5,7 +5,8 @@
 #include "kit/items/stats.h"
 #include "kit/warehouses/data_warehouse.h"
 
-/// What the player has and where it lies. Each thing here joins a template of the game data with a record of the player's.
+/// What the player has and where it lies. Each thing here joins a template of the game data with a record of the
+/// player's.
 namespace game::kit {
 
 class ItemType final : public EnumBaseType {

@@ -56,8 +56,8 @@ struct StatModifier {
     void ApplyTo(Stat& stat);
     void UnApplyFrom(Stat& stat) const;
 
-    /// "5" adds, "*0.5" multiplies, "%50" is a percentage. These always act on what the number is now, the others on the
-    /// layer that is named. A text without a number gives the one that does nothing.
+    /// "5" adds, "*0.5" multiplies, "%50" is a percentage. These always act on what the number is now, the others on
+    /// the layer that is named. A text without a number gives the one that does nothing.
     static std::shared_ptr<StatModifier> Parse(std::string_view v, const StatType& type, bool permanent = false,
                                                bool round = false, EStatValueType layer = EStatValueType::Equipped);
     static const std::shared_ptr<StatModifier> NullModifier;

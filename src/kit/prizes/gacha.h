@@ -84,8 +84,8 @@ public:
 
     /// Adds what it says, and replaces what has the same name.
     virtual void SetDefinition(std::string_view json);
-    /// Draws the prizes. They are used up: for another draw like this one set the definition again. Nothing if there is no
-    /// such lottery, or no chest in it.
+    /// Draws the prizes. They are used up: for another draw like this one set the definition again. Nothing if there is
+    /// no such lottery, or no chest in it.
     virtual std::optional<std::string> Launch(std::string_view gachaName);
     /// Null where there is none.
     virtual std::shared_ptr<Chest> GetRandomChest(std::string_view gachaName) const;

@@ -92,7 +92,8 @@ struct QuestRules {
     const UserModel& player;
     int time; ///< the server's
 
-    /// What a goal counts, such as the level of its parameter. Nothing for a check that doesn't count, or that there isn't.
+    /// What a goal counts, such as the level of its parameter. Nothing for a check that doesn't count, or that there
+    /// isn't.
     std::optional<int> ValueOf(std::string_view checkType, const std::string& parameter) const;
     int GetCurrentProgress(std::string_view checkType, Quest::EContext context, const std::string& parameter,
                            int initialValue) const;
@@ -119,7 +120,8 @@ public:
     /// Of all groups that are available.
     bool CheckQuestsCompletion() const;
 
-    /// Gives the rewards and forgets the quest at once. Both stay so if the server refuses. Either function may be empty.
+    /// Gives the rewards and forgets the quest at once. Both stay so if the server refuses. Either function may be
+    /// empty.
     void Claim(QuestGroup& group, Quest& quest, CallBase::Callback onOk, CallBase::Callback onFail);
     void DeleteClaimedQuest(QuestGroup& group, Quest& quest);
     void Refresh(CallBase::Callback onOk, CallBase::Callback onFail);

@@ -120,8 +120,8 @@ private:
 
 /// Tells where each season is by now, and what the player's place is worth.
 ///
-/// Days, weeks and months are those of the device's date in UTC; how far they are follows from the server's clock. A month
-/// is over when its last day begins.
+/// Days, weeks and months are those of the device's date in UTC; how far they are follows from the server's clock. A
+/// month is over when its last day begins.
 class SeasonSystem final : public engine::Object {
 public:
     /// Null if there is none.

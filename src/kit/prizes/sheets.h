@@ -26,8 +26,8 @@ SheetSource PublishedSheets(std::string address);
 // What isn't the sheet that it should be throws an engine::JsonError.
 
 namespace GachaParser {
-/// Lotteries, as GachaController reads them. If only one of the two sheets can't be had, the log says so, and that half is
-/// empty.
+/// Lotteries, as GachaController reads them. If only one of the two sheets can't be had, the log says so, and that half
+/// is empty.
 std::string ParseExcelToJsonString(const SheetSource& source, const std::string& spreadsheetID, int prizesSheetID = 1,
                                    int categorySheetID = 2);
 inline std::string ParseExcelGachasStd(const SheetSource& source, const std::string& spreadsheetID, int /*firstPage*/) {

@@ -35,8 +35,8 @@ struct ITutorialCondition {
     virtual bool CanEnableTutorial() const = 0;
 };
 
-/// Decides whether a tutorial runs and where it begins. How far the player got, and how far analytics know of, the server
-/// remembers; so a change counts only when its answer has come.
+/// Decides whether a tutorial runs and where it begins. How far the player got, and how far analytics know of, the
+/// server remembers; so a change counts only when its answer has come.
 class TutorialController : public engine::Component {
 public:
     using OnTutorialFinished = std::function<void()>;

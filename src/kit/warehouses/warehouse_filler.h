@@ -5,8 +5,8 @@
 
 namespace game::kit {
 
-/// How a feature's warehouse is filled with what the login brought, whenever the kit's scene is entered. Bound beside the
-/// warehouse, in the feature's installer:
+/// How a feature's warehouse is filled with what the login brought, whenever the kit's scene is entered. Bound beside
+/// the warehouse, in the feature's installer:
 ///
 ///     container.Bind<IWarehouse<Item>>().To<ItemWarehouse>();
 ///     container.Bind<Each<WarehouseFiller>>().To<WarehouseFiller>(WarehouseFiller::Items, &FillItems);
@@ -40,8 +40,8 @@ public:
 void FillWarehouses(engine::Container& scene);
 
 /// Registers what `make(record)` makes of each record of a table, by its id there. A record that gives nothing is left
-/// out, and so is one that fails, with a line in the log: a new player's are still empty. Models that are there stay, as
-/// open menus show them; whoever copies their records empties the warehouse first.
+/// out, and so is one that fails, with a line in the log: a new player's are still empty. Models that are there stay,
+/// as open menus show them; whoever copies their records empties the warehouse first.
 template <class T, class Record, class Make>
 void FillFrom(engine::OrderedMap<std::string, Record>& table, DataWarehouse<T>& warehouse, Make&& make) {
     for (auto& [id, record] : table)

@@ -151,8 +151,8 @@ void Drive::Frames(double seconds, double frame) {
     }
 }
 
-/// From now on names each frame that takes longer, other than at a start or on a journey. The interface gets as ready as
-/// for a picture.
+/// From now on names each frame that takes longer, other than at a start or on a journey. The interface gets as ready
+/// as for a picture.
 void Drive::Slow(Line& line) {
     _slow = line.Number("MILLISECONDS");
 }

@@ -221,8 +221,9 @@ void Drive::Weeks(Line& line) {
     }
 }
 
-/// Plays like somebody who is after a wanted criminal, until they sit in their cell: presses whatever brings them closer,
-/// learns from a first bad answer how to question people, and leaves the game for a while when nothing is to be done.
+/// Plays like somebody who is after a wanted criminal, until they sit in their cell: presses whatever brings them
+/// closer, learns from a first bad answer how to question people, and leaves the game for a while when nothing is to be
+/// done.
 void Drive::Hunt(Line& line) {
     constexpr double patience = 6 * 3600; // seconds
     const std::string criminal(line.Word("CRIMINAL"));

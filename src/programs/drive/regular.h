@@ -8,8 +8,8 @@
 #include "programs/drive/player.h"
 
 /// Somebody who comes back for weeks. They begin each visit at the live event until its boss is caught, go on with the
-/// oldest city that isn't finished, and to the next one when there is nothing to buy. They open two packs a week, and now
-/// and then are in the mood for videos.
+/// oldest city that isn't finished, and to the next one when there is nothing to buy. They open two packs a week, and
+/// now and then are in the mood for videos.
 class Regular final : public Player {
 public:
     struct Routine {

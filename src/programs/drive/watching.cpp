@@ -101,8 +101,8 @@ private:
         if (body.isVehicle && turn > fastestTurn) Tell(name, body, fmt::format("turns {:.0f} degrees", turn));
     }
 
-    /// People may pass each other, but neither stand nor walk as one. In a vehicle there is only who gets in or out, and is
-    /// smaller then.
+    /// People may pass each other, but neither stand nor walk as one. In a vehicle there is only who gets in or out,
+    /// and is smaller then.
     void LookInside(const std::string& name, const Body& body) {
         if (body.size < 1) return;
         const glm::vec3 place = body.collider->Place();

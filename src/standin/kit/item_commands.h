@@ -5,8 +5,8 @@
 
 namespace game::standin {
 
-/// Changes what the player has by the rules of their game, and refuses the call if that gives another code than ItemsNone.
-/// The answer has all items as they are then, whatever the game did meanwhile.
+/// Changes what the player has by the rules of their game, and refuses the call if that gives another code than
+/// ItemsNone. The answer has all items as they are then, whatever the game did meanwhile.
 void ChangeItems(Request& request, KitRecords& records, const std::function<int(const kit::ItemRules&)>& change);
 
 } // namespace game::standin

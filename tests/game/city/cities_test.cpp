@@ -80,7 +80,8 @@ void ShowBestLooks(const CityController& city) {
 void ExpectElbowRoom(const CityController& city) {
     std::vector<const SlotController*> places;
     for (ZoneQuillanController* zone : city.zones.Zones()) {
-        const bool isTight = zone->model.id.find("DUNGEON") != std::string::npos || zone->ZoneType().starts_with("Parking");
+        const bool isCell = zone->model.id.find("DUNGEON") != std::string::npos;
+        const bool isTight = isCell || zone->ZoneType().starts_with("Parking");
         zone->slots.RefreshSlots();
         for (const auto& slot : zone->slots.Slots())
             if (!isTight && slot->Type() != SlotType::CriminalCase) places.push_back(slot.get());

@@ -251,7 +251,8 @@ TEST_F(WantedTest, WhoeverTurnsToSomethingElseIsNotLedAwayToTheWanted) {
     EXPECT_EQ(top(), "ManagementMenu");
 }
 
-/// Builds and expands all there is, and finishes every case and questioning that the quests ask for, of the city's crimes.
+/// Builds and expands all there is, and finishes every case and questioning that the quests ask for, of the city's
+/// crimes.
 void PlayToTheEnd(const Hunt& game) {
     CityController& city = *game.Get<CitySystem>().CurrentCity();
     city.BuildEverything();

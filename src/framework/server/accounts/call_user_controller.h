@@ -4,8 +4,8 @@
 
 namespace game {
 
-/// What players change about themselves at the game server. Each gives the answer's error code: ErrorCodes::None if it is
-/// done.
+/// What players change about themselves at the game server. Each gives the answer's error code: ErrorCodes::None if it
+/// is done.
 class CallUserController final : public engine::Object {
 public:
     engine::Flow<int> ChangeNick(std::string newNick);

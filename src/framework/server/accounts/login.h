@@ -23,8 +23,8 @@ inline constexpr CallKind CallUserRegister{"User/Register",
     CallUserLogin{"User/Login", "id_user lang country IDFA IDFV chats",
                   "session player dynamicData gameData chat_history", CallKind::NoSession};
 
-/// Either of the two. It succeeds once the game's data are in place: from the device, else from the server's files, else
-/// by a call.
+/// Either of the two. It succeeds once the game's data are in place: from the device, else from the server's files,
+/// else by a call.
 class CallUserRegisterLogin final : public CallBase {
 public:
     using CallBase::CallBase;
@@ -53,9 +53,9 @@ private:
     engine::Injected<ServerTimeController> _serverTime;
 };
 
-/// Logs in, or registers whoever plays for the first time, as soon as it knows the player's country. A failure leaves it
-/// open: the start screen says what is wrong (LoginErrorEvent), and only another start tries again. Who loses the session
-/// later, to another device, is told in the same way.
+/// Logs in, or registers whoever plays for the first time, as soon as it knows the player's country. A failure leaves
+/// it open: the start screen says what is wrong (LoginErrorEvent), and only another start tries again. Who loses the
+/// session later, to another device, is told in the same way.
 class TaskLoginOrRegister final : public Task {
     void OnMade() override;
     void OnAnotherDevice(const OnCallAnotherDeviceError& event);

@@ -23,8 +23,8 @@ public:
     /// Both give the new amount, which may be below 0.
     int AddResourceAmount(std::string_view resourceName, int amount);
     int SpendResource(std::string_view resourceName, int amount) { return AddResourceAmount(resourceName, -amount); }
-    /// Buys so much for premium currency. It is there at once; if the server says no, the game starts over. False if the
-    /// player wouldn't have anything left.
+    /// Buys so much for premium currency. It is there at once; if the server says no, the game starts over. False if
+    /// the player wouldn't have anything left.
     bool ConvertResourcesFromPremium(const std::string& premiumResource, const std::string& resourceName, int amount);
 
     using Handler = engine::Handler<const int&>;

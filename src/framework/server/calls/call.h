@@ -82,8 +82,8 @@ public:
     void AddParameter(std::string_view name, engine::Json value);
     const engine::Json::Object& callParameters() const { return _parameters; }
 
-    /// Asks. One of the two is called in a later frame, the second also if the first throws; none if another device took
-    /// the session over.
+    /// Asks. One of the two is called in a later frame, the second also if the first throws; none if another device
+    /// took the session over.
     void Call(Callback actionOnOk = {}, Callback actionOnFail = {});
     /// The engine has written the answer into this call, or what went wrong.
     void ProcessResult();

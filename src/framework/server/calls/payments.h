@@ -19,8 +19,8 @@ class CallFactory;
 /// Whoever has the saved game.
 struct IPaymentKeeper {
     virtual ~IPaymentKeeper() = default;
-    /// Saves the game, with what `Payments::Sent` says. Complete when the server has its copy, or can't be reached: then
-    /// nobody who goes on with that game, here or on another device, pays again.
+    /// Saves the game, with what `Payments::Sent` says. Complete when the server has its copy, or can't be reached:
+    /// then nobody who goes on with that game, here or on another device, pays again.
     virtual engine::Flow<> KeepPayments() = 0;
 };
 

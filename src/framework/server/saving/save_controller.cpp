@@ -48,8 +48,8 @@ void SaveController::SaveLocal(const std::string& content, const std::filesystem
     _saveEventListener->OnLocalSaveSuccess();
 }
 
-/// A copy from the future was taken by another clock, and says nothing. While the server is silent, copies would pile up
-/// before all other calls.
+/// A copy from the future was taken by another clock, and says nothing. While the server is silent, copies would pile
+/// up before all other calls.
 bool SaveController::IsCopyDue() const {
     if (_isCopyUnderWay) return false;
     const int now = _saveTimeReader->GetCurrentTimestamp();

@@ -17,8 +17,8 @@ struct PlainDataEncoder final : ISaveDataEncoder {
     std::string DecodeData(std::string_view bytes) const override { return std::string(bytes); }
 };
 
-/// The file is enciphered and nothing else, so the same text always makes the same bytes. Pass phrase and salt belong to
-/// the file's format: it can only be read with the pair that it was written with.
+/// The file is enciphered and nothing else, so the same text always makes the same bytes. Pass phrase and salt belong
+/// to the file's format: it can only be read with the pair that it was written with.
 class AESDataEncoder final : public ISaveDataEncoder {
 public:
     AESDataEncoder(std::string_view passPhrase, std::string_view salt);

@@ -6,8 +6,8 @@
 
 namespace game {
 
-/// For whoever plays on a keyboard: the arrows choose something that can be pressed, and go on while they are held; Enter
-/// presses it. The frame around it goes as soon as a finger or the mouse is used.
+/// For whoever plays on a keyboard: the arrows choose something that can be pressed, and go on while they are held;
+/// Enter presses it. The frame around it goes as soon as a finger or the mouse is used.
 class KeySelection final : public engine::Component {
 public:
     void List(engine::Fields& f) override {

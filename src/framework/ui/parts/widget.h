@@ -10,8 +10,8 @@ namespace game {
 
 class ButtonBase;
 
-/// A part of a menu or of the HUD. Its owner initialises, ticks and disposes it. Unlike a menu it listens to events from
-/// its initialisation on.
+/// A part of a menu or of the HUD. Its owner initialises, ticks and disposes it. Unlike a menu it listens to events
+/// from its initialisation on.
 class BaseWidget : public engine::Component {
 public:
     void Initialize();

@@ -14,14 +14,15 @@ struct IPeopleNavigationEventsListener {
     virtual ~IPeopleNavigationEventsListener() = default;
     virtual void OnTargetPointReached(PeopleQuillanController& person) = 0;
     virtual void OnNavigationError(const std::string& errorMessage) = 0;
-    /// A new leg begins, the first one included. The direction is level and of length 1, or 0 for a way that leads nowhere.
+    /// A new leg begins, the first one included. The direction is level and of length 1, or 0 for a way that leads
+    /// nowhere.
     virtual void OnPathNodeReached(PeopleQuillanController& /*person*/, const glm::vec3& /*directionNextNode*/) {}
     /// They have turned on the spot. That comes after the arrival for which they did.
     virtual void OnLookDirectionReached(PeopleQuillanController& /*person*/) {}
 };
 
-/// Walks and turns a person. At the end their machine hears NAVIGATION_COMPLETED, and then the listener. A way that can't
-/// be found tells the machine nothing. All of it does nothing while they aren't in the world.
+/// Walks and turns a person. At the end their machine hears NAVIGATION_COMPLETED, and then the listener. A way that
+/// can't be found tells the machine nothing. All of it does nothing while they aren't in the world.
 class PeopleNavigationSubController final : public engine::Object, public INavigationEventsListener {
 public:
     explicit PeopleNavigationSubController(PeopleQuillanController& people);

@@ -76,8 +76,8 @@ public:
 
     engine::Ref<INavigationEventsListener> listener; ///< at most one
 
-    /// The way is found in a later frame. Each new one ends the one before. One with names at both ends is found once, for
-    /// everybody.
+    /// The way is found in a later frame. Each new one ends the one before. One with names at both ends is found once,
+    /// for everybody.
     void MoveWithPathfinding(const glm::vec3& fromPoint, const glm::vec3& targetPoint, std::string_view from = {},
                              std::string_view to = {});
     /// It begins at the first point, wherever the unit is.

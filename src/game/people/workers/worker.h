@@ -4,7 +4,8 @@
 #include "game/cases/case_transport.h"
 #include "game/people/person.h"
 
-/// The station's staff. A department hires them and gives them a place in it; what they do there is told by their machine.
+/// The station's staff. A department hires them and gives them a place in it; what they do there is told by their
+/// machine.
 namespace game {
 
 class CriminalCasesSystem;
@@ -44,8 +45,8 @@ public:
     CriminalCasesTransportOperation* CurrentOperation() const { return _currentOperation.get(); }
     bool IsWorking() const { return _currentOperation && !_currentOperation->IsFinished(); }
 
-    /// Keeps as many files of a type as they can carry, and places for them. False, and nothing has changed, if there are
-    /// none.
+    /// Keeps as many files of a type as they can carry, and places for them. False, and nothing has changed, if there
+    /// are none.
     bool PrepareOperation(ZoneQuillanController& sourceZone, ZoneQuillanController& targetZone, CriminalCaseType type,
                           SlotType slotType);
     /// They won't go.

@@ -46,7 +46,8 @@ private:
     std::vector<engine::Ref<CriminalCaseIndicator>> _criminalCaseIndicatorsInScene;
 };
 
-/// A department that works: what it earns and costs, its staff, its files, and how far its elements are. It leads there.
+/// A department that works: what it earns and costs, its staff, its files, and how far its elements are. It leads
+/// there.
 class DepartmentWidgetBuilt final : public DepartmentWidget, public engine::PointerListener {
 public:
     void Refresh() override;

@@ -3,8 +3,8 @@
 #include "framework/ui/menu/menu_controller.h"
 #include "game/wanted/special_criminal_widgets.h"
 
-/// The last picture of an arrest's film: who was caught, and what that brings. It only shows the reward; whoever arrests
-/// them pays it.
+/// The last picture of an arrest's film: who was caught, and what that brings. It only shows the reward; whoever
+/// arrests them pays it.
 namespace game {
 
 /// Who was caught, and how.
