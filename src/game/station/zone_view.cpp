@@ -203,8 +203,10 @@ std::vector<ZoneView*> AddZoneViews(ModelView& city, const std::vector<ZoneSetup
         view._zoom = std::min(setup.zoom, farthest);
         const glm::vec2 room = Model::Get("zones/" + view._folder + "/" + LookOf(view._folder, 1))->room;
         if (room.x <= 0) return;
-        object.layer = "Gameplay"; // it can be tapped
-        object.Add<engine::Collider>().size = {room.x, 0.1f, room.y};
+        object.layer = "Gameplay"; // it can be tapped, as high as its walls, so that what stands before them counts, too
+        auto& collider = object.Add<engine::Collider>();
+        collider.size = {room.x, 0.8f, room.y};
+        collider.middle.y = collider.size.y / 2;
     };
     for (const Model::Placed& room : city.Shape().placed) {
         if (room.name != "Room") continue;
