@@ -205,8 +205,8 @@ void Drive::Weeks(Line& line) {
     const Regular::Routine* routine = Regular::Find(line.Word("casual, evening, eager or thrifty"));
     if (!routine) line.Fail("nobody is called so");
     const int visits = 7 * routine->visits, weeks = line.Integer("WEEKS");
-    const engine::Clock& clock = engine::Clock::The();
-    if (!GameScene()) engine::Clock::The().SetUtc(eventBegins);
+    engine::Clock& clock = engine::Clock::The();
+    if (!GameScene()) clock.SetUtc(std::max(clock.Utc(), eventBegins)); // what is kept with a server goes on later
     game::standin::AdNetwork::verdict = game::standin::AdvertVerdict::Finish;
     Regular regular(Hands(frame), *routine);
     const double begin = clock.RealNow();
