@@ -112,7 +112,8 @@ void Courtesy::Step(const Collider& self, const glm::vec3& place, const glm::vec
     _aside += right * (_sideways * seconds) - forward * std::clamp(glm::dot(_aside, forward) * swing, -most, most);
     if (const float away = glm::length(_aside), back = returning * seconds; _isOffGround && away > back)
         _aside *= 1 - back / away;
-    _held = std::max(0.0f, _held + (_pace < 0.5f ? 3 * seconds : -2 * seconds));
+    const float impatience = _isRoadTaken ? 0 : 3; // those before it wait for a car, too
+    _held = std::max(0.0f, _held + (_pace < 0.5f ? impatience : -2) * seconds);
     _waited = _isBeforeCar ? _waited + seconds : 0;
     if (_isBeforeCar && (_isCarMoving || _waited < patience)) _pace = 0;
 }
@@ -120,13 +121,14 @@ void Courtesy::Step(const Collider& self, const glm::vec3& place, const glm::vec
 void Courtesy::LookRound(const Collider& self, const glm::vec3& place, const glm::vec3& forward, float speed) {
     Surroundings seen{place, self.Place(), forward};
     const glm::vec3& body = seen.body;
-    _isBeforeCar = _isCarMoving = false;
+    _isBeforeCar = _isCarMoving = _isRoadTaken = false;
     Collider::Near(body + forward, sight, [&](const Collider::Standing& other) {
         if (!other.isSolid || other.collider == &self) return;
         if (other.length <= large) return seen.others.Add({seen.See(other.place - body), seen.See(other.velocity)});
         const Collider& car = *other.collider;
         const bool isMoving = glm::length(other.velocity) > 0.3f;
         if (!isMoving) seen.parked.Add(&car);
+        for (const float ahead : {1.1f, 1.6f}) _isRoadTaken |= isMoving && ReachesSoon(car, body + forward * ahead);
         if (!ReachesSoon(car, body + forward * 0.6f) || car.DistanceTo(body) <= 0) return;
         _isBeforeCar = true;
         _isCarMoving |= isMoving;

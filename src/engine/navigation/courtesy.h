@@ -37,6 +37,7 @@ private:
     bool _isOffGround = false; // where nobody shall walk
     bool _isBeforeCar = false;
     bool _isCarMoving = false;
+    bool _isRoadTaken = false; // by a car that comes where others before it want to cross
 };
 
 } // namespace engine

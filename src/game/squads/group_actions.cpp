@@ -181,7 +181,8 @@ const ZoneCellController* FindCell(Group& group, int /*criminalCaseId*/, const Z
 
 /// One after another, as there is only one door: whoever stands nearest to it goes first.
 void BringToCell(const Group& group, ZoneCellController& cell) {
-    constexpr float apart = 1; // second
+    constexpr float apart = 1;       // second
+    constexpr float comingOut = 2.5; // seconds, for whoever makes room
     const SlotController* door =
         cell.slots.GetRandomSlot([](const SlotController& slot) { return slot.Type() == SlotType::Entrance; });
     std::vector<std::pair<float, CriminalController*>> byWay;
@@ -193,7 +194,7 @@ void BringToCell(const Group& group, ZoneCellController& cell) {
                                criminal);
         }
     std::ranges::sort(byWay, {}, &std::pair<float, CriminalController*>::first);
-    float turn = 0;
+    float turn = cell.CapacityLeft() < 0 ? comingOut : 0;
     for (const auto& [way, criminal] : byWay) criminal->SetVariable("Turn", std::exchange(turn, turn + apart));
 }
 
