@@ -158,7 +158,7 @@ void CreateCriminals(Group& group, CriminalCaseController& criminalCase, const C
     }
 }
 
-/// The one with most room once everybody is there who is on the way to it. A full one is found, too: it lets somebody go.
+/// The one with most room once everybody is there who is on the way to it. A full one will do: it lets somebody go.
 const ZoneCellController* FindCell(Group& group, int /*criminalCaseId*/, const ZonesSystem& zones,
                                    const PeopleGroupsSystem& groups) {
     const auto roomIn = [&](const ZoneCellController& cell) {

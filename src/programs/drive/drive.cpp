@@ -215,8 +215,8 @@ engine::Container& Drive::PlayedGame(Line& line) {
     return scene->Home();
 }
 
-/// As the cities menu does it, but also to a locked city. Over when the player can play there, and has read what happened
-/// meanwhile.
+/// As the cities menu does it, but also to a locked city. Over when the player can play there, and has read what
+/// happened meanwhile.
 void Drive::Travel(Line& line) {
     const int level = line.Integer("CITY");
     engine::Container& played = PlayedGame(line);
