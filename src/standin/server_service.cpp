@@ -39,8 +39,8 @@ GameServer& ServerService::Server() {
         _server = std::make_unique<GameServer>(
             GameServer::Setup{.secret = _settings->serverHash(),
                               .folder = folder.empty() ? engine::SaveFolder() / "server" : folder,
-                               .country = DeviceCountry(),
-                               .isForKit = isForKit});
+                              .country = DeviceCountry(),
+                              .isForKit = isForKit});
     return *_server;
 }
 

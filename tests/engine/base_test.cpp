@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
 #include "engine/base/files.h"
-#include "engine/base/observable.h"
 #include "engine/base/handler.h"
 #include "engine/base/log.h"
+#include "engine/base/observable.h"
 #include "engine/base/random.h"
 #include "engine/text/content.h"
 #include "support/folder.h"

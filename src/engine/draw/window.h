@@ -54,7 +54,7 @@ private:
     void* _context = nullptr;
     bool _isShown = false;
     Target _screen;
-    std::unique_ptr<Target> _shot; // kept: pictures come in series
+    std::unique_ptr<Target> _shot;  // kept: pictures come in series
     std::unique_ptr<Target> _world; // while there is an effect
 };
 

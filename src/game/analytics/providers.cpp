@@ -147,9 +147,9 @@ bool SocialAnalyticsProvider::SendEvent(const IEvent& event) {
         details.emplace_back("parameters", Texts(design->Parameters));
         _service.Tell("event", std::move(details));
     } else if (const auto* spent = AsPremiumSpending(event, *_gameStaticModel)) {
-        _service.Tell("spent_credits", {{"value", spent->ResourceAmount},
-                                        {"content_type", spent->ItemType},
-                                        {"content_id", spent->ItemId}});
+        _service.Tell(
+            "spent_credits",
+            {{"value", spent->ResourceAmount}, {"content_type", spent->ItemType}, {"content_id", spent->ItemId}});
     } else if (const auto* achieved = As<LevelAchievedEvent>(event)) {
         _service.Tell("level_achieved", {{"level", achieved->level}});
     } else if (As<CompleteRegistrationEvent>(event)) {

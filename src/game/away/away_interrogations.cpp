@@ -16,8 +16,7 @@
 namespace game {
 
 ZoneInterrogationRoomController* AwayInterrogations::FindFreeRoom() const {
-    return zonesSystem->FindFirst<ZoneInterrogationRoomController>(
-        [](const auto& room) { return room.IsFree(); });
+    return zonesSystem->FindFirst<ZoneInterrogationRoomController>([](const auto& room) { return room.IsFree(); });
 }
 
 void AwayInterrogations::SeatConfessions(float seconds) const {

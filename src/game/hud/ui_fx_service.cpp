@@ -73,7 +73,6 @@ void UIFxService::Fly(const glm::vec2& from, Reward reward) {
     place.SetPosition(from);
     trail.Host().SetActive(true);
     engine::Sequence flight(*this);
-    flight.SetId("UI");
     flight.AppendCallback([&trail] { trail.Play(); });
     flight.Append(engine::Animate(place, &Rect::ScreenPosition, &Rect::SetScreenPosition,
                                   kind.target->Host().GetRect()->ScreenPosition(), 1));

@@ -186,7 +186,6 @@ void ButtonToggle::OnValueChanged(bool selected) {
 engine::Sequence ButtonToggle::NewTransition() {
     _transition.Kill(); // the new one goes on from where it is
     engine::Sequence sequence(*this);
-    sequence.SetId("UI");
     _transition = sequence;
     return sequence;
 }
