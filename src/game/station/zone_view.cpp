@@ -203,7 +203,7 @@ std::vector<ZoneView*> AddZoneViews(ModelView& city, const std::vector<ZoneSetup
         view._zoom = std::min(setup.zoom, farthest);
         const glm::vec2 room = Model::Get("zones/" + view._folder + "/" + LookOf(view._folder, 1))->room;
         if (room.x <= 0) return;
-        object.layer = "Gameplay"; // it can be tapped, as high as its walls, so that what stands before them counts, too
+        object.layer = "Gameplay"; // it can be tapped, as high as its walls: what stands before them counts, too
         auto& collider = object.Add<engine::Collider>();
         collider.size = {room.x, 0.8f, room.y};
         collider.middle.y = collider.size.y / 2;
