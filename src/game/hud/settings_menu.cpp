@@ -141,7 +141,9 @@ void SettingsMenuController::SignIn() {
         },
         [self](const std::string& error) {
             engine::log::Info("OnSocialConnectButtonClick Authenticate error: {}", error);
-            if (self) self->ShowAuthentication(false);
+            if (!self) return;
+            self->ShowAuthentication(false);
+            self->Tell("UI_SETTINGS_FAIL_SIGN_IN_MESSAGE");
         });
 }
 
