@@ -5,6 +5,7 @@
 #include <random>
 #include <vector>
 
+#include "engine/base/random.h"
 #include "programs/drive/player.h"
 
 /// Somebody who comes back for weeks. They begin each visit at the live event until its boss is caught, go on with the
@@ -43,7 +44,7 @@ private:
 
     const Routine& _routine;
     const double _begin;
-    std::minstd_rand _moods;
+    std::minstd_rand _moods{static_cast<uint32_t>(engine::Random::The().Bits())}; // others with each seed
     engine::Ref<game::CityController> _wantedCity;
     std::vector<double> _packs; // when they were bought, in days
 
