@@ -139,6 +139,7 @@ bool Player::CloseMenu() {
     }
     if (!IsMenuOpen()) return false;
     Wait(reading);
+    if (FollowWhim()) return true; // they have read what it offers
     if (IsMenuOpen()) engine::Input::The().Press(engine::Key::Escape);
     Wait(glance);
     return true;
@@ -165,10 +166,12 @@ bool Player::CatchWanted() {
         for (int quest = 0; quest < chain.QuestsCount(); ++quest) {
             if (!chain.IsQuestCompleted(quest) || chain.IsQuestClaimed(quest)) continue;
             Open<WantedMenu>([&](auto& menu) { menu.OnClaimQuestClicked(*criminal, quest); });
+            ++_won;
             return true;
         }
         if (!chain.CanBeArrested() || !criminal->FindCellToArrest()) continue;
         Open<WantedMenu>([&](auto& menu) { menu.OnArrestCriminalButtonClicked(*criminal); });
+        ++_won;
         return true;
     }
     return false;
@@ -189,6 +192,7 @@ bool Player::WinEvent() {
             Tell(fmt::format("wins prize {} of {}", goal + 1, id));
             isArrest ? rewards.ArrestCriminal(criminal).Detach() : goals.ClaimGoal(criminal, goal).Detach();
             _hasAsked = true;
+            ++_won;
             Wait(reading);
             return true;
         }

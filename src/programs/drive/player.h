@@ -45,6 +45,8 @@ protected:
         void Add(double now);
     };
     Pace _purchases, _news;
+    int _won = 0;        // quests, arrests and prizes
+    int _questioned = 0; // prisoners who wanted to confess
 
     static double Now();
     template <class T>
@@ -113,7 +115,6 @@ private:
     const Hands _hands;
     engine::Ref<engine::Container> _game;
     Habit _habit = Habit::Cheapest;
-    int _questioned = 0;                // prisoners who wanted to confess
     std::map<std::string, int> _levels; // of everything that can be bought
     std::set<std::string> _known;
     std::set<std::string> _openMenus;

@@ -39,7 +39,8 @@ void Regular::Visit(engine::Container& game) {
     _hasSeenPacks = false;
     _offers.clear();
     _gems = The<game::GemsService>().Gems();
-    _gemsWon = _gemsSpent = _videos = 0;
+    _gemsWon = _gemsSpent = _videos = _won = 0;
+    const int questionedBefore = _questioned;
     const double begin = Day();
     const auto& cities = The<game::CitySystem>();
     const double end = Now() + _routine.minutes * 60;
@@ -54,8 +55,9 @@ void Regular::Visit(engine::Container& game) {
         while (Now() < stop) PlayUntil(stop, round); // there is nothing more to do
         _isInMood = false;
     }
-    std::printf("day %4.1f  bought %3d  new things %2d  gems +%3d -%3d  cities%s\n", begin, _purchases.count,
-                _news.count, _gemsWon, _gemsSpent, Cities().c_str());
+    std::printf("day %4.1f  bought %3d  new things %2d  won %2d  confessions %d  gems +%3d -%3d  cities%s\n", begin,
+                _purchases.count, _news.count, _won, _questioned - questionedBefore, _gemsWon, _gemsSpent,
+                Cities().c_str());
     SumUp();
 }
 
@@ -64,6 +66,7 @@ void Regular::SumUp() {
     _week.bought += _purchases.count;
     _week.leastBought = std::min(_week.leastBought, _purchases.count);
     _week.news += _news.count;
+    _week.won += _won;
     if (_news.count > 0) _week.daysWithNews.insert(static_cast<int>(Day()));
     _week.withOffers += !_offers.empty();
     _week.gemsWon += _gemsWon;
@@ -162,12 +165,12 @@ void Regular::TellWeek() {
         cards += card->IsUnlocked() || card->Fragments() > 0;
     const auto& money = The<game::MoneyService>();
     const std::string row = fmt::format(
-        "week {}  visits {:2}  bought {:4}, at least {:3}  new things {:3}, days without {}  gems +{:3} -{:3}  "
-        "visits with offers {:2}  boss on day {}  cities{}  cards {}  videos {}  money {:.0f} {:+.0f} an hour in city "
-        "{}",
+        "week {}  visits {:2}  bought {:4}, at least {:3}  new things {:3}, days without {}  won {:2}  "
+        "gems +{:3} -{:3}  visits with offers {:2}  boss on day {}  cities{}  cards {}  videos {}  "
+        "money {:.0f} {:+.0f} an hour in city {}",
         static_cast<int>(Day() / 7) + 1, _week.visits, _week.bought, _week.leastBought, _week.news,
-        7 - _week.daysWithNews.size(), _week.gemsWon, _week.gemsSpent, _week.withOffers, _week.bossDay, Cities(), cards,
-        _week.videos, money.Money(), money.Balance(), The<game::CitySystem>().CurrentCity()->Level());
+        7 - _week.daysWithNews.size(), _week.won, _week.gemsWon, _week.gemsSpent, _week.withOffers, _week.bossDay,
+        Cities(), cards, _week.videos, money.Money(), money.Balance(), The<game::CitySystem>().CurrentCity()->Level());
     std::printf("%s\n", row.c_str());
     std::fflush(stdout);
     _week = {};

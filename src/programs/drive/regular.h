@@ -55,7 +55,8 @@ private:
     int _gems = 0, _gemsWon = 0, _gemsSpent = 0, _videos = 0;
 
     struct Week {
-        int visits = 0, bought = 0, leastBought = std::numeric_limits<int>::max(), news = 0, withOffers = 0, videos = 0;
+        int visits = 0, bought = 0, leastBought = std::numeric_limits<int>::max(), news = 0, won = 0, withOffers = 0,
+            videos = 0;
         int gemsWon = 0, gemsSpent = 0;
         std::set<int> daysWithNews;
         std::string bossDay = "-";
