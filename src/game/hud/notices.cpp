@@ -99,7 +99,7 @@ engine::Sequence ConstructionNotificationWidget::CreateAnimation() {
     engine::Sequence sequence(*this);
     sequence.AppendInterval(0.2f).Append(UIAnimations::BouncyScaleIn(group));
     sequence.AppendInterval(_visibleDuration).Append(UIAnimations::BouncyScaleOut(group));
-    sequence.Listen([this] { ShowPendingNotification(); });
+    sequence.Listen([this] { _uiSystem->ShowPendingContructionNotifications(); });
     return sequence;
 }
 

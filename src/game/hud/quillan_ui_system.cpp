@@ -99,6 +99,7 @@ void QuillanUISystem::AddNewDepartmentBuiltNotification(ZoneQuillanController& z
     _constructionNotificationWidget->AddNotification(zone);
 }
 void QuillanUISystem::ShowPendingContructionNotifications() {
+    if (_specialCriminalMenuController->IsArresting()) return; // not over the film
     _constructionNotificationWidget->ShowPendingNotification();
 }
 

@@ -7,6 +7,7 @@
 #include "game/people/people_system.h"
 #include "game/people/people_view.h"
 #include "game/people/workers/worker.h"
+#include "game/station/zones_system.h"
 #include "game/wanted/film/criminal_arrested_menu.h"
 #include "game/wanted/special_criminal_menu.h"
 #include "game/wanted/special_criminals.h"
@@ -85,6 +86,10 @@ TEST(FilmTest, NobodyInterruptsIt) {
     const Cinema game;
     const engine::Camera& camera = *engine::Camera::Main();
     const glm::vec3 place = camera.Host().WorldPosition();
+    auto& ui = game.Get<QuillanUISystem>();
+    for (const char* department : {"C01_RECEPTION", "C01_INTERNS"})
+        ui.AddNewDepartmentBuiltNotification(*game.Get<ZonesSystem>().Find(department));
+    ui.ShowPendingContructionNotifications(); // the second one's turn comes while the film runs
     game.Begin();
     engine::Input::The().Press(engine::Key::Escape);
     for (const int x : {100, 200, 300, 400}) { // taps and swipes
@@ -99,8 +104,9 @@ TEST(FilmTest, NobodyInterruptsIt) {
         engine::Input::The().Add({Up, {x, 300}});
         Cinema::Advance(0.1);
     }
-    EXPECT_FALSE(game.Get<UISystem>().TopMostMenu());
+    EXPECT_FALSE(ui.TopMostMenu());
     EXPECT_EQ(camera.Host().WorldPosition(), place);
+    EXPECT_FALSE(ui.Host().Find("ConstructionNotificationWidget"));
 }
 
 TEST(FilmTest, WhatIsMissingHoldsNothingUp) {
