@@ -286,7 +286,7 @@ private:
     static double LongestStay(const PeopleQuillanController& person, std::string_view state) {
         if (state == "Serve") return person.model.quillanStaticModel.sentenceGameDuration / 100.0 * gameDay / 24 + 30;
         // Out with a squad, or on the way to a cell; cars may stand in traffic for up to a minute each way.
-        return state == "OnDuty" ? 300 : state == "Escorted" ? 180 : 100;
+        return state == "OnDuty" || state == "Away" ? 300 : state == "Escorted" ? 180 : 100;
     }
     void CheckPeople() {
         const auto isThere = [](const PeopleQuillanController& person) { return person.View() != nullptr; };
