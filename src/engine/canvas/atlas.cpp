@@ -95,6 +95,11 @@ size_t Atlas::InUse() const {
     return static_cast<size_t>(std::ranges::count_if(_pages, [](const Page& page) { return page.used > 0; }));
 }
 
+bool Atlas::HasRoom() const {
+    const auto isHalfEmpty = [](const Page& page) { return page.used > 0 && page.used < pageSize / 2; };
+    return InUse() < enoughPages || (InUse() == enoughPages && std::ranges::any_of(_pages, isHalfEmpty));
+}
+
 /// Whether so much may still be made in this frame; something large may be in any case, but by itself.
 bool Atlas::IsInTime(int pixels) {
     if (_left < pixels && _left < _whole) return !(_isLate = true);

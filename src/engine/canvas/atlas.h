@@ -69,7 +69,7 @@ public:
     /// All that is seen now has been asked for: if that alone fills it, it stays so.
     void Settle();
     /// For what may be needed later.
-    bool HasRoom() const { return InUse() < enoughPages; }
+    bool HasRoom() const;
     /// How many letters and pictures it holds.
     size_t Made() const { return _letters.size() + _pictures.size(); }
 

@@ -6,6 +6,7 @@
 #include <limits>
 
 #include "engine/canvas/graphic.h"
+#include "engine/canvas/image.h"
 #include "engine/draw/window.h"
 #include "engine/input/input.h"
 #include "engine/input/pointer.h"
@@ -69,6 +70,11 @@ const char* fragmentProgram = R"(
 bool CanBePressed(const SceneObject& object) {
     const auto* listener = object.Get<PointerListener>();
     return listener && listener->Listens();
+}
+
+bool IsSmall(const Ref<Graphic>& graphic) {
+    const auto* image = dynamic_cast<const Image*>(graphic.Get());
+    return !image || image->WantedWidth() * image->WantedHeight(0) < 100'000; // pixels of the reference
 }
 
 } // namespace
@@ -205,7 +211,7 @@ void Canvases::Sort() {
 int Canvases::Refresh() {
     Sort();
     const bool isResized = std::exchange(_screen, Window::The().Size()) != Window::The().Size();
-    const bool beginsAnew = isResized || _atlas.IsOverfull();
+    const bool beginsAnew = isResized || _atlas.IsOverfull() || std::exchange(_beginsAnew, false);
     _atlas.BeginFrame(beginsAnew ? std::numeric_limits<int>::max() : pixelsAFrame);
     if (beginsAnew) {
         _atlas.Clear();
@@ -247,7 +253,10 @@ void Canvases::MakeRoom() {
 void Canvases::Expect(const SceneObject& hidden) {
     // It may be expected again before its turn came.
     std::erase_if(_expected, [&](const Ref<Graphic>& known) { return !known || known->Host().IsBelow(hidden); });
-    for (Graphic* graphic : hidden.AllBelow<Graphic>(Include::Inactive)) _expected.emplace_back(graphic);
+    // The last one is made first. That is a large one, while a loading screen still hides how long it takes.
+    for (Graphic* graphic : hidden.AllBelow<Graphic>(Include::Inactive))
+        _expected.emplace(IsSmall(graphic) ? std::ranges::partition_point(_expected, IsSmall) : _expected.end(),
+                          graphic);
 }
 
 void Canvases::PrepareExpected() {
@@ -261,7 +270,9 @@ void Canvases::PrepareExpected() {
         if (!canvas || canvas->IsInWorld()) continue;
         const Placement place = next->GetRect().ToScreen();
         const Box screen{{0, 0}, Screen::The().Size()}; // and what a list soon shows
-        if (!(place * next->Reach()).Meets(screen.Grown(screen.max.y / 2))) continue;
+        const Box reach = place * next->Reach();
+        if (!reach.Meets(screen.Grown(screen.max.y / 2))) continue;
+        if (!IsSmall(next) && reach.Size().x * reach.Size().y > Atlas::mostPixels) continue; // others need the room
         _painter.Begin(_unseen, canvas->Density());
         for (const float scale : {1.0f, 0.5f}) { // at rest, and while it grows
             _painter.SetPlace(place * Placement{glm::mat2(scale), {0, 0}}, 1, std::nullopt);

@@ -111,6 +111,8 @@ public:
     /// least 88 by 88, but takes no touch away from its neighbours.
     SceneObject* ObjectAt(const glm::vec2& pixels);
 
+    /// Behind a loading screen: what was seen before makes room for what comes, if it takes much.
+    void BeginAnew() { _beginsAnew = _atlas.Pages() > Atlas::enoughPages / 2; }
     /// Makes the pictures and letters of something hidden, a few a frame, so that it can appear without a halt.
     void Expect(const SceneObject& hidden);
 
@@ -146,6 +148,7 @@ private:
     glm::ivec2 _screen{0};
     Atlas _atlas;
     Painter _painter{_atlas};
+    bool _beginsAnew = false;
     std::vector<Ref<Graphic>> _expected; // the next one is the last
     std::vector<CanvasVertex> _unseen;
     std::vector<Texture> _pages;

@@ -137,16 +137,21 @@ std::vector<DistrictButton*> MapMenu::Buttons() const {
     return map ? map->AllBelow<DistrictButton>(engine::Include::Inactive) : std::vector<DistrictButton*>();
 }
 
-void MapMenu::PreShow() {
-    const CityController& city = *_citySystem->CurrentCity();
-    prefabLoader->Load(fmt::format("{:02}", city.Level()));
+void MapMenu::PrepareInternal() {
+    prefabLoader->Load(fmt::format("{:02}", _citySystem->CurrentCity()->Level()));
     int number = 0;
+    for (DistrictButton* button : Buttons()) button->districtId = ++number;
+    Refresh();
+}
+
+void MapMenu::PreShow() {
+    PrepareInternal();
     for (DistrictButton* button : Buttons()) {
-        if (!city.districts.FindCityDistrict(++number)) {
+        const int number = button->districtId;
+        if (!_citySystem->CurrentCity()->districts.FindCityDistrict(number)) {
             engine::log::Error("Unable to find district {} for button {}", number, button->Host().Name());
             continue;
         }
-        button->districtId = number;
         button->Initialize();
         button->onClicked.Add(On<&MapMenu::OnDistrictClicked>(*this));
         button->onSelected.Add(On<&MapMenu::OnDistrictSelected>(*this));
@@ -154,7 +159,6 @@ void MapMenu::PreShow() {
         button->Deselect();
         button->SetInteractable(true);
     }
-    Refresh();
     SelectDistrict(1);
 }
 

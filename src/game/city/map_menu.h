@@ -70,6 +70,7 @@ public:
 private:
     void InitializeInternal() override;
     void DisposeInternal() override;
+    void PrepareInternal() override;
     void PreShow() override;
     void PostHide() override;
     void TickInternal(float deltaTime) override;
