@@ -1,5 +1,6 @@
 #include "game/city/city_progress_widget.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "framework/ui/menu/ui_animations.h"
@@ -55,7 +56,8 @@ void CityProgressWidget::ShowProgress(float progress, bool animated) {
     const float reached = static_cast<float>(steps.size()) * progress;
     const int currentStep = static_cast<int>(std::floor(reached));
     const bool isComplete = currentStep >= static_cast<int>(steps.size());
-    const float progressToNextStep = isComplete ? 1 : reached - static_cast<float>(currentStep);
+    constexpr float nearlyFull = 0.94f; // or it looks full, and yet there is no star
+    const float progressToNextStep = isComplete ? 1 : std::min(reached - static_cast<float>(currentStep), nearlyFull);
     _sequence.Kill();
     animated ? ShowAnimated(currentStep, progressToNextStep) : ShowInstantly(currentStep, progressToNextStep);
 }
