@@ -162,13 +162,10 @@ void Collider::Sort() {
 void Collider::MeetAll() {
     Sort();
     const Everybody& active = Active();
-    // Who goes in and out of a house is asked now and then, as hundreds of people are in it.
-    constexpr float house = 4;  // units from its middle
-    constexpr size_t pause = 8; // frames
     for (size_t i = 0; i < active.sorted; ++i) {
         Collider* watcher = active.all[i].collider;
         if (!watcher || (watcher->entered.IsEmpty() && watcher->left.IsEmpty())) continue;
-        if (watcher->_body.radius <= 0 && watcher->_body.half.x > house && (active.frame + i) % pause != 0) continue;
+        if ((active.frame + i) % std::max<size_t>(watcher->pause, 1) != 0) continue;
         watcher->MeetOthers();
     }
 }

@@ -29,8 +29,11 @@ public:
     glm::vec3 middle{0};
     glm::vec3 size{1};    ///< a ball's diameter is its x
     bool isSolid = false; ///< a body that others keep clear of; all else is only a region
+    size_t pause = 1;     ///< frames between two looks at who went in and out: more for one that holds hundreds
 
-    void List(Fields& f) override { f("shape", shape)("middle", middle)("size", size)("isSolid", isSolid); }
+    void List(Fields& f) override {
+        f("shape", shape)("middle", middle)("size", size)("isSolid", isSolid)("pause", pause);
+    }
     void OnEnable() override;
     void OnDisable() override;
 
