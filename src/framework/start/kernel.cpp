@@ -179,7 +179,9 @@ Flow<> Kernel::TakeStepsTo(SceneModel* scene, Ref<ILoadingScreen> loadingScreen)
     if (left) co_await left->ExitAndWait();
     engine::ReleaseUnusedAssets();
 
-    const bool isThere = Scenes::The().IsLoaded(scene->sceneName);
+    // The start scene stands for a while beside the game to which it led. Who starts over then needs a new game, too.
+    const bool mayStay = scene->IsAdditive() || scene == _previousScene;
+    const bool isThere = mayStay && Scenes::The().IsLoaded(scene->sceneName);
     if (!isThere) {
         Flow<> loading = SceneLoad::LoadScene(*_container, scene);
         while (loading.IsRunning()) {

@@ -76,6 +76,16 @@ TEST_F(AppTest, AMinuteAwayDuringTheStartGivesOneCity) {
     EXPECT_TRUE(IsInGame());
 }
 
+/// Else it would go on with what it knew, though another device may have played since.
+TEST_F(AppTest, AMinuteAwayWhileTheGameIsBeingEnteredBeginsANewOneToo) {
+    while (!engine::Scenes::The().IsLoaded("Quillan - Game")) Advance(0.02);
+    EXPECT_TRUE(engine::Scenes::The().IsLoaded("Start"));
+    const engine::Ref<engine::SceneObject> game = engine::Scenes::The().Find("Quillan - Game");
+    StayAway(60);
+    EXPECT_FALSE(game);
+    EXPECT_TRUE(IsInGame());
+}
+
 TEST_F(AppTest, APaymentOrVideoMayTakeLongerThanThat) {
     Advance(5);
     HasBooted();
