@@ -3,6 +3,7 @@
 #include "framework/debug.h"
 #include "framework/server/calls/call_factory.h"
 #include "framework/server/calls/catalogue.h"
+#include "framework/start/restart_manager.h"
 #include "framework/ui/menu/input_filter.h"
 #include "framework/ui/screen.h"
 #include "game/cards/cards_system.h"
@@ -320,6 +321,17 @@ TEST_F(DevelopersGame, LeavesNothingOfAnotherPlayer) {
     GameEditor::instance->Host().Find("Register")->Get<engine::Button>()->clicked.Raise();
     game->Advance(10);
     EXPECT_EQ(level(), 0);
+}
+
+TEST_F(DevelopersGame, TakesItsButtonAlongWhenItStartsAnew) {
+    const auto isThere = [](const char* name) { return engine::Scenes::The().Root().Find(name) != nullptr; };
+    GameEditor::instance->Toggle();
+    game->Advance(0.2);
+    EXPECT_TRUE(isThere("AddMoneyButton"));
+    game->Get<RestartManager>().Restart();
+    for (int frames = 100; frames > 0 && isThere("Quillan - Game"); --frames) game->Advance(0.1);
+    EXPECT_FALSE(isThere("Quillan - Game"));
+    EXPECT_FALSE(isThere("AddMoneyButton")) << "in no frame, as whoever pressed it would look for the game";
 }
 
 } // namespace

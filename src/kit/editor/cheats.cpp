@@ -1,6 +1,7 @@
 #include "kit/editor/cheats.h"
 
 #include "engine/canvas/rect.h"
+#include "engine/frame.h"
 #include "engine/input/input.h"
 #include "engine/scene/template.h"
 #include "framework/ui/menu/ui_system.h"
@@ -72,7 +73,11 @@ namespace {
 
 /// Brings the cheats into whatever game runs. The button belongs to the editor, so no lesson locks it.
 class Cheats final : public engine::Component {
-    void OnUpdate() override {
+    /// When this frame's scenes have come and gone: no finger finds the button of a game that isn't there any more.
+    void OnAwake() override {
+        engine::FrameLoop::The().Add(engine::Phase::FrameEnd, engine::On<&Cheats::Update>(*this));
+    }
+    void Update() {
         engine::Container& scene = SceneContainer();
         const bool isGame = scene.Find<MoneyService>();
         if (isGame) scene.Make<DebugInput>()->ProcessInput();
