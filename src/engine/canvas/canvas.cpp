@@ -231,8 +231,10 @@ int Canvases::Refresh() {
         if (_atlas.TakeLate()) each->_changed = true;
         ++changed;
     }
-    if (beginsAnew) _atlas.Settle();
-    PrepareExpected();
+    if (beginsAnew)
+        _atlas.Settle(); // a long frame already: what is hidden waits for the next one
+    else
+        PrepareExpected();
     return changed;
 }
 
