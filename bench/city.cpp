@@ -1,6 +1,6 @@
-// How long it takes from the start to a city's first frame, its ways on foot included, against what reading its files
-// and making the graphics context take alone. Prints the ratio; the time of a later frame tells how much of it is the
-// drawing itself.
+// How long it takes until the first city is seen, its ways on foot included, against what reading its files and making
+// the graphics context take alone. The game itself isn't there. Prints the ratio; the time of a later frame tells how
+// much of it is the drawing itself.
 
 #include <chrono>
 #include <cstdio>
@@ -25,8 +25,8 @@ double Passed() {
 
 } // namespace
 
-int main(int argc, char** argv) {
-    const std::string city = argc > 1 ? argv[1] : "city_01";
+int main() {
+    const std::string city = "city_01";
     Passed();
     Window::The().Open("city");
     const double context = Passed();

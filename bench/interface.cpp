@@ -1,7 +1,6 @@
 // How long the interface takes to follow a change, with the HUD and an open list of 200 cards, against laying out and
 // building all of it. Nothing is drawn. Prints shares of that.
 
-#include <chrono>
 #include <cstdio>
 #include <functional>
 
@@ -13,20 +12,21 @@
 #include "engine/frame.h"
 #include "engine/scene/scenes.h"
 #include "engine/scene/template.h"
+#include "timing.h"
 
 using namespace engine;
 
 namespace {
 
+/// The middle one of many times, as others use this machine, too.
 double Microseconds(int times, const std::function<void(int)>& change) {
-    double all = 0;
-    for (int i = 0; i < times; ++i) {
-        const auto start = std::chrono::steady_clock::now();
-        change(i);
-        Canvases::The().Refresh();
-        all += std::chrono::duration<double, std::micro>(std::chrono::steady_clock::now() - start).count();
-    }
-    return all / times;
+    std::vector<double> all;
+    for (int i = 0; i < times; ++i)
+        all.push_back(1000 * Milliseconds([&] {
+                          change(i);
+                          Canvases::The().Refresh();
+                      }));
+    return Middle(all);
 }
 
 void Refit(SceneObject& object) {
@@ -64,8 +64,8 @@ int main() {
     list.SetEnabled(true);
     Label& title = *content.Children()[3]->Find("Label")->Get<Label>();
 
-    Refit(screen);
-    const double all = Microseconds(50, [&](int) { Refit(screen); });
+    Canvases::The().Refresh(); // makes the letters and pictures, which takes longer than all that follows
+    const double all = Microseconds(500, [&](int) { Refit(screen); });
     const std::pair<const char*, std::function<void(int)>> changes[] = {
         {"nothing", [](int) {}},
         {"the money", [&](int i) { money.SetText(std::to_string(i * 1237)); }},
@@ -74,6 +74,7 @@ int main() {
         {"a card goes or comes", [&](int i) { content.Children()[2]->SetActive(i % 2); }},
         {"a finger comes down", [&](int i) { Canvases::The().ObjectAt({300, i % 1000}); }},
     };
+    std::printf("all of it: %.0f microseconds\n", all);
     for (const auto& [name, change] : changes) {
         Microseconds(50, change); // makes the letters
         std::printf("%-22s %6.2f %%\n", name, 100 * Microseconds(500, change) / all);
