@@ -1,5 +1,6 @@
-// The longest frame in the two seconds after a purchase, while people find their ways round what was built, against a
-// usual one. No picture is drawn. Prints the ratio of the middle one of many purchases, and of the worst.
+// The longest frame in the two seconds after a purchase, while people find their ways round what was built, against the
+// longest of two usual seconds. No picture is drawn. Prints the ratio of the middle one of many purchases, and of the
+// worst: the first, which also makes pictures.
 
 #include "engine/base/log.h"
 #include "engine/canvas/canvas.h"
@@ -47,7 +48,7 @@ int main() {
         auto& menu = game.Get<ZoneMenuController>();
         menu.ShowMenu(*zone->hierarchy.ParentZone());
         Frames(60);
-        usual.push_back(Middle(Frames(60)));
+        usual.push_back(std::ranges::max(Frames(120)));
         const double first = Frame([&] { menu.OnZoneElementUpgradeButtonClicked(*zone); });
         longest.push_back(std::max(first, std::ranges::max(Frames(120))));
         game.Get<QuillanUISystem>().HideTopMostMenu();
@@ -55,7 +56,7 @@ int main() {
     }
     const double frame = Middle(usual), ratio = Middle(longest) / frame;
     std::printf(
-        "%zu purchases: a usual frame %.2f ms, the longest after one %.2f ms; ratio %.1f (at most 15), %.1f at worst\n",
+        "%zu purchases: the longest usual frame %.2f ms, after one %.2f ms; ratio %.1f (at most 4), %.1f at worst\n",
         longest.size(), frame, Middle(longest), ratio, std::ranges::max(longest) / frame);
-    return ratio <= 15 ? 0 : 1;
+    return ratio <= 4 ? 0 : 1;
 }
