@@ -18,10 +18,6 @@ constexpr float unitsPerNotch = 90;
 
 } // namespace
 
-void ScrollView::OnAwake() {
-    if (content) _rest = content->Position();
-}
-
 glm::vec2 ScrollView::Range() const {
     if (!content) return glm::vec2(0);
     const glm::vec2 more = glm::max(content->Size() - GetRect().Size(), glm::vec2(0));
@@ -58,7 +54,8 @@ void ScrollView::Center(const Rect& element, float seconds) {
 void ScrollView::Move(glm::vec2 offset) {
     if (offset == _offset || !content) return;
     _offset = offset;
-    content->SetPosition(_rest + glm::vec2(-offset.x, offset.y));
+    if (!_rest) _rest = content->Position(); // also of a list that was never seen: menus are made ahead
+    content->SetPosition(*_rest + glm::vec2(-offset.x, offset.y));
     WakeWhatIsSeen();
 }
 

@@ -27,7 +27,6 @@ public:
 
     void List(Fields& f) override { f("content", content)("horizontal", horizontal)("vertical", vertical); }
     void Draw(Painter&) const override {}
-    void OnAwake() override;
     void OnEnable() override { WakeWhatIsSeen(); }
     void OnUpdate() override;
     void OnDisable() override;
@@ -44,7 +43,7 @@ private:
     void Glide();
     void WakeWhatIsSeen() const;
 
-    glm::vec2 _rest{0};   // the content's place at the beginning
+    std::optional<glm::vec2> _rest; // the content's place before it first moved
     glm::vec2 _offset{0}; // to the right and down
     glm::vec2 _speed{0};
     Tween _way;          // to what is centred

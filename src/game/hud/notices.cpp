@@ -127,8 +127,9 @@ void PendingConfessionWidget::Refresh() {
 
 void PendingConfessionWidget::GoToRoom() {
     constexpr float duration = 0.5f; // seconds
+    constexpr float offset = -0.3f;  // the bubbles over the rooms stand below the buttons at the side
     const ZoneInterrogationRoomController* room = FindRoom();
-    if (room && room->View()) _cameraService->CenterOn(room->View()->ZoomPoint(), duration, 0);
+    if (room && room->View()) _cameraService->CenterOn(room->View()->ZoomPoint(), duration, offset);
 }
 
 } // namespace game

@@ -3,6 +3,7 @@
 #include "engine/base/log.h"
 #include "engine/frame.h"
 #include "engine/inject/installer.h"
+#include "engine/input/pointer.h"
 #include "engine/scene/scenes.h"
 #include "engine/text/localization.h"
 #include "framework/ui/menu/ui_animations.h"
@@ -48,6 +49,7 @@ void QuillanUISystem::List(engine::Fields& f) {
 // Beginning and end
 
 void QuillanUISystem::InitializeInternal() {
+    engine::Pointers::The().tapped.Add(engine::On<&QuillanUISystem::OnTapped>(*this));
     _questNotificationWidget->Initialize();
     _constructionNotificationWidget->Initialize();
     if (_buildZoneFSM) _buildZoneFSM->Initialize();
@@ -56,6 +58,7 @@ void QuillanUISystem::InitializeInternal() {
 }
 
 void QuillanUISystem::DisposeInternal() {
+    engine::Pointers::The().tapped.Remove(engine::On<&QuillanUISystem::OnTapped>(*this));
     _questNotificationWidget->Dispose();
     _constructionNotificationWidget->Dispose();
     if (_buildZoneFSM) _buildZoneFSM->Dispose();
@@ -71,7 +74,8 @@ engine::Flow<> QuillanUISystem::WaitForQuietMoment() const {
     constexpr double pause = 0.5, quiet = 5; // seconds
     for (double free = 0; free < quiet; free += pause) {
         co_await engine::Seconds(pause);
-        if (!IsPlayerFree() || !_gameplayEventsListener->HasPlayerActed()) free = 0;
+        const bool isBusy = !IsPlayerFree() || engine::Clock::The().Now() - _timeLastTap <= pause;
+        if (isBusy || !_gameplayEventsListener->HasPlayerActed()) free = 0;
     }
 }
 

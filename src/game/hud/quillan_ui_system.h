@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/base/clock.h"
 #include "framework/fsm.h"
 #include "framework/ui/menu/popups.h"
 #include "game/hud/notices.h"
@@ -25,7 +26,7 @@ public:
     /// They look at their station, and nothing else is going on. Whatever opens by itself waits for that.
     bool IsPlayerFree() const;
     /// For questions and offers: over when the player has done something since they came, and then been free for a
-    /// while.
+    /// while in which they touched nothing.
     engine::Flow<> WaitForQuietMoment() const;
     /// Of the menu on top, else of the HUD.
     int TopMenuSortingOrder() const;
@@ -49,6 +50,7 @@ private:
     void OnMenuHideStarted(Menu& menu) override;
     void OnMenuHideFinished(Menu& menu) override;
     void OnLastMenuClosed() override;
+    void OnTapped(bool) { _timeLastTap = engine::Clock::The().Now(); }
     void HideMainMenuSidebars();
     void ShowMainMenuSidebars();
     void SetSidebarsInteractable(bool interactable) const;
@@ -57,6 +59,7 @@ private:
     engine::Ref<QuestNotificationWidget> _questNotificationWidget;
     engine::Ref<ConstructionNotificationWidget> _constructionNotificationWidget;
     engine::Tween _sidebarsSequence;
+    double _timeLastTap = 0;
 
     engine::Injected<engine::Container> _container;
     engine::Injected<BinaryChoicePopupController> _binaryChoicePopupController;

@@ -122,13 +122,23 @@ ConfessionController& ConfessionService::GenerateConfession(CriminalCaseType typ
     return *confession;
 }
 
-std::vector<ConfessionStepModel> ConfessionService::DrawSteps(CriminalCaseType type) const {
+std::vector<ConfessionStepModel> ConfessionService::DrawSteps(CriminalCaseType type) {
     std::vector<const ConfessionStepStaticModel*> candidates;
-    for (const auto& [id, step] : gameStaticModel->interrogations)
-        if (step.type == "Any" || step.type == engine::EnumName(type)) candidates.push_back(&step);
+    const auto collect = [&] {
+        candidates.clear();
+        for (const auto& [id, step] : gameStaticModel->interrogations)
+            if ((step.type == "Any" || step.type == engine::EnumName(type)) && !_heard.contains(id))
+                candidates.push_back(&step);
+    };
+    collect();
+    if (candidates.size() < steps) { // whoever has heard them all hears them again
+        _heard.clear();
+        collect();
+    }
     std::vector<ConfessionStepModel> drawn;
     while (drawn.size() < steps && !candidates.empty()) {
         const auto one = engine::Random::The().Any(candidates);
+        _heard.insert((*one)->id);
         drawn.emplace_back(**one);
         candidates.erase(one);
     }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <set>
 
 #include "engine/base/ordered_map.h"
 #include "engine/machine/by_id.h"
@@ -65,7 +66,7 @@ public:
     void Dispose() override;
 
 private:
-    std::vector<ConfessionStepModel> DrawSteps(CriminalCaseType type) const;
+    std::vector<ConfessionStepModel> DrawSteps(CriminalCaseType type);
     /// Null, with an error in the log, if there are no such crimes in this city.
     const CriminalCaseStaticModel* FindCrime(CriminalCaseType type, const char* wanted) const;
     int64_t ReferenceTime(CriminalCaseType type) const;
@@ -73,6 +74,7 @@ private:
 
     std::map<CriminalCaseType, engine::Owned<ConfessionController>> _currentConfessions;
     std::map<CriminalCaseType, int> _lastConfessionGenerationTime; // seconds since 1970
+    std::set<std::string, std::less<>> _heard; // what was said in this run; nothing comes twice before the rest
     int _lastIdGenerated = 0;
 
     engine::Injected<CitySystem> citySystem;

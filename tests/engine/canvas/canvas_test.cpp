@@ -387,9 +387,7 @@ protected:
             name.SetText("Card " + std::to_string(i));
             name.isHit = false;
         }
-        list->SetEnabled(false); // it reads its content's place when it wakes
         list->content = content.GetRect();
-        list->SetEnabled(true);
     }
     ScrollView* list = nullptr;
 };
@@ -416,6 +414,20 @@ TEST_F(ListTest, MovesGlidesAndSpringsBack) {
     Touch(Kind::Up, 300, 500);
     for (int i = 0; i < 60; ++i) Frame();
     EXPECT_EQ(list->Offset().y, 0);
+}
+
+TEST_F(CanvasTest, AListThatWasMovedBeforeItIsFirstSeenHasItsUpperEnd) {
+    root->SetActive(false);
+    SceneObject& window = AddBox(*root, "window", {0, 0, 720, 600});
+    Rect& content = *AddBox(window, "content", {0, 0, 720, 1000}).GetRect();
+    const glm::vec2 rest = content.Position();
+    auto& moved = window.Add<ScrollView>();
+    moved.content = &content;
+    moved.SetOffset({0, 300});
+    root->SetActive(true);
+    Frame();
+    moved.SetOffset({0, 0});
+    EXPECT_EQ(content.Position(), rest);
 }
 
 TEST_F(ListTest, BringsACardToItsMiddle) {
