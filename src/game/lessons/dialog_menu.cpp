@@ -1,5 +1,6 @@
 #include "game/lessons/dialog_menu.h"
 
+#include "engine/base/clock.h"
 #include "engine/record/enum_names.h"
 #include "engine/text/localization.h"
 #include "framework/ui/menu/ui_animations.h"
@@ -82,6 +83,7 @@ void DialogMenu::StartDialog() {
     Sequence line(*this);
     line.Append(UIAnimations::Type(*_messageLabel, _currentText, static_cast<float>(_charactersPerSecond)));
     line.AppendCallback([this] {
+        _timeTyped = engine::Clock::The().Now();
         _nextMessageArrow->SetActive(true);
         if (const auto tell = std::exchange(_onLineFinishedDisplaying, {})) tell();
     });
@@ -89,10 +91,13 @@ void DialogMenu::StartDialog() {
 }
 
 void DialogMenu::OnContinueButtonClicked() {
-    if (_lineSequence.IsActive())
+    constexpr double late = 0.4; // seconds: whoever taps as the last letters appear means to see them
+    if (_lineSequence.IsActive()) {
         _lineSequence.Complete();
-    else
+        _timeTyped = 0;
+    } else if (engine::Clock::The().Now() - _timeTyped > late) {
         _isDismissed = true;
+    }
 }
 
 void DialogMenu::ShowFace(std::string_view name) const {

@@ -53,6 +53,7 @@ private:
     engine::Tween _lineSequence, _transitionSequence;
     std::function<void()> _onLineFinishedDisplaying;
     bool _isDismissed = false;
+    double _timeTyped = 0; // when all of a line stood there, unless a tap had asked for it
     engine::Injected<ISoundService> _soundService;
 };
 
