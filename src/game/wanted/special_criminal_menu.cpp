@@ -67,7 +67,8 @@ void SpecialCriminalMenu::Refresh() {
         widget.SetData(*criminal);
         _cards.push_back({*form, widget});
     }
-    nobody->SetActive(_cards.empty());
+    nobody->SetActive(std::ranges::all_of(_cards, [](const Card& card) { return card.form == Arrested; }));
+    nobody->SetSiblingIndex(criminalsContainer->Children().size() - 1);
 }
 
 void SpecialCriminalMenu::DespawnCards() {
