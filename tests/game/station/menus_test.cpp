@@ -7,6 +7,7 @@
 #include "engine/machine/machine.h"
 #include "framework/start/kernel.h"
 #include "framework/ui/camera/camera_service.h"
+#include "framework/ui/world/select_service.h"
 #include "game/city/cities_menu.h"
 #include "game/city/city_progress_widget.h"
 #include "game/city/city_system.h"
@@ -193,6 +194,12 @@ TEST_F(StationMenusTest, AWorkingDepartmentInTheListLeadsThere) {
 }
 
 // The map and the cities
+
+TEST_F(StationMenusTest, AnEmptyRoomLeadsToTheListInWhichItCanBeBuilt) {
+    game.Get<ISelectServiceEventsListener>().OnSceneObjectSelected(Zone("C01_TECH").View()->Host());
+    game.Advance(1);
+    EXPECT_EQ(ui.TopMostMenu()->Host().Name(), "ManagementMenu");
+}
 
 TEST_F(StationMenusTest, ADistrictIsBoughtOnTheMap) {
     const auto read = [](const char* path) { return At("MapMenu", path).Need<engine::Label>().Text(); };
