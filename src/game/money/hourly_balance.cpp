@@ -1,5 +1,7 @@
 #include "game/money/hourly_balance.h"
 
+#include <algorithm>
+
 #include "engine/base/log.h"
 #include "game/city/city_system.h"
 #include "game/events/rotating_events.h"
@@ -18,7 +20,8 @@ float MoneyMultiplierService::CalculateMultiplier() {
     if (_specialWorkers)
         for (const SpecialWorkerModel& worker : _specialWorkers->SpecialWorkers())
             if (worker.isUnlocked) _multiplier += worker.moneyMultiplier - 1;
-    if (_multiplier == 1 && _incomeBonusService) _multiplier = _incomeBonusService->Multiplier();
+    // They don't add up, but whoever hires somebody never earns less than before.
+    if (_incomeBonusService) _multiplier = std::max(_multiplier, _incomeBonusService->Multiplier());
     return _multiplier;
 }
 

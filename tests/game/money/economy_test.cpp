@@ -64,7 +64,9 @@ TEST_F(EconomyTest, StaffThatRaisesTheIncomeTakesThePlaceOfTheBonus) {
     EXPECT_EQ(multiplier.CalculateMultiplier(), 1);
     bonus.AddTime(1800);
     EXPECT_EQ(multiplier.Multiplier(), 2) << "shown at once";
-    for (const char* kind : {"50money", "100money", "money"}) staff.Add(kind, "Money", kind);
+    staff.Add("50money", "Money", "50money");
+    EXPECT_EQ(multiplier.CalculateMultiplier(), 2) << "nobody earns less for having hired somebody";
+    for (const char* kind : {"100money", "money"}) staff.Add(kind, "Money", kind);
     staff.Add("night porter", "Offline", "12hours");
     staff.Add("not hired", "Money", "900money").isUnlocked = false;
     EXPECT_EQ(multiplier.CalculateMultiplier(), 2.5f);
