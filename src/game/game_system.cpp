@@ -14,7 +14,7 @@
 #include "game/hud/quillan_ui_system.h"
 #include "game/money/income_bonus.h"
 #include "game/save/save_service.h"
-#include "game/station/work/world_fx.h"
+#include "game/station/jobs/world_fx.h"
 
 namespace game {
 

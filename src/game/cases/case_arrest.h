@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/station/work/jobs.h"
+#include "game/station/jobs/jobs.h"
 
 namespace game {
 

@@ -3,7 +3,7 @@
 #include <glm/vec3.hpp>
 #include <string>
 
-#include "game/station/work/jobs.h"
+#include "game/station/jobs/jobs.h"
 
 namespace game {
 

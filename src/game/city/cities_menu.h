@@ -102,7 +102,7 @@ private:
 /// All cities, and what the steps earned in them open.
 class CitiesMenu final : public SlidingMenu {
 public:
-    /// Makes the cards anew.
+    /// Shows the cities as they are now.
     void RefreshData();
 
     void List(engine::Fields& f) override;

@@ -12,7 +12,7 @@
 #include "game/city/city_events.h"
 #include "game/gamedata/quillan_game_models.h"
 #include "game/save/save_service.h"
-#include "game/station/work/world_fx.h"
+#include "game/station/jobs/world_fx.h"
 #include "game/station/zone_controller.h"
 
 namespace game {

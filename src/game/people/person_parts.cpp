@@ -5,7 +5,7 @@
 #include "game/people/people_view.h"
 #include "game/people/person.h"
 #include "game/squads/people_group.h"
-#include "game/station/work/job_view.h"
+#include "game/station/jobs/job_view.h"
 #include "game/station/zone_slots.h"
 
 namespace game {

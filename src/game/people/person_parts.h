@@ -3,7 +3,7 @@
 #include "engine/machine/machine.h"
 #include "engine/world/animator.h"
 #include "game/gamedata/records.h"
-#include "game/station/work/jobs.h"
+#include "game/station/jobs/jobs.h"
 
 /// The parts of a person that every kind of people has.
 namespace game {

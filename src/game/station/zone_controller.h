@@ -1,7 +1,7 @@
 #pragma once
 
-#include "game/station/work/jobs.h"
-#include "game/station/work/zone_build.h"
+#include "game/station/jobs/jobs.h"
+#include "game/station/jobs/zone_build.h"
 #include "game/station/zone_cases.h"
 #include "game/station/zone_model.h"
 #include "game/station/zone_money.h"

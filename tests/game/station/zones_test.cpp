@@ -14,8 +14,8 @@
 #include "game/money/hourly_balance.h"
 #include "game/money/money_service.h"
 #include "game/money/resources.h"
-#include "game/station/work/building_sign.h"
-#include "game/station/work/job_view.h"
+#include "game/station/jobs/building_sign.h"
+#include "game/station/jobs/job_view.h"
 #include "game/station/zones_system.h"
 
 namespace game {

@@ -8,8 +8,8 @@
 #include "game/city/city_progress.h"
 #include "game/money/money_service.h"
 #include "game/people/workers/worker.h"
+#include "game/station/jobs/world_fx.h"
 #include "game/station/menus/management_menu.h"
-#include "game/station/work/world_fx.h"
 #include "game/station/zone_controller.h"
 #include "game/wanted/special_criminals.h"
 

@@ -1,6 +1,6 @@
-#include "game/station/work/zone_build.h"
+#include "game/station/jobs/zone_build.h"
 
-#include "game/station/work/building_sign.h"
+#include "game/station/jobs/building_sign.h"
 #include "game/station/zone_controller.h"
 
 namespace game {

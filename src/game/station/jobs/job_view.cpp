@@ -1,4 +1,4 @@
-#include "game/station/work/job_view.h"
+#include "game/station/jobs/job_view.h"
 
 namespace game {
 

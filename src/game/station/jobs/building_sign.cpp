@@ -1,4 +1,4 @@
-#include "game/station/work/building_sign.h"
+#include "game/station/jobs/building_sign.h"
 
 #include "framework/text/durations.h"
 

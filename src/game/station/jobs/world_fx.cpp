@@ -1,4 +1,4 @@
-#include "game/station/work/world_fx.h"
+#include "game/station/jobs/world_fx.h"
 
 #include <algorithm>
 

@@ -1,9 +1,9 @@
-#include "game/station/work/jobs.h"
+#include "game/station/jobs/jobs.h"
 
 #include "engine/record/fields.h"
 #include "engine/reports.h"
 #include "game/cards/cards_system.h"
-#include "game/station/work/job_view.h"
+#include "game/station/jobs/job_view.h"
 #include "game/station/zone_controller.h"
 
 namespace game {
