@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "framework/ui/menu/ui_animations.h"
+#include "framework/ui/sound/sound_service.h"
 
 namespace game {
 namespace {
@@ -16,8 +17,19 @@ const auto& step = engine::ComponentType::Of<CityProgressStepWidget>("CityProgre
 void CityProgressStepWidget::Show(bool unlocked, bool animated) {
     _sequence.Kill();
     _isUnlocked = unlocked;
-    if (animated) {
-        _sequence = unlocked ? UIAnimations::BouncyScaleIn(*unlockedArea) : UIAnimations::BouncyScaleOut(*unlockedArea);
+    if (animated && unlocked) {
+        constexpr float large = 4, comes = 0.3f, stays = 0.7f, lands = 0.3f; // seconds but for the first
+        const auto grow = [&area = unlockedArea->Host()](float size, float duration) {
+            return engine::Animate(area, &engine::SceneObject::Scale, &engine::SceneObject::SetScale, glm::vec3(size),
+                                   duration);
+        };
+        soundService->PlaySound(Sounds::ProductUnlocked);
+        unlockedArea->Host().SetActive(true);
+        engine::Sequence earned(*this);
+        earned.Append(grow(large, comes).SetEase(engine::Ease::OutBack)).AppendInterval(stays);
+        _sequence = earned.Append(grow(1, lands));
+    } else if (animated) {
+        _sequence = UIAnimations::BouncyScaleOut(*unlockedArea);
     } else {
         unlockedArea->Host().SetScale(glm::vec3(unlocked ? 1 : 0));
         unlockedArea->Host().SetActive(unlocked);

@@ -12,10 +12,13 @@
 
 namespace game {
 
+struct ISoundService;
+
 /// A star of a city's progress.
 class CityProgressStepWidget final : public BaseWidget {
 public:
     bool IsUnlocked() const { return _isUnlocked; }
+    /// Animated, nobody can miss that it was earned.
     void ShowUnlocked(bool animated) { Show(true, animated); }
     void ShowLocked(bool animated) { Show(false, animated); }
 
@@ -26,6 +29,7 @@ private:
 
     engine::Ref<engine::Image> background;
     engine::Ref<engine::CanvasGroup> unlockedArea;
+    engine::Injected<ISoundService> soundService;
     engine::Tween _sequence;
     bool _isUnlocked = false;
 };

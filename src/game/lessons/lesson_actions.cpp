@@ -47,13 +47,21 @@ bool IsTrue(bool variable) {
 
 // Words and signs
 
-/// While somebody speaks, nothing else reacts. Whoever opens a pack of cards just then sees all its cards first.
-Flow<> ShowDialog(DialogMenuController& dialog, CardPacksOpenerService& packs, ISelectService& selectService,
-                  ICameraService& cameraService, std::string key, std::string sheet, bool hideOnExit,
-                  bool unlockInputOnExit, bool unlockCameraOnExit, EDialogFace face, std::function<void()> onFinished) {
-    if (packs.IsWatched()) {
+/// The player has opened something of which no lesson tells: the shop, say, or a pack of cards.
+bool IsElsewhere(const UISystem& uiSystem, const CardPacksOpenerService& packs) {
+    constexpr std::string_view known[] = {"ZoneMenu", "SpecialCriminalMenu", "DialogMenu"};
+    const Menu* top = uiSystem.TopMostMenu();
+    return packs.IsWatched() || (top && std::ranges::count(known, top->Host().Name()) == 0);
+}
+
+/// While somebody speaks, nothing else reacts. They wait for whoever is busy elsewhere.
+Flow<> ShowDialog(DialogMenuController& dialog, const UISystem& uiSystem, const CardPacksOpenerService& packs,
+                  ISelectService& selectService, ICameraService& cameraService, std::string key, std::string sheet,
+                  bool hideOnExit, bool unlockInputOnExit, bool unlockCameraOnExit, EDialogFace face,
+                  std::function<void()> onFinished) {
+    if (IsElsewhere(uiSystem, packs)) {
         selectService.Unlock();
-        co_await engine::Until([&packs] { return !packs.IsWatched(); });
+        co_await engine::Until([&] { return !IsElsewhere(uiSystem, packs); });
     }
     selectService.Lock(DialogMenu::continueButton);
     cameraService.Lock();

@@ -36,8 +36,8 @@ void MiniX2Widget::List(engine::Fields& f) {
 }
 
 void MiniX2Widget::InitializeInternal() {
-    _specialWorkerMultipliers.clear();
-    _seconds = 0;
+    _specialWorkers.clear();
+    _seconds = _workersBonus = 0;
     _mode = Mode::Unknown;
     Use(*openMenuButton, On<&MiniX2Widget::OnOpenMenuButtonClicked>(*this));
 }
@@ -52,26 +52,30 @@ void MiniX2Widget::ShowRemainingTime(float seconds) {
         _timeLabel->SetText(ToShortReadableTime(seconds));
         _timeLabel->Host().SetActive(true);
     }
-    if (_mode == Mode::Unknown) ChangeMode(Mode::Multiplier, *_multiplierArea, *_unlimitedArea);
+    ShowWhatCounts();
 }
 
 void MiniX2Widget::HideRemainingTime() {
     _seconds = 0;
     _timeLabel->Host().SetActive(false);
+    ShowWhatCounts();
 }
 
 void MiniX2Widget::AddSpecialWorkerBonus(const std::string& workerId, float multiplier) {
-    if (!_specialWorkerMultipliers.emplace(workerId, multiplier).second) return;
-    float total = 0;
-    for (const auto& [id, each] : _specialWorkerMultipliers) total += each - 1;
-    _workerMultiplierLabel->SetText(engine::FillText("+{0:P0}", total));
-    if (_mode != Mode::Unlimited) ChangeMode(Mode::Unlimited, *_unlimitedArea, *_multiplierArea);
+    if (!_specialWorkers.insert(workerId).second) return;
+    _workersBonus += multiplier - 1;
+    _workerMultiplierLabel->SetText(engine::FillText("+{0:P0}", _workersBonus));
+    ShowWhatCounts();
 }
 
-void MiniX2Widget::ChangeMode(Mode mode, engine::CanvasGroup& shown, engine::CanvasGroup& hidden) {
-    _mode = mode;
+void MiniX2Widget::ShowWhatCounts() {
+    const float doubled = _seconds > 0 ? 1 : 0;
+    const Mode mode = _workersBonus > doubled ? Mode::Unlimited : Mode::Multiplier;
+    if (mode == std::exchange(_mode, mode)) return;
+    engine::Ref<engine::CanvasGroup> shown = _multiplierArea, hidden = _unlimitedArea;
+    if (mode == Mode::Unlimited) std::swap(shown, hidden);
     _sequence.Complete();
-    _sequence = UIAnimations::BouncyScaleIn(shown).Join(UIAnimations::BouncyScaleOut(hidden));
+    _sequence = UIAnimations::BouncyScaleIn(*shown).Join(UIAnimations::BouncyScaleOut(*hidden));
 }
 
 // IncreaseX2Widget

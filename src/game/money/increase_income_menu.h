@@ -1,6 +1,7 @@
 #pragma once
 
-#include <map>
+#include <set>
+#include <string>
 
 #include "engine/canvas/controls.h"
 #include "engine/canvas/label.h"
@@ -25,7 +26,7 @@ struct ITimeShop {
     virtual void ShowMoneyShop() = 0;
 };
 
-/// On the HUD: the time that is left. Once there is staff that raises the income for good, by how much they do.
+/// On the HUD, whichever is more: double income and the time that is left of it, or what staff adds for good.
 class MiniX2Widget final : public BaseWidget {
 public:
     void ShowRemainingTime(float seconds);
@@ -40,7 +41,7 @@ private:
 
     void InitializeInternal() override;
     void OnOpenMenuButtonClicked();
-    void ChangeMode(Mode mode, engine::CanvasGroup& shown, engine::CanvasGroup& hidden);
+    void ShowWhatCounts();
 
     engine::Ref<engine::Label> _timeLabel, _workerMultiplierLabel;
     engine::Ref<engine::CanvasGroup> _multiplierArea, _unlimitedArea;
@@ -48,7 +49,8 @@ private:
     engine::Injected<IncreaseIncomeMenuController> incomeMenuController;
     float _seconds = 0; // on the label
     Mode _mode = Mode::Unknown;
-    std::map<std::string, float> _specialWorkerMultipliers;
+    std::set<std::string> _specialWorkers;
+    float _workersBonus = 0; // of all of them
     engine::Tween _sequence; // to this mode
 };
 

@@ -115,6 +115,7 @@ public:
     void List(engine::Fields& f) override;
 
 private:
+    void PreShow() override { Group().SetAlpha(0); } ///< nobody reads of a wait that is over at once
     void TickInternal(float deltaTime) override;
 
     std::vector<engine::Ref<engine::Image>> badges; // light up one after the other
