@@ -142,8 +142,11 @@ void Drive::Follow(Line& line) {
     double lastAsked = clock.RealNow();
     while (!std::exchange(_hasQuit, false)) {
         const std::string chapter = Ask("tutorial", "chapter"), step = chapter + " " + Ask("tutorial", "step");
-        // The next lesson may wait until no menu is open.
-        const std::string wanted = chapter.empty() ? "CloseButton" : Ask("tutorial", "tap");
+        // The next lesson may wait until no menu is open, and so may the next word.
+        constexpr double idle = 5;
+        const std::string asked = chapter.empty() ? "" : Ask("tutorial", "tap");
+        const bool isIdle = chapter.empty() || clock.RealNow() - lastAsked > idle;
+        const std::string wanted = asked.empty() && isIdle ? "CloseButton" : asked;
         if (chapter.empty() && !seen.empty() && !isFickle) return;
         if (clock.RealNow() - lastAsked > patience) {
             if (chapter.empty() && !seen.empty()) return;
