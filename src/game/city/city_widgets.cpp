@@ -3,6 +3,7 @@
 #include "game/city/city_controller.h"
 #include "game/city/city_events.h"
 #include "game/city/city_progress_widget.h"
+#include "game/hud/quillan_ui_system.h"
 
 namespace game {
 
@@ -27,6 +28,7 @@ void CurrentCityWidget::InitializeInternal() {
 
 void CurrentCityWidget::OnCity(const CityShownEvent& event) {
     const CityController& city = *event.city;
+    _change.Stop();
     _progress->SetData(city.progress.MaxNormalSteps());
     _progress->ShowProgress(city.progress.Progress(), false);
     cityIcon->SetSprite(
@@ -34,7 +36,13 @@ void CurrentCityWidget::OnCity(const CityShownEvent& event) {
 }
 
 void CurrentCityWidget::OnProgress(const CityProgressEvent& event) {
-    _progress->ShowProgress(event.progress, true);
+    _reached = event.progress;
+    if (!_change.IsRunning()) _change = ShowOnceInView();
+}
+
+engine::Flow<> CurrentCityWidget::ShowOnceInView() {
+    co_await engine::Until([this] { return _uiSystem->IsStationInView(); });
+    _progress->ShowProgress(_reached, true);
 }
 
 } // namespace game

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/canvas/image.h"
+#include "engine/flow/flow.h"
 #include "framework/assets/assets.h"
 #include "framework/ui/parts/widget.h"
 
@@ -8,6 +9,7 @@
 namespace game {
 
 class CityProgressWidget;
+class QuillanUISystem;
 struct CityProgressEvent;
 struct CityShownEvent;
 
@@ -32,10 +34,15 @@ private:
     void InitializeInternal() override;
     void OnCity(const CityShownEvent& event);
     void OnProgress(const CityProgressEvent& event);
+    /// Else a star that is earned on the map would never be seen to come.
+    engine::Flow<> ShowOnceInView();
 
     engine::Ref<engine::Image> cityIcon;
     engine::Ref<CityProgressWidget> _progress;
+    float _reached = 0;
+    engine::Flow<> _change;
     engine::Injected<IAssetProvider> assetProvider;
+    engine::Injected<QuillanUISystem> _uiSystem;
 };
 
 } // namespace game

@@ -155,9 +155,7 @@ void TechWidget::Show(int used, int capacity) {
 
 void TechWidget::GoToZone() {
     const auto makesTech = [](const ZoneQuillanController& zone) { return zone.ZoneType() == "Tech"; };
-    ZoneQuillanController* zone = zonesSystem->FindFirst(makesTech);
-    if (!zone) return;
-    zone->IsBuilt() ? zoneMenuController->ShowMenu(*zone) : uiSystem->Open("ManagementMenu");
+    if (ZoneQuillanController* zone = zonesSystem->FindFirst(makesTech)) zoneMenuController->ShowMenu(*zone);
 }
 
 // The clock

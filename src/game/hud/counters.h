@@ -15,7 +15,6 @@ struct MoneyBalanceEvent;
 struct MoneyBusEvent;
 struct TechBusEvent;
 
-class UISystem;
 class ZoneMenuController;
 class ZonesSystem;
 struct ITimeService;
@@ -110,7 +109,6 @@ private:
     engine::Ref<ButtonBase> button;
     engine::Injected<ZonesSystem> zonesSystem;
     engine::Injected<ZoneMenuController> zoneMenuController;
-    engine::Injected<UISystem> uiSystem;
 };
 
 /// The time of day in the game.

@@ -64,6 +64,11 @@ void QuillanUISystem::DisposeInternal() {
     if (_buildZoneFSM) _buildZoneFSM->Dispose();
 }
 
+bool QuillanUISystem::IsStationInView() const {
+    const Menu* top = TopMostMenu();
+    return !top || top->Host().Name() == "ZoneMenu" || top->Host().Name() == "DialogMenu";
+}
+
 bool QuillanUISystem::IsPlayerFree() const {
     const bool isLearning = _tutorialService && _tutorialService->IsAnyTutorialRunning();
     return _gameSystem->IsPlaying() && !IsAnyMenuVisible() && !IsCovered() && !_travelService->IsTraveling() &&

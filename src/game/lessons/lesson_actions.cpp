@@ -4,6 +4,7 @@
 #include "framework/ui/world/select_service.h"
 #include "game/cards/card_packs.h"
 #include "game/city/city_system.h"
+#include "game/hud/quillan_ui_system.h"
 #include "game/lessons/dialog_menu.h"
 #include "game/lessons/lessons.h"
 #include "game/lessons/pointers.h"
@@ -14,6 +15,7 @@
 #include "game/save/save_service.h"
 #include "game/station/menus/zone_menu.h"
 #include "game/station/zones_system.h"
+#include "game/wanted/special_criminal_menu.h"
 
 /// What the machines of the lessons do with the game.
 namespace game {
@@ -48,20 +50,19 @@ bool IsTrue(bool variable) {
 // Words and signs
 
 /// The player has opened something of which no lesson tells: the shop, say, or a pack of cards.
-bool IsElsewhere(const UISystem& uiSystem, const CardPacksOpenerService& packs) {
-    constexpr std::string_view known[] = {"ZoneMenu", "SpecialCriminalMenu", "DialogMenu"};
-    const Menu* top = uiSystem.TopMostMenu();
-    return packs.IsWatched() || (top && std::ranges::count(known, top->Host().Name()) == 0);
+bool IsElsewhere(const QuillanUISystem& uiSystem, const SpecialCriminalMenu& criminals,
+                 const CardPacksOpenerService& packs) {
+    return packs.IsWatched() || (!uiSystem.IsStationInView() && !criminals.IsVisible());
 }
 
 /// While somebody speaks, nothing else reacts. They wait for whoever is busy elsewhere.
-Flow<> ShowDialog(DialogMenuController& dialog, const UISystem& uiSystem, const CardPacksOpenerService& packs,
-                  ISelectService& selectService, ICameraService& cameraService, std::string key, std::string sheet,
-                  bool hideOnExit, bool unlockInputOnExit, bool unlockCameraOnExit, EDialogFace face,
-                  std::function<void()> onFinished) {
-    if (IsElsewhere(uiSystem, packs)) {
+Flow<> ShowDialog(DialogMenuController& dialog, const QuillanUISystem& uiSystem, const SpecialCriminalMenu& criminals,
+                  const CardPacksOpenerService& packs, ISelectService& selectService, ICameraService& cameraService,
+                  std::string key, std::string sheet, bool hideOnExit, bool unlockInputOnExit, bool unlockCameraOnExit,
+                  EDialogFace face, std::function<void()> onFinished) {
+    if (IsElsewhere(uiSystem, criminals, packs)) {
         selectService.Unlock();
-        co_await engine::Until([&] { return !IsElsewhere(uiSystem, packs); });
+        co_await engine::Until([&] { return !IsElsewhere(uiSystem, criminals, packs); });
     }
     selectService.Lock(DialogMenu::continueButton);
     cameraService.Lock();

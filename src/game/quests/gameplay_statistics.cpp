@@ -132,7 +132,23 @@ void GameplayStatisticsService::OnCityDistrictLevelUp(const CityDistrictControll
     }
 }
 
-// Descriptions
+// What the player is told of it
+
+ZoneQuillanController* GameplayStatisticsService::FindDepartment(std::string_view id) const {
+    const auto arrests = [id](const ZoneQuillanController& zone) {
+        const auto isCounted = [id](CriminalCaseType type) {
+            return id == StatisticNames::GenerateCriminalCasesFinished(type);
+        };
+        return zone.Category() == ZoneCategory::Arrest &&
+               std::ranges::any_of(zone.model.criminalCasesTypesProcessed, isCounted);
+    };
+    const bool isByTalking = id.starts_with("CONFESSIONS_") || id.starts_with("INTERROGATIONS_");
+    return _zonesSystem->FindFirst([&](const ZoneQuillanController& zone) {
+        if (!zone.IsDepartment()) return false;
+        if (isByTalking) return zone.ZoneType() == "Interrogation";
+        return arrests(zone) || id.find(ToUpper("_" + zone.ZoneType() + "_")) != id.npos;
+    });
+}
 
 std::string GameplayStatisticsService::GenerateStatisticRelatedGoalDescription(std::string_view id,
                                                                                int targetAmount) const {

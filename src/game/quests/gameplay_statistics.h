@@ -34,6 +34,9 @@ public:
     /// "Arrest 5 thieves", in the player's language.
     std::string GenerateStatisticRelatedGoalDescription(std::string_view id, int targetAmount) const;
 
+    /// The department where the player gets on with it; null if there is none for it in this city.
+    ZoneQuillanController* FindDepartment(std::string_view id) const;
+
     /// A criminal was put into a cell.
     void OnCriminalCaseFinished(CriminalCaseType type, int count = 1);
     void OnInterrogationFinished(CriminalCaseType type, int count = 1);

@@ -84,6 +84,7 @@ public:
 
     const int id; ///< from 1 on, in this run of the game only
     const GroupType type;
+    bool lacksVehicle = false; ///< it has looked for one in vain
     PeopleGroupNavigationSubController Navigation{*this};
     PeopleGroupArrestSubController Arrest{*this};
     PeopleGroupInterrogationSubController Interrogation{*this};

@@ -34,11 +34,8 @@ class ZonesEventsListenerProxy final : public engine::Object,
         engine::log::Info("Zone {} cliked.", zone.model.id);
         auto* room = dynamic_cast<ZoneInterrogationRoomController*>(&zone);
         if (room && HearOrCollect(*room)) return;
-        ZoneQuillanController& department = zone.hierarchy.ParentZone() ? *zone.hierarchy.ParentZone() : zone;
-        if (department.IsBuilt())
-            zoneMenuController->ShowMenu(department);
-        else
-            uiSystem->Open("ManagementMenu"); // there it can be built
+        ZoneQuillanController* department = zone.hierarchy.ParentZone();
+        zoneMenuController->ShowMenu(department ? *department : zone);
     }
 
     /// What waits for the player in an interrogation room. False if nothing does.

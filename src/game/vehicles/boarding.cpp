@@ -35,13 +35,15 @@ std::vector<VehicleType> VehiclesOf(std::string_view zoneType) {
     return {VehicleType::Car};
 }
 
-const VehicleController* FindVehicle(const Group& group, bool /*isRandom: always is*/, const VehiclesSystem& vehicles,
+const VehicleController* FindVehicle(Group& group, bool /*isRandom: always is*/, const VehiclesSystem& vehicles,
                                      const ZonesSystem& zones) {
     const WorkerController* leader = group.LeadingWorker();
     const ZoneQuillanController* department = leader ? leader->Department(zones) : nullptr;
+    const VehicleController* vehicle = nullptr;
     for (const VehicleType type : VehiclesOf(department ? department->ZoneType() : ""))
-        if (const VehicleController* vehicle = vehicles.FindFree(type, true)) return vehicle;
-    return nullptr;
+        if (!vehicle) vehicle = vehicles.FindFree(type, true);
+    group.lacksVehicle = !vehicle;
+    return vehicle;
 }
 
 void AssignVehicle(Group& group, VehicleController& vehicle) {

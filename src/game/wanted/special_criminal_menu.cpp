@@ -8,6 +8,8 @@
 #include "game/lessons/tutorial.h"
 #include "game/money/money_service.h"
 #include "game/quests/gameplay_events.h"
+#include "game/quests/gameplay_statistics.h"
+#include "game/station/menus/zone_menu.h"
 #include "game/wanted/special_criminals.h"
 
 namespace game {
@@ -136,6 +138,17 @@ void SpecialCriminalMenuController::OnArrestCriminalButtonClicked(SpecialCrimina
         Arrest(criminal).Detach();
     else
         _simplePopupController->ShowMenu(Text("UI_NO_SPECIAL_CELL_TITLE"), Text("UI_NO_SPECIAL_CELL_MESSAGE")).Detach();
+}
+
+void SpecialCriminalMenuController::OnGoalClicked(std::string_view statistic) {
+    const bool isOnMap = statistic.starts_with("CITY_DISTRICT_");
+    ZoneQuillanController* department = _statistics->FindDepartment(statistic);
+    if (menu->IsHiding() || (!isOnMap && !department)) return;
+    HideMenu().Detach();
+    if (isOnMap)
+        _uiSystem->Open("MapMenu");
+    else
+        _zoneMenuController->ShowMenu(*department);
 }
 
 /// Nothing can be pressed until the film begins.

@@ -13,6 +13,7 @@ class MoneyService;
 class QuillanUISystem;
 class SimplePopupController;
 class SpecialCriminalSystem;
+class ZoneMenuController;
 struct IArrestCinematicService;
 struct ISelectService;
 struct ITutorialService;
@@ -73,6 +74,8 @@ public:
     void OnRevealCriminalButtonClicked(SpecialCriminalController& criminal);
     void OnClaimQuestClicked(SpecialCriminalController& criminal, int questIndex);
     void OnArrestCriminalButtonClicked(SpecialCriminalController& criminal);
+    /// To where the player gets on with a goal, if there is such a place.
+    void OnGoalClicked(std::string_view statistic);
 
 private:
     void PostShow() override;
@@ -84,6 +87,8 @@ private:
     engine::Flow<> _film;
     engine::Injected<MoneyService> _moneyService;
     engine::Injected<GameplayEventsListener> _gameplayEventsListener;
+    engine::Injected<GameplayStatisticsService> _statistics;
+    engine::Injected<ZoneMenuController> _zoneMenuController;
     engine::Injected<SimplePopupController> _simplePopupController;
     engine::Injected<QuillanUISystem> _uiSystem;
     engine::Injected<ISelectService> _selectService;

@@ -83,11 +83,12 @@ void SpecialCriminalRewardsWidget::SetData(const SpecialCriminalController& crim
 void SpecialCriminalQuestWidget::List(engine::Fields& f) {
     f("titleLabel", titleLabel)("descriptionLabel", descriptionLabel)("gemsLabel", gemsLabel);
     f("progressBar", progressBar)("completedArea", completedArea)("claimedPanel", claimedPanel);
-    f("notClaimedPanel", notClaimedPanel)("claimButton", claimButton);
+    f("notClaimedPanel", notClaimedPanel)("claimButton", claimButton)("goalButton", goalButton);
 }
 
 void SpecialCriminalQuestWidget::InitializeInternal() {
     Use(*claimButton, On<&SpecialCriminalQuestWidget::OnClaimClicked>(*this));
+    Use(*goalButton, On<&SpecialCriminalQuestWidget::OnGoalClicked>(*this));
 }
 
 void SpecialCriminalQuestWidget::SetData(SpecialCriminalController& criminal, int questIndex) {
@@ -116,6 +117,12 @@ void SpecialCriminalQuestWidget::SetData(SpecialCriminalController& criminal, in
 void SpecialCriminalQuestWidget::OnClaimClicked() {
     claimButton->SetInteractable(false);
     if (_criminal) _listener->OnClaimQuestClicked(*_criminal, _questIndex);
+}
+
+void SpecialCriminalQuestWidget::OnGoalClicked() {
+    const QuestController* quest = _criminal ? _criminal->progress.FindQuest(_questIndex) : nullptr;
+    const auto* goals = quest ? &quest->GetStaticModel().goal_parameter : nullptr;
+    if (goals && !goals->empty() && !quest->IsCompleted()) _listener->OnGoalClicked(goals->front());
 }
 
 // The cards

@@ -65,11 +65,12 @@ public:
 private:
     void InitializeInternal() override;
     void OnClaimClicked();
+    void OnGoalClicked();
 
     engine::Ref<engine::Label> titleLabel, descriptionLabel, gemsLabel;
     engine::Ref<CompletionBar> progressBar;
     engine::Ref<engine::SceneObject> completedArea, claimedPanel, notClaimedPanel;
-    engine::Ref<ButtonBase> claimButton;
+    engine::Ref<ButtonBase> goalButton, claimButton;
     engine::Injected<GameplayStatisticsService> _statisticsService;
     engine::Injected<SpecialCriminalMenuController> _listener;
     engine::Ref<SpecialCriminalController> _criminal;

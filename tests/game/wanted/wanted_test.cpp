@@ -159,6 +159,22 @@ TEST_F(WantedTest, AChainOfQuestsLeadsToAnArrest) {
     }
 }
 
+TEST_F(WantedTest, AGoalLeadsToWhereThePlayerGetsOnWithIt) {
+    const std::pair<const char*, const char*> goals[] = {
+        {"ZONE_LEVEL_RECEPTION_SEAT", "ZoneMenu"}, {"CRIMINAL_CASES_FINISHED_TRAFFIC", "ZoneMenu"},
+        {"CONFESSIONS_TRAFFIC", "ManagementMenu"}, // the room has yet to be built
+        {"CITY_DISTRICT_03_LEVEL", "MapMenu"},     {"WANTED_CAUGHT", "SpecialCriminalMenu"},
+    };
+    for (const auto& [goal, menu] : goals) {
+        game->Menu().ShowMenu().Detach();
+        Hunt::Advance(1);
+        game->Menu().OnGoalClicked(goal);
+        Hunt::Advance(1);
+        EXPECT_EQ(game->Get<UISystem>().TopMostMenu()->Host().Name(), menu) << goal;
+        game->CloseMenus();
+    }
+}
+
 TEST_F(WantedTest, AnArrestIsRewardedOnceWhateverHappensAtThatMoment) {
     struct Case {
         const char *what, *criminal;

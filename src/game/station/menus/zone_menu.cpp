@@ -8,6 +8,7 @@
 #include "game/city/city_progress.h"
 #include "game/money/money_service.h"
 #include "game/people/workers/worker.h"
+#include "game/squads/people_group.h"
 #include "game/station/jobs/world_fx.h"
 #include "game/station/menus/management_menu.h"
 #include "game/station/zone_controller.h"
@@ -37,7 +38,7 @@ void ZoneQuillanMenu::List(engine::Fields& f) {
     f("workersWidget", workersWidget)("cabinetWidget", cabinetWidget);
     f("selectSubzoneWidget", selectSubzoneWidget)("buildWidget", buildWidget);
     f("resourcesWidget", resourcesWidget)("paginationWidget", paginationWidget);
-    f("overworkAlert", overworkAlert)("capacityAlert", capacityAlert);
+    f("overworkAlert", overworkAlert)("capacityAlert", capacityAlert)("vehicleAlert", vehicleAlert);
     f("progressSlider", progressSlider)("progressSliderFillImage", progressSliderFillImage);
     f("progressLabel", progressLabel);
     f("progressSliderInProgressColor", progressSliderInProgressColor);
@@ -97,8 +98,12 @@ void ZoneQuillanMenu::ShowAlerts() const {
     const auto isOverworked = [](const WorkerController& worker) {
         return worker.CriminalCaseProcess.IsWorking() && worker.CriminalCaseProcess.CurrentOperation()->IsOverwork();
     };
+    const auto lacksVehicle = [](const WorkerController& worker) {
+        return worker.Group.IsOnGroup() && worker.Group.Group()->lacksVehicle;
+    };
     capacityAlert->SetActive(cabinet && cabinet->criminalCases.IsFull());
     overworkAlert->SetActive(!zone->workers.FindWorkers(isOverworked).empty());
+    vehicleAlert->SetActive(!zone->workers.FindWorkers(lacksVehicle).empty());
 }
 
 void ZoneQuillanMenu::RefreshProgressSlider() {
@@ -124,7 +129,10 @@ void ZoneQuillanMenu::PreHide() {
 // The controller
 
 void ZoneMenuController::ShowMenu(ZoneQuillanController& zone) {
-    if (zone.IsBuilt()) Open(zone).Detach();
+    if (zone.IsBuilt())
+        Open(zone).Detach();
+    else
+        uiSystem->Open("ManagementMenu");
 }
 
 engine::Flow<> ZoneMenuController::Open(engine::Ref<ZoneQuillanController> zone) {

@@ -58,7 +58,7 @@ private:
     engine::Ref<engine::Slider> progressSlider;
     engine::Ref<engine::Image> progressSliderFillImage;
     engine::Colour progressSliderInProgressColor, progressSliderCompletedColor;
-    engine::Ref<engine::SceneObject> overworkAlert, capacityAlert;
+    engine::Ref<engine::SceneObject> overworkAlert, capacityAlert, vehicleAlert;
 
     engine::Injected<ICameraService> cameraService;
     engine::Injected<IMessageBus> messageBus;
@@ -71,7 +71,7 @@ private:
 /// Does what the player asks for in a department's menu.
 class ZoneMenuController final : public MenuController<ZoneQuillanMenu> {
 public:
-    /// Opens it for a department, if that is built.
+    /// Opens it for a department. One that isn't there yet is shown where it can be built.
     void ShowMenu(ZoneQuillanController& zone);
     /// Turns to another department.
     void OnZoneChanged(ZoneQuillanController& zone) { menu->SetData(zone); }
