@@ -1,8 +1,11 @@
 #include "game/city/city_widgets.h"
 
+#include "engine/text/localization.h"
+#include "framework/ui/menu/ui_animations.h"
 #include "game/city/city_controller.h"
 #include "game/city/city_events.h"
 #include "game/city/city_progress_widget.h"
+#include "game/city/city_system.h"
 #include "game/hud/quillan_ui_system.h"
 
 namespace game {
@@ -29,6 +32,9 @@ void CurrentCityWidget::InitializeInternal() {
 void CurrentCityWidget::OnCity(const CityShownEvent& event) {
     const CityController& city = *event.city;
     _change.Stop();
+    _telling.Stop();
+    _starNews->Host().SetActive(false);
+    _stars = city.progress.NormalStepsUnlocked();
     _progress->SetData(city.progress.MaxNormalSteps());
     _progress->ShowProgress(city.progress.Progress(), false);
     cityIcon->SetSprite(
@@ -43,6 +49,22 @@ void CurrentCityWidget::OnProgress(const CityProgressEvent& event) {
 engine::Flow<> CurrentCityWidget::ShowOnceInView() {
     co_await engine::Until([this] { return _uiSystem->IsStationInView(); });
     _progress->ShowProgress(_reached, true);
+    const CityController* city = _citySystem->CurrentCity();
+    const int stars = city ? city->progress.NormalStepsUnlocked() : 0;
+    if (stars > std::exchange(_stars, stars) && !_telling.IsRunning()) _telling = TellOfStar();
+}
+
+engine::Flow<> CurrentCityWidget::TellOfStar() {
+    constexpr double untilItHasLanded = 1.3, toRead = 4; // seconds
+    co_await engine::Seconds(untilItHasLanded);
+    const auto isNext = [](const auto& city) { return !city->IsEventCity() && !city->progress.IsUnlocked(); };
+    const auto next = std::ranges::find_if(_citySystem->Cities(), isNext);
+    if (next == _citySystem->Cities().end()) co_return;
+    _starLabel->SetText(engine::FillText(engine::Text("UI_STARS_FOR_CITY"), _progressService->NormalStepsUnlocked(),
+                                         (*next)->progress.NormalStepsRequired()));
+    UIAnimations::FadeIn(*_starNews);
+    co_await engine::Seconds(toRead);
+    UIAnimations::FadeOut(*_starNews);
 }
 
 } // namespace game

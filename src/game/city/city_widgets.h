@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/canvas/image.h"
+#include "engine/canvas/label.h"
 #include "engine/flow/flow.h"
 #include "framework/assets/assets.h"
 #include "framework/ui/parts/widget.h"
@@ -9,6 +10,8 @@
 namespace game {
 
 class CityProgressWidget;
+class CitySystem;
+class ProgressService;
 class QuillanUISystem;
 struct CityProgressEvent;
 struct CityShownEvent;
@@ -28,7 +31,7 @@ private:
 /// Shows in the progress widget beside it how far the city has got.
 class CurrentCityWidget final : public BaseWidget {
 public:
-    void List(engine::Fields& f) override { f("cityIcon", cityIcon); }
+    void List(engine::Fields& f) override { f("cityIcon", cityIcon)("_starNews", _starNews)("_starLabel", _starLabel); }
 
 private:
     void InitializeInternal() override;
@@ -36,13 +39,20 @@ private:
     void OnProgress(const CityProgressEvent& event);
     /// Else a star that is earned on the map would never be seen to come.
     engine::Flow<> ShowOnceInView();
+    /// What a new star is good for.
+    engine::Flow<> TellOfStar();
 
     engine::Ref<engine::Image> cityIcon;
+    engine::Ref<engine::CanvasGroup> _starNews;
+    engine::Ref<engine::Label> _starLabel;
     engine::Ref<CityProgressWidget> _progress;
     float _reached = 0;
-    engine::Flow<> _change;
+    int _stars = 0;
+    engine::Flow<> _change, _telling;
     engine::Injected<IAssetProvider> assetProvider;
     engine::Injected<QuillanUISystem> _uiSystem;
+    engine::Injected<CitySystem> _citySystem;
+    engine::Injected<ProgressService> _progressService;
 };
 
 } // namespace game
