@@ -13,6 +13,7 @@
 #include "engine/text/localization.h"
 #include "engine/text/numbers.h"
 #include "framework/text/words.h"
+#include "framework/ui/camera/camera_service.h"
 #include "framework/ui/sound/sound_service.h"
 #include "game/cards/cards_system.h"
 #include "game/cases/criminal_cases_system.h"
@@ -21,7 +22,9 @@
 #include "game/money/hourly_balance.h"
 #include "game/money/money_utils.h"
 #include "game/save/save_service.h"
+#include "game/station/jobs/world_fx.h"
 #include "game/station/zone_cells.h"
+#include "game/station/zone_view.h"
 #include "game/station/zones_system.h"
 
 namespace game {
@@ -148,17 +151,28 @@ void TipService::Give() {
     const std::vector<CriminalCaseType> crimes = city->districts.GetUnlockedCriminalCaseTypes();
     const std::vector<ZoneCellController*> cells = Cells();
     if (crimes.empty() || cells.empty()) return;
+    ZoneCellController* emptiest = nullptr;
     for (int i = 0; i < _criminalsToRewardCount; ++i) {
         const CriminalCaseType crime = *engine::Random::The().Any(crimes);
         const CriminalCaseStaticModel* file = _criminalCases->FindStaticModel(crime);
         CriminalCaseSaveModel investigated{std::string(engine::EnumName(crime)), {}};
         for (int level = 0; file && level < file->level; ++level)
             investigated.processedLevelsByZones.Set(level + 1, fmt::format("TIP_{:02}", level));
-        ZoneCellController* emptiest = *std::ranges::max_element(cells, {}, &ZoneCellController::CapacityLeft);
+        emptiest = *std::ranges::max_element(cells, {}, &ZoneCellController::CapacityLeft);
         emptiest->SpawnCriminal(city->people, {"", investigated, 0});
     }
     _moneyBalance->CalculateMoneyBalance();
     _soundService->PlaySound("cell_door_close");
+    ShowCulprits(*emptiest);
+}
+
+/// Else nobody sees what the advert was good for.
+void TipService::ShowCulprits(const ZoneCellController& cell) const {
+    constexpr float duration = 0.5f; // seconds
+    if (!cell.View()) return;
+    const ZoneZoomPoint place = cell.View()->ZoomPoint();
+    _cameraService->CenterOn(place, duration, 0);
+    _worldFxService->AddBuildEffect(place.position);
 }
 
 // Both

@@ -12,8 +12,10 @@ class CitySystem;
 class CriminalCasesSystem;
 class MoneyBalanceCalculatorService;
 class UIFxService;
+class WorldFxService;
 class ZoneCellController;
 class ZonesSystem;
+struct ICameraService;
 struct ICardsSystem;
 struct ISaveService;
 struct ISoundService;
@@ -104,6 +106,7 @@ private:
     void Give() override;
     /// Those that are built, without the wanted criminals' own.
     std::vector<ZoneCellController*> Cells() const;
+    void ShowCulprits(const ZoneCellController& cell) const;
 
     const TipStaticModel* _tip = nullptr;
     int _criminalsToRewardCount = 0;
@@ -115,6 +118,8 @@ private:
     engine::Injected<CitySystem> _citySystem;
     engine::Injected<CriminalCasesSystem> _criminalCases;
     engine::Injected<ISoundService> _soundService;
+    engine::Injected<ICameraService> _cameraService;
+    engine::Injected<WorldFxService> _worldFxService;
 };
 
 } // namespace game
