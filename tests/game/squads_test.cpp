@@ -98,6 +98,33 @@ TEST_F(Squads, AllHearOfARaidThatIsEndedBeforeItsTime) {
     for (const WorkerController* officer : officers) EXPECT_EQ(officer->Fsm()->CurrentState()->name, "Done");
 }
 
+TEST_F(Squads, StandApartThoughTwoBringTheirCulpritsToOneDoor) {
+    const auto isDoor = [](const SlotController& slot) { return slot.Type() == SlotType::Entrance; };
+    const glm::vec3 door = Cell().slots.FindSlots(isDoor)[0]->view->Position();
+    std::vector<const CriminalController*> culprits;
+    for (const WorkerController* officer : Zone("URBAN_SECURITY").workers.FindWorkers(anybody)) {
+        PeopleGroupController& squad = game->Get<PeopleGroupsSystem>().Create(GroupType::Arrest);
+        for (int i = 0; i < 3; ++i) {
+            CriminalController* culprit =
+                game->Get<CitySystem>().CurrentCity()->people.CreateCriminal(CriminalCaseType::Theft);
+            culprit->SpawnInWorld();
+            culprit->Group.AddToGroup(squad);
+            culprits.push_back(culprit);
+            culprit->Navigation.Teleport(officer->View()->Position(), officer->View()->Rotation());
+        }
+        squad.Navigation.MoveTo(door);
+    }
+    game->Advance(20);
+    std::vector<glm::vec3> places;
+    for (const CriminalController* culprit : culprits) {
+        places.push_back(culprit->View()->Position());
+        EXPECT_FALSE(culprit->Navigation.IsMoving());
+        EXPECT_LT(glm::distance(places.back(), door), 3);
+        for (size_t i = 0; i + 1 < places.size(); ++i) EXPECT_GT(glm::distance(places.back(), places[i]), 0.35f);
+    }
+    EXPECT_THAT(places, SizeIs(6));
+}
+
 TEST_F(Squads, FillTheCellUntilThoseWithTheLeastTimeLeftMayGo) {
     for (const int hours : {10, 4, 7, 4, 15}) {
         CriminalController* criminal =

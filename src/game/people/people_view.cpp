@@ -19,6 +19,7 @@ constexpr float running = 3.3f;    // units a second, from which on it runs
 constexpr float straight = 0.8f;   // units at both ends of a way, within which nobody steps aside
 constexpr float beside = 0.6f;     // units from somebody who stands at the end of its way
 constexpr float inCrowd = 1.6f;    // the same, while others are in between
+constexpr float elbow = 0.1f;      // units between who stands in file
 constexpr float settling = 0.4f;   // the share of its speed with which it steps onto its place
 constexpr float moment = 0.25f;    // seconds to sit down, or to get into a vehicle
 const glm::vec3 front(0, 0, 1);
@@ -170,10 +171,17 @@ float PeopleView::ChoosePace(const glm::vec3& direction, bool isSettling) {
 /// Somebody stands where it wants to go, as before a cabinet that both use. Then beside them is near enough, and
 /// farther off for who gets no farther.
 bool PeopleView::IsNearEnough(float pace) const {
-    if (!Walk.listener || !Walk.listener->MayStopBeside()) return false;
+    if (!Walk.listener) return false;
+    if (Walk.Left() < Walk.listener->StopsBefore()) return !IsTaken(Position(), elbow);
+    if (!Walk.listener->MayStopBeside()) return false;
     if (glm::distance(Walk.Place(), Walk.LastPoint()) > (pace < 0.1f ? inCrowd : beside)) return false;
+    return IsTaken(Walk.LastPoint(), 0);
+}
+
+/// Somebody else stands so near to that place.
+bool PeopleView::IsTaken(const glm::vec3& place, float radius) const {
     bool isTaken = false;
-    engine::Collider::Near(Walk.LastPoint() + _body->middle, 0, [&](const engine::Collider& other) {
+    engine::Collider::Near(place + _body->middle, radius, [&](const engine::Collider& other) {
         isTaken |= other.isSolid && &other != _body && glm::length(other.Velocity()) < 0.1f;
     });
     return isTaken;

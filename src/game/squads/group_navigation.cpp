@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <glm/geometric.hpp>
+#include <limits>
 
 #include "engine/base/log.h"
 #include "game/people/people_view.h"
@@ -18,29 +19,14 @@ glm::vec3 BehindOf(const glm::quat& rotation) {
     return rotation * glm::vec3(0, 0, -1);
 }
 
-/// Null if nobody of the group is in the world.
-const PeopleView* ViewOfFirst(const PeopleGroupController& group) {
-    if (group.Leader() && group.Leader()->View()) return group.Leader()->View();
-    for (const PeopleQuillanController* person : group.People())
-        if (person->View()) return person->View();
-    return nullptr;
-}
-
-/// So far before the end of a way; before its beginning it goes on straight.
-glm::vec3 PointBefore(std::span<const glm::vec3> way, float distance) {
-    size_t end = way.size() - 1;
-    for (; end > 1 && distance > glm::distance(way[end], way[end - 1]); --end)
-        distance -= glm::distance(way[end], way[end - 1]);
-    const float leg = glm::distance(way[end], way[end - 1]);
-    return way[end] + (way[end - 1] - way[end]) * (distance / std::max(leg, 1e-3f));
+bool IsBrought(const PeopleQuillanController* person) {
+    return person->model.type.kind == PeopleKind::Criminal;
 }
 
 } // namespace
 
 PeopleGroupNavigationSubController::PeopleGroupNavigationSubController(PeopleGroupController& group)
-    : Object(group), group(group) {
-    _wayfinder.answered.Add(engine::On<&PeopleGroupNavigationSubController::OnPathCalculated>(*this));
-}
+    : Object(group), group(group) {}
 
 glm::vec3 PeopleGroupNavigationSubController::CalculateFormationPoint(size_t index, const glm::vec3& point,
                                                                       const glm::vec3& backDirection) {
@@ -54,28 +40,32 @@ void PeopleGroupNavigationSubController::Lead(PeopleQuillanController& person) {
 
 void PeopleGroupNavigationSubController::MoveTo(const glm::vec3& point) {
     Stop();
-    _target = point;
-    if (const PeopleView* first = ViewOfFirst(group)) _wayfinder.Ask(first->Position(), point);
-}
-
-void PeopleGroupNavigationSubController::OnPathCalculated(const engine::Route& path) {
-    const PeopleView* first = ViewOfFirst(group);
-    if (!first) return; // all have left meanwhile
-    if (!path.isFound || path.points.empty()) return engine::log::Error("Failed to move group {}", group.id);
-    std::vector<glm::vec3> way = path.points;
-    way.back() = _target;
-    const glm::vec3 from = first->Position();
-    if (way.size() == 1) way.insert(way.begin(), from != _target ? from : _target + BehindOf(first->Rotation()));
+    _isInFile = true;
     // Whom they bring goes first, through a door that nobody blocks; then whoever is nearest, so that nobody has to
     // pass.
     std::vector<PeopleQuillanController*> line = group.People();
-    std::ranges::sort(line, {}, [this](const PeopleQuillanController* person) {
-        const bool isBrought = person->model.type.kind == PeopleKind::Criminal;
-        return std::pair(!isBrought, person->View() ? glm::distance(person->View()->Position(), _target) : 0);
+    std::ranges::sort(line, {}, [&point](const PeopleQuillanController* person) {
+        return std::pair(!IsBrought(person), person->View() ? glm::distance(person->View()->Position(), point) : 0);
     });
-    for (size_t i = 0; i < line.size(); ++i)
-        _line.push_back({line[i], PointBefore(way, spacing * static_cast<float>(i)), {}});
+    for (PeopleQuillanController* person : line) _line.push_back({person, point, {}});
     Tick(0);
+}
+
+/// All want to get to the same point. So nobody has to pass who has overtaken them: whoever is next is next in file.
+float PeopleGroupNavigationSubController::StopsBefore(const PeopleQuillanController& person) const {
+    if (!_isInFile) return 0;
+    const auto isInFront = [this, &person, left = Left(person)](const PeopleQuillanController* other) {
+        return IsBrought(other) == IsBrought(&person) ? other != &person && Left(*other) < left : IsBrought(other);
+    };
+    return spacing * static_cast<float>(1 + std::ranges::count_if(group.People(), isInFront));
+}
+
+/// Units that they have to go; 0 for who is there.
+float PeopleGroupNavigationSubController::Left(const PeopleQuillanController& person) const {
+    if (std::ranges::count(_line, &person, &Start::person)) return std::numeric_limits<float>::max();
+    const UnitWalkController* walk = person.Navigation.IsMoving() ? &person.View()->Walk : nullptr;
+    if (!walk) return 0;
+    return walk->IsWalking() ? walk->Left() : std::numeric_limits<float>::max();
 }
 
 void PeopleGroupNavigationSubController::MoveTo(const Place& front) {
@@ -133,10 +123,10 @@ void PeopleGroupNavigationSubController::FallIn(PeopleQuillanController& person)
 }
 
 void PeopleGroupNavigationSubController::Stop() {
-    _wayfinder.Cancel();
     _line.clear();
     _untilNext = 0;
     _remaining = 0;
+    _isInFile = false;
     for (PeopleQuillanController* person : group.People())
         if (person->Navigation.externalListener == this) person->Navigation.Stop();
 }

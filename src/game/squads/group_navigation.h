@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/navigation/navigation.h"
 #include "game/people/walking/people_navigation.h"
 
 namespace game {
@@ -18,7 +17,7 @@ public:
 
     explicit PeopleGroupNavigationSubController(PeopleGroupController& group);
 
-    /// In line along the way on which they come.
+    /// In file, as they arrive; whom they bring stands in front.
     void MoveTo(const glm::vec3& point);
     /// One after the other, in line behind the first, who looks that way; as all do at the end.
     void MoveTo(const Place& front);
@@ -41,16 +40,15 @@ private:
     /// Who comes so late in line stands there.
     static glm::vec3 CalculateFormationPoint(size_t index, const glm::vec3& point, const glm::vec3& backDirection);
     void Lead(PeopleQuillanController& person);
-    void OnPathCalculated(const engine::Route& path);
     void OnTargetPointReached(PeopleQuillanController& person) override;
+    float StopsBefore(const PeopleQuillanController& person) const override;
+    float Left(const PeopleQuillanController& person) const;
     void TellIfAllAreThere();
     void OnNavigationError(const std::string& errorMessage) override;
 
     PeopleGroupController& group;
     int _remaining = 0; // who was sent and hasn't arrived
-
-    engine::Wayfinder _wayfinder;
-    glm::vec3 _target{0}; // of the way that is being looked for
+    bool _isInFile = false;
 
     /// Those in line start one after the other.
     struct Start {

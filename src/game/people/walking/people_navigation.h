@@ -14,6 +14,8 @@ struct IPeopleNavigationEventsListener {
     virtual ~IPeopleNavigationEventsListener() = default;
     virtual void OnTargetPointReached(PeopleQuillanController& person) = 0;
     virtual void OnNavigationError(const std::string& errorMessage) = 0;
+    /// So many units before the end of their way they have arrived.
+    virtual float StopsBefore(const PeopleQuillanController& /*person*/) const { return 0; }
     /// A new leg begins, the first one included. The direction is level and of length 1, or 0 for a way that leads
     /// nowhere.
     virtual void OnPathNodeReached(PeopleQuillanController& /*person*/, const glm::vec3& /*directionNextNode*/) {}
@@ -58,6 +60,7 @@ private:
     void OnNavigationSegmentCompleted(const glm::vec3& directionNextPoint) override;
     void OnNavigationError(const std::string& errorMessage) override;
     bool MayStopBeside() const override;
+    float StopsBefore() const override { return externalListener ? externalListener->StopsBefore(people) : 0; }
 
     PeopleQuillanController& people;
     engine::Ref<PeopleView> _view;

@@ -26,6 +26,8 @@ struct INavigationEventsListener {
     virtual void OnNavigationError(const std::string& errorMessage) = 0;
     /// Whether it has arrived, too, when somebody stands at its goal and it stands beside them.
     virtual bool MayStopBeside() const { return false; }
+    /// So many units before the end of its way it has arrived.
+    virtual float StopsBefore() const { return 0; }
 };
 
 /// A leg of a way. Times are seconds played.
@@ -95,6 +97,8 @@ public:
     glm::vec3 Place() const { return PointAhead(0); }
     glm::vec3 FirstPoint() const { return _segments.front().Start; }
     glm::vec3 LastPoint() const { return _segments.back().End; }
+    /// Units to the end of its way.
+    float Left() const { return static_cast<float>(std::max(0.0, _segments.back().EndTime - Time())) * _speed; }
     /// From where everybody can stand onto a place where only it belongs: a chair.
     bool IsOnLastStep() const { return _hasLastStep && _current + 1 == _segments.size(); }
     /// So much further on, or back; an end of the way if that is nearer.
