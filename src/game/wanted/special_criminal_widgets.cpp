@@ -4,10 +4,13 @@
 #include "engine/text/localization.h"
 #include "framework/gamedata/static_records.h"
 #include "framework/text/amounts.h"
+#include "framework/text/durations.h"
 #include "game/cases/criminal_cases_ui_settings.h"
+#include "game/interrogation/confession_service.h"
 #include "game/money/money_utils.h"
 #include "game/quests/gameplay_statistics.h"
 #include "game/quests/quests.h"
+#include "game/station/zone_controller.h"
 #include "game/wanted/special_criminal_menu.h"
 #include "game/wanted/special_criminals.h"
 
@@ -104,7 +107,8 @@ void SpecialCriminalQuestWidget::SetData(SpecialCriminalController& criminal, in
     const bool hasGoal = !definition.goal_parameter.empty() && !progress.progress.empty();
     if (hasGoal) {
         descriptionLabel->SetText(_statisticsService->GenerateStatisticRelatedGoalDescription(
-            definition.goal_parameter[0], definition.goal_value[0]));
+                                      definition.goal_parameter[0], definition.goal_value[0]) +
+                                  DescribeWait());
         progressBar->Show(progress.progress[0], progress.visual_progress[0]);
     }
     const bool isClaimed = criminal.progress.IsQuestClaimed(questIndex);
@@ -112,6 +116,18 @@ void SpecialCriminalQuestWidget::SetData(SpecialCriminalController& criminal, in
     claimedPanel->SetActive(isClaimed);
     notClaimedPanel->SetActive(!isClaimed);
     claimButton->SetInteractable(quest.IsCompleted() && !isClaimed);
+}
+
+std::string SpecialCriminalQuestWidget::DescribeWait() const {
+    const QuestController& quest = *_criminal->progress.FindQuest(_questIndex);
+    const auto crime = engine::EnumValue<CriminalCaseType>(_criminal->StaticModel().criminalCaseType);
+    const std::string& goal = quest.GetStaticModel().goal_parameter[0];
+    const ZoneQuillanController* room = _statisticsService->FindDepartment(goal);
+    const bool canTalk = goal.starts_with("CONFESSIONS_") && room && room->IsBuilt();
+    if (!crime || !canTalk || quest.IsCompleted() || _confessionService->GetCurrentConfession(*crime)) return "";
+    const int seconds = _confessionService->CalculateTimeForConfession(*crime);
+    return seconds > 0 ? "\n" + engine::FillText(engine::Text("UI_NEXT_CONFESSION"), ToShortReadableTime(seconds, 1))
+                       : "";
 }
 
 void SpecialCriminalQuestWidget::OnClaimClicked() {

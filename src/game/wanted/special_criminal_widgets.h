@@ -9,6 +9,7 @@
 /// The cards of the wanted criminals, and what stands on them.
 namespace game {
 
+class ConfessionService;
 class GameplayStatisticsService;
 class SpecialCriminalController;
 class SpecialCriminalMenuController;
@@ -66,12 +67,15 @@ private:
     void InitializeInternal() override;
     void OnClaimClicked();
     void OnGoalClicked();
+    /// When the next prisoner is ready to talk, if that is what the goal waits for.
+    std::string DescribeWait() const;
 
     engine::Ref<engine::Label> titleLabel, descriptionLabel, gemsLabel;
     engine::Ref<CompletionBar> progressBar;
     engine::Ref<engine::SceneObject> completedArea, claimedPanel, notClaimedPanel;
     engine::Ref<ButtonBase> goalButton, claimButton;
     engine::Injected<GameplayStatisticsService> _statisticsService;
+    engine::Injected<ConfessionService> _confessionService;
     engine::Injected<SpecialCriminalMenuController> _listener;
     engine::Ref<SpecialCriminalController> _criminal;
     int _questIndex = 0;
