@@ -21,6 +21,7 @@ constexpr float horizon = 0.6f;        // seconds: nor to slow down
 constexpr float sidestep = 1.4f;       // units a second
 constexpr float shoulder = 0.15f;      // units
 constexpr float returning = 3;         // units a second, from where nobody shall walk
+constexpr float running = 2.5f;        // units a second, from which on one has to know sooner where there is room
 constexpr float catchingUp = 0.4f;     // shares of the own speed
 constexpr float large = 1;             // what is longer isn't passed but waited for
 constexpr float braking = 0.75f;       // seconds that a car needs to stop
@@ -33,6 +34,14 @@ bool ReachesSoon(const Collider& car, const glm::vec3& place) {
     for (const float seconds : {0.0f, braking / 3, braking * 2 / 3, braking})
         if (car.DistanceTo(place - car.Velocity() * seconds) < 0.1f) return true;
     return false;
+}
+
+/// The direction in which a small step is enough to let a car pass; 0 if there is none.
+glm::vec3 StepOffRoad(const Collider& car, const glm::vec3& place) {
+    const glm::vec3 course = glm::normalize(car.Velocity()), between = place - car.Place();
+    const glm::vec3 away = between - course * glm::dot(between, course);
+    const glm::vec3 step = glm::vec3(away.x, 0, away.z) / std::max(glm::length(away), 1e-3f);
+    return ReachesSoon(car, place + step * 0.3f) ? glm::vec3(0) : step;
 }
 
 /// A list for all whom somebody can mind at a time. It asks for no memory; whoever comes later is left out.
@@ -109,7 +118,10 @@ void Courtesy::Step(const Collider& self, const glm::vec3& place, const glm::vec
     const glm::vec3 right = glm::cross(forward, glm::vec3(0, 1, 0));
     // After a corner, what was beside the way lies before or behind: that is caught up with at a walk.
     const float most = catchingUp * speed * seconds;
-    _aside += right * (_sideways * seconds) - forward * std::clamp(glm::dot(_aside, forward) * swing, -most, most);
+    if (_offRoad == glm::vec3(0))
+        _aside += right * (_sideways * seconds) - forward * std::clamp(glm::dot(_aside, forward) * swing, -most, most);
+    else
+        _aside += _offRoad * (sidestep * seconds);
     if (const float away = glm::length(_aside), back = returning * seconds; _isOffGround && away > back)
         _aside *= 1 - back / away;
     const float impatience = _isRoadTaken ? 0 : 3; // those before it wait for a car, too
@@ -122,6 +134,7 @@ void Courtesy::LookRound(const Collider& self, const glm::vec3& place, const glm
     Surroundings seen{place, self.Place(), forward};
     const glm::vec3& body = seen.body;
     _isBeforeCar = _isCarMoving = _isRoadTaken = false;
+    _offRoad = glm::vec3(0);
     Collider::Near(body + forward, sight, [&](const Collider::Standing& other) {
         if (!other.isSolid || other.collider == &self) return;
         if (other.length <= large) return seen.others.Add({seen.See(other.place - body), seen.See(other.velocity)});
@@ -132,6 +145,7 @@ void Courtesy::LookRound(const Collider& self, const glm::vec3& place, const glm
         if (!ReachesSoon(car, body + forward * 0.6f) || car.DistanceTo(body) <= 0) return;
         _isBeforeCar = true;
         _isCarMoving |= isMoving;
+        if (isMoving && ReachesSoon(car, body)) _offRoad = StepOffRoad(car, body);
     });
     ChooseStep(seen, ChooseLine(seen, speed), speed);
     const float away = glm::length(_aside); // a shoulder may brush a wall or a parked car
@@ -149,8 +163,10 @@ float Courtesy::ChooseLine(const Surroundings& seen, float speed) const {
                Navigation::The().IsFree(spot + seen.forward * 0.6f);
     };
     const auto isBlocked = [&](float aside) { // by a car that stands: there is room round its bonnet, mostly
-        const glm::vec3 spot = seen.body + seen.right * (aside - now) + seen.forward * 0.6f;
-        return std::ranges::any_of(seen.parked, [&](const Collider* car) { return car->DistanceTo(spot) < 0.2f; });
+        const glm::vec3 here = seen.body + seen.right * (aside - now), next = here + seen.forward * 0.6f;
+        return std::ranges::any_of(seen.parked, [&](const Collider* car) {
+            return std::min(car->DistanceTo(here), car->DistanceTo(next)) < 0.2f;
+        });
     };
     float costs[16];
     for (int i = 0; i < 16; ++i) costs[i] = std::abs(lines[i] - lines[0]) + 0.4f * std::abs(lines[i] - now);
@@ -163,6 +179,8 @@ float Courtesy::ChooseLine(const Surroundings& seen, float speed) const {
     }
     if (!seen.parked.IsEmpty())
         for (int i = 0; i < 16; ++i) costs[i] += isBlocked(lines[i]) ? 4 : 0;
+    if (const glm::vec3 soon = seen.place + seen.forward * (speed / 4); speed > running)
+        for (int i = 0; i < 16; ++i) costs[i] += Navigation::The().IsFree(soon + seen.right * lines[i]) ? 0 : 1;
     for (int i = 0; i < 16; ++i) {
         float& least = *std::ranges::min_element(costs);
         const float line = lines[&least - costs];

@@ -34,6 +34,7 @@ private:
     double _looksAgain = 0;
     float _wantedSideways = 0;
     float _wantedPace = 1;
+    glm::vec3 _offRoad{0};     // the direction of a small step that lets a car pass; 0: none is needed
     bool _isOffGround = false; // where nobody shall walk
     bool _isBeforeCar = false;
     bool _isCarMoving = false;

@@ -168,21 +168,24 @@ float PeopleView::ChoosePace(const glm::vec3& direction, bool isSettling) {
     return facing * (isSettling ? settling : _others.Pace());
 }
 
-/// Somebody stands where it wants to go, as before a cabinet that both use. Then beside them is near enough, and
-/// farther off for who gets no farther.
+/// Somebody stands where it wants to go, as before a cabinet that both use, or gets there first. Then beside them is near
+/// enough, and farther off for who gets no farther.
 bool PeopleView::IsNearEnough(float pace) const {
     if (!Walk.listener) return false;
     if (Walk.Left() < Walk.listener->StopsBefore()) return !IsTaken(Position(), elbow);
     if (!Walk.listener->MayStopBeside()) return false;
-    if (glm::distance(Walk.Place(), Walk.LastPoint()) > (pace < 0.1f ? inCrowd : beside)) return false;
-    return IsTaken(Walk.LastPoint(), 0);
+    const float left = glm::distance(Walk.Place(), Walk.LastPoint());
+    if (left > (pace < 0.1f ? inCrowd : beside)) return false;
+    return IsTaken(Walk.LastPoint(), 0, left < beside ? left : 0);
 }
 
-/// Somebody else stands so near to that place.
-bool PeopleView::IsTaken(const glm::vec3& place, float radius) const {
+/// Somebody else stands so near to that place, or walks there and has less far to go.
+bool PeopleView::IsTaken(const glm::vec3& place, float radius, float left) const {
     bool isTaken = false;
-    engine::Collider::Near(place + _body->middle, radius, [&](const engine::Collider& other) {
-        isTaken |= other.isSolid && &other != _body && glm::length(other.Velocity()) < 0.1f;
+    const glm::vec3 middle = place + _body->middle;
+    engine::Collider::Near(middle, radius, [&](const engine::Collider& other) {
+        const bool isThere = glm::length(other.Velocity()) < 0.1f || glm::distance(other.Place(), middle) < left;
+        isTaken |= other.isSolid && &other != _body && isThere;
     });
     return isTaken;
 }
