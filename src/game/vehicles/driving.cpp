@@ -166,6 +166,7 @@ float Driving::FindRoom(const UnitWalkController& way) {
 
     if (isOnDuty) ClearCrossings(way);
     size_t free = CountBeforeCrossing();
+    const vec3 forward = Host().Rotation() * front;
     float lead = 0; // units that who is before it still needs to stop
     const auto crossing =
         std::ranges::find_if(_ahead, [](const vec3& place) { return engine::Navigation::The().IsFree(place); });
@@ -176,7 +177,8 @@ float Driving::FindRoom(const UnitWalkController& way) {
         const size_t count = CountFree(other);
         if (count >= free) return;
         free = count;
-        lead = IsVehicle(other) ? glm::dot(other.Velocity(), other.Velocity()) / (2 * braking) : 0;
+        const float away = std::max(0.0f, glm::dot(other.Velocity(), forward)); // who crosses stays in the way
+        lead = IsVehicle(other) ? away * away / (2 * braking) : 0;
     });
     const float toCrossing = static_cast<float>(crossing - _ahead.begin()) * step;
     if (isNeeded && toCrossing > 0 && toCrossing + distance > _speed * _speed / (2 * braking))
@@ -206,9 +208,17 @@ size_t Driving::CountFree(const Collider& other) const {
     const vec3 between = other.Place() - _body->Place(), itsForward = other.Host().Rotation() * front;
     const bool hasOneWay = driving && glm::dot(itsForward, forward) > 0.6f;
     // Behind, or less before this one than this one is before it: else two that turn side by side wait for each other.
-    if (hasOneWay && glm::dot(between, forward + itsForward) < 0) return _ahead.size();
+    // Those that leave the station's bays go by where the road leads them.
+    const bool areLeaving = driving && isOnDuty && driving->isOnDuty;
+    const vec3 course = areLeaving ? Heading() + driving->Heading() : forward + itsForward;
+    const bool isBehind = glm::dot(between, course) < 0;
+    if (hasOneWay && isBehind) return _ahead.size();
     // With its nose at this one's side it waits until that is gone. Else both would stand there.
-    if (driving && !isMoving && _body->DistanceTo(driving->_ahead[0]) < other.size.x / 2) return _ahead.size();
+    const auto isBeside = [](const Collider& side, const vec3& nose) {
+        return side.DistanceTo(nose) < side.size.x / 2;
+    };
+    if (driving && !isMoving && isBeside(*_body, driving->_ahead[0]) && (isBehind || !isBeside(other, _ahead[0])))
+        return _ahead.size();
     if (driving && IsRushing() && (_waited > lastRush || (!hasOneWay && !isMoving))) return _ahead.size();
 
     const bool isFromRight = !hasOneWay && glm::dot(velocity, right) < -standing;
@@ -225,6 +235,12 @@ size_t Driving::CountFree(const Collider& other) const {
         if (other.DistanceTo(_ahead[i] - velocity * seconds) < reach) return i;
     }
     return _ahead.size();
+}
+
+/// Of length 1: to where its next places lead.
+vec3 Driving::Heading() const {
+    const vec3 way = _ahead.back() - _ahead.front();
+    return way / std::max(glm::length(way), 0.01f);
 }
 
 /// One of the station is about to come there, and this one isn't in its way yet.

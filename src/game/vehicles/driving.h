@@ -65,6 +65,7 @@ private:
     float FindRoom(const UnitWalkController& way);
     bool Crosses(const engine::Collider& other, const glm::vec3& crossing) const;
     size_t CountFree(const engine::Collider& other) const;
+    glm::vec3 Heading() const;
     bool LetsGo(const Driving& other, const glm::vec3& place) const;
     void ClearCrossings(const UnitWalkController& way);
     size_t CountBeforeCrossing();
