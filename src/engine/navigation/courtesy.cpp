@@ -105,6 +105,9 @@ struct Courtesy::Surroundings {
 
 void Courtesy::Step(const Collider& self, const glm::vec3& place, const glm::vec3& forward, float speed) {
     const double now = Clock::The().Now();
+    const float asBefore = std::max(0.0f, glm::dot(forward, std::exchange(_forward, forward)));
+    _sideways *= asBefore; // who steps aside before a corner doesn't go on with that round it
+    _wantedSideways *= asBefore;
     if (now >= _looksAgain) {
         // Not all in the same frame, even after a long one: whoever begins elsewhere does so at other moments.
         const double since =

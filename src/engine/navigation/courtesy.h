@@ -24,7 +24,7 @@ private:
     float ChooseLine(const Surroundings& seen, float speed) const;
     void ChooseStep(const Surroundings& seen, float line, float speed);
 
-    glm::vec3 _aside{0};
+    glm::vec3 _aside{0}, _forward{0};
     float _pace = 1;
     float _sideways = 0; // units a second, to the right
     float _held = 0;     // seconds that others have held it up
