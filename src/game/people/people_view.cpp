@@ -19,7 +19,8 @@ constexpr float running = 3.3f;    // units a second, from which on it runs
 constexpr float straight = 0.8f;   // units at both ends of a way, within which nobody steps aside
 constexpr float beside = 0.6f;     // units from somebody who stands at the end of its way
 constexpr float inCrowd = 1.6f;    // the same, while others are in between
-constexpr float elbow = 0.1f;      // units between who stands in file
+constexpr float inFile = 0.5f;     // units from one to the next
+constexpr float elbow = 0.1f;      // units that stay free between them
 constexpr float settling = 0.4f;   // the share of its speed with which it steps onto its place
 constexpr float moment = 0.25f;    // seconds to sit down, or to get into a vehicle
 const glm::vec3 front(0, 0, 1);
@@ -172,11 +173,22 @@ float PeopleView::ChoosePace(const glm::vec3& direction, bool isSettling) {
 /// enough, and farther off for who gets no farther.
 bool PeopleView::IsNearEnough(float pace) const {
     if (!Walk.listener) return false;
-    if (Walk.Left() < Walk.listener->StopsBefore()) return !IsTaken(Position(), elbow);
+    if (const float own = Walk.listener->StopsBefore(); own > 0 && Walk.Left() < own + LineAhead())
+        return !IsTaken(Position(), elbow);
     if (!Walk.listener->MayStopBeside()) return false;
     const float left = glm::distance(Walk.Place(), Walk.LastPoint());
     if (left > (pace < 0.1f ? inCrowd : beside)) return false;
     return IsTaken(Walk.LastPoint(), 0, left < beside ? left : 0);
+}
+
+/// Units that those take who stand on the rest of its way; 0 as long as that is long.
+float PeopleView::LineAhead() const {
+    constexpr float longest = 5;
+    const float left = Walk.Left();
+    float length = 0;
+    for (float way = 0; way <= left && left < longest; way += inFile)
+        if (IsTaken(Walk.PointAhead(way), 0)) length += inFile;
+    return length;
 }
 
 /// Somebody else stands so near to that place, or walks there and has less far to go.

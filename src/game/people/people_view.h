@@ -69,6 +69,7 @@ private:
     void OnWalk(float deltaTime) override;
     float ChoosePace(const glm::vec3& direction, bool isSettling);
     bool IsNearEnough(float pace) const;
+    float LineAhead() const;
     bool IsTaken(const glm::vec3& place, float radius, float left = 0) const;
     void TurnTo(const glm::vec3& direction, float deltaTime);
     /// Units a second; 0: it stands.

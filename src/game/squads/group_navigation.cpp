@@ -55,7 +55,8 @@ void PeopleGroupNavigationSubController::MoveTo(const glm::vec3& point) {
 float PeopleGroupNavigationSubController::StopsBefore(const PeopleQuillanController& person) const {
     if (!_isInFile) return 0;
     const auto isInFront = [this, &person, left = Left(person)](const PeopleQuillanController* other) {
-        return IsBrought(other) == IsBrought(&person) ? other != &person && Left(*other) < left : IsBrought(other);
+        if (other == &person || Left(*other) <= 0) return false;
+        return IsBrought(other) == IsBrought(&person) ? Left(*other) < left : IsBrought(other);
     };
     return spacing * static_cast<float>(1 + std::ranges::count_if(group.People(), isInFront));
 }
