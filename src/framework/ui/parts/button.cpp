@@ -98,6 +98,7 @@ void ButtonBase::OnRefused(engine::Pointer&) {
         Host(), [] { return 0.0f; }, turn, 1, duration)
         .SetEase(Ease::Linear);
     soundService->PlaySound(Sounds::Refused);
+    onRefused.Raise();
 }
 
 void ButtonBase::OnDisable() {

@@ -18,6 +18,7 @@ class ButtonBase : public engine::Component, public engine::PointerListener {
 public:
     engine::Event<> onClick;
     engine::Event<> onClickReleased; ///< it looks at rest again after a click
+    engine::Event<> onRefused;       ///< pressed while it can't be used
 
     /// Once; again only after Dispose.
     virtual void Initialize();

@@ -1,6 +1,9 @@
 #include "game/station/menus/level_price.h"
 
+#include "engine/text/localization.h"
+#include "engine/text/numbers.h"
 #include "framework/text/amounts.h"
+#include "framework/ui/menu/popups.h"
 #include "game/money/money_service.h"
 #include "game/money/money_utils.h"
 #include "game/money/resources.h"
@@ -23,6 +26,8 @@ void LevelPrice::OnMade() {
         need.enoughPlate = need.plate->Colour();
         need.enoughLabel = need.label->Colour();
     }
+    if (!needs.empty())
+        needs[money].panel->GetAbove<ButtonBase>()->onRefused.Add(engine::On<&LevelPrice::TellWhatIsMissing>(*this));
 }
 
 void LevelPrice::Show(const ZoneQuillanController& zone) {
@@ -31,6 +36,16 @@ void LevelPrice::Show(const ZoneQuillanController& zone) {
     Show(money, cost > 0, MoneyUtils::ToReadablePrice(cost), moneyService->Money() >= cost);
     Show(energy, moreEnergy > 0, ToDotSeparated(moreEnergy, "N0"), energyService->HasEnough(moreEnergy));
     Show(tech, moreTech > 0, ToDotSeparated(moreTech, "N0"), techService->HasEnough(moreTech));
+    missing = !energyService->HasEnough(moreEnergy) ? "ENERGY" : !techService->HasEnough(moreTech) ? "TECH" : "";
+}
+
+void LevelPrice::TellWhatIsMissing() {
+    if (missing.empty()) return;
+    const std::string source = engine::Text(missing + "_NAME", "ZONES");
+    popup
+        ->ShowMenu(engine::Text("UI_NO_" + missing + "_TITLE"),
+                   engine::FillText(engine::Text("UI_NO_RESOURCE_MESSAGE"), source, engine::Text("UI_NAV_STATION")))
+        .Detach();
 }
 
 void LevelPrice::Show(Kind kind, bool isNeeded, const std::string& amount, bool isEnough) const {

@@ -8,10 +8,12 @@ namespace game {
 
 class EnergyService;
 class MoneyService;
+class SimplePopupController;
 class TechService;
 class ZoneQuillanController;
 
-/// What a zone's next level takes. Whatever the player has too little of stands on a plate of another colour.
+/// What a zone's next level takes. Whatever the player has too little of stands on a plate of another colour. Whoever
+/// presses the button nevertheless reads where energy and tech come from.
 class LevelPrice final : public engine::Component {
 public:
     void Show(const ZoneQuillanController& zone);
@@ -31,9 +33,12 @@ private:
     };
 
     void Show(Kind kind, bool isNeeded, const std::string& amount, bool isEnough) const;
+    void TellWhatIsMissing();
 
     std::vector<Need> needs;                   // by kind; those that aren't listed aren't shown
     engine::Colour lackingPlate, lackingLabel; // of whatever there is too little of
+    std::string missing;                       // "ENERGY", "TECH" or nothing
+    engine::Injected<SimplePopupController> popup;
     engine::Injected<MoneyService> moneyService;
     engine::Injected<EnergyService> energyService;
     engine::Injected<TechService> techService;

@@ -72,7 +72,9 @@ void ManagementMenu::PreShow() {
 }
 
 void ManagementMenu::ShowOffer() {
-    const auto isOffered = [](const Card& card) { return card.form == NotBuilt && card.zone->HaveEnoughtToUpgrade(); };
+    const auto isOffered = [focus = std::exchange(_focus, nullptr)](const Card& card) {
+        return focus ? card.zone == focus : card.form == NotBuilt && card.zone->HaveEnoughtToUpgrade();
+    };
     const auto offered = std::ranges::find_if(_cards, isOffered);
     if (offered != _cards.end()) _container->GetAbove<engine::ScrollView>()->Center(*offered->widget->Host().GetRect());
 }

@@ -17,6 +17,8 @@ class ManagementMenu final : public SlidingMenu {
 public:
     /// Gives each department the card that goes with its state by now.
     void Refresh();
+    /// When it appears the next time, a department's card is in the middle.
+    void FocusOn(const ZoneQuillanController& zone) { _focus = &zone; }
 
     void List(engine::Fields& f) override;
 
@@ -36,7 +38,8 @@ private:
     enum Form { NotBuilt, Building, Built };
     static Form FormFor(const ZoneQuillanController& zone);
 
-    /// Brings the first department into view that can be built now, as the button that led here promises one.
+    /// Brings the department into view that was asked for, else the first that can be built now, as the button that led
+    /// here promises one.
     void ShowOffer();
     std::vector<ZoneQuillanController*> GetDepartments() const;
     /// A department's state has changed since it got its card, or the language has.
@@ -46,6 +49,7 @@ private:
     DepartmentCategoryWidget& GetCategoryWidget(const std::string& categoryName);
     void OnMoneyEvent(const MoneyBusEvent& event);
 
+    const ZoneQuillanController* _focus = nullptr;
     engine::Ref<TotalBalanceWidget> totalBalanceWidget;
     engine::Ref<engine::SceneObject> _container; // of what is shown
     engine::TemplateName _notBuiltPrefab, _buildingPrefab, _builtPrefab, _categoryPrefab;

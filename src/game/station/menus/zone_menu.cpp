@@ -129,10 +129,9 @@ void ZoneQuillanMenu::PreHide() {
 // The controller
 
 void ZoneMenuController::ShowMenu(ZoneQuillanController& zone) {
-    if (zone.IsBuilt())
-        Open(zone).Detach();
-    else
-        uiSystem->Open("ManagementMenu");
+    if (zone.IsBuilt()) return Open(zone).Detach();
+    managementMenu->FocusOn(zone);
+    uiSystem->Open("ManagementMenu");
 }
 
 engine::Flow<> ZoneMenuController::Open(engine::Ref<ZoneQuillanController> zone) {

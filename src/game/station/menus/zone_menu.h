@@ -12,6 +12,7 @@ struct ICameraService;
 class IMessageBus;
 struct MoneyBusEvent;
 class CityProgressCalculatorService;
+class ManagementMenu;
 class MoneyService;
 class SpecialCriminalSystem;
 class WorldFxService;
@@ -84,6 +85,7 @@ public:
 private:
     engine::Flow<> Open(engine::Ref<ZoneQuillanController> zone);
 
+    engine::Injected<ManagementMenu> managementMenu;
     engine::Injected<MoneyService> moneyService;
     engine::Injected<WorldFxService> worldFxService;
     engine::Injected<SpecialCriminalSystem> specialCriminalSystem;
