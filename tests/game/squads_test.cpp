@@ -119,7 +119,7 @@ TEST_F(Squads, StandApartThoughTwoBringTheirCulpritsToOneDoor) {
     for (const CriminalController* culprit : culprits) {
         places.push_back(culprit->View()->Position());
         EXPECT_FALSE(culprit->Navigation.IsMoving());
-        EXPECT_LT(glm::distance(places.back(), door), 3);
+        EXPECT_LT(glm::distance(places.back(), door), 4);
         for (size_t i = 0; i + 1 < places.size(); ++i) EXPECT_GT(glm::distance(places.back(), places[i]), 0.35f);
     }
     EXPECT_THAT(places, SizeIs(6));

@@ -48,8 +48,8 @@ enum Area : uint8_t {
     Bay = RC_WALKABLE_AREA
 };
 
-/// Whether a polygon of the ground hangs together with the others.
-enum Belongs : uint16_t { Unknown = 0, ToAnIsland = 1, ToTheTown = 2 };
+/// Whether a polygon of the ground hangs together with the others, and whether a vehicle may stand there.
+enum Belongs : uint16_t { Unknown = 0, ToAnIsland = 1, ToTheTown = 2, ToABay = 4 };
 
 dtQueryFilter WalkingWith(float costOfFloors) {
     dtQueryFilter filter;
@@ -63,6 +63,15 @@ dtQueryFilter WalkingWith(float costOfFloors) {
 const dtQueryFilter& Walking() {
     static const dtQueryFilter walking = WalkingWith(1);
     return walking;
+}
+/// As if vehicles stood in all bays.
+const dtQueryFilter& BesideVehicles() {
+    static const dtQueryFilter besideVehicles = [] {
+        dtQueryFilter filter = WalkingWith(1);
+        filter.setExcludeFlags(ToABay);
+        return filter;
+    }();
+    return besideVehicles;
 }
 /// For those who have no business in a house.
 const dtQueryFilter& PassingBy() {
@@ -411,7 +420,11 @@ void Navigation::FindTown() {
         }
         if (island.size() > town.size()) town.swap(island);
     }
-    for (const dtPolyRef polygon : town) _mesh->setPolyFlags(polygon, ToTheTown);
+    for (const dtPolyRef polygon : town) {
+        uint8_t area = Nowhere;
+        mesh.getPolyArea(polygon, &area);
+        _mesh->setPolyFlags(polygon, area == Bay ? ToTheTown | ToABay : ToTheTown);
+    }
 }
 
 glm::vec2 Navigation::CornerOf(glm::ivec2 tile) const {
@@ -501,21 +514,27 @@ void Navigation::GiveRoom(std::span<glm::vec3> way) const {
         before = corner;
         if (glm::length(outwards) < 0.01f) continue;
         const glm::vec3 room = glm::normalize(outwards) * elbowRoom;
-        const glm::vec3 wider = corner + room * FreeShare(corner + room * 0.1f, corner + room * 2.0f);
+        float share = 1;
+        for (const glm::vec3& end : {corner, way[i - 1], next}) { // on both legs, too: there a vehicle may be near
+            const float leg = std::max(glm::distance(corner, end), 0.01f);
+            const glm::vec3 near = glm::mix(corner, end, std::min(1.0f, 0.5f / leg));
+            share = std::min(share, FreeShare(near + room * 0.1f, near + room * 2.0f));
+        }
+        const glm::vec3 wider = corner + room * share;
         if (FreeShare(wider, way[i - 1]) > 0.99f && FreeShare(wider, next) > 0.99f) way[i] = wider;
     }
 }
 
-/// How much of a straight way is free.
+/// How much of a straight way is free, also of vehicles.
 float Navigation::FreeShare(const glm::vec3& from, const glm::vec3& to) const {
     const float around[3] = {0.01f, 1, 0.01f};
     dtPolyRef first = 0;
     glm::vec3 start, wall;
-    _query->findNearestPoly(&from.x, around, &Walking(), &first, &start.x);
+    _query->findNearestPoly(&from.x, around, &BesideVehicles(), &first, &start.x);
     if (!first) return 0;
     float share = 0;
     int passed = 0;
-    _query->raycast(first, &start.x, &to.x, &Walking(), &share, &wall.x, nullptr, &passed, 0);
+    _query->raycast(first, &start.x, &to.x, &BesideVehicles(), &share, &wall.x, nullptr, &passed, 0);
     return std::min(share, 1.0f);
 }
 
