@@ -38,7 +38,7 @@ void ZoneQuillanMenu::List(engine::Fields& f) {
     f("workersWidget", workersWidget)("cabinetWidget", cabinetWidget);
     f("selectSubzoneWidget", selectSubzoneWidget)("buildWidget", buildWidget);
     f("resourcesWidget", resourcesWidget)("paginationWidget", paginationWidget);
-    f("overworkAlert", overworkAlert)("capacityAlert", capacityAlert)("vehicleAlert", vehicleAlert);
+    f("overworkAlert", overworkAlert)("capacityAlert", capacityAlert)("vehicleAlert", vehicleAlert)("staffAlert", staffAlert);
     f("progressSlider", progressSlider)("progressSliderFillImage", progressSliderFillImage);
     f("progressLabel", progressLabel);
     f("progressSliderInProgressColor", progressSliderInProgressColor);
@@ -103,6 +103,7 @@ void ZoneQuillanMenu::ShowAlerts() const {
     };
     capacityAlert->SetActive(cabinet && cabinet->criminalCases.IsFull());
     overworkAlert->SetActive(!zone->workers.FindWorkers(isOverworked).empty());
+    staffAlert->SetActive(zone->workers.WorkerGroupsHired() == 0 && zone->workers.CanHireWorkers());
     vehicleAlert->SetActive(!zone->workers.FindWorkers(lacksVehicle).empty());
 }
 

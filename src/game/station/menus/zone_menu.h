@@ -59,7 +59,7 @@ private:
     engine::Ref<engine::Slider> progressSlider;
     engine::Ref<engine::Image> progressSliderFillImage;
     engine::Colour progressSliderInProgressColor, progressSliderCompletedColor;
-    engine::Ref<engine::SceneObject> overworkAlert, capacityAlert, vehicleAlert;
+    engine::Ref<engine::SceneObject> overworkAlert, capacityAlert, vehicleAlert, staffAlert;
 
     engine::Injected<ICameraService> cameraService;
     engine::Injected<IMessageBus> messageBus;
