@@ -134,20 +134,25 @@ void GameplayStatisticsService::OnCityDistrictLevelUp(const CityDistrictControll
 
 // What the player is told of it
 
-ZoneQuillanController* GameplayStatisticsService::FindDepartment(std::string_view id) const {
-    const auto arrests = [id](const ZoneQuillanController& zone) {
+ZoneQuillanController* GameplayStatisticsService::FindPlace(std::string_view id) const {
+    const bool isByTalking = id.starts_with("CONFESSIONS_") || id.starts_with("INTERROGATIONS_");
+    const auto isMeant = [&](const ZoneQuillanController& zone) {
+        const ZoneQuillanController* parent = zone.hierarchy.ParentZone();
         const auto isCounted = [id](CriminalCaseType type) {
             return id == StatisticNames::GenerateCriminalCasesFinished(type);
         };
+        if (parent) return id.ends_with(ToUpper(fmt::format("_{}_{}", parent->ZoneType(), zone.ZoneType())));
+        if (isByTalking) return zone.ZoneType() == "Interrogation";
         return zone.Category() == ZoneCategory::Arrest &&
                std::ranges::any_of(zone.model.criminalCasesTypesProcessed, isCounted);
     };
-    const bool isByTalking = id.starts_with("CONFESSIONS_") || id.starts_with("INTERROGATIONS_");
-    return _zonesSystem->FindFirst([&](const ZoneQuillanController& zone) {
-        if (!zone.IsDepartment()) return false;
-        if (isByTalking) return zone.ZoneType() == "Interrogation";
-        return arrests(zone) || id.find(ToUpper("_" + zone.ZoneType() + "_")) != id.npos;
-    });
+    const auto places = _zonesSystem->FindAll(isMeant);
+    if (places.empty()) return nullptr;
+    // One that is good gets better; of many that are wanted the worst comes first.
+    const auto level = [isMany = id.starts_with("ZONE_QUANTITY_")](const ZoneQuillanController* zone) {
+        return std::pair(zone->IsAtMaxLevel(), isMany ? zone->model.level : -zone->model.level);
+    };
+    return *std::ranges::min_element(places, {}, level);
 }
 
 std::string GameplayStatisticsService::GenerateStatisticRelatedGoalDescription(std::string_view id,

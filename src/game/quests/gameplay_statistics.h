@@ -34,8 +34,9 @@ public:
     /// "Arrest 5 thieves", in the player's language.
     std::string GenerateStatisticRelatedGoalDescription(std::string_view id, int targetAmount) const;
 
-    /// The department where the player gets on with it; null if there is none for it in this city.
-    ZoneQuillanController* FindDepartment(std::string_view id) const;
+    /// Where the player gets on with it: a department, or what has to be built or to get better there. Null if there is
+    /// no such place in this city.
+    ZoneQuillanController* FindPlace(std::string_view id) const;
 
     /// A criminal was put into a cell.
     void OnCriminalCaseFinished(CriminalCaseType type, int count = 1);

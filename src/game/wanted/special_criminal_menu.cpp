@@ -142,13 +142,13 @@ void SpecialCriminalMenuController::OnArrestCriminalButtonClicked(SpecialCrimina
 
 void SpecialCriminalMenuController::OnGoalClicked(std::string_view statistic) {
     const bool isOnMap = statistic.starts_with("CITY_DISTRICT_");
-    ZoneQuillanController* department = _statistics->FindDepartment(statistic);
-    if (menu->IsHiding() || (!isOnMap && !department)) return;
+    ZoneQuillanController* place = _statistics->FindPlace(statistic);
+    if (menu->IsHiding() || (!isOnMap && !place)) return;
     HideMenu().Detach();
     if (isOnMap)
         _uiSystem->Open("MapMenu");
     else
-        _zoneMenuController->ShowMenu(*department);
+        _zoneMenuController->ShowMenu(*place);
 }
 
 /// Nothing can be pressed until the film begins.

@@ -122,7 +122,7 @@ std::string SpecialCriminalQuestWidget::DescribeWait() const {
     const QuestController& quest = *_criminal->progress.FindQuest(_questIndex);
     const auto crime = engine::EnumValue<CriminalCaseType>(_criminal->StaticModel().criminalCaseType);
     const std::string& goal = quest.GetStaticModel().goal_parameter[0];
-    const ZoneQuillanController* room = _statisticsService->FindDepartment(goal);
+    const ZoneQuillanController* room = _statisticsService->FindPlace(goal);
     const bool canTalk = goal.starts_with("CONFESSIONS_") && room && room->IsBuilt();
     if (!crime || !canTalk || quest.IsCompleted() || _confessionService->GetCurrentConfession(*crime)) return "";
     const int seconds = _confessionService->CalculateTimeForConfession(*crime);

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/base/clock.h"
+#include "engine/canvas/label.h"
 #include "framework/server/accounts/user_model.h"
 #include "framework/ui/menu/ui_system.h"
 #include "game/city/city_system.h"
@@ -160,17 +161,24 @@ TEST_F(WantedTest, AChainOfQuestsLeadsToAnArrest) {
 }
 
 TEST_F(WantedTest, AGoalLeadsToWhereThePlayerGetsOnWithIt) {
-    const std::pair<const char*, const char*> goals[] = {
-        {"ZONE_LEVEL_RECEPTION_SEAT", "ZoneMenu"}, {"CRIMINAL_CASES_FINISHED_TRAFFIC", "ZoneMenu"},
-        {"CONFESSIONS_TRAFFIC", "ManagementMenu"}, // the room has yet to be built
-        {"CITY_DISTRICT_03_LEVEL", "MapMenu"},     {"WANTED_CAUGHT", "SpecialCriminalMenu"},
+    const struct {
+        const char *goal, *menu, *chosen;
+    } cases[] = {
+        {"ZONE_LEVEL_RECEPTION_SEAT", "ZoneMenu", "Waiting seats"},
+        {"CRIMINAL_CASES_FINISHED_TRAFFIC", "ZoneMenu", "Locker"},
+        {"CONFESSIONS_TRAFFIC", "ManagementMenu", ""}, // the room has yet to be built
+        {"CITY_DISTRICT_03_LEVEL", "MapMenu", ""},
+        {"WANTED_CAUGHT", "SpecialCriminalMenu", ""},
     };
-    for (const auto& [goal, menu] : goals) {
+    for (const auto& c : cases) {
         game->Menu().ShowMenu().Detach();
         Hunt::Advance(1);
-        game->Menu().OnGoalClicked(goal);
+        game->Menu().OnGoalClicked(c.goal);
         Hunt::Advance(1);
-        EXPECT_EQ(game->Get<UISystem>().TopMostMenu()->Host().Name(), menu) << goal;
+        const engine::SceneObject& menu = game->Get<UISystem>().TopMostMenu()->Host();
+        EXPECT_EQ(menu.Name(), c.menu) << c.goal;
+        const engine::SceneObject* chosen = menu.Find("BuildWidget");
+        EXPECT_EQ(chosen ? chosen->Find("Title")->Need<engine::Label>().Text() : "", c.chosen) << c.goal;
         game->CloseMenus();
     }
 }

@@ -38,7 +38,8 @@ void ZoneQuillanMenu::List(engine::Fields& f) {
     f("workersWidget", workersWidget)("cabinetWidget", cabinetWidget);
     f("selectSubzoneWidget", selectSubzoneWidget)("buildWidget", buildWidget);
     f("resourcesWidget", resourcesWidget)("paginationWidget", paginationWidget);
-    f("overworkAlert", overworkAlert)("capacityAlert", capacityAlert)("vehicleAlert", vehicleAlert)("staffAlert", staffAlert);
+    f("overworkAlert", overworkAlert)("capacityAlert", capacityAlert)("vehicleAlert", vehicleAlert)("staffAlert",
+                                                                                                    staffAlert);
     f("progressSlider", progressSlider)("progressSliderFillImage", progressSliderFillImage);
     f("progressLabel", progressLabel);
     f("progressSliderInProgressColor", progressSliderInProgressColor);
@@ -130,15 +131,18 @@ void ZoneQuillanMenu::PreHide() {
 // The controller
 
 void ZoneMenuController::ShowMenu(ZoneQuillanController& zone) {
-    if (zone.IsBuilt()) return Open(zone).Detach();
-    managementMenu->FocusOn(zone);
+    ZoneQuillanController& department = zone.hierarchy.ParentZone() ? *zone.hierarchy.ParentZone() : zone;
+    if (department.IsBuilt()) return Open(department, zone).Detach();
+    managementMenu->FocusOn(department);
     uiSystem->Open("ManagementMenu");
 }
 
-engine::Flow<> ZoneMenuController::Open(engine::Ref<ZoneQuillanController> zone) {
+engine::Flow<> ZoneMenuController::Open(engine::Ref<ZoneQuillanController> department,
+                                        engine::Ref<ZoneQuillanController> chosen) {
     co_await WaitForRest();
-    if (!zone) co_return;
-    menu->SetData(*zone);
+    if (!department || !chosen) co_return;
+    menu->SetData(*department);
+    if (chosen != department) menu->Select(*chosen);
     co_await MenuController::ShowMenu();
 }
 

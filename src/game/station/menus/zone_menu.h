@@ -23,6 +23,8 @@ class ZoneQuillanMenu final : public SlidingMenu {
 public:
     /// Shows a department; also another one while it is open.
     void SetData(ZoneQuillanController& zone);
+    /// One of its elements.
+    void Select(const ZoneQuillanController& element) { selectSubzoneWidget->Select(element); }
     /// Shows all that may have changed.
     void Refresh();
 
@@ -72,7 +74,8 @@ private:
 /// Does what the player asks for in a department's menu.
 class ZoneMenuController final : public MenuController<ZoneQuillanMenu> {
 public:
-    /// Opens it for a department. One that isn't there yet is shown where it can be built.
+    /// Opens it for a department, or for one of its elements. A department that isn't there yet is shown where it can be
+    /// built.
     void ShowMenu(ZoneQuillanController& zone);
     /// Turns to another department.
     void OnZoneChanged(ZoneQuillanController& zone) { menu->SetData(zone); }
@@ -83,7 +86,7 @@ public:
     void OnZoneFireWorkerButtonClicked(ZoneQuillanController& zone);
 
 private:
-    engine::Flow<> Open(engine::Ref<ZoneQuillanController> zone);
+    engine::Flow<> Open(engine::Ref<ZoneQuillanController> department, engine::Ref<ZoneQuillanController> chosen);
 
     engine::Injected<ManagementMenu> managementMenu;
     engine::Injected<MoneyService> moneyService;

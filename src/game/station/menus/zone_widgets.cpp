@@ -260,6 +260,11 @@ void SelectSubzoneWidget::OnButtonPressed(SelectZoneButton& button) {
     SelectButton(button);
 }
 
+void SelectSubzoneWidget::Select(const ZoneQuillanController& element) {
+    const auto button = std::ranges::find(buttonsInScene, &element, &SelectZoneButton::Zone);
+    if (button != buttonsInScene.end()) SelectButton(**button);
+}
+
 void SelectSubzoneWidget::SelectButton(SelectZoneButton& button) {
     DeselectCurrent();
     selectedButton = button;

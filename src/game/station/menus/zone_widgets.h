@@ -116,6 +116,8 @@ public:
     /// Of the chosen element, while that is changed.
     static void ShowZoneHighlight(const ZoneQuillanController& zone);
     static void HideZoneHighlight(const ZoneQuillanController& zone);
+    /// Instead of the first one.
+    void Select(const ZoneQuillanController& element);
 
     void List(engine::Fields& f) override;
 
