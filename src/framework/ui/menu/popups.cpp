@@ -150,7 +150,7 @@ void LoadingPopup::List(engine::Fields& f) {
 }
 
 void LoadingPopup::TickInternal(float) {
-    constexpr float patience = 0.3f, fade = 0.1f; // seconds
+    constexpr float patience = 0.5f, fade = 0.1f; // seconds
     Group().SetAlpha(std::clamp((VisibleElapsedTime() - patience) / fade, 0.0f, 1.0f));
     constexpr float secondsEach = 0.25f, dimmest = 0.35f, largest = 64.0f / 48;
     const float count = static_cast<float>(badges.size());
