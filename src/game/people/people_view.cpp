@@ -196,7 +196,9 @@ bool PeopleView::IsTaken(const glm::vec3& place, float radius, float left) const
     bool isTaken = false;
     const glm::vec3 middle = place + _body->middle;
     engine::Collider::Near(middle, radius, [&](const engine::Collider& other) {
-        const bool isThere = glm::length(other.Velocity()) < 0.1f || glm::distance(other.Place(), middle) < left;
+        const auto* person = other.Host().Get<PeopleView>();
+        const bool stands = glm::length(other.Velocity()) < 0.1f || (person && !person->IsMoving()); // since this frame
+        const bool isThere = stands || glm::distance(other.Place(), middle) < left;
         isTaken |= other.isSolid && &other != _body && isThere;
     });
     return isTaken;
