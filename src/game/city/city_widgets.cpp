@@ -1,5 +1,7 @@
 #include "game/city/city_widgets.h"
 
+#include <algorithm>
+
 #include "engine/text/localization.h"
 #include "framework/ui/menu/ui_animations.h"
 #include "game/city/city_controller.h"
@@ -60,8 +62,9 @@ engine::Flow<> CurrentCityWidget::TellOfStar() {
     const auto isNext = [](const auto& city) { return !city->IsEventCity() && !city->progress.IsUnlocked(); };
     const auto next = std::ranges::find_if(_citySystem->Cities(), isNext);
     if (next == _citySystem->Cities().end()) co_return;
-    _starLabel->SetText(engine::FillText(engine::Text("UI_STARS_FOR_CITY"), _progressService->NormalStepsUnlocked(),
-                                         (*next)->progress.NormalStepsRequired()));
+    const int needed = (*next)->progress.NormalStepsRequired();
+    const int earned = std::min(_progressService->NormalStepsUnlocked(), needed);
+    _starLabel->SetText(engine::FillText(engine::Text("UI_STARS_FOR_CITY"), earned, needed));
     UIAnimations::FadeIn(*_starNews);
     co_await engine::Seconds(toRead);
     UIAnimations::FadeOut(*_starNews);

@@ -66,7 +66,8 @@ void QuillanUISystem::DisposeInternal() {
 
 bool QuillanUISystem::IsStationInView() const {
     const Menu* top = TopMostMenu();
-    return !top || top->Host().Name() == "ZoneMenu" || top->Host().Name() == "DialogMenu";
+    if (!top) return !_specialCriminalMenuController->IsArresting();
+    return top->Host().Name() == "ZoneMenu" || top->Host().Name() == "DialogMenu";
 }
 
 bool QuillanUISystem::IsPlayerFree() const {

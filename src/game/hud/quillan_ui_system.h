@@ -21,7 +21,7 @@ public:
     engine::Ref<Fsm> _buildZoneFSM;               ///< the effect over what is built; off until somebody plays it
 
     bool IsAnyMenuVisible() const { return TopMostMenu() != nullptr; }
-    /// Nothing lies on it but a department's menu or what somebody says, which leave it in view.
+    /// No film runs, and nothing lies on it but a department's menu or what somebody says, which leave it in view.
     bool IsStationInView() const;
     /// The player is shown a department that they have just bought.
     bool IsShowingConstruction() const { return _buildZoneFSM && _buildZoneFSM->Host().IsActive(); }

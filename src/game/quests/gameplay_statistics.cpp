@@ -148,9 +148,10 @@ ZoneQuillanController* GameplayStatisticsService::FindPlace(std::string_view id)
     };
     const auto places = _zonesSystem->FindAll(isMeant);
     if (places.empty()) return nullptr;
-    // One that is good gets better; of many that are wanted the worst comes first.
+    // One that is good gets better; of many that are wanted the worst comes first. A department that stands is enough.
     const auto level = [isMany = id.starts_with("ZONE_QUANTITY_")](const ZoneQuillanController* zone) {
-        return std::pair(zone->IsAtMaxLevel(), isMany ? zone->model.level : -zone->model.level);
+        const bool isDone = zone->IsAtMaxLevel() && !zone->IsDepartment();
+        return std::pair(isDone, isMany ? zone->model.level : -zone->model.level);
     };
     return *std::ranges::min_element(places, {}, level);
 }

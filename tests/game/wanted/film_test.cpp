@@ -3,6 +3,8 @@
 #include "engine/input/input.h"
 #include "engine/reports.h"
 #include "engine/world/camera.h"
+#include "game/city/city_events.h"
+#include "game/city/city_progress_widget.h"
 #include "game/hud/quillan_ui_system.h"
 #include "game/people/people_system.h"
 #include "game/people/people_view.h"
@@ -64,6 +66,18 @@ TEST(FilmTest, AfterItTheCityIsAsBefore) {
         EXPECT_TRUE(game.Staff().empty()) << "the officers were there for the film only";
         EXPECT_FALSE(engine::Scenes::The().IsLoaded("Quillan - Arrest Cinematic"));
     }
+}
+
+TEST(FilmTest, AStarThatIsEarnedMeanwhileIsSeenAfterwards) {
+    const Cinema game;
+    auto& hud = game.Get<QuillanUISystem>().quillanMainMenu->Host();
+    const auto& stars = *hud.GetBelow<CityProgressWidget>(engine::Include::Inactive);
+    game.Begin();
+    game.Get<IMessageBus>().Notify(CityProgressEvent{.progress = 0.25f});
+    Cinema::Advance(11);
+    EXPECT_EQ(stars.UnlockedStepsCount(), 0);
+    Cinema::CloseReward();
+    EXPECT_EQ(stars.UnlockedStepsCount(), 2);
 }
 
 TEST(FilmTest, OfficersAreWhereTheySaluteBeforeTheyDo) {

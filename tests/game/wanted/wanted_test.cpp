@@ -181,6 +181,9 @@ TEST_F(WantedTest, AGoalLeadsToWhereThePlayerGetsOnWithIt) {
         EXPECT_EQ(chosen ? chosen->Find("Title")->Need<engine::Label>().Text() : "", c.chosen) << c.goal;
         game->CloseMenus();
     }
+    game->Travel(2); // there another department that fetches thieves can be built
+    const auto* patrol = game->Get<GameplayStatisticsService>().FindPlace("CRIMINAL_CASES_FINISHED_THEFT");
+    EXPECT_EQ(patrol->ZoneType(), "UrbanSecurity");
 }
 
 TEST_F(WantedTest, AnArrestIsRewardedOnceWhateverHappensAtThatMoment) {

@@ -72,7 +72,7 @@ void ManagementMenu::PreShow() {
 }
 
 void ManagementMenu::ShowOffer() {
-    const auto isOffered = [focus = std::exchange(_focus, nullptr)](const Card& card) {
+    const auto isOffered = [focus = std::exchange(_focus, {})](const Card& card) {
         return focus ? card.zone == focus : card.form == NotBuilt && card.zone->HaveEnoughtToUpgrade();
     };
     const auto offered = std::ranges::find_if(_cards, isOffered);

@@ -18,7 +18,7 @@ public:
     /// Gives each department the card that goes with its state by now.
     void Refresh();
     /// When it appears the next time, a department's card is in the middle.
-    void FocusOn(const ZoneQuillanController& zone) { _focus = &zone; }
+    void FocusOn(ZoneQuillanController& zone) { _focus = zone; }
 
     void List(engine::Fields& f) override;
 
@@ -49,7 +49,7 @@ private:
     DepartmentCategoryWidget& GetCategoryWidget(const std::string& categoryName);
     void OnMoneyEvent(const MoneyBusEvent& event);
 
-    const ZoneQuillanController* _focus = nullptr;
+    engine::Ref<ZoneQuillanController> _focus;
     engine::Ref<TotalBalanceWidget> totalBalanceWidget;
     engine::Ref<engine::SceneObject> _container; // of what is shown
     engine::TemplateName _notBuiltPrefab, _buildingPrefab, _builtPrefab, _categoryPrefab;
