@@ -123,7 +123,7 @@ std::string SpecialCriminalQuestWidget::DescribeWait() const {
     const auto crime = engine::EnumValue<CriminalCaseType>(_criminal->StaticModel().criminalCaseType);
     const std::string& goal = quest.GetStaticModel().goal_parameter[0];
     const ZoneQuillanController* room = _statisticsService->FindPlace(goal);
-    const bool canTalk = goal.starts_with("CONFESSIONS_") && room && room->IsBuilt();
+    const bool canTalk = goal.starts_with("CONFESSIONS_") && room && room->workers.WorkerGroupsHired() > 0;
     if (!crime || !canTalk || quest.IsCompleted() || _confessionService->GetCurrentConfession(*crime)) return "";
     const int seconds = _confessionService->CalculateTimeForConfession(*crime);
     return seconds > 0 ? "\n" + engine::FillText(engine::Text("UI_NEXT_CONFESSION"), ToShortReadableTime(seconds, 1))

@@ -14,6 +14,7 @@
 #include "game/quests/statistics.h"
 #include "game/save/save_service.h"
 #include "game/station/zone_cells.h"
+#include "game/station/zones_system.h"
 #include "game/wanted/film/criminal_arrested_menu.h"
 #include "game/wanted/special_criminal_menu.h"
 #include "game/wanted/special_criminals.h"
@@ -184,6 +185,26 @@ TEST_F(WantedTest, AGoalLeadsToWhereThePlayerGetsOnWithIt) {
     game->Travel(2); // there another department that fetches thieves can be built
     const auto* patrol = game->Get<GameplayStatisticsService>().FindPlace("CRIMINAL_CASES_FINISHED_THEFT");
     EXPECT_EQ(patrol->ZoneType(), "UrbanSecurity");
+}
+
+TEST_F(WantedTest, AConfessionIsPromisedOnceSomebodyAsksForOne) {
+    const auto isPromised = [this] {
+        game->Menu().ShowMenu().Detach();
+        Hunt::Advance(1);
+        const auto labels = game->Get<SpecialCriminalMenu>().Host().AllBelow<engine::Label>();
+        const bool is = std::ranges::any_of(
+            labels, [](const auto* label) { return label->Text().find("within") != std::string::npos; });
+        game->CloseMenus();
+        return is;
+    };
+    game->Criminal().Detect();
+    game->Criminal().Reveal();
+    const ZonesSystem& zones = game->Get<ZonesSystem>();
+    for (const char* zone : {"C01_INTERROGATION", "C01_INTERROGATION_ROOM_01"})
+        zones.Find(zone)->build.LevelUpInstantly();
+    EXPECT_FALSE(isPromised());
+    zones.Find("C01_INTERROGATION")->workers.HireWorkers();
+    EXPECT_TRUE(isPromised());
 }
 
 TEST_F(WantedTest, AnArrestIsRewardedOnceWhateverHappensAtThatMoment) {
