@@ -59,6 +59,8 @@ engine::Flow<> CurrentCityWidget::ShowOnceInView() {
 engine::Flow<> CurrentCityWidget::TellOfStar() {
     constexpr double untilItHasLanded = 1.3, toRead = 4; // seconds
     co_await engine::Seconds(untilItHasLanded);
+    // Both want the same room.
+    co_await engine::Until([this] { return _uiSystem->IsStationInView() && !_uiSystem->IsTellingOfConstruction(); });
     const auto isNext = [](const auto& city) { return !city->IsEventCity() && !city->progress.IsUnlocked(); };
     const auto next = std::ranges::find_if(_citySystem->Cities(), isNext);
     if (next == _citySystem->Cities().end()) co_return;

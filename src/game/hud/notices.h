@@ -52,6 +52,7 @@ public:
     /// Shows nothing yet.
     void AddNotification(ZoneQuillanController& zone);
     void ShowPendingNotification();
+    bool IsTelling() const { return _animation.IsActive(); }
 
     void List(engine::Fields& f) override;
 

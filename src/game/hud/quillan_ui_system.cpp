@@ -113,6 +113,10 @@ void QuillanUISystem::ShowPendingContructionNotifications() {
     _constructionNotificationWidget->ShowPendingNotification();
 }
 
+bool QuillanUISystem::IsTellingOfConstruction() const {
+    return _constructionNotificationWidget->IsTelling();
+}
+
 // Menus that come and go
 
 void QuillanUISystem::OnMenuShowStarted(Menu&) {

@@ -37,6 +37,7 @@ public:
     /// It is seen once ShowPendingContructionNotifications is called while no menu is open.
     void AddNewDepartmentBuiltNotification(ZoneQuillanController& zone);
     void ShowPendingContructionNotifications();
+    bool IsTellingOfConstruction() const;
 
     /// Leaves the game.
     void OnQuitGameConfirmButtonClicked();

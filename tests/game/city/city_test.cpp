@@ -8,6 +8,7 @@
 #include "game/city/city_events.h"
 #include "game/city/city_system.h"
 #include "game/gamedata/quillan_game_models.h"
+#include "game/hud/quillan_ui_system.h"
 #include "game/money/money_service.h"
 #include "game/quests/statistics.h"
 #include "game/save/save_service.h"
@@ -117,6 +118,21 @@ TEST(City, IsTheSameAfterAYearWithRestartsInBetween) {
     const Totals saved(*saves.SaveModel().GetCitySaveModel(1));
     EXPECT_EQ(saved, played);
     EXPECT_GT(played.levels.at("C01_RECEPTION_WINDOW_01"), 3);
+}
+
+TEST(City, TellsWhatAStarIsGoodForOnceNoNoticeIsInTheWay) {
+    const PlayedGame game;
+    auto& ui = game.Get<QuillanUISystem>();
+    const CityController& city = *game.Get<CitySystem>().CurrentCity();
+    const engine::SceneObject& news =
+        *ui.quillanMainMenu->Host().Find("TopBar/ProgressWidget/StarNews", engine::Include::Inactive);
+    for (ZoneQuillanController* zone : city.zones.Zones())
+        if (city.progress.NormalStepsUnlocked() == 0) zone->build.LevelUpInstantly();
+    ui.ShowPendingContructionNotifications();
+    ASSERT_TRUE(ui.IsTellingOfConstruction());
+    for (int i = 0; i < 900 && !news.IsActive(); ++i) PlayedGame::Advance(0.1);
+    EXPECT_TRUE(news.IsActive());
+    EXPECT_FALSE(ui.IsTellingOfConstruction());
 }
 
 TEST(City, IsThereAgainWhenTheSameSceneIsEnteredAgain) {
