@@ -9,6 +9,7 @@
 #include "game/away/welcome_back_menu.h"
 #include "game/city/city_system.h"
 #include "game/money/gems.h"
+#include "game/money/hourly_balance.h"
 #include "game/money/income_bonus.h"
 #include "game/money/money_service.h"
 #include "game/people/criminal.h"
@@ -111,6 +112,17 @@ TEST(Absence, PaysTheSameWhetherTheGameWasClosedKilledAtTheSummaryOrInTheBackgro
     player.Return();
     EXPECT_EQ(player.Money(), earned);
     EXPECT_EQ(player.Prisoners(), prisoners);
+}
+
+TEST(Absence, OfAMinuteIsPaidWithoutAWord) {
+    Commuter player;
+    player.Return();
+    const double before = player.Money(), balance = player.Get<MoneyBalanceCalculatorService>().MoneyBalance();
+    player.Kill();
+    engine::Clock::The().Pass(60);
+    player.Return();
+    EXPECT_GE(player.Money(), before + 4 * balance);
+    EXPECT_FALSE(player.Get<WelcomeBackMenu>().IsVisible());
 }
 
 TEST(Absence, IsCreditedOnceAndOneOptionOnTopOfItAtOnce) {

@@ -25,7 +25,7 @@ namespace {
 
 constexpr int BASE_HOURS = 2;
 constexpr int SECONDS_IN_HOUR = 3600;
-constexpr int minSecondsToPay = 120; // shorter absences are simulated, but neither paid nor told
+constexpr int minSecondsToTell = 120; // of shorter absences nobody has to read
 
 const engine::Installer installer("AwayModuleInstaller", [](engine::Container& container) {
     container.Bind<AwayService>().To<AwayService>();
@@ -74,10 +74,12 @@ void AwayService::ProcessTimeAway() {
     for (const auto& [crime, count] : result.CriminalsReleased)
         engine::log::Info("#Simulation# Detected delta for {} of {}", engine::EnumName(crime), count);
     BuildOn(static_cast<float>(real - limited));
-    if (limited > minSecondsToPay) {
+    // Whoever starts again and again gets nothing for it.
+    if (static_cast<double>(limited) >= timeService->ConvertUnifiedDurationToRealSeconds(TimeService::UNIFIED_HOUR)) {
         _result = result;
         PayResult();
     }
+    if (limited <= minSecondsToTell) _result.reset();
     timeService->Tick(static_cast<double>(limited)); // saves the game, so it comes last
 }
 

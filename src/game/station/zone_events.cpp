@@ -5,6 +5,7 @@
 #include "game/city/city_progress.h"
 #include "game/hud/quillan_ui_system.h"
 #include "game/hud/ui_fx_service.h"
+#include "game/lessons/tutorial.h"
 #include "game/money/hourly_balance.h"
 #include "game/money/resources.h"
 #include "game/quests/gameplay_events.h"
@@ -34,8 +35,10 @@ class ZonesEventsListenerProxy final : public engine::Object,
         engine::log::Info("Zone {} cliked.", zone.model.id);
         auto* room = dynamic_cast<ZoneInterrogationRoomController*>(&zone);
         if (room && HearOrCollect(*room)) return;
+        // A lesson wants its own element chosen, which is the first one.
+        const bool isLearning = tutorialService && tutorialService->IsAnyTutorialRunning();
         ZoneQuillanController* department = zone.hierarchy.ParentZone();
-        zoneMenuController->ShowMenu(department ? *department : zone);
+        zoneMenuController->ShowMenu(department && isLearning ? *department : zone);
     }
 
     /// What waits for the player in an interrogation room. False if nothing does.
@@ -82,6 +85,7 @@ class ZonesEventsListenerProxy final : public engine::Object,
     engine::Injected<ZonesSystem> zonesSystem;
     engine::Injected<QuillanUISystem> uiSystem;
     engine::Injected<ZoneMenuController> zoneMenuController;
+    engine::MaybeInjected<ITutorialService> tutorialService;
     engine::Injected<UIFxService> fxService;
     engine::Injected<MoneyBalanceCalculatorService> moneyBalanceService;
     engine::Injected<EnergyService> energyService;

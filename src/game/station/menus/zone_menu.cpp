@@ -139,8 +139,11 @@ void ZoneMenuController::ShowMenu(ZoneQuillanController& zone) {
 
 engine::Flow<> ZoneMenuController::Open(engine::Ref<ZoneQuillanController> department,
                                         engine::Ref<ZoneQuillanController> chosen) {
+    const Menu* before = uiSystem->TopMostMenu();
     co_await WaitForRest();
-    if (!department || !chosen) co_return;
+    const Menu* top = uiSystem->TopMostMenu();
+    const bool hasPopupCome = top && top != before;
+    if (!department || !chosen || hasPopupCome) co_return;
     menu->SetData(*department);
     if (chosen != department) menu->Select(*chosen);
     co_await MenuController::ShowMenu();
