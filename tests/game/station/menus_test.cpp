@@ -7,6 +7,7 @@
 #include "engine/machine/machine.h"
 #include "framework/start/kernel.h"
 #include "framework/ui/camera/camera_service.h"
+#include "framework/ui/menu/popups.h"
 #include "framework/ui/world/select_service.h"
 #include "game/city/cities_menu.h"
 #include "game/city/city_progress_widget.h"
@@ -191,6 +192,12 @@ TEST_F(StationMenusTest, AWorkingDepartmentInTheListLeadsThere) {
     ui.HideTopMostMenu();
     game.Advance(1);
     EXPECT_FALSE(ui.IsAnyMenuVisible()) << "the list went when the department came";
+}
+
+TEST_F(StationMenusTest, ADepartmentDoesNotCoverWhatThePlayerIsToldAsTheListCloses) {
+    game.Get<SimplePopupController>().ShowMenu("Wanted", "Somebody new").Detach();
+    Open("C01_RECEPTION");
+    EXPECT_EQ(ui.TopMostMenu()->Host().Name(), "SimplePopup");
 }
 
 // The map and the cities

@@ -142,7 +142,7 @@ engine::Flow<> ZoneMenuController::Open(engine::Ref<ZoneQuillanController> depar
     const Menu* before = uiSystem->TopMostMenu();
     co_await WaitForRest();
     const Menu* top = uiSystem->TopMostMenu();
-    const bool hasPopupCome = top && top != before;
+    const bool hasPopupCome = top && top != &*menu && (top != before || top->IsShowing());
     if (!department || !chosen || hasPopupCome) co_return;
     menu->SetData(*department);
     if (chosen != department) menu->Select(*chosen);
