@@ -134,10 +134,10 @@ engine::Flow<> SpecialCriminalMenuController::Claim(engine::Ref<SpecialCriminalC
 
 void SpecialCriminalMenuController::OnArrestCriminalButtonClicked(SpecialCriminalController& criminal) {
     if (criminal.IsArrested() || !criminal.progress.CanBeArrested() || IsArresting()) return;
-    if (criminal.FindCellToArrest())
-        Arrest(criminal).Detach();
-    else
-        _simplePopupController->ShowMenu(Text("UI_NO_SPECIAL_CELL_TITLE"), Text("UI_NO_SPECIAL_CELL_MESSAGE")).Detach();
+    if (criminal.FindCellToArrest()) return Arrest(criminal).Detach();
+    const auto showCells = [this] { OnGoalClicked(StatisticNames::GenerateZoneQuantity("Dungeon", "CellSpecial")); };
+    _simplePopupController->ShowMenu(Text("UI_NO_SPECIAL_CELL_TITLE"), Text("UI_NO_SPECIAL_CELL_MESSAGE"), showCells)
+        .Detach();
 }
 
 void SpecialCriminalMenuController::OnGoalClicked(std::string_view statistic) {

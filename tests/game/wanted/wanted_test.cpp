@@ -145,6 +145,9 @@ TEST_F(WantedTest, AChainOfQuestsLeadsToAnArrest) {
 
     game->Arrest();
     EXPECT_FALSE(game->Criminal().IsArrested()) << "there is no cell for them";
+    game->Get<UISystem>().HideTopMostMenu(); // the message
+    Hunt::Advance(1);
+    EXPECT_EQ(game->Get<UISystem>().TopMostMenu()->Host().Name(), "ZoneMenu") << "where one can be built";
     game->CloseMenus();
     game->BuildCells();
     const float progress = game->Get<CitySystem>().CurrentCity()->progress.Progress();
