@@ -12,6 +12,7 @@
 #include "game/city/city_system.h"
 #include "game/clock/time_service.h"
 #include "game/hud/quillan_ui_system.h"
+#include "game/lessons/tutorial.h"
 #include "game/money/income_bonus.h"
 #include "game/save/save_service.h"
 #include "game/station/jobs/world_fx.h"
@@ -29,7 +30,6 @@ class UnitWalkSystem;
 struct ICardsSystem;
 struct IRotatingEventsService;
 struct ISpecialWorkersSystem;
-struct ITutorialService;
 
 const engine::Installer installer("GameInstaller",
                                   [](engine::Container& container) { container.Bind<GameSystem>().To<GameSystem>(); });
@@ -114,15 +114,17 @@ void GameSystem::OnFocus(bool hasFocus) {
 void GameSystem::OnPause(bool isPaused) {
     if (isPaused) OnLoseFocus();
 }
+/// While a lesson holds the game, the player may still buy something.
 void GameSystem::OnLoseFocus() {
-    if (_isPlaying) saveService->Save();
+    const bool isHeld = !_isOver && tutorialService && tutorialService->IsAnyTutorialRunning();
+    if (_isPlaying || isHeld) saveService->Save();
 }
 
 // What machines do with the game
 
 namespace {
 
-/// Whoever leaves while the game stands still finds it as it was: later it isn't saved.
+/// Should the program be killed while the game stands still, the player finds it as it was.
 void PauseGame(GameSystem& gameSystem, ISaveService& saveService) {
     if (gameSystem.IsPlaying()) saveService.Save();
     gameSystem.Pause();

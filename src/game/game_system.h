@@ -15,6 +15,7 @@ struct IMusicService;
 struct ISaveService;
 struct ISelectService;
 struct ITimeService;
+struct ITutorialService;
 struct LoginErrorEvent;
 
 /// How GameSystem runs a service that may be missing. It is bound as both:
@@ -81,6 +82,7 @@ private:
     engine::Injected<QuillanUISystem> uiSystem;
     engine::Injected<IncomeBonusService> incomeBonusService;
     engine::Injected<ProgressService> progressService;
+    engine::MaybeInjected<ITutorialService> tutorialService;
 };
 
 } // namespace game

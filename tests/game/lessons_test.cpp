@@ -59,6 +59,22 @@ TEST(LessonsTest, WhoeverWasAheadOfThemSkipsWhatTheyHaveDone) {
     EXPECT_FALSE(pupil.Lessons().IsAnyTutorialRunning());
 }
 
+TEST(LessonsTest, WhatIsBoughtWhileOneWaitsIsSaved) {
+    const char* locker = "C01_URBAN_SECURITY_LOCKER_01";
+    {
+        const Pupil pupil;
+        pupil.Forget("Arrest");
+        pupil.Get<QuillanUISystem>().Open("ManagementMenu");
+        pupil.Advance(1);
+        pupil.Lessons().StartTutorial(EQuillanTutorial::Arrest);
+        pupil.Advance(2);
+        pupil.Get<ZonesSystem>().Find(locker)->build.LevelUp();
+        engine::AppEvents::The().paused.Raise(true); // and then the device ends the game
+    }
+    const Pupil pupil;
+    EXPECT_TRUE(pupil.Get<ZonesSystem>().Find(locker)->IsBuilt());
+}
+
 TEST(LessonsTest, TheServerRemembersWhatANewDeviceDoesnt) {
     {
         const Pupil pupil;
