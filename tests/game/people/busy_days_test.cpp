@@ -303,7 +303,7 @@ private:
             idle = isLazy ? idle + 1 : 0;
             EXPECT_LT(idle, 30) << who << " rests although there is work";
         }
-        EXPECT_LT(game->Get<PeopleSystem>().FindAll(isAnything).size(), 200u);
+        EXPECT_LT(game->Get<PeopleSystem>().FindAll(isAnything).size(), 250u); // a full capital has 200
     }
     bool HasWork(const WorkerController& worker) const {
         const auto hasToStudy = [](const ZoneQuillanController* cabinet) {
