@@ -142,6 +142,10 @@ void MapMenu::PrepareInternal() {
     int number = 0;
     for (DistrictButton* button : Buttons()) button->districtId = ++number;
     Refresh();
+    // As it opens: with the first one chosen.
+    if (CityDistrictController* first = _citySystem->CurrentCity()->districts.FindCityDistrict(1))
+        _cityDistrictWidget->SetData(*first, 1);
+    if (!Buttons().empty()) Buttons().front()->Select();
 }
 
 void MapMenu::PreShow() {
