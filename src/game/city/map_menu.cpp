@@ -137,19 +137,23 @@ std::vector<DistrictButton*> MapMenu::Buttons() const {
     return map ? map->AllBelow<DistrictButton>(engine::Include::Inactive) : std::vector<DistrictButton*>();
 }
 
-void MapMenu::PrepareInternal() {
+void MapMenu::LoadMap() {
     prefabLoader->Load(fmt::format("{:02}", _citySystem->CurrentCity()->Level()));
     int number = 0;
     for (DistrictButton* button : Buttons()) button->districtId = ++number;
     Refresh();
-    // As it opens: with the first one chosen.
+}
+
+/// As it opens: with the first district chosen.
+void MapMenu::PrepareInternal() {
+    LoadMap();
     if (CityDistrictController* first = _citySystem->CurrentCity()->districts.FindCityDistrict(1))
         _cityDistrictWidget->SetData(*first, 1);
     if (!Buttons().empty()) Buttons().front()->Select();
 }
 
 void MapMenu::PreShow() {
-    PrepareInternal();
+    LoadMap();
     for (DistrictButton* button : Buttons()) {
         const int number = button->districtId;
         if (!_citySystem->CurrentCity()->districts.FindCityDistrict(number)) {

@@ -71,6 +71,7 @@ private:
     void InitializeInternal() override;
     void DisposeInternal() override;
     void PrepareInternal() override;
+    void LoadMap(); ///< of the city that is played
     void PreShow() override;
     void PostHide() override;
     void TickInternal(float deltaTime) override;
