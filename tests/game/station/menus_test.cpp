@@ -150,6 +150,28 @@ TEST_F(StationMenusTest, TheCameraComesBackToWhereThePlayerHadItHoweverQuicklyMe
     EXPECT_LT(glm::distance(middle(), place), 0.1f);
 }
 
+TEST_F(StationMenusTest, WhatAMenuShowsStaysInViewWhileALessonFollowsSomebody) {
+    const auto follow = [this] {
+        auto& lesson = engine::Scenes::The().Find("Quillan - Game")->AddChild("lesson").Add<engine::Machine>();
+        const char* text = "object C01_URBAN_SECURITY\nStart: LockCameraOnElement(C01_URBAN_SECURITY) | end";
+        lesson.SetFile(engine::MachineFile::Read("test", text));
+        game.Advance(2);
+    };
+    const auto middle = [this] { return game.Get<ICameraService>().ViewportToWorldPoint({0.5f, 0.5f}); };
+    follow();
+    const glm::vec3 followed = middle();
+    Open("C01_DETECTIVES");
+    game.Advance(2);
+    const glm::vec3 shown = middle();
+    EXPECT_GT(glm::distance(shown, followed), 2);
+    follow();
+    EXPECT_LT(glm::distance(middle(), shown), 0.1f);
+    ui.HideTopMostMenu();
+    game.Advance(1);
+    follow();
+    EXPECT_LT(glm::distance(middle(), followed), 0.1f);
+}
+
 TEST_F(StationMenusTest, WhoTravelsWithAMenuOpenFindsItAsGoodAsNew) {
     Open("C01_RECEPTION");
     engine::Scenes::The().Root().GetBelow<Kernel>()->EnterScene(1);

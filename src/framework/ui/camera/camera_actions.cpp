@@ -10,7 +10,7 @@ namespace {
 using namespace engine;
 
 Flow<> CenterOnElement(ICameraService& camera, Ref<SceneObject> element, float duration) {
-    if (element) co_await camera.CenterOnPoint(element->WorldPosition(), duration);
+    if (element && !camera.IsBorrowed()) co_await camera.CenterOnPoint(element->WorldPosition(), duration);
 }
 
 Flow<> CenterOnPoint(ICameraService& camera, glm::vec3 point, float duration, float zoom, float verticalOffset) {
@@ -18,7 +18,7 @@ Flow<> CenterOnPoint(ICameraService& camera, glm::vec3 point, float duration, fl
 }
 
 void LockOnElement(ICameraService& camera, const Ref<SceneObject>& element) {
-    if (element) camera.LockOnElement(*element);
+    if (element && !camera.IsBorrowed()) camera.LockOnElement(*element);
 }
 
 void ResetZoom(ICameraService& camera, float duration) {

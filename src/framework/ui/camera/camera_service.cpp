@@ -30,7 +30,7 @@ glm::vec3 SmoothDamp(const glm::vec3& from, const glm::vec3& to, glm::vec3& velo
 void CameraService::Dispose() {
     _zoom.Kill();
     _elementLockedOn = nullptr;
-    _isFollowing = false;
+    _isFollowing = _isBorrowed = false;
     worldCamera->Dispose();
 }
 
@@ -100,6 +100,17 @@ void CameraService::Unlock() {
     worldCamera->SubscribeToEvents();
     _elementLockedOn = nullptr;
     _isFollowing = false;
+}
+
+void CameraService::Borrow() {
+    Unlock();
+    Lock();
+    _isBorrowed = true;
+}
+
+void CameraService::GiveBack() {
+    _isBorrowed = false;
+    Unlock();
 }
 
 glm::vec3 CameraService::ViewportToWorldPoint(const glm::vec2& viewportPoint) const {

@@ -38,6 +38,10 @@ struct ICameraService {
     /// The same, and it follows something, for as long as that is there.
     virtual void LockOnElement(engine::SceneObject& element) = 0;
     virtual void Unlock() = 0;
+    /// A menu shows something with it. Until it gives the camera back, no swipe or machine moves it.
+    virtual void Borrow() = 0;
+    virtual void GiveBack() = 0;
+    virtual bool IsBorrowed() const = 0;
 
     virtual glm::vec3 ViewportToWorldPoint(const glm::vec2& viewportPoint) const = 0;
     /// Whether the player can get that place on the ground into view.
@@ -67,6 +71,9 @@ public:
     void Lock() override { worldCamera->UnsubscribeToEvents(); }
     void LockOnElement(engine::SceneObject& element) override;
     void Unlock() override;
+    void Borrow() override;
+    void GiveBack() override;
+    bool IsBorrowed() const override { return _isBorrowed; }
     const engine::Ref<engine::SceneObject>& ElementLockedOn() const { return _elementLockedOn; }
 
     glm::vec3 ViewportToWorldPoint(const glm::vec2& viewportPoint) const override;
@@ -81,7 +88,7 @@ private:
     engine::Injected<Settings> settings;
     engine::Tween _zoom;
     engine::Ref<engine::SceneObject> _elementLockedOn;
-    bool _isFollowing = false;
+    bool _isFollowing = false, _isBorrowed = false;
     glm::vec3 _smoothDampVelocity{0};
 };
 

@@ -76,7 +76,7 @@ void ZoneQuillanMenu::SetData(ZoneQuillanController& department) {
         // While the camera still comes back from another department, it isn't where the player had it.
         if (!_wayBack.IsRunning())
             savedView = {cameraService->ViewportToWorldPoint({0.5f, 0.5f}), cameraService->ZoomFactor()};
-        cameraService->Lock();
+        cameraService->Borrow();
     }
     zone = department;
     titleLabel->SetText(engine::Text(department.NameKey(), "ZONES"));
@@ -124,7 +124,7 @@ void ZoneQuillanMenu::LeaveDepartment() {
 void ZoneQuillanMenu::PreHide() {
     if (!zone) return;
     _wayBack = cameraService->CenterOnPoint(savedView.position, savedView.zoom, 0, wayBackDuration);
-    cameraService->Unlock();
+    cameraService->GiveBack();
     LeaveDepartment();
 }
 
