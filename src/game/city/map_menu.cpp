@@ -231,6 +231,7 @@ void MapMenuController::OnCityDistrictExpandButtonClicked(CityDistrictController
     if (cityDistrict.model.IsAtMaxLevel() || _moneyService->Money() < cost) return;
     _moneyService->SpendMoney(cost, "DISTRICT_EXPANSION");
     cityDistrict.LevelUp();
+    if (cityDistrict.model.level == 1) _citySystem->CurrentCity()->citizensAutoSpawn.SpawnFirstCitizen(cityDistrict);
     progressService->RefreshProgress();
     menu->Refresh();
     _gameplayEventsListener->OnCityExpanded();

@@ -105,6 +105,7 @@ private:
     engine::Injected<GameplayEventsListener> _gameplayEventsListener;
     engine::Injected<ProgressService> progressService;
     engine::Injected<SpecialCriminalSystem> specialCriminalSystem;
+    engine::Injected<CitySystem> _citySystem;
 };
 
 } // namespace game

@@ -70,7 +70,7 @@ void CityCitizensAutoSpawnSubController::Tick() {
     for (const auto& district : city.districts.Districts()) {
         const auto interval = CalculateGameTimeBetweenSpawns(district->model);
         const int gap = TimeService::CalculateDuration(district->model.lastCitizenSpawnGameTime, now);
-        if (interval && gap >= *interval) SpawnCitizen(*district);
+        if (interval && gap >= *interval) SpawnCitizen(*district, engine::Random::The().Float());
     }
 }
 
@@ -80,14 +80,14 @@ std::optional<int> CityCitizensAutoSpawnSubController::CalculateGameTimeBetweenS
     return TimeService::CalculateInterval(district.GetCitizensPerDay(district.level));
 }
 
-void CityCitizensAutoSpawnSubController::SpawnCitizen(CityDistrictController& district) {
+void CityCitizensAutoSpawnSubController::SpawnCitizen(CityDistrictController& district, float chance) {
     const auto crimes = city.districts.GetUnlockedCriminalCaseTypesFromDistrict(district.model.number);
     const auto& places = city.View()->CitizensSpawnPoints();
     if (crimes.empty() || places.empty()) return;
     CitizenController* citizen = city.people.SpawnCitizen();
     if (!citizen) return;
     citizen->SetCriminalCaseType(
-        SelectRandomCriminalCaseType(district.model.staticModel.probabilities, crimes, engine::Random::The().Float()));
+        SelectRandomCriminalCaseType(district.model.staticModel.probabilities, crimes, chance));
     district.model.lastCitizenSpawnGameTime = timeService->GameTime();
     // Some come at the same moment: not all from one spot.
     const auto isTaken = [](const auto& place) {

@@ -51,6 +51,8 @@ public:
 
     bool IsSpawnEnabled = false;
     void Tick();
+    /// The first one from a new district: they come at once, with what stands first among its crimes.
+    void SpawnFirstCitizen(CityDistrictController& district) { SpawnCitizen(district, 0); }
 
     /// Of the game's clock, hour × 100 + minute; none if nobody comes from there.
     static std::optional<int> CalculateGameTimeBetweenSpawns(const CityDistrictModel& district);
@@ -59,7 +61,7 @@ public:
                                                          const std::vector<CriminalCaseType>& crimes, float chance);
 
 private:
-    void SpawnCitizen(CityDistrictController& district);
+    void SpawnCitizen(CityDistrictController& district, float chance);
 
     CityController& city;
     engine::Injected<ITimeService> timeService;

@@ -4,7 +4,9 @@
 #include "engine/record/json.h"
 #include "game/cases/criminal_cases_system.h"
 #include "game/city/city_system.h"
+#include "game/city/map_menu.h"
 #include "game/clock/time_service.h"
+#include "game/money/money_service.h"
 #include "game/people/citizen.h"
 #include "game/people/criminal.h"
 #include "game/people/people_looks.h"
@@ -68,6 +70,15 @@ TEST_F(People, CitizensComeAtTheRateOfTheirDistrict) {
         }
     }
     EXPECT_NEAR(static_cast<double>(came.size()), double{district.GetCitizensPerDay(district.level)}, 1.5);
+}
+
+TEST_F(People, SomebodyComesFromANewDistrictAtOnceWithWhatIsNewThere) {
+    CityDistrictController& district = *city.districts.FindCityDistrict(4);
+    const auto reports = [](const auto& citizen) { return citizen.CriminalCaseType() == Forgery; };
+    ASSERT_TRUE(people.FindAll<CitizenController>(reports).empty());
+    game.Get<MoneyService>().AddMoney(district.GetLevelUpCost(1), "");
+    game.Get<MapMenuController>().OnCityDistrictExpandButtonClicked(district);
+    EXPECT_EQ(people.FindAll<CitizenController>(reports).size(), 1);
 }
 
 TEST(CitizensAutoSpawn, TurnsARateIntoATimeBetweenTwo) {
