@@ -57,11 +57,7 @@ class SpecialCriminalsBadgeCondition final : public IBadgeConditional {
     bool HasNews(const SpecialCriminalController& criminal) const {
         if (!criminal.IsDetected()) return false;
         if (!criminal.IsRevealed()) return _moneyService->Money() >= criminal.StaticModel().revealMoneyCost;
-        const SpecialCriminalProgressSubController& progress = criminal.progress;
-        if (progress.CanBeArrested()) return !criminal.IsArrested();
-        for (int i = 0; i < std::min(MAX_QUESTS_VISIBLE, progress.QuestsCount()); ++i)
-            if (progress.IsQuestCompleted(i) && !progress.IsQuestClaimed(i)) return true;
-        return false;
+        return criminal.progress.IsWaiting(MAX_QUESTS_VISIBLE);
     }
     Injected<SpecialCriminalSystem> _specialCriminalSystem;
     Injected<MoneyService> _moneyService;

@@ -75,6 +75,13 @@ bool SpecialCriminalProgressSubController::IsQuestCompleted(int index) const {
     return IsQuestClaimed(index) || (quest && quest->IsCompleted());
 }
 
+bool SpecialCriminalProgressSubController::IsWaiting(int firstQuests) const {
+    if (CanBeArrested()) return !criminal.IsArrested();
+    for (int i = 0; i < std::min(firstQuests, QuestsCount()); ++i)
+        if (IsQuestCompleted(i) && !IsQuestClaimed(i)) return true;
+    return false;
+}
+
 int SpecialCriminalProgressSubController::CalculateReward(int index, std::string_view resource) const {
     const QuestStaticModel* quest = FindDefinition(index);
     int sum = 0;

@@ -38,6 +38,8 @@ public:
         return _claimedNow.empty() && ClaimedQuestsCount() == QuestsCount() && GetArrestQuest() &&
                !IsQuestClaimed(QuestsCount());
     }
+    /// It is the player's turn: one of the first quests is to be claimed, or the arrest to be ordered.
+    bool IsWaiting(int firstQuests) const;
 
     /// Null if it is claimed, or there is none. The one after the chain is the arrest.
     QuestController* FindQuest(int index) const;

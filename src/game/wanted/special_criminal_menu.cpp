@@ -91,7 +91,13 @@ void SpecialCriminalMenu::PrepareInternal() {
 
 void SpecialCriminalMenu::PreShow() {
     Refresh();
-    if (const auto focus = std::exchange(_focus, {})) ScrollTo(*focus);
+    const auto isWaiting = [](const auto& criminal) {
+        return criminal.IsRevealed() && criminal.progress.IsWaiting(criminal.progress.QuestsCount());
+    };
+    if (const auto focus = std::exchange(_focus, {}))
+        ScrollTo(*focus);
+    else if (const auto waiting = _specialCriminalSystem->FindAll(isWaiting); !waiting.empty())
+        ScrollTo(*waiting.front());
 }
 
 void SpecialCriminalMenu::ScrollTo(const SpecialCriminalController& criminal, float seconds) {

@@ -164,6 +164,24 @@ TEST_F(WantedTest, AChainOfQuestsLeadsToAnArrest) {
     }
 }
 
+TEST_F(WantedTest, TheListOpensWhereItIsThePlayersTurn) {
+    StartAgain("C01_WANTED_FORGERY"); // the last one
+    for (SpecialCriminalController* criminal : game->Get<SpecialCriminalSystem>().All()) {
+        criminal->Detect();
+        criminal->Reveal();
+    }
+    const auto scrolled = [this] {
+        game->Menu().ShowMenu().Detach();
+        Hunt::Advance(1);
+        const float offset = game->Get<SpecialCriminalMenu>().Host().GetBelow<engine::ScrollView>()->Offset().y;
+        game->CloseMenus();
+        return offset;
+    };
+    EXPECT_EQ(scrolled(), 0);
+    game->MeetGoals();
+    EXPECT_GT(scrolled(), 500);
+}
+
 TEST_F(WantedTest, AGoalLeadsToWhereThePlayerGetsOnWithIt) {
     const struct {
         const char *goal, *menu, *chosen;
