@@ -5,8 +5,8 @@ namespace game {
 class ZoneQuillanController;
 struct PeopleQuillanStaticModel;
 
-/// How fast somebody works and walks who has a place in this zone, a desk or a locker; null: none. Upgrades of the zone
-/// and of what else stands in its department make them faster.
+/// How fast work goes in this zone, and how fast somebody walks who has a place there, a desk or a locker; null: none.
+/// Upgrades of the zone and of what else stands in its department make both faster.
 namespace WorkerSpeed {
 
 /// A factor.

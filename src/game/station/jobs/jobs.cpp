@@ -3,6 +3,7 @@
 #include "engine/record/fields.h"
 #include "engine/reports.h"
 #include "game/cards/cards_system.h"
+#include "game/people/workers/worker_speed.h"
 #include "game/station/jobs/job_view.h"
 #include "game/station/zone_controller.h"
 
@@ -79,13 +80,7 @@ void JobsSystem::Report(engine::Json& report) {
 // Those of a zone
 
 void ZoneJobsSubController::RefreshSpeedFactor() {
-    const auto bonus = [](const ZoneQuillanController& by) {
-        return by.model.GetWorkerSpeedBonus(by.model.level) / 100;
-    };
-    _speedFactor = 1 + bonus(zone);
-    if (const ZoneQuillanController* department = zone.hierarchy.ParentZone())
-        for (const ZoneQuillanController* other : department->hierarchy.Children())
-            if (other->ZoneType() != zone.ZoneType() && other->IsBuilt()) _speedFactor += bonus(*other);
+    _speedFactor = WorkerSpeed::CalculateProcessSpeedFactor(&zone);
     if (cardsSystem && zone.ZoneType() == "ServiceWindow")
         _speedFactor += cardsSystem->SumBonuses("RECEPTION_SPEED") / 100;
 }
