@@ -105,12 +105,9 @@ const KitCommand create("Clan/CreateClan", [](Request& request, KitRecords& reco
     const CharacterDynamicModel* hero = records.Player().GetMainCharacter();
     if (!hero || hero->level.Get() < rules.clan_creation_min_level) throw Refusal{ErrorCodes::ClanCreateNotEnoughLevel};
     LimitTo(mostClans, clans.Size());
-    if (!rules.clan_creation_resource.empty()) {
-        auto* owned = request.account->player.resources.Find(rules.clan_creation_resource);
-        const int price = rules.clan_creation_resource_amount;
-        if (!owned || owned->Get() < price) throw Refusal{ErrorCodes::ClanCreateNotEnoughResources};
-        *owned = owned->Get() - price;
-    }
+    if (!rules.clan_creation_resource.empty())
+        Pay(request, rules.clan_creation_resource, rules.clan_creation_resource_amount,
+            ErrorCodes::ClanCreateNotEnoughResources);
     Enter(request, records, clans.Set(id, std::move(clan)));
 });
 
