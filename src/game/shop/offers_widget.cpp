@@ -1,25 +1,32 @@
-#include "game/shop/offers_widget.h"
-
 #include <algorithm>
 
 #include "engine/scene/scene_object.h"
+#include "framework/ui/parts/widget.h"
+#include "game/adverts/video_button.h"
 #include "game/shop/shop_availability.h"
 
 namespace game {
 
+/// A button on the HUD that is there while the shop still sells one of these products.
+class OffersWidget final : public BaseWidget {
+public:
+    void List(engine::Fields& f) override { f("products", products); }
+
+private:
+    void InitializeInternal() override {
+        Hear(engine::On<&OffersWidget::OnAdverts>(*this));
+        Refresh();
+    }
+    void OnAdverts(const AdvertsBusEvent&) { Refresh(); } // also whenever staff is hired
+    void Refresh() {
+        const auto isAvailable = [this](const std::string& sku) { return _availability->IsAvailable(sku); };
+        Host().SetActive(_availability && std::ranges::any_of(products, isAvailable));
+    }
+
+    std::vector<std::string> products;
+    engine::MaybeInjected<ShopAvailability> _availability;
+};
+
 const auto& offersWidget = engine::ComponentType::Of<OffersWidget>("OffersWidget");
-
-constexpr const char* packs[] = {"quillan_starter_pack", "quillan_advanced_pack", "quillan_corporate_pack",
-                                 "quillan_all_i_ever_wanted"};
-
-void OffersWidget::InitializeInternal() {
-    Hear(engine::On<&OffersWidget::OnSecondElapsed>(*this));
-    Refresh();
-}
-
-void OffersWidget::Refresh() {
-    const auto isAvailable = [this](const char* pack) { return _availability->IsAvailable(pack); };
-    Host().SetActive(_availability && std::ranges::any_of(packs, isAvailable));
-}
 
 } // namespace game
