@@ -2,11 +2,11 @@
 // ratio of each; none should pass 3. Sums over all buildings don't count.
 
 #include <algorithm>
-#include <chrono>
 #include <cstdio>
 #include <random>
 
 #include "kit/buildings/buildings_controller.h"
+#include "timing.h"
 
 using namespace game;
 
@@ -66,11 +66,11 @@ std::vector<double> Live(int buildings) {
     for (const Step& step : steps) {
         std::ranges::shuffle(ids, random);
         rules.UpdateTime(rules.time + step.seconds);
-        const auto start = std::chrono::steady_clock::now();
-        for (const std::string& id : ids)
-            if (!step.run(rules, id)) std::printf("%s failed for %s\n", step.name, id.c_str()), std::exit(1);
-        times.push_back(std::chrono::duration<double, std::nano>(std::chrono::steady_clock::now() - start).count() /
-                        buildings);
+        const auto run = [&] {
+            for (const std::string& id : ids)
+                if (!step.run(rules, id)) std::printf("%s failed for %s\n", step.name, id.c_str()), std::exit(1);
+        };
+        times.push_back(1e6 * Milliseconds(run) / buildings);
     }
     return times;
 }

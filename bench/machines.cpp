@@ -1,13 +1,12 @@
-#include <fmt/core.h>
+// What 2,500 people cost in a frame: their machines, half of which do something every few seconds while the others wait
+// for an event, against walking along straight lines. The machines should cost at most three times as much.
 
-#include <algorithm>
-#include <chrono>
+#include <fmt/core.h>
 
 #include "engine/machine/machine.h"
 #include "engine/scene/scenes.h"
+#include "timing.h"
 
-/// What 2,500 people cost in a frame: their machines, half of which do something every few seconds while the others
-/// wait for an event, against walking along straight lines. The machines should cost at most three times as much.
 namespace {
 
 using namespace engine;
@@ -34,12 +33,9 @@ double Measured(Frame&& frame) {
     std::vector<double> times;
     for (int i = 0; i < 2000; ++i) {
         Clock::The().Step(1 / 60.0);
-        const auto begin = std::chrono::steady_clock::now();
-        frame();
-        times.push_back(std::chrono::duration<double, std::micro>(std::chrono::steady_clock::now() - begin).count());
+        times.push_back(1e3 * Milliseconds(frame));
     }
-    std::ranges::nth_element(times, times.begin() + 1000);
-    return times[1000];
+    return Middle(std::move(times));
 }
 
 } // namespace
@@ -55,11 +51,12 @@ int main() {
         SceneObject& person = scene.AddChild("Person");
         const float angle = static_cast<float>(i);
         walkers.push_back({&person, {angle, 0, 0}, {std::cos(angle), 0, std::sin(angle)}, 2 + 0.001f * angle});
-        const auto begin = std::chrono::steady_clock::now();
-        machines.push_back(&person.Add<Machine>(file));
-        machines.back()->SetManual(true);
-        machines.back()->Update();
-        making += std::chrono::duration<double, std::micro>(std::chrono::steady_clock::now() - begin).count();
+        const auto make = [&] {
+            machines.push_back(&person.Add<Machine>(file));
+            machines.back()->SetManual(true);
+            machines.back()->Update();
+        };
+        making += 1e3 * Milliseconds(make);
     }
     Clock::The().Step(0.1);
     for (size_t i = 0; i < machines.size(); ++i) {
