@@ -34,9 +34,9 @@ void ManagementMenu::List(engine::Fields& f) {
 }
 
 void ManagementMenu::InitializeInternal() {
-    _container->GetAbove<engine::ScrollView>()->SetOffset(
-        glm::vec2(0));           // where the last city's list was left says nothing
-    if (_categoriesPool) return; // what they hold is used again in the next city
+    // Where the last city's list was left says nothing here, but its cards are used again.
+    _container->GetAbove<engine::ScrollView>()->SetOffset(glm::vec2(0));
+    if (_categoriesPool) return;
     const auto makePool = [this]<class Widget>(engine::Owned<InternalPool<Widget>>& pool,
                                                const engine::TemplateName& prefab, size_t initialSize) {
         engine::SceneObject& spare = Host().AddChild(prefab.name);

@@ -134,7 +134,7 @@ void BuildWidget::OnBuildButtonClicked() {
 void BuildWidget::RefreshLabels() {
     const ZoneQuillanController& zone = *buttonAsociated->Zone();
     buildLabel->SetText(Text(zone.IsBuilt() ? "UI_UPGRADE" : "UI_BUILD"));
-    levelLabel->SetText(fmt::format(fmt::runtime(Text("UI_LEVEL_FORMAT")), zone.model.level));
+    levelLabel->SetText(engine::FillText(Text("UI_LEVEL_FORMAT"), zone.model.level));
     levelLabel->Host().Parent()->SetActive(zone.IsBuilt()); // "Lv 0" tells nobody anything
 }
 
