@@ -82,7 +82,7 @@ protected:
 
 /// What goes wrong on purpose.
 struct ServerFaults {
-    enum Kind { None, Drop, Page, Text, Broken, Refuse, Lose };
+    enum Kind : int { None, Drop, Page, Text, Broken, Refuse, Lose };
     Kind kind = None; ///< Lose: the server does what it is asked, and its answer gets lost
     int count = 0;    ///< of requests that are still to suffer it; only calls count, unless connections drop
     int errorCode = 0;

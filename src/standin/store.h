@@ -15,7 +15,7 @@ class ServerService;
 
 /// What becomes of a purchase.
 struct StoreVerdict {
-    enum Kind { Ask, Buy, Cancel, Decline, Fail, None };
+    enum Kind : int { Ask, Buy, Cancel, Decline, Fail, None };
     Kind kind = Ask;      ///< Ask: the player decides. None: this device has no store.
     bool isLate = false;  ///< the game hears of it long after it was paid
     bool isTwice = false; ///< the game hears of it twice

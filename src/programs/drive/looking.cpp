@@ -125,33 +125,26 @@ void Drive::Due(Line&) {
 /// What goes wrong at the game server from now on, also while the game restarts.
 void Drive::ServerCommand(Line& line) {
     using game::standin::ServerFaults;
-    constexpr std::pair<std::string_view, ServerFaults::Kind> kinds[] = {
-        {"drop", ServerFaults::Drop},     {"page", ServerFaults::Page},     {"text", ServerFaults::Text},
-        {"broken", ServerFaults::Broken}, {"refuse", ServerFaults::Refuse}, {"lose", ServerFaults::Lose}};
     const std::string_view key = line.Word("KEY");
     if (key == "delay") {
         engine::Web::The().faults.delay = line.Number("SECONDS");
         return;
     }
-    const auto kind = std::ranges::find(kinds, key, &std::pair<std::string_view, ServerFaults::Kind>::first);
-    if (kind == std::end(kinds)) line.Fail("the server can't " + std::string(key));
+    const auto kind = engine::EnumValue<ServerFaults::Kind>(key);
+    if (!kind || *kind == ServerFaults::None) line.Fail("the server can't " + std::string(key));
     const int value = line.Integer("VALUE");
-    const bool isRefused = kind->second == ServerFaults::Refuse;
+    const bool isRefused = *kind == ServerFaults::Refuse;
     const std::string command(line.AtEnd() ? "" : line.Word("COMMAND"));
-    game::standin::GameServer::faults = {kind->second, isRefused ? 1 : value, value, command};
+    game::standin::GameServer::faults = {*kind, isRefused ? 1 : value, value, command};
 }
 
 /// What becomes of all purchases from now on. Without a store only those notice who start the game then.
 void Drive::Store(Line& line) {
-    using game::standin::StoreVerdict;
-    constexpr std::pair<std::string_view, StoreVerdict::Kind> kinds[] = {
-        {"ask", StoreVerdict::Ask},         {"buy", StoreVerdict::Buy},   {"cancel", StoreVerdict::Cancel},
-        {"decline", StoreVerdict::Decline}, {"fail", StoreVerdict::Fail}, {"none", StoreVerdict::None}};
     const std::string_view word = line.Word("VERDICT");
-    const auto kind = std::ranges::find(kinds, word, &std::pair<std::string_view, StoreVerdict::Kind>::first);
-    if (kind == std::end(kinds)) line.Fail("the store can't " + std::string(word));
+    const auto kind = engine::EnumValue<game::standin::StoreVerdict::Kind>(word);
+    if (!kind) line.Fail("the store can't " + std::string(word));
     const bool isLate = line.Take("late"), isTwice = line.Take("twice");
-    game::standin::Store::verdict = {kind->second, isLate, isTwice};
+    game::standin::Store::verdict = {*kind, isLate, isTwice};
 }
 
 void Drive::Advert(Line& line) {
