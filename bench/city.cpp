@@ -4,7 +4,6 @@
 
 #include <chrono>
 #include <cstdio>
-#include <cstdlib>
 
 #include "engine/draw/window.h"
 #include "engine/frame.h"

@@ -5,7 +5,6 @@
 #include <functional>
 
 #include "engine/canvas/canvas.h"
-#include "engine/canvas/image.h"
 #include "engine/canvas/label.h"
 #include "engine/canvas/layout.h"
 #include "engine/canvas/scroll_view.h"

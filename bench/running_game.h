@@ -4,7 +4,6 @@
 #include <unistd.h>
 
 #include <cstdio>
-#include <cstdlib>
 
 #include "../tests/support/played_game.h"
 #include "engine/base/clock.h"

@@ -5,7 +5,6 @@
 // on the model by itself.
 
 #include <cstdio>
-#include <cstdlib>
 
 #include "engine/canvas/canvas.h"
 #include "engine/canvas/label.h"

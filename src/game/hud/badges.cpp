@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/tween/tween.h"
 #include "framework/ui/menu/ui_animations.h"
 #include "game/city/city_system.h"
 #include "game/money/money_service.h"

@@ -1,6 +1,5 @@
 #include "game/people/criminal.h"
 
-#include "engine/record/enum_names.h"
 #include "game/cases/criminal_case.h"
 #include "game/clock/time_service.h"
 #include "game/people/people_system.h"

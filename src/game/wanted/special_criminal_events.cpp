@@ -11,7 +11,6 @@
 #include "game/gamedata/quillan_game_models.h"
 #include "game/hud/quillan_ui_system.h"
 #include "game/hud/ui_fx_service.h"
-#include "game/lessons/tutorial.h"
 #include "game/money/hourly_balance.h"
 #include "game/quests/goals.h"
 #include "game/support/review.h"

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "engine/canvas/controls.h"
-#include "framework/assets/assets.h"
 #include "framework/ui/parts/widget.h"
 #include "framework/views/pools.h"
 #include "game/money/money_button.h"

@@ -1,5 +1,3 @@
-#include <algorithm>
-
 #include "engine/base/clock.h"
 #include "framework/text/words.h"
 #include "standin/kit/kit_command.h"

@@ -1,5 +1,3 @@
-#include <algorithm>
-
 #include "engine/base/clock.h"
 #include "kit/prizes/quests.h"
 #include "standin/kit/kit_command.h"

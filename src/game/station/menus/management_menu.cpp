@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/inject/installer.h"
 #include "engine/scene/scenes.h"
 #include "engine/text/localization.h"
 #include "framework/text/words.h"
