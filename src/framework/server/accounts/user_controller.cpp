@@ -1,11 +1,28 @@
 #include "framework/server/accounts/user_controller.h"
 
+#include "engine/inject/installer.h"
 #include "framework/gamedata/game_dynamic_model.h"
+#include "framework/server/accounts/call_user_controller.h"
 #include "framework/server/calls/call_factory.h"
 #include "framework/server/calls/catalogue.h"
 #include "framework/start/restart_manager.h"
 
 namespace game {
+namespace {
+
+/// The player, as the framework around the account asks for them.
+class Player final : public engine::Object, public IPlayerActivity {
+    bool IsTutorialRunning() const override { return _user->isTutorialRunning; }
+    engine::Injected<UserModel> _user;
+};
+
+const engine::Installer installer("DIUserControllerInstaller", [](engine::Container& container) {
+    container.Bind<UserController>().To<UserController>();
+    container.Bind<CallUserController>().To<CallUserController>();
+    container.Bind<IPlayerActivity>().To<Player>();
+});
+
+} // namespace
 
 engine::Observable<int>* UserController::Find(std::string_view name) const {
     return name == elo ? &_user->elo : _user->resources.Find(name);
