@@ -15,4 +15,12 @@ std::optional<T> ParseNumber(std::string_view text) {
     return error == std::errc() && read == end ? std::optional(value) : std::nullopt;
 }
 
+/// Without the blanks and line breaks around it.
+inline std::string_view Trimmed(std::string_view text) {
+    constexpr std::string_view blanks = " \t\r\n";
+    const size_t first = text.find_first_not_of(blanks);
+    if (first == std::string_view::npos) return {};
+    return text.substr(first, text.find_last_not_of(blanks) + 1 - first);
+}
+
 } // namespace engine

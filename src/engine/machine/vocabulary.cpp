@@ -4,6 +4,8 @@
 
 #include <algorithm>
 
+#include "engine/base/parse.h"
+
 namespace engine {
 namespace {
 
@@ -43,12 +45,6 @@ bool Fits(std::string_view inCode, std::string_view inText) {
 }
 
 } // namespace
-
-std::string_view Trimmed(std::string_view text) {
-    const size_t first = text.find_first_not_of(' ');
-    if (first == std::string_view::npos) return {};
-    return text.substr(first, text.find_last_not_of(' ') + 1 - first);
-}
 
 std::vector<std::string_view> Split(std::string_view text, char mark) {
     std::vector<std::string_view> parts;

@@ -59,6 +59,5 @@ private:
 /// The parts of a text between these marks, without the blanks around them. Marks in quotes, in brackets and in the
 /// arrow -> don't count. An empty text has one empty part.
 std::vector<std::string_view> Split(std::string_view text, char mark);
-std::string_view Trimmed(std::string_view text);
 
 } // namespace engine

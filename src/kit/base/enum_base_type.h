@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "engine/base/object.h"
+#include "engine/base/parse.h"
 #include "engine/record/enum_names.h"
 
 namespace game::kit {
@@ -48,7 +49,7 @@ public:
     template <class T, class U = T>
         requires std::is_base_of_v<EnumBaseType, T>
     static const T& Parse(std::string_view name) {
-        name = Trimmed(name);
+        name = engine::Trimmed(name);
         for (const T* member : U::Members())
             if (engine::detail::SameLetters(member->Name, name)) return *member;
         LogUnknown(name, engine::TypeName<T>());
@@ -58,7 +59,7 @@ public:
     template <class T>
         requires std::is_enum_v<T>
     static T Parse(std::string_view name) {
-        const std::optional<T> value = engine::EnumValue<T>(Trimmed(name));
+        const std::optional<T> value = engine::EnumValue<T>(engine::Trimmed(name));
         if (!value) throw EnumBaseParseException(fmt::format("{} is not a {}", name, engine::TypeName<T>()));
         return *value;
     }
@@ -70,7 +71,6 @@ public:
     }
 
 private:
-    static std::string_view Trimmed(std::string_view text);
     static void LogUnknown(std::string_view name, std::string_view type);
 };
 

@@ -11,7 +11,6 @@
 #include "engine/base/log.h"
 #include "engine/base/parse.h"
 #include "engine/frame.h"
-#include "engine/machine/vocabulary.h"
 #include "engine/record/fields.h"
 #include "engine/web/web.h"
 #include "framework/text/words.h"

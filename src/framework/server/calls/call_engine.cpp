@@ -1,6 +1,7 @@
 #include "framework/server/calls/call_engine.h"
 
 #include "engine/base/log.h"
+#include "engine/base/parse.h"
 #include "framework/server/calls/call_events.h"
 #include "framework/server/core_server_settings.h"
 #include "framework/server/crypt/signing.h"
@@ -21,11 +22,6 @@ void Populate(CallBase& call, std::string_view reply) {
 
 bool IsPage(std::string_view text) {
     return text.find("<html") != text.npos || text.find("<HTML") != text.npos;
-}
-
-std::string_view Trimmed(std::string_view text) {
-    const size_t begin = text.find_first_not_of(" \t\r\n");
-    return begin == std::string_view::npos ? std::string_view() : text.substr(begin);
 }
 
 } // namespace
@@ -124,7 +120,7 @@ void WebCallJsonEngine::OnReply(CallBase& call, const std::string& reply) {
 
 void WebCallJsonEngine::OnUnreadable(CallBase& call, const std::exception& error, const std::string& reply) {
     int code = call.errorCode;
-    if (Trimmed(reply).starts_with('{')) {
+    if (engine::Trimmed(reply).starts_with('{')) {
         _messageBus->Notify(CallClientErrorEvent{.Call = call, .Exception = error, .Reply = reply});
     } else if (IsPage(reply)) {
         code = call.errorCode = ErrorCodes::ProxyError;
