@@ -1,5 +1,6 @@
 #include "framework/debug.h"
 
+#include "engine/base/parse.h"
 #include "engine/world/debug_lines.h"
 
 namespace game {
@@ -12,7 +13,7 @@ std::vector<std::string> Debug::Chop(std::string_view value, size_t length) {
     std::vector<std::string> pieces;
     size_t letters = 0;
     for (const char byte : value) {
-        const bool isLetter = (byte & 0xc0) != 0x80; // or else a further byte of one
+        const bool isLetter = !engine::IsRestOfLetter(byte);
         if (pieces.empty() || (isLetter && letters % length == 0)) pieces.emplace_back();
         pieces.back() += byte;
         letters += isLetter;

@@ -1,14 +1,11 @@
 #include "engine/canvas/text_field.h"
 
+#include "engine/base/parse.h"
+
 namespace engine {
 namespace {
 
 const auto textField = ComponentType::Of<TextField>("TextField");
-
-/// Letters have several bytes, of which all but the first begin with the bits 10.
-bool IsRestOfLetter(char byte) {
-    return (byte & 0xC0) == 0x80;
-}
 
 } // namespace
 

@@ -4,6 +4,8 @@
 #include <charconv>
 #include <cmath>
 
+#include "engine/base/parse.h"
+
 namespace engine {
 namespace {
 
@@ -57,7 +59,7 @@ std::u32string ToLetters(std::string_view text) {
         const int more = first < 0x80 ? 0 : first >= 0xF0 ? 3 : first >= 0xE0 ? 2 : 1;
         char32_t letter = more == 0 ? first : first & (0x3F >> more);
         int found = 0;
-        while (found < more && at < text.size() && (text[at] & 0xC0) == 0x80) {
+        while (found < more && at < text.size() && IsRestOfLetter(text[at])) {
             letter = letter << 6 | (text[at++] & 0x3F);
             ++found;
         }

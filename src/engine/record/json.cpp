@@ -7,6 +7,8 @@
 #include <cmath>
 #include <nlohmann/json.hpp>
 
+#include "engine/base/parse.h"
+
 namespace engine {
 namespace {
 
@@ -212,7 +214,7 @@ Json& Json::Add(Json item) {
 
 std::string Shortened(std::string text, size_t most) {
     if (text.size() <= most) return text;
-    while (most > 0 && (text[most] & 0xC0) == 0x80) --most;
+    while (most > 0 && IsRestOfLetter(text[most])) --most;
     text.resize(most);
     return text + "…";
 }

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <glm/gtc/constants.hpp>
 
+#include "engine/base/parse.h"
 #include "engine/canvas/layout.h"
 
 namespace game::UIAnimations {
@@ -149,8 +150,7 @@ Sequence BouncyScaleOut(CanvasGroup& group, float bounciness, float duration) {
 }
 
 Tween Type(engine::Label& label, std::string_view text, float lettersPerSecond) {
-    const auto isLetter = [](char byte) { return (byte & 0xC0) != 0x80; };
-    const auto letters = static_cast<int>(std::ranges::count_if(text, isLetter));
+    const auto letters = static_cast<int>(std::ranges::count(text, false, engine::IsRestOfLetter));
     label.SetText(text);
     label.SetVisibleCharacters(0);
     const float duration = lettersPerSecond > 0 ? static_cast<float>(letters) / lettersPerSecond : 0;
