@@ -17,7 +17,7 @@ namespace {
 using engine::Json;
 
 Json Document(const std::string& path) {
-    return Json::Parse(engine::ReadFile(engine::DataFolder() / path).value_or(""));
+    return Json::Parse(engine::ReadDataFile(path).value_or(""));
 }
 
 /// All that the document says must be found in what was written from it.

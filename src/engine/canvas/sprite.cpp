@@ -26,7 +26,7 @@ Pieces ReadPieces() {
     Pieces pieces;
     const char* const path = "sprites/sprites.json";
     try {
-        ReadText(ReadFile(DataFolder() / path).value_or("{}"), pieces);
+        ReadText(ReadDataFile(path).value_or("{}"), pieces);
     } catch (const JsonError& error) {
         ReportContent(ContentError(path, 0, error.what()));
     }

@@ -86,7 +86,7 @@ Localization::Sheets Localization::Load(std::string_view code) {
     for (const std::string& path : DataFiles(folder, ".json")) {
         Sheet& sheet = sheets[std::filesystem::path(path).stem().string()];
         try {
-            const Json document = Json::Parse(ReadFile(DataFolder() / path).value_or(""));
+            const Json document = Json::Parse(ReadDataFile(path).value_or(""));
             const auto* texts = document.As<Json::Object>();
             if (!texts) throw JsonError("no object of texts");
             for (const auto& [key, value] : *texts) {

@@ -143,7 +143,7 @@ Json AuthoredGameData(const std::string& more) {
     if (!more.empty()) std::ranges::copy(engine::DataFiles(more, ".json"), std::back_inserter(files));
     for (const std::string& path : files) {
         try {
-            Json table = Json::Parse(engine::ReadFile(engine::DataFolder() / path).value_or(""));
+            Json table = Json::Parse(engine::ReadDataFile(path).value_or(""));
             const auto* records = table.As<Json::Object>();
             if (!records) throw engine::JsonError("no object of records");
             for (const auto& [id, record] : *records) {
