@@ -22,10 +22,6 @@ void FilterInput(FilteredInputModule& module, engine::Visit visit, const std::st
     module.onTouchUnhandled = sending("OnTouchUnhandled");
 }
 
-void PlaySound(ISoundService& sounds, const std::string& soundName) {
-    sounds.PlaySound(soundName);
-}
-
 /// Calls a method of the tutorial whose machine this is.
 template <auto method>
 class OfTutorial final : public engine::Action {
@@ -40,7 +36,7 @@ class OfTutorial final : public engine::Action {
 const ActionType* const types[] = {
     &ActionType::Of<Call<FilterInput>>("FilterInput"),
     &ActionType::Of<Call<Unfilter>>("UnfilterInput"),
-    &ActionType::Of<Call<PlaySound>>("PlaySound"),
+    &ActionType::Of<Call<&ISoundService::PlaySound>>("PlaySound"),
     &ActionType::Of<OfTutorial<&TutorialController::SetProgress>>("SetTutorialProgress"),
     &ActionType::Of<OfTutorial<&TutorialController::TrackTutorialStep>>("TrackTutorialStep"),
     &ActionType::Of<FinishTutorial>("FinishTemplateTutorial"),
