@@ -10,8 +10,6 @@
 namespace game {
 namespace {
 
-constexpr int triesOfACall = 3;
-
 /// Reads the answer as a whole or not at all: the player's records are never left half changed.
 void Populate(CallBase& call, std::string_view reply) {
     const engine::Json document = engine::Json::Parse(reply);

@@ -11,6 +11,9 @@ namespace game {
 
 using CallPointer = std::shared_ptr<CallBase>;
 
+/// How often a call is sent until it counts as lost.
+constexpr int triesOfACall = 3;
+
 /// The calls that wait: urgent ones first, each kind in the order in which it came.
 class WebCallDefaultScheduler {
 public:

@@ -15,8 +15,6 @@ namespace {
 
 using engine::Json;
 
-constexpr int triesOfACall = 3;
-
 /// What tells a call from others of its kind, and not when or where it was asked.
 Json Question(const CallBase& call) {
     constexpr std::string_view circumstances[] = {
