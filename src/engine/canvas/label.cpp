@@ -1,5 +1,6 @@
 #include "engine/canvas/label.h"
 
+#include "engine/canvas/layout.h"
 #include "engine/canvas/painter.h"
 #include "engine/text/localization.h"
 
@@ -77,8 +78,7 @@ void Label::Draw(Painter& painter) const {
     if (_text.empty()) return;
     Arrange();
     const Box area = GetRect().Area();
-    const int place = std::min(static_cast<int>(_align), static_cast<int>(Tie::BottomRight));
-    const glm::vec2 share(static_cast<float>(place % 3) * 0.5f, static_cast<float>(place / 3) * 0.5f);
+    const glm::vec2 share = ShareBefore(_align);
     const float size = _layout.Size(), step = size * TextLayout::lineHeight;
     const float height = step * static_cast<float>(_layout.Lines().size());
     float middle = area.max.y - (area.Size().y - height) * share.y - step * 0.5f;

@@ -11,17 +11,16 @@ namespace {
 const auto layout = ComponentType::Of<Layout>("Layout");
 const auto element = ComponentType::Of<LayoutElement>("LayoutElement");
 
-/// The share of the free room that lies left of and above what stands there.
-glm::vec2 ShareBefore(Tie align) {
-    const int place = std::min(static_cast<int>(align), static_cast<int>(Tie::BottomRight));
-    return glm::vec2(place % 3, place / 3) * 0.5f;
-}
-
 float GrowthOf(const Rect& rect) {
     return rect.Beside().element ? rect.Beside().element->grow : 0;
 }
 
 } // namespace
+
+glm::vec2 ShareBefore(Tie align) {
+    const int place = std::min(static_cast<int>(align), static_cast<int>(Tie::BottomRight));
+    return glm::vec2(place % 3, place / 3) * 0.5f;
+}
 
 void Layout::List(Fields& f) {
     f("kind", kind)("gap", gap)("padding", padding)("align", align)("cell", cell)("spreads", spreads);
