@@ -59,9 +59,7 @@ TEST(Draw, AShaderThatIsWrongNamesItselfAndItsLine) {
 }
 
 TEST(Draw, PicturesComeFromPngAndFromSvgAtAnySize) {
-    const TestFolder folder;
-    const auto data = DataFolder();
-    SetDataFolder(folder.path);
+    const TestData folder;
     WriteFile(
         folder.path / "dot.svg",
         R"(<svg xmlns="http://www.w3.org/2000/svg" width="4" height="4"><path fill="#0000ff" d="M0 0h4v2h-4z"/></svg>)");
@@ -78,7 +76,6 @@ TEST(Draw, PicturesComeFromPngAndFromSvgAtAnySize) {
         EXPECT_THROW(Picture::Read("no.png"), ContentError);
     }
     EXPECT_THROW(Picture::Read("missing.png"), ContentError);
-    SetDataFolder(data);
 }
 
 /// Paints all of it, and meanwhile makes indices for something else.

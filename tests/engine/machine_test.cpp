@@ -212,7 +212,6 @@ class MachineTest : public testing::Test {
 protected:
     MachineTest() {
         Scenes::The().Clear();
-        SetDataFolder(folder);
         Write("actions", vocabulary);
         MachineFile::ForgetAll();
         Template::ForgetAll();
@@ -235,7 +234,6 @@ protected:
         Scenes::The().Clear();
         MachineFile::ForgetAll();
         Template::ForgetAll();
-        SetDataFolder(before);
     }
     void Write(const std::string& machine, std::string_view text) {
         WriteFile(folder / ("machines/" + machine + ".txt"), text);
@@ -251,9 +249,8 @@ protected:
     /// What happened since the last question.
     std::string Told() { return std::exchange(told, {}); }
 
-    const TestFolder ownFolder;
-    const std::filesystem::path& folder = ownFolder.path;
-    const std::filesystem::path before = DataFolder();
+    const TestData data;
+    const std::filesystem::path& folder = data.path;
     log::Listener listener;
     Owned<Container> container = MakeOwned<Container>();
 };

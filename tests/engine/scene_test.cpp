@@ -55,13 +55,11 @@ protected:
     SceneTest() {
         Scenes::The().Clear();
         told.clear();
-        SetDataFolder(folder);
         Template::ForgetAll();
     }
     ~SceneTest() override {
         Scenes::The().Clear();
         Template::ForgetAll();
-        SetDataFolder(before);
     }
     void Write(const std::string& name, std::string_view text) { WriteFile(folder / name, text); }
     std::string Frame() {
@@ -70,9 +68,8 @@ protected:
         return told;
     }
 
-    const TestFolder test;
-    const std::filesystem::path& folder = test.path;
-    const std::filesystem::path before = DataFolder();
+    const TestData data;
+    const std::filesystem::path& folder = data.path;
     Owned<Container> container = MakeOwned<Container>();
 };
 

@@ -8,6 +8,7 @@
 #include "engine/record/enum_names.h"
 #include "engine/text/content.h"
 #include "engine/text/localization.h"
+#include "support/folder.h"
 
 namespace engine {
 namespace {
@@ -106,9 +107,8 @@ TEST(Localization, TextsAreInOrder) {
 }
 
 TEST(Localization, TheCheckFindsWhatIsWrong) {
-    const std::filesystem::path real = DataFolder();
     const std::vector<Language>& languages = Localization::Languages();
-    SetDataFolder(SaveFolder() / "data");
+    const TestData data;
     WriteFile(DataFolder() / "texts/lengths.txt", "UI SHORT 5 6\n");
     for (const Language& language : languages)
         WriteFile(DataFolder() / "texts" / language.code / "UI.json", R"({"SHORT": "{0} a", "LONG": "b"})");
@@ -128,7 +128,6 @@ TEST(Localization, TheCheckFindsWhatIsWrong) {
     WriteFile(DataFolder() / "texts/ES/UI.json", R"({"SHORT": "{0} สถานี", "LONG": "b\nб ñ 署"})");
     CheckTexts();
     EXPECT_EQ(ReportedContentErrors(), 1 + 3 + 3 + 1 + 1 + 1) << "no font has Thai letters";
-    SetDataFolder(real);
 }
 
 TEST(Content, APictureThatIsntThereIsReportedWhereItIsNamed) {
@@ -145,8 +144,7 @@ TEST(Content, APictureThatIsntThereIsReportedWhereItIsNamed) {
 }
 
 TEST(Content, ATableLosesOnlyTheRowsThatCantBeRead) {
-    const std::filesystem::path real = DataFolder();
-    SetDataFolder(SaveFolder() / "data");
+    const TestData data;
     WriteFile(DataFolder() / "rows.txt", "1\nx\n\n3\n");
     int sum = 0;
     const auto add = [&sum](Line& line) { sum += line.Integer("a number"); };
@@ -154,7 +152,6 @@ TEST(Content, ATableLosesOnlyTheRowsThatCantBeRead) {
     ReadRows("none.txt", add);
     EXPECT_EQ(sum, 4);
     EXPECT_EQ(ReportedContentErrors(), 2);
-    SetDataFolder(real);
 }
 
 TEST(SystemLanguage, IsToldByTheLocale) {

@@ -40,7 +40,7 @@ protected:
         Light::At(0);
         Palette::The();
         for (const char* sound : {"door_open", "door_close", "engine", "stamp", "keyboard"}) AudioClip::Find(sound);
-        SetDataFolder(_folder.path);
+        _ownData.emplace();
         Model::ForgetAll();
         _listener = engine::log::Listen([this](LogLevel, std::string_view line) { logged.emplace_back(line); });
     }
@@ -50,12 +50,12 @@ protected:
         ReleaseUnusedAssets();
         EXPECT_TRUE(Scenery::The().Batches().empty()) << "models that nobody shows any more";
         engine::log::Listen(_listener);
-        SetDataFolder(_data);
+        _ownData.reset();
         Model::ForgetAll();
     }
 
     void Write(const std::string& name, const std::string& text) {
-        WriteFile(_folder.path / ("models/" + name + ".txt"), text);
+        WriteFile(DataFolder() / ("models/" + name + ".txt"), text);
     }
     ModelView& Show(const std::string& model, const glm::vec3& at = glm::vec3(0)) {
         SceneObject& object = scene.AddChild("thing");
@@ -71,8 +71,7 @@ protected:
     std::vector<std::string> logged;
 
 private:
-    const std::filesystem::path _data = DataFolder();
-    TestFolder _folder;
+    std::optional<TestData> _ownData;
     engine::log::Listener _listener;
 };
 

@@ -10,6 +10,7 @@
 #include "framework/assets/sprites_db.h"
 #include "framework/gamedata/game_static_model.h"
 #include "standin/game_server.h"
+#include "support/folder.h"
 #include "support/kit_game.h"
 
 namespace game {
@@ -178,8 +179,7 @@ TEST(DownloadedBundles, AreThereForWhoeverAsksForTheirAssets) {
 }
 
 TEST(SpritesDB, KnowsWhatAnAtlasWasPackedFrom) {
-    const std::filesystem::path data = engine::DataFolder();
-    engine::SetDataFolder(engine::SaveFolder());
+    const TestData data;
     SpritesDB database;
     database.Add("shop", "gold", "1");
     database.Add("shop", "gold", "2");
@@ -188,9 +188,8 @@ TEST(SpritesDB, KnowsWhatAnAtlasWasPackedFrom) {
     EXPECT_EQ(database.GetAtlasAt(2), nullptr);
     database.DeleteAtlas(0);
     database.Save();
-    EXPECT_EQ(engine::ReadFile(engine::DataFolder() / SpritesDB::PATH),
+    EXPECT_EQ(engine::ReadFile(data.path / SpritesDB::PATH),
               R"({"atlases":{"map":{"Name":"map","spriteAtlas":{"city":"3"}}}})");
-    engine::SetDataFolder(data);
 }
 
 } // namespace

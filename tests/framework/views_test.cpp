@@ -5,6 +5,7 @@
 #include "engine/scene/scenes.h"
 #include "framework/views/controllers.h"
 #include "framework/views/prefab_collection_loader.h"
+#include "support/folder.h"
 
 namespace game {
 namespace {
@@ -30,7 +31,6 @@ const auto personView = engine::ComponentType::Of<PersonView>("TestPersonView");
 class ViewsTest : public testing::Test {
 protected:
     ViewsTest() {
-        engine::SetDataFolder(engine::SaveFolder() / "data");
         engine::WriteFile(engine::DataFolder() / "templates/lamp.txt",
                           "object Lamp at 1 2 3 size 2 2 2\n    TestLamp\n");
         engine::WriteFile(engine::DataFolder() / "templates/view.txt",
@@ -39,7 +39,6 @@ protected:
     }
     ~ViewsTest() override {
         engine::Scenes::The().Clear();
-        engine::SetDataFolder(_data);
         engine::Template::ForgetAll();
     }
     template <class C>
@@ -51,7 +50,7 @@ protected:
     engine::SceneObject& scene = engine::Scenes::The().Make("Test", container);
 
 private:
-    const std::filesystem::path _data = engine::DataFolder();
+    const TestData _data;
 };
 
 TEST_F(ViewsTest, InternalPoolAdoptsThenGrows) {

@@ -7,6 +7,7 @@
 #include "framework/gamedata/authored.h"
 #include "game/gamedata/check.h"
 #include "game/gamedata/quillan_game_models.h"
+#include "support/folder.h"
 
 namespace game {
 namespace {
@@ -35,8 +36,7 @@ TEST(GameData, ListsThatDontFitTogetherAreNamed) {
 
 TEST(GameData, TheCheckFindsWhatIsWrong) {
     QuillanGameStaticModel data;
-    const std::filesystem::path real = engine::DataFolder();
-    engine::SetDataFolder(engine::SaveFolder() / "data");
+    const TestData folder;
     const auto write = [](const char* file, std::string_view text) {
         engine::WriteFile(engine::DataFolder() / file, text);
     };
@@ -62,7 +62,6 @@ TEST(GameData, TheCheckFindsWhatIsWrong) {
     EXPECT_EQ(engine::ReportedContentErrors(), 9) << "no clerk in city 2, colour, no picture, no such crime, no such "
                                                      "category, half an order, no table of tables, another id, "
                                                      "a clerk twice";
-    engine::SetDataFolder(real);
 }
 
 TEST(GameData, OneModelAnswersUnderAllItsNames) {

@@ -5,6 +5,8 @@
 #include <filesystem>
 #include <string>
 
+#include "engine/base/files.h"
+
 /// An empty folder of its own for as long as it stands; tests run side by side.
 class TestFolder {
 public:
@@ -20,4 +22,14 @@ public:
 
 private:
     static inline int count = 0;
+};
+
+/// An empty data folder in place of the game's, for as long as it stands.
+class TestData : public TestFolder {
+public:
+    TestData() { engine::SetDataFolder(path); }
+    ~TestData() { engine::SetDataFolder(_games); }
+
+private:
+    const std::filesystem::path _games = engine::DataFolder();
 };

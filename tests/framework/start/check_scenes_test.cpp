@@ -5,6 +5,7 @@
 #include "engine/scene/template.h"
 #include "engine/text/content.h"
 #include "framework/start/app.h"
+#include "support/folder.h"
 
 namespace game {
 namespace {
@@ -16,12 +17,10 @@ using testing::IsEmpty;
 class CheckScenesTest : public testing::Test {
 protected:
     CheckScenesTest() {
-        engine::SetDataFolder(engine::SaveFolder());
         engine::log::Listen([this](engine::LogLevel, std::string_view text) { told.emplace_back(text); });
     }
     ~CheckScenesTest() override {
         engine::log::Listen({});
-        engine::SetDataFolder(_data);
         engine::Template::ForgetAll();
     }
 
@@ -30,7 +29,7 @@ protected:
         for (const auto& [path, text] : _files) {
             std::string content = text;
             if (const size_t at = content.find(was); at != std::string::npos) content.replace(at, was.size(), is);
-            engine::WriteFile(engine::DataFolder() / path, content);
+            engine::WriteFile(_data.path / path, content);
         }
         engine::Template::ForgetAll();
         told.clear();
@@ -41,7 +40,7 @@ protected:
     std::vector<std::string> told;
 
 private:
-    const std::filesystem::path _data = engine::DataFolder();
+    const TestData _data;
     const std::pair<const char*, const char*> _files[5] = {
         {"scenes/Project.txt",
          "install DIKernelInstaller DIMessageBusInstaller DITaskManagerInstaller\n"

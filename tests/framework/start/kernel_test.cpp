@@ -45,7 +45,6 @@ struct Cover final : engine::Object, ILoadingScreen {
 class KernelTest : public testing::Test {
 protected:
     KernelTest() {
-        engine::SetDataFolder(folder);
         engine::Template::ForgetAll();
         Write("settings/TaskManagerSettings.txt", "_enableTaskLogs false\n");
         Write("settings/GameSettings.txt", "APP_VERSION 1\n");
@@ -76,10 +75,9 @@ object RestartManager
     }
     ~KernelTest() override {
         app.reset();
-        engine::SetDataFolder(before);
         engine::Template::ForgetAll();
     }
-    void Write(const std::string& name, std::string_view text) { engine::WriteFile(folder / name, text); }
+    void Write(const std::string& name, std::string_view text) { engine::WriteFile(data.path / name, text); }
     static std::string Scene(const std::string& name, const std::string& entering) {
         return "object \"Control " + name + "\"\n    SceneController enterTasks Enter exitTasks Exit\n" +
                "    object Enter\n        TaskManager taskContainer self\n        object \"in-" + name +
@@ -92,9 +90,7 @@ object RestartManager
         return std::exchange(told, "");
     }
 
-    const TestFolder ownFolder;
-    const std::filesystem::path& folder = ownFolder.path;
-    const std::filesystem::path before = engine::DataFolder();
+    const TestData data;
     std::optional<App> app;
     Kernel* kernel;
     Cover cover;

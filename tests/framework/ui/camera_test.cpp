@@ -468,8 +468,8 @@ TEST_F(CameraTest, NoGlideOutlivesWhatCameAfterIt) {
 }
 
 TEST(CameraInsideVolume, ComesBackBetweenItsWalls) {
-    const TestFolder folder;
-    engine::WriteFile(folder.path / "templates/hall.txt", R"(object Hall
+    const TestData data;
+    engine::WriteFile(data.path / "templates/hall.txt", R"(object Hall
     object Left at 5 0 0
     object Right at -5 0 0
     object Down at 0 0 -12
@@ -478,13 +478,10 @@ TEST(CameraInsideVolume, ComesBackBetweenItsWalls) {
         Camera
         CameraInsideVolume3d walls Left Right Down Up
 )");
-    const auto data = engine::DataFolder();
-    engine::SetDataFolder(folder.path);
     const auto nothing = engine::MakeOwned<engine::Container>();
     engine::SceneObject& scene = engine::Scenes::The().Make("Scene", *nothing);
     EXPECT_EQ(scene.AddChild("Free").Add<CameraInsideVolume3d>().RefreshBounds(), None);
     engine::SceneObject& object = *engine::Create("hall", scene).Find("Camera");
-    engine::SetDataFolder(data);
     object.Need<engine::Camera>().LookAt({0, 0, 0}, 7, 180); // its front is that of the walls, and +x is left
     auto& camera = object.Need<CameraInsideVolume3d>();
     camera.Initialize();

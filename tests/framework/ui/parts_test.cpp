@@ -9,6 +9,7 @@
 #include "game/money/money_button.h"
 #include "game/money/money_service.h"
 #include "support/cinema.h"
+#include "support/folder.h"
 
 namespace game {
 namespace {
@@ -320,12 +321,9 @@ TEST_F(TabsTest, TheOthersWaitForTheChange) {
 
 /// Builds a template that the game doesn't have.
 engine::SceneObject& Build(const std::string& name, std::string_view text, engine::SceneObject& parent) {
-    const std::filesystem::path data = engine::DataFolder();
-    engine::SetDataFolder(engine::SaveFolder() / "data");
-    engine::WriteFile(engine::DataFolder() / "templates" / (name + ".txt"), text);
-    engine::SceneObject& object = engine::Create(name, parent);
-    engine::SetDataFolder(data);
-    return object;
+    const TestData data;
+    engine::WriteFile(data.path / "templates" / (name + ".txt"), text);
+    return engine::Create(name, parent);
 }
 
 TEST_F(ButtonsTest, AWrongLineOfContentIsAnErrorAndNoCrash) {

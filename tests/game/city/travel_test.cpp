@@ -16,6 +16,7 @@
 #include "game/money/money_service.h"
 #include "game/save/save_service.h"
 #include "game/station/zone_controller.h"
+#include "support/folder.h"
 #include "support/played_game.h"
 
 namespace game {
@@ -183,13 +184,10 @@ TEST(Travel, GivesWayToAGameThatStartsAnew) {
 
 /// A city's scene whose model lacks all that cities have.
 std::shared_ptr<const engine::Template> MakeBareCity() {
-    const std::filesystem::path real = engine::DataFolder();
-    engine::SetDataFolder(engine::SaveFolder() / "data");
-    engine::WriteFile(engine::DataFolder() / "scenes/Bare.txt",
+    const TestData data;
+    engine::WriteFile(data.path / "scenes/Bare.txt",
                       "object City tag CityView\n    ModelView model street/monument_1\n    CityView\n");
-    auto scene = engine::Template::Get("scenes/Bare");
-    engine::SetDataFolder(real);
-    return scene;
+    return engine::Template::Get("scenes/Bare");
 }
 
 TEST(Travel, WhoeverCantEnterACityGoesOnInTheLastOne) {

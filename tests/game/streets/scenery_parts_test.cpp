@@ -15,12 +15,10 @@ namespace game {
 namespace {
 
 TEST(SceneryParts, TurnAndHaveDaysOfTheirOwn) {
-    const auto data = engine::DataFolder();
-    const TestFolder folder;
-    std::filesystem::create_directory(folder.path / "templates");
-    std::ofstream(folder.path / "templates/vane.txt")
+    const TestData data;
+    std::filesystem::create_directory(data.path / "templates");
+    std::ofstream(data.path / "templates/vane.txt")
         << "object Vane\n    Rotate RotationSpeed 90 Axis 0 1 0\n    SetDayCycleTime secondsPerDay 10\n";
-    engine::SetDataFolder(folder.path);
     engine::Container nothing;
     engine::SceneObject& roof = engine::Scenes::The().Make("roof", nothing);
     const engine::SceneObject& vane = engine::Create("vane", roof);
@@ -36,7 +34,6 @@ TEST(SceneryParts, TurnAndHaveDaysOfTheirOwn) {
     engine::FrameLoop::The().Step(1);
     EXPECT_EQ(engine::GlobalValues::The().Get("_CyclePosition").x, 0.75f) << "it stays evening";
     engine::Scenes::The().Clear();
-    engine::SetDataFolder(data);
     engine::GlobalValues::The().Set("_CyclePosition", 0.5f);
 }
 

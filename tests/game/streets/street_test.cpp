@@ -141,19 +141,18 @@ TEST_F(Street, NobodyIsRunOverOrWalkedThrough) {
 }
 
 TEST(Streets, LiveOnWithBrokenLooks) {
-    const auto data = engine::DataFolder();
-    const TestFolder folder;
-    std::filesystem::copy(data, folder.path / "data", std::filesystem::copy_options::recursive);
+    const std::filesystem::path real = engine::DataFolder();
+    const TestData data;
+    std::filesystem::copy(real, data.path, std::filesystem::copy_options::recursive);
     const std::vector<std::string> broken = {"people/citizen_02", "vehicles/civil_01", "building/door"};
     for (const std::string& model : broken) {
-        const auto path = folder.path / "data/models" / (model + ".txt");
+        const auto path = data.path / "models" / (model + ".txt");
         std::ofstream(path) << "# nothing";
     }
     std::vector<std::string> errors;
     const auto before = engine::log::Listen([&errors](engine::LogLevel level, std::string_view line) {
         if (level == engine::LogLevel::Error) errors.emplace_back(line);
     });
-    engine::SetDataFolder(folder.path / "data");
     engine::Model::ForgetAll();
     {
         const PlayedGame game;
@@ -161,7 +160,6 @@ TEST(Streets, LiveOnWithBrokenLooks) {
         EXPECT_TRUE(Scenes::The().IsLoaded("City_01"));
     }
     engine::log::Listen(before);
-    engine::SetDataFolder(data);
     engine::Model::ForgetAll();
     engine::ForgetContentErrors();
     EXPECT_EQ(errors.size(), broken.size()) << testing::PrintToString(errors);

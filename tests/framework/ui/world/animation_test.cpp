@@ -22,11 +22,9 @@ Left:   | WAVED -> Told
 Told:   | end)");
     engine::Material::Get("plain");
     engine::Palette::The();
-    const TestFolder folder;
-    const std::filesystem::path data = engine::DataFolder();
-    engine::SetDataFolder(folder.path);
-    engine::WriteFile(folder.path / "models/clips/wave.txt", "length 0.6\nloop\nturn arm 0 0 0 0 0.6 0 0 90\n");
-    engine::WriteFile(folder.path / "models/waver.txt", R"(part arm 0 0 0
+    const TestData data;
+    engine::WriteFile(data.path / "models/clips/wave.txt", "length 0.6\nloop\nturn arm 0 0 0 0 0.6 0 0 90\n");
+    engine::WriteFile(data.path / "models/waver.txt", R"(part arm 0 0 0
 layer body
 state wave
     EnableChildObjects objectNames Flag
@@ -72,7 +70,6 @@ state wave
         EXPECT_EQ(engine::ReportedContentErrors(), 0);
         engine::Scenes::The().Clear();
     }
-    engine::SetDataFolder(data);
     engine::Model::ForgetAll();
 }
 
