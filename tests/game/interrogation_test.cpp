@@ -54,12 +54,13 @@ struct Interrogations : Station {
     }
 
     void Hire() const { Zone("INTERROGATION").workers.HireWorkers(); }
-    /// With so much time left, hour × 100 + minute.
-    void Imprison(int timeLeft = 800) const {
+    /// Somebody for a traffic offence with so much time left, hour × 100 + minute, and maybe a thief.
+    void Imprison(int timeLeft = 800, int thiefsTime = 0) const {
         auto& cell = dynamic_cast<ZoneCellController&>(Zone("DUNGEON_CELL_01"));
         ZoneCellSaveModel saved;
         saved.level = cell.model.level;
         saved.criminals = {{"", CriminalCaseSaveModel{"Traffic", {}}, timeLeft}};
+        if (thiefsTime > 0) saved.criminals.push_back({"", CriminalCaseSaveModel{"Theft", {}}, thiefsTime});
         cell.Load(saved);
         cell.SpawnCriminals(game->Get<CitySystem>().CurrentCity()->people);
     }
@@ -109,6 +110,17 @@ TEST_F(Interrogations, BringMoneyForTheHoursLeftUntilSomebodyMayConfess) {
     const double before = game->Get<MoneyService>().Money(), found = Room().AccumulatedMoney();
     Tap(Room().View()->Host().Find("Money/Icon")->GetRect()->ScreenPosition());
     EXPECT_EQ(game->Get<MoneyService>().Money(), before + found);
+}
+
+TEST_F(Interrogations, BeginWithWhoeverHasMostTimeLeftOrWasPromisedToTalk) {
+    for (const auto expected : {CriminalCaseType::Theft, crime}) {
+        Imprison(800, 2300);
+        ASSERT_TRUE(Within(30, [this] { return !Parties().IsEmpty(); }));
+        EXPECT_EQ(Parties().begin()->second->Interrogation.Prisoner()->criminalType, expected);
+        Restart();
+        game->Get<SpecialCriminalSystem>().Find("C01_WANTED_TRAFFIC")->Reveal();
+        game->Advance(Confessions().CalculateTimeForConfession(crime) + 1, 1);
+    }
 }
 
 TEST_F(Interrogations, AreReachedByFingersAlsoWhereSomebodyStands) {

@@ -165,11 +165,13 @@ void QuillanUISystem::HideMainMenuSidebars() {
 
 void QuillanUISystem::ShowMainMenuSidebars() {
     _sidebarsSequence.Complete();
-    SetSidebarsInteractable(true);
+    _mainMenuBottomGroup->interactable = true;
     engine::Sequence sequence(*this);
     sequence.Append(UIAnimations::AppearVertical(*_mainMenuBottomGroup, -sidebarsAway, 0));
     sequence.Join(UIAnimations::AppearHorizontal(*_leftSidebarGroup, -sidebarsAway, 0));
     sequence.Join(UIAnimations::AppearHorizontal(*_rightSidebarGroup, sidebarsAway, 0));
+    // Not before: one lies where menus are closed, and some people tap twice.
+    sequence.AppendCallback([this] { SetSidebarsInteractable(true); });
     _sidebarsSequence = sequence;
 }
 

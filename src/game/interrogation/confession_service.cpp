@@ -84,9 +84,17 @@ int64_t ConfessionService::ReferenceTime(CriminalCaseType type) const {
     return discovered ? *discovered : -1;
 }
 
-bool ConfessionService::CanGenerateConfession(CriminalCaseType type) const {
+bool ConfessionService::IsWanted(CriminalCaseType type) const {
     const std::optional<ConfessionGoal> goal = FindGoal(type);
-    if (GetCurrentConfession(type) || !goal || goal->IsReached()) return false;
+    return goal && !goal->IsReached() && !GetCurrentConfession(type);
+}
+
+bool ConfessionService::IsPromised(CriminalCaseType type) const {
+    return IsWanted(type) && CalculateTimeForConfession(type) == 0;
+}
+
+bool ConfessionService::CanGenerateConfession(CriminalCaseType type) const {
+    if (!IsWanted(type)) return false;
     const int64_t elapsed = timeService->RealTime() - ReferenceTime(type);
     const int min = GetMinDelayForConfession(type), max = GetMaxDelayForConfession(type);
     if (elapsed < min) return false;
@@ -170,7 +178,11 @@ void ConfessionService::Load(const ConfessionsSaveModel& saveModel) {
 }
 
 void ConfessionService::Dispose() {
-    while (!_currentConfessions.empty()) RemoveConfession(_currentConfessions.begin()->first);
+    while (!_currentConfessions.empty()) {
+        const CriminalCaseType type = _currentConfessions.begin()->first;
+        RemoveConfession(type);
+        _lastConfessionGenerationTime.erase(type); // nobody has heard it, so the next one needn't wait
+    }
 }
 
 void ConfessionService::SendOutcome(const char* name) const {

@@ -43,6 +43,8 @@ class ConfessionService final : public engine::Object, public GamePart<Confessio
 public:
     /// Drawn anew at each call: the longer the last one is ago, the more likely.
     bool CanGenerateConfession(CriminalCaseType type) const;
+    /// The next one who is questioned for such a crime certainly confesses.
+    bool IsPromised(CriminalCaseType type) const;
     /// The current one, with an error in the log, if there is one.
     ConfessionController& GenerateConfession(CriminalCaseType type);
     /// Null if there is none.
@@ -66,6 +68,8 @@ public:
     void Dispose() override;
 
 private:
+    /// Somebody wanted can be brought closer by one, and there is none yet.
+    bool IsWanted(CriminalCaseType type) const;
     std::vector<ConfessionStepModel> DrawSteps(CriminalCaseType type);
     /// Null, with an error in the log, if there are no such crimes in this city.
     const CriminalCaseStaticModel* FindCrime(CriminalCaseType type, const char* wanted) const;

@@ -22,15 +22,20 @@ using engine::log::Warning;
 
 // Whoever has time founds a party
 
-/// The one who has most time left, with their cell and their place there.
-std::optional<std::tuple<int, std::string, int>> SelectCriminal(const WorkerController&, const ZonesSystem& zones) {
+/// The one who has most time left, with their cell and their place there. Those whose confession the player was promised
+/// go first.
+std::optional<std::tuple<int, std::string, int>> SelectCriminal(const WorkerController&, const ZonesSystem& zones,
+                                                                const ConfessionService& confessions) {
     const CriminalController* chosen = nullptr;
-    int longest = 0;
+    std::pair<bool, int> most(false, 0);
     for (const ZoneCellController* cell : zones.FindAll<ZoneCellController>())
         for (const CriminalController* criminal : cell->CriminalsInside()) {
-            if (criminal->Group.IsOnGroup() || criminal->sentence.SentenceRemainingGameTime() <= longest) continue;
+            const int left = criminal->sentence.SentenceRemainingGameTime();
+            if (criminal->Group.IsOnGroup() || left <= 0) continue;
+            const std::pair rank(confessions.IsPromised(criminal->criminalType), left);
+            if (rank <= most) continue;
             chosen = criminal;
-            longest = criminal->sentence.SentenceRemainingGameTime();
+            most = rank;
         }
     if (!chosen) return {};
     const SlotController* slot = chosen->Slots.AssignedSlot();
