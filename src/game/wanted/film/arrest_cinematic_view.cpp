@@ -1,5 +1,6 @@
 #include "game/wanted/film/arrest_cinematic_view.h"
 
+#include <array>
 #include <glm/geometric.hpp>
 
 #include "engine/base/log.h"
@@ -14,6 +15,8 @@
 
 namespace game {
 
+constexpr std::array films{"screens/arrest_film", "screens/arrest_film_bushes", "screens/arrest_film_queue"};
+
 const auto& type = engine::ComponentType::Of<ArrestCinematicView>("ArrestCinematicView");
 
 engine::Machine& ArrestCinematicView::Fsm() const {
@@ -21,6 +24,13 @@ engine::Machine& ArrestCinematicView::Fsm() const {
 }
 
 bool ArrestCinematicView::Initialize(const std::string& specialCriminalId) {
+    size_t place = 0; // whoever comes next in the game data hides elsewhere
+    for (const auto& [id, record] : _gameStaticModel->specialCriminals) {
+        if (id == specialCriminalId) break;
+        ++place;
+    }
+    Fsm().SetFile(engine::MachineFile::Get(films[place % films.size()]));
+
     SpecialCriminalController* criminal = _specialCriminalSystem->Find(specialCriminalId);
     auto& set = Host().Need<engine::ModelView>();
     const bool isThere = !set.Shape().points.empty() && Host().GetBelow<engine::Camera>();
