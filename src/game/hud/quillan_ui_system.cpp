@@ -138,7 +138,12 @@ void QuillanUISystem::OnMenuHideFinished(Menu& menu) {
 }
 
 void QuillanUISystem::OnLastMenuClosed() {
-    if (_travelService->IsTraveling() || _specialCriminalMenuController->IsArresting()) return;
+    AskWhoWaited().Detach();
+}
+
+engine::Flow<> QuillanUISystem::AskWhoWaited() {
+    co_await engine::EndOfFrame(); // one menu may have made room for another
+    if (IsAnyMenuVisible() || _travelService->IsTraveling() || _specialCriminalMenuController->IsArresting()) co_return;
     const auto ask = [this](auto& part) {
         if (!IsAnyMenuVisible()) part.OnLastMenuClosed(); // else they are asked again when that one is closed
     };

@@ -53,6 +53,7 @@ private:
     void OnMenuHideStarted(Menu& menu) override;
     void OnMenuHideFinished(Menu& menu) override;
     void OnLastMenuClosed() override;
+    engine::Flow<> AskWhoWaited();
     void OnTapped(bool) { _timeLastTap = engine::Clock::The().Now(); }
     void HideMainMenuSidebars();
     void ShowMainMenuSidebars();

@@ -13,6 +13,8 @@
 #include "game/quests/quests.h"
 #include "game/quests/statistics.h"
 #include "game/save/save_service.h"
+#include "game/station/menus/management_menu.h"
+#include "game/station/menus/zone_menu.h"
 #include "game/station/zone_cells.h"
 #include "game/station/zones_system.h"
 #include "game/wanted/film/criminal_arrested_menu.h"
@@ -318,6 +320,17 @@ TEST_F(WantedTest, WhoeverTurnsToSomethingElseIsNotLedAwayToTheWanted) {
     game->Get<UISystem>().Open("ManagementMenu");
     Hunt::Advance(3);
     EXPECT_EQ(top(), "ManagementMenu");
+}
+
+TEST_F(WantedTest, WhoeverTurnsFromTheStationToADepartmentGetsThereFirst) {
+    game->Get<UISystem>().Open("ManagementMenu");
+    Hunt::Advance(game->Criminal().StaticModel().minTimeToDetect + 1);
+    game->Get<ManagementMenuController>().OnDepartmentClicked(*game->Get<ZonesSystem>().Find("C01_DETECTIVES"));
+    Hunt::Advance(3);
+    EXPECT_EQ(game->Get<UISystem>().TopMostMenu(), &game->Get<ZoneQuillanMenu>());
+    game->Get<UISystem>().HideTopMostMenu();
+    Hunt::Advance(2);
+    EXPECT_TRUE(game->Criminal().IsDetected()) << "it was only put off";
 }
 
 /// Builds and expands all there is, and finishes every case and questioning that the quests ask for, of the city's
