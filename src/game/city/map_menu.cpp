@@ -167,7 +167,7 @@ void MapMenu::PreShow() {
         button->Deselect();
         button->SetInteractable(true);
     }
-    SelectDistrict(1);
+    SelectDistrict(std::exchange(_focus, 1));
 }
 
 void MapMenu::PostHide() {

@@ -64,6 +64,8 @@ public:
     void Refresh();
     /// By its number, from 1 on.
     void SelectDistrict(int districtNumber);
+    /// When it appears the next time, this one is chosen.
+    void FocusOn(int districtNumber) { _focus = districtNumber; }
 
     void List(engine::Fields& f) override;
 
@@ -93,6 +95,7 @@ private:
     engine::Injected<ISoundService> _soundService;
     std::optional<PrefabCollectionLoader> prefabLoader;
     engine::Ref<DistrictButton> selectedDistrict;
+    int _focus = 1;
 };
 
 class MapMenuController final : public MenuController<MapMenu> {

@@ -191,14 +191,18 @@ std::string GameplayStatisticsService::GenerateStatisticRelatedGoalDescription(s
     if (begins("ZONE_QUANTITY_")) return zones("QU_ZONE_QUANTITY");
     if (begins("ZONE_LEVEL_") && rest.find('_') != rest.npos) return zones("QU_ZONE_LEVEL");
 
-    if (begins("CITY_DISTRICT_")) {
-        const CityController* city = _citySystem->CurrentCity();
-        const int number = engine::ParseNumber<int>(rest.substr(0, rest.find('_'))).value_or(0);
-        if (const auto* district = city ? city->districts.FindCityDistrict(number) : nullptr)
-            return engine::FillText(engine::Text("QU_DISTRICT_LEVEL", "QUESTS"),
-                                    engine::Text(district->NameKey(), "DISTRICTS"), targetAmount);
-    }
+    if (const CityDistrictController* district = FindDistrict(id))
+        return engine::FillText(engine::Text("QU_DISTRICT_LEVEL", "QUESTS"),
+                                engine::Text(district->NameKey(), "DISTRICTS"), targetAmount);
     return fill(std::string(id) + "_DESCRIPTION");
+}
+
+const CityDistrictController* GameplayStatisticsService::FindDistrict(std::string_view id) const {
+    const CityController* city = _citySystem->CurrentCity();
+    if (!city) return nullptr;
+    for (const auto& district : city->districts.Districts())
+        if (id == StatisticNames::GenerateDistrictLevel(district->model.number)) return district.get();
+    return nullptr;
 }
 
 } // namespace game

@@ -37,6 +37,8 @@ public:
     /// Where the player gets on with it: a department, or what has to be built or to get better there. Null if there is
     /// no such place in this city.
     ZoneQuillanController* FindPlace(std::string_view id) const;
+    /// The district of this city whose level it is, if any.
+    const CityDistrictController* FindDistrict(std::string_view id) const;
 
     /// A criminal was put into a cell.
     void OnCriminalCaseFinished(CriminalCaseType type, int count = 1);

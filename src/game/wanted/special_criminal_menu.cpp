@@ -4,6 +4,7 @@
 #include "framework/ui/menu/popups.h"
 #include "framework/ui/world/select_service.h"
 #include "game/city/city_system.h"
+#include "game/city/map_menu.h"
 #include "game/hud/quillan_ui_system.h"
 #include "game/lessons/tutorial.h"
 #include "game/money/money_service.h"
@@ -147,14 +148,13 @@ void SpecialCriminalMenuController::OnArrestCriminalButtonClicked(SpecialCrimina
 }
 
 void SpecialCriminalMenuController::OnGoalClicked(std::string_view statistic) {
-    const bool isOnMap = statistic.starts_with("CITY_DISTRICT_");
+    const CityDistrictController* district = _statistics->FindDistrict(statistic);
     ZoneQuillanController* place = _statistics->FindPlace(statistic);
-    if (menu->IsHiding() || (!isOnMap && !place)) return;
+    if (menu->IsHiding() || (!district && !place)) return;
     HideMenu().Detach();
-    if (isOnMap)
-        _uiSystem->Open("MapMenu");
-    else
-        _zoneMenuController->ShowMenu(*place);
+    if (!district) return _zoneMenuController->ShowMenu(*place);
+    _mapMenu->FocusOn(district->model.number);
+    _uiSystem->Open("MapMenu");
 }
 
 /// Nothing can be pressed until the film begins.

@@ -9,6 +9,7 @@ namespace game {
 
 class CitySystem;
 class GameplayEventsListener;
+class MapMenu;
 class MoneyService;
 class QuillanUISystem;
 class SimplePopupController;
@@ -89,6 +90,7 @@ private:
     engine::Injected<GameplayEventsListener> _gameplayEventsListener;
     engine::Injected<GameplayStatisticsService> _statistics;
     engine::Injected<ZoneMenuController> _zoneMenuController;
+    engine::Injected<MapMenu> _mapMenu;
     engine::Injected<SimplePopupController> _simplePopupController;
     engine::Injected<QuillanUISystem> _uiSystem;
     engine::Injected<ISelectService> _selectService;

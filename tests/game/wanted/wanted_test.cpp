@@ -191,7 +191,7 @@ TEST_F(WantedTest, AGoalLeadsToWhereThePlayerGetsOnWithIt) {
         {"ZONE_LEVEL_RECEPTION_SEAT", "ZoneMenu", "Waiting seats"},
         {"CRIMINAL_CASES_FINISHED_TRAFFIC", "ZoneMenu", "Locker"},
         {"CONFESSIONS_TRAFFIC", "ManagementMenu", ""}, // the room has yet to be built
-        {"CITY_DISTRICT_03_LEVEL", "MapMenu", ""},
+        {"CITY_DISTRICT_03_LEVEL", "MapMenu", "Bakers’ Hill"},
         {"WANTED_CAUGHT", "SpecialCriminalMenu", ""},
     };
     for (const auto& c : cases) {
@@ -201,8 +201,9 @@ TEST_F(WantedTest, AGoalLeadsToWhereThePlayerGetsOnWithIt) {
         Hunt::Advance(1);
         const engine::SceneObject& menu = game->Get<UISystem>().TopMostMenu()->Host();
         EXPECT_EQ(menu.Name(), c.menu) << c.goal;
-        const engine::SceneObject* chosen = menu.Find("BuildWidget");
-        EXPECT_EQ(chosen ? chosen->Find("Title")->Need<engine::Label>().Text() : "", c.chosen) << c.goal;
+        const engine::SceneObject* chosen = menu.Find("BuildWidget/Title");
+        if (!chosen) chosen = menu.Find("DistrictNameLabel");
+        EXPECT_EQ(chosen ? chosen->Need<engine::Label>().Text() : "", c.chosen) << c.goal;
         game->CloseMenus();
     }
     game->Travel(2); // there another department that fetches thieves can be built
