@@ -107,9 +107,12 @@ TEST_F(Interrogations, BringMoneyForTheHoursLeftUntilSomebodyMayConfess) {
     EXPECT_EQ(Count("INTERROGATIONS_ANY"), 1);
     EXPECT_TRUE(Within(60, [this] { return Prisoners().empty(); })) << "and nobody sits for what was paid";
     EXPECT_TRUE(Parties().IsEmpty());
+    game->Get<ZoneMenuController>().ShowMenu(Room());
+    game->Advance(2);
     const double before = game->Get<MoneyService>().Money(), found = Room().AccumulatedMoney();
     Tap(Room().View()->Host().Find("Money/Icon")->GetRect()->ScreenPosition());
     EXPECT_EQ(game->Get<MoneyService>().Money(), before + found);
+    EXPECT_TRUE(game->Get<ZoneQuillanMenu>().IsVisible());
 }
 
 TEST_F(Interrogations, BeginWithWhoeverHasMostTimeLeftOrWasPromisedToTalk) {

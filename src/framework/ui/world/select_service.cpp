@@ -45,7 +45,6 @@ void SelectService::OnSimpleTap(const engine::Gesture& gesture) {
         listener->OnSceneObjectSelected(*tapped);
 }
 
-/// Null if there is nothing.
 engine::SceneObject* SelectService::FindTapped(const glm::vec2& place) const {
     constexpr const char* layer = "Gameplay";
     const bool isOnSign = _sign && _sign->IsActive() && _sign->Area().Has(_sign->ToScreen().Inverse() * place);

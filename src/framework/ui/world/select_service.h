@@ -27,6 +27,8 @@ struct ISelectService {
     /// However often it was locked.
     virtual void Unlock() = 0;
 
+    /// What a tap there chooses in the world, if nothing lies over it. May be null.
+    virtual engine::SceneObject* FindTapped(const glm::vec2& place) const = 0;
     /// A tap on this sign counts for what it shows, as long as both can be seen.
     virtual void SetSign(engine::Rect& sign, engine::SceneObject& shown) = 0;
 
@@ -40,11 +42,11 @@ public:
     void Dispose() override;
     void Lock(std::string_view objectName) override;
     void Unlock() override;
+    engine::SceneObject* FindTapped(const glm::vec2& place) const override;
     void SetSign(engine::Rect& sign, engine::SceneObject& shown) override;
 
 private:
     void OnSimpleTap(const engine::Gesture& gesture);
-    engine::SceneObject* FindTapped(const glm::vec2& place) const;
 
     engine::Injected<ISelectServiceEventsListener> listener;
     engine::Injected<ICameraService> cameraService;

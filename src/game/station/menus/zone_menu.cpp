@@ -5,6 +5,7 @@
 #include "engine/text/localization.h"
 #include "framework/text/amounts.h"
 #include "framework/ui/camera/camera_service.h"
+#include "framework/ui/world/select_service.h"
 #include "game/city/city_progress.h"
 #include "game/money/money_service.h"
 #include "game/people/workers/worker.h"
@@ -69,6 +70,13 @@ void ZoneQuillanMenu::SubscribeToEventsInternal() {
 void ZoneQuillanMenu::UnSubscribeToEventsInternal() {
     messageBus->UnSubscribe(On<&ZoneQuillanMenu::OnMoneyEvent>(*this));
     background->onClick.Remove(On<&ZoneQuillanMenu::OnBackgroundClicked>(*this));
+}
+
+/// A tap on the city leads back there, but money that is seen over a room is taken as always.
+void ZoneQuillanMenu::OnBackgroundClicked(const glm::vec2& place) {
+    engine::SceneObject* tapped = selectService->FindTapped(place);
+    if (!tapped || tapped->Name() != "Money") return OnAndroidBackButtonClicked();
+    selectListener->OnSceneObjectSelected(*tapped);
 }
 
 void ZoneQuillanMenu::SetData(ZoneQuillanController& department) {

@@ -9,6 +9,8 @@
 namespace game {
 
 struct ICameraService;
+struct ISelectService;
+struct ISelectServiceEventsListener;
 class IMessageBus;
 struct MoneyBusEvent;
 class CityProgressCalculatorService;
@@ -48,7 +50,7 @@ private:
     void RefreshProgressSlider();
     void ShowAlerts() const;
     void OnMoneyEvent(const MoneyBusEvent&) { Refresh(); }
-    void OnBackgroundClicked() { OnAndroidBackButtonClicked(); }
+    void OnBackgroundClicked(const glm::vec2& place);
 
     engine::Ref<engine::Label> titleLabel, progressLabel;
     engine::Ref<WorkersWidget> workersWidget;
@@ -64,6 +66,8 @@ private:
     engine::Ref<engine::SceneObject> overworkAlert, capacityAlert, vehicleAlert, staffAlert;
 
     engine::Injected<ICameraService> cameraService;
+    engine::Injected<ISelectService> selectService;
+    engine::Injected<ISelectServiceEventsListener> selectListener;
     engine::Injected<IMessageBus> messageBus;
     engine::Injected<CityProgressCalculatorService> cityProgressCalculatorService;
     engine::Ref<ZoneQuillanController> zone;

@@ -472,7 +472,7 @@ bool PaginationWidget::IsAnyTutorialRunning() const {
 
 void ZoneMenuBackground::OnPointerClick(engine::Pointer& pointer) {
     constexpr float slip = 25; // pixels
-    if (glm::distance(pointer.position, pointer.pressPosition) < slip) onClick.Raise();
+    if (glm::distance(pointer.position, pointer.pressPosition) < slip) onClick.Raise(pointer.position);
 }
 
 } // namespace game

@@ -230,7 +230,7 @@ private:
 /// The city behind the menu. A tap closes the menu, a swipe doesn't.
 class ZoneMenuBackground final : public engine::RectPart, public engine::PointerListener {
 public:
-    engine::Event<> onClick;
+    engine::Event<const glm::vec2&> onClick; ///< with the place on the screen
     void OnPointerClick(engine::Pointer& pointer) override;
 };
 
