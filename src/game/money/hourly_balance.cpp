@@ -26,10 +26,12 @@ float MoneyMultiplierService::CalculateMultiplier() {
 }
 
 double MoneyBalanceCalculatorService::CalculateMoneyIncome() {
+    return _income = CalculateTownIncome() + SumOfZones(&ZoneMoneySubController::CalculateMoneyGenerated);
+}
+
+double MoneyBalanceCalculatorService::CalculateTownIncome() const {
     const CityController* city = _citySystem ? _citySystem->CurrentCity() : nullptr;
-    _income =
-        (city ? city->money.CalculateBaseIncome() : 0) + SumOfZones(&ZoneMoneySubController::CalculateMoneyGenerated);
-    return _income;
+    return city ? city->money.CalculateBaseIncome() : 0;
 }
 
 double MoneyBalanceCalculatorService::CalculateMoneySpent() {

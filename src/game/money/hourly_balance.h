@@ -46,6 +46,8 @@ public:
     double CalculateMoneyBalance();
     void OnCityReady(CityController&, const CitySaveModel*) override { CalculateMoneyBalance(); }
     double CalculateMoneyIncome();
+    /// The part of it that no department earns.
+    double CalculateTownIncome() const;
     double CalculateMoneySpent();
 
 private:

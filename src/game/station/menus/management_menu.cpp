@@ -8,7 +8,9 @@
 #include "game/hud/quillan_ui_system.h"
 #include "game/hud/values.h"
 #include "game/money/gems.h"
+#include "game/money/hourly_balance.h"
 #include "game/money/money_service.h"
+#include "game/money/money_utils.h"
 #include "game/station/menus/zone_menu.h"
 #include "game/station/menus/zone_widgets.h"
 #include "game/station/zone_view.h"
@@ -27,7 +29,7 @@ const auto& managementMenu = engine::ComponentType::Of<ManagementMenu>("Manageme
 
 void ManagementMenu::List(engine::Fields& f) {
     SlidingMenu::List(f);
-    f("totalBalanceWidget", totalBalanceWidget)("_container", _container);
+    f("totalBalanceWidget", totalBalanceWidget)("_container", _container)("_townLabel", _townLabel);
     f("_notBuiltPrefab", _notBuiltPrefab)("_buildingPrefab", _buildingPrefab)("_builtPrefab", _builtPrefab);
     f("_categoryPrefab", _categoryPrefab);
 }
@@ -68,6 +70,8 @@ void ManagementMenu::PreShow() {
     }
     ShowOffer();
     totalBalanceWidget->Initialize();
+    _townLabel->SetText(engine::FillText(engine::Text("UI_INCOME_FROM_TOWN", "UI"),
+                                         MoneyUtils::ToReadableMoney(_moneyBalanceService->CalculateTownIncome())));
 }
 
 void ManagementMenu::ShowOffer() {

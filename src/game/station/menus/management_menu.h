@@ -7,6 +7,7 @@
 namespace game {
 
 struct MoneyBusEvent;
+class MoneyBalanceCalculatorService;
 class MoneyService;
 class QuillanUISystem;
 class TotalBalanceWidget;
@@ -52,9 +53,11 @@ private:
     engine::Ref<ZoneQuillanController> _focus;
     engine::Ref<TotalBalanceWidget> totalBalanceWidget;
     engine::Ref<engine::SceneObject> _container; // of what is shown
+    engine::Ref<engine::Label> _townLabel;       // the rest of the income, below the departments'
     engine::TemplateName _notBuiltPrefab, _buildingPrefab, _builtPrefab, _categoryPrefab;
 
     engine::Injected<ZonesSystem> _zonesSystem;
+    engine::Injected<MoneyBalanceCalculatorService> _moneyBalanceService;
     engine::Injected<IMessageBus> _messageBus;
     std::vector<engine::Owned<InternalPool<DepartmentWidget>>> _pools; // one for each form
     engine::Owned<InternalPool<DepartmentCategoryWidget>> _categoriesPool;
