@@ -77,11 +77,12 @@ void GameSystem::Initialize() {
 /// One that fails doesn't take the others with it: the player couldn't leave the city.
 void GameSystem::Dispose() {
     const auto dispose = [](auto& part) { engine::Guarded("leaving the game", [&] { part.Dispose(); }); };
-    ForParts<GamePart, ITutorialService>(*container, dispose);
+    // Confessions before the parties that would end them.
+    ForParts<GamePart, ITutorialService, ConfessionService>(*container, dispose);
     dispose(*cameraService);
     dispose(*citySystem);
     dispose(*saveService);
-    ForParts<GamePart, PeopleSystem, PeopleGroupsSystem, ConfessionService>(*container, dispose);
+    ForParts<GamePart, PeopleSystem, PeopleGroupsSystem>(*container, dispose);
     dispose(*selectService);
     dispose(*uiSystem);
     ForParts<GamePart, CriminalCasesSystem, ISpecialWorkersSystem>(*container, dispose);

@@ -6,6 +6,7 @@
 #include "framework/ui/camera/camera_service.h"
 #include "framework/ui/world/select_service.h"
 #include "game/city/city_system.h"
+#include "game/city/travel.h"
 #include "game/gamedata/quillan_game_models.h"
 #include "game/hud/quillan_ui_system.h"
 #include "game/interrogation/confession_service.h"
@@ -183,6 +184,16 @@ TEST_F(Interrogations, MayBeLeftAtAnyMoment) {
         EXPECT_FALSE(Room().HasConfession()) << last;
         EXPECT_FALSE(Confessions().GetCurrentConfession(crime)) << last;
     }
+}
+
+TEST_F(Interrogations, ArePromisedAgainIfThePlayerTravelsUnheard) {
+    Fetch();
+    EXPECT_GT(Confessions().CalculateTimeForConfession(crime), 0);
+    for (const int city : {2, 1}) {
+        game->Get<TravelService>().TravelToCity(city).Detach();
+        game->WaitUntilPlayed();
+    }
+    EXPECT_TRUE(Confessions().IsPromised(crime));
 }
 
 TEST_F(Interrogations, ArePaidAlsoIfThePlayerLeavesInTheMiddle) {
