@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <set>
+
 #include "engine/base/files.h"
 #include "engine/inject/installer.h"
 #include "engine/record/fields.h"
@@ -17,6 +20,18 @@ TEST(GameData, IsInOrder) {
     EXPECT_TRUE(CheckGameData(data));
     CheckRecords(data);
     EXPECT_EQ(engine::ReportedContentErrors(), 0);
+}
+
+/// The first who comes from there brings it.
+TEST(GameData, WhatIsNewInADistrictStandsFirstThere) {
+    QuillanGameStaticModel data;
+    CheckGameData(data);
+    std::set<std::pair<int, std::string>> known; // by city
+    for (const auto& [id, district] : data.districts) {
+        const auto isNew = [&](const std::string& crime) { return !known.contains({district.city, crime}); };
+        EXPECT_EQ(isNew(district.crimeTypes.at(0)), std::ranges::any_of(district.crimeTypes, isNew)) << id;
+        for (const std::string& crime : district.crimeTypes) known.emplace(district.city, crime);
+    }
 }
 
 TEST(GameData, ListsThatDontFitTogetherAreNamed) {
