@@ -51,15 +51,10 @@ class SpecialCriminalsBadgeCondition final : public IBadgeConditional {
     static constexpr int MAX_QUESTS_VISIBLE = 3;
 
     bool ShouldBadgeBeVisible() const override {
-        return !_specialCriminalSystem->FindAll([this](const auto& criminal) { return HasNews(criminal); }).empty();
-    }
-    bool HasNews(const SpecialCriminalController& criminal) const {
-        if (!criminal.IsDetected()) return false;
-        if (!criminal.IsRevealed()) return _moneyService->Money() >= criminal.StaticModel().revealMoneyCost;
-        return criminal.progress.IsWaiting(MAX_QUESTS_VISIBLE);
+        const auto isWaiting = [](const auto& criminal) { return criminal.IsWaiting(MAX_QUESTS_VISIBLE); };
+        return !_specialCriminalSystem->FindAll(isWaiting).empty();
     }
     Injected<SpecialCriminalSystem> _specialCriminalSystem;
-    Injected<MoneyService> _moneyService;
 };
 
 const ComponentType* const types[] = {

@@ -75,13 +75,6 @@ bool SpecialCriminalProgressSubController::IsQuestCompleted(int index) const {
     return IsQuestClaimed(index) || (quest && quest->IsCompleted());
 }
 
-bool SpecialCriminalProgressSubController::IsWaiting(int firstQuests) const {
-    if (CanBeArrested()) return !criminal.IsArrested();
-    for (int i = 0; i < std::min(firstQuests, QuestsCount()); ++i)
-        if (IsQuestCompleted(i) && !IsQuestClaimed(i)) return true;
-    return false;
-}
-
 int SpecialCriminalProgressSubController::CalculateReward(int index, std::string_view resource) const {
     const QuestStaticModel* quest = FindDefinition(index);
     int sum = 0;
@@ -127,6 +120,15 @@ std::vector<ArrestStep> SpecialCriminalController::Steps() const {
         step.target = definition.goal_value[0];
     }
     return steps;
+}
+
+bool SpecialCriminalController::IsWaiting(int firstQuests) const {
+    if (!IsDetected()) return false;
+    if (!IsRevealed()) return _moneyService->Money() >= _staticModel->revealMoneyCost;
+    if (progress.CanBeArrested()) return !IsArrested();
+    for (int i = 0; i < std::min(firstQuests, progress.QuestsCount()); ++i)
+        if (progress.IsQuestCompleted(i) && !progress.IsQuestClaimed(i)) return true;
+    return false;
 }
 
 void SpecialCriminalController::Refresh() {

@@ -38,8 +38,6 @@ public:
         return _claimedNow.empty() && ClaimedQuestsCount() == QuestsCount() && GetArrestQuest() &&
                !IsQuestClaimed(QuestsCount());
     }
-    /// It is the player's turn: one of the first quests is to be claimed, or the arrest to be ordered.
-    bool IsWaiting(int firstQuests) const;
 
     /// Null if it is claimed, or there is none. The one after the chain is the arrest.
     QuestController* FindQuest(int index) const;
@@ -81,6 +79,8 @@ public:
     virtual bool IsDetected() const { return _state.isDetected; }
     virtual bool IsRevealed() const { return _state.isRevealed; }
     virtual bool IsArrested() const { return _state.isArrested; }
+    /// It is the player's turn: there is money to reveal them, one of the first quests to claim, or an arrest to order.
+    bool IsWaiting(int firstQuests) const;
 
     /// What leads to their arrest, in order.
     virtual std::vector<ArrestStep> Steps() const;

@@ -92,9 +92,7 @@ void SpecialCriminalMenu::PrepareInternal() {
 
 void SpecialCriminalMenu::PreShow() {
     Refresh();
-    const auto isWaiting = [](const auto& criminal) {
-        return criminal.IsRevealed() && criminal.progress.IsWaiting(criminal.progress.QuestsCount());
-    };
+    const auto isWaiting = [](const auto& criminal) { return criminal.IsWaiting(criminal.progress.QuestsCount()); };
     if (const auto focus = std::exchange(_focus, {}))
         ScrollTo(*focus);
     else if (const auto waiting = _specialCriminalSystem->FindAll(isWaiting); !waiting.empty())

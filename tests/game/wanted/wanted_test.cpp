@@ -170,15 +170,21 @@ TEST_F(WantedTest, TheListOpensWhereItIsThePlayersTurn) {
     StartAgain("C01_WANTED_FORGERY"); // the last one
     for (SpecialCriminalController* criminal : game->Get<SpecialCriminalSystem>().All()) {
         criminal->Detect();
-        criminal->Reveal();
+        if (criminal != &game->Criminal()) criminal->Reveal();
     }
     const auto scrolled = [this] {
+        auto& list = *game->Get<SpecialCriminalMenu>().Host().GetBelow<engine::ScrollView>(engine::Include::Inactive);
+        list.SetOffset(glm::vec2(0));
         game->Menu().ShowMenu().Detach();
         Hunt::Advance(1);
-        const float offset = game->Get<SpecialCriminalMenu>().Host().GetBelow<engine::ScrollView>()->Offset().y;
+        const float offset = list.Offset().y;
         game->CloseMenus();
         return offset;
     };
+    EXPECT_EQ(scrolled(), 0);
+    game->Get<MoneyService>().AddMoney(game->Criminal().StaticModel().revealMoneyCost, "test");
+    EXPECT_GT(scrolled(), 500) << "the file can be opened";
+    game->Criminal().Reveal();
     EXPECT_EQ(scrolled(), 0);
     game->MeetGoals();
     EXPECT_GT(scrolled(), 500);
