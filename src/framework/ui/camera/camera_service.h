@@ -38,7 +38,7 @@ struct ICameraService {
     /// The same, and it follows something, for as long as that is there.
     virtual void LockOnElement(engine::SceneObject& element) = 0;
     virtual void Unlock() = 0;
-    /// A menu shows something with it. Until it gives the camera back, no swipe or machine moves it.
+    /// A menu shows something with it. Until it gives the camera back, neither swipes nor what is followed move it.
     virtual void Borrow() = 0;
     virtual void GiveBack() = 0;
     virtual bool IsBorrowed() const = 0;
