@@ -194,6 +194,7 @@ void TextLayout::AddLine(size_t first, size_t end) {
 
 void TextLayout::Arrange(float size, glm::vec2 room, bool wraps) {
     const float least = std::max(size * narrowest, std::min(size, smallest));
+    room.x += 0.01f; // what is just as wide still fits, however its sum was rounded
     size_t rows = std::numeric_limits<size_t>::max();
     _size = size;
     if (wraps) {

@@ -138,6 +138,18 @@ TEST(TextTest, ShrinksToThreeQuartersThenEndsInDots) {
     EXPECT_TRUE(layout.Lines()[0].isCut);
 }
 
+TEST(TextTest, FitsWhereThereIsJustEnoughRoom) {
+    TextLayout layout;
+    for (int number = 0; number < 1000; ++number) {
+        const std::string text = std::to_string(number);
+        layout.SetText(text);
+        const float width = layout.Wanted(25).x;
+        layout.Arrange(25, {std::nextafter(width, 0.0f), 50}, false);
+        EXPECT_EQ(layout.Size(), 25);
+        EXPECT_EQ(Broken(layout, text), text);
+    }
+}
+
 TEST(TextTest, TheDotsStandBehindTheLastLetter) {
     Atlas atlas;
     Painter painter(atlas);
