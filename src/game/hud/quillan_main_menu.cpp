@@ -43,6 +43,7 @@ void QuillanMainMenu::SubscribeToEventsInternal() {
     _messageBus->Subscribe(On<&QuillanMainMenu::OnNews<MoneyBusEvent>>(*this));
     _messageBus->Subscribe(On<&QuillanMainMenu::OnNews<GemsBusEvent>>(*this));
     _messageBus->Subscribe(On<&QuillanMainMenu::OnNews<StatisticBusEvent>>(*this));
+    _messageBus->Subscribe(On<&QuillanMainMenu::OnNews<CityShownEvent>>(*this));
 }
 
 void QuillanMainMenu::UnSubscribeToEventsInternal() {
@@ -51,6 +52,7 @@ void QuillanMainMenu::UnSubscribeToEventsInternal() {
     _messageBus->UnSubscribe(On<&QuillanMainMenu::OnNews<MoneyBusEvent>>(*this));
     _messageBus->UnSubscribe(On<&QuillanMainMenu::OnNews<GemsBusEvent>>(*this));
     _messageBus->UnSubscribe(On<&QuillanMainMenu::OnNews<StatisticBusEvent>>(*this));
+    _messageBus->UnSubscribe(On<&QuillanMainMenu::OnNews<CityShownEvent>>(*this));
 }
 
 void QuillanMainMenu::RefreshAlertIndicators() {

@@ -205,4 +205,22 @@ const CityDistrictController* GameplayStatisticsService::FindDistrict(std::strin
     return nullptr;
 }
 
+const CityDistrictController* GameplayStatisticsService::FindOrigin(std::string_view id) const {
+    const CityController* city = _citySystem->CurrentCity();
+    if (!city) return nullptr;
+    const CityDistrictController* origin = nullptr;
+    float most = 0; // a day
+    for (const auto& district : city->districts.Districts()) {
+        const CityDistrictModel& model = district->model;
+        for (size_t i = 0; i < std::min(model.criminalCaseTypes.size(), model.staticModel.probabilities.size()); ++i) {
+            const float amount = model.GetCitizensPerDay(model.level) * model.staticModel.probabilities[i];
+            if (id != StatisticNames::GenerateCriminalCasesFinished(model.criminalCaseTypes[i]) || amount <= most)
+                continue;
+            most = amount;
+            origin = district.get();
+        }
+    }
+    return origin;
+}
+
 } // namespace game

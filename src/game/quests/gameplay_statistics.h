@@ -39,6 +39,8 @@ public:
     ZoneQuillanController* FindPlace(std::string_view id) const;
     /// The district of this city whose level it is, if any.
     const CityDistrictController* FindDistrict(std::string_view id) const;
+    /// The one from which most of such culprits come, if it counts any.
+    const CityDistrictController* FindOrigin(std::string_view id) const;
 
     /// A criminal was put into a cell.
     void OnCriminalCaseFinished(CriminalCaseType type, int count = 1);

@@ -70,6 +70,18 @@ void ShopElementWidget::OnBuyButtonClicked() {
     shopService->Purchase(sku);
 }
 
+void NoAdsOfferWidget::List(engine::Fields& f) {
+    ShopElementWidget::List(f);
+    f("messageLabel", messageLabel);
+}
+
+void NoAdsOfferWidget::Refresh() {
+    ShopElementWidget::Refresh();
+    // The shop opens here by itself, and so says why.
+    if (messageLabel)
+        messageLabel->SetText(engine::FillText(Text("UI_NO_ADS_MESSAGE"), videoService->TotalVideosWatched()));
+}
+
 void NoAdsOfferWidget::InitializeInternal() {
     ShopElementWidget::InitializeInternal();
     Hear(On<&NoAdsOfferWidget::OnAdverts>(*this));

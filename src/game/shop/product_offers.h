@@ -42,8 +42,16 @@ protected:
 
 /// Ends all adverts. It stands wherever a video is offered, too, and goes as soon as there are no more.
 class NoAdsOfferWidget final : public ShopElementWidget {
+public:
+    void Refresh() override;
+    void List(engine::Fields& f) override;
+
+private:
     void InitializeInternal() override;
     void OnAdverts(const AdvertsBusEvent&) { Refresh(); }
+
+    engine::Ref<engine::Label> messageLabel; // may be missing
+    engine::Injected<IVideoService> videoService;
 };
 
 /// Somebody who can be hired. Whoever is hired stays in the shop, with a tick.

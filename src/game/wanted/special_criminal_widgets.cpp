@@ -6,6 +6,7 @@
 #include "framework/text/amounts.h"
 #include "framework/text/durations.h"
 #include "game/cases/criminal_cases_ui_settings.h"
+#include "game/city/districts.h"
 #include "game/interrogation/confession_service.h"
 #include "game/money/money_utils.h"
 #include "game/quests/gameplay_statistics.h"
@@ -108,7 +109,7 @@ void SpecialCriminalQuestWidget::SetData(SpecialCriminalController& criminal, in
     if (hasGoal) {
         descriptionLabel->SetText(_statisticsService->GenerateStatisticRelatedGoalDescription(
                                       definition.goal_parameter[0], definition.goal_value[0]) +
-                                  DescribeWait());
+                                  DescribeOrigin() + DescribeWait());
         progressBar->Show(progress.progress[0], progress.visual_progress[0]);
     }
     const bool isClaimed = criminal.progress.IsQuestClaimed(questIndex);
@@ -116,6 +117,14 @@ void SpecialCriminalQuestWidget::SetData(SpecialCriminalController& criminal, in
     claimedPanel->SetActive(isClaimed);
     notClaimedPanel->SetActive(!isClaimed);
     claimButton->SetInteractable(quest.IsCompleted() && !isClaimed);
+}
+
+std::string SpecialCriminalQuestWidget::DescribeOrigin() const {
+    const QuestController& quest = *_criminal->progress.FindQuest(_questIndex);
+    const auto* district = _statisticsService->FindOrigin(quest.GetStaticModel().goal_parameter[0]);
+    const bool isRare = district && district->model.number > 1; // around the station there is enough of everything else
+    if (!isRare || quest.IsCompleted()) return "";
+    return "\n" + engine::FillText(engine::Text("UI_CULPRITS_ORIGIN"), engine::Text(district->NameKey(), "DISTRICTS"));
 }
 
 std::string SpecialCriminalQuestWidget::DescribeWait() const {

@@ -67,6 +67,7 @@ private:
     void OnClaimClicked();
     void OnGoalClicked();
     /// When the next prisoner is ready to talk, if that is what the goal waits for.
+    std::string DescribeOrigin() const;
     std::string DescribeWait() const;
 
     engine::Ref<engine::Label> titleLabel, descriptionLabel, gemsLabel;
