@@ -68,8 +68,10 @@ void CityProgressWidget::ShowProgress(float progress, bool animated) {
     const float reached = static_cast<float>(steps.size()) * progress;
     const int currentStep = static_cast<int>(std::floor(reached));
     const bool isComplete = currentStep >= static_cast<int>(steps.size());
-    constexpr float nearlyFull = 0.94f; // or it looks full, and yet there is no star
-    const float progressToNextStep = isComplete ? 1 : std::min(reached - static_cast<float>(currentStep), nearlyFull);
+    const float share = reached - static_cast<float>(currentStep);
+    // Its end comes more slowly, or the bar looks full, and yet there is no star.
+    constexpr float end = 0.8f, pace = 0.7f;
+    const float progressToNextStep = isComplete ? 1 : std::min(share, end + (share - end) * pace);
     _sequence.Kill();
     animated ? ShowAnimated(currentStep, progressToNextStep) : ShowInstantly(currentStep, progressToNextStep);
 }
