@@ -3,6 +3,7 @@
 #include "engine/text/localization.h"
 #include "framework/ui/menu/popups.h"
 #include "framework/ui/world/select_service.h"
+#include "game/cases/criminal_cases_system.h"
 #include "game/city/city_system.h"
 #include "game/city/map_menu.h"
 #include "game/hud/quillan_ui_system.h"
@@ -146,7 +147,12 @@ void SpecialCriminalMenuController::OnArrestCriminalButtonClicked(SpecialCrimina
 }
 
 void SpecialCriminalMenuController::OnGoalClicked(std::string_view statistic) {
+    const auto isCounted = [statistic](const CriminalCaseController& open) {
+        return statistic == StatisticNames::GenerateCriminalCasesFinished(open.model.type);
+    };
     const CityDistrictController* district = _statistics->FindDistrict(statistic);
+    // Nobody can be caught before more of them are reported.
+    if (!district && _criminalCasesSystem->Find(isCounted).empty()) district = _statistics->FindOrigin(statistic);
     ZoneQuillanController* place = _statistics->FindPlace(statistic);
     if (menu->IsHiding() || (!district && !place)) return;
     HideMenu().Detach();

@@ -8,6 +8,7 @@
 namespace game {
 
 class CitySystem;
+class CriminalCasesSystem;
 class GameplayEventsListener;
 class MapMenu;
 class MoneyService;
@@ -89,6 +90,7 @@ private:
     engine::Injected<MoneyService> _moneyService;
     engine::Injected<GameplayEventsListener> _gameplayEventsListener;
     engine::Injected<GameplayStatisticsService> _statistics;
+    engine::Injected<CriminalCasesSystem> _criminalCasesSystem;
     engine::Injected<ZoneMenuController> _zoneMenuController;
     engine::Injected<MapMenu> _mapMenu;
     engine::Injected<SimplePopupController> _simplePopupController;

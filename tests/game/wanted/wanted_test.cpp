@@ -4,6 +4,7 @@
 #include "engine/canvas/label.h"
 #include "framework/server/accounts/user_model.h"
 #include "framework/ui/menu/ui_system.h"
+#include "game/cases/criminal_cases_system.h"
 #include "game/city/city_system.h"
 #include "game/city/travel.h"
 #include "game/gamedata/quillan_game_models.h"
@@ -196,10 +197,12 @@ TEST_F(WantedTest, AGoalLeadsToWhereThePlayerGetsOnWithIt) {
     } cases[] = {
         {"ZONE_LEVEL_RECEPTION_SEAT", "ZoneMenu", "Waiting seats"},
         {"CRIMINAL_CASES_FINISHED_TRAFFIC", "ZoneMenu", "Locker"},
+        {"CRIMINAL_CASES_FINISHED_FORGERY", "MapMenu", "Print Yard"}, // nobody has reported any yet
         {"CONFESSIONS_TRAFFIC", "ManagementMenu", ""}, // the room has yet to be built
         {"CITY_DISTRICT_03_LEVEL", "MapMenu", "Bakers’ Hill"},
         {"WANTED_CAUGHT", "SpecialCriminalMenu", ""},
     };
+    game->Get<CriminalCasesSystem>().Create(CriminalCaseType::Traffic);
     for (const auto& c : cases) {
         game->Menu().ShowMenu().Detach();
         Hunt::Advance(1);

@@ -13,6 +13,7 @@
 #include "game/station/jobs/world_fx.h"
 #include "game/station/menus/management_menu.h"
 #include "game/station/zone_controller.h"
+#include "game/station/zones_system.h"
 #include "game/wanted/special_criminals.h"
 
 namespace game {
@@ -110,10 +111,14 @@ void ZoneQuillanMenu::ShowAlerts() const {
     const auto lacksVehicle = [](const WorkerController& worker) {
         return worker.Group.IsOnGroup() && worker.Group.Group()->lacksVehicle;
     };
+    const bool canBuyVehicle = zonesSystem->FindFirst([](const ZoneQuillanController& other) {
+        const ZoneQuillanController* parent = other.hierarchy.ParentZone();
+        return parent && parent->ZoneType() == "Parking" && !other.IsBuilt();
+    });
     capacityAlert->SetActive(cabinet && cabinet->criminalCases.IsFull());
     overworkAlert->SetActive(!zone->workers.FindWorkers(isOverworked).empty());
     staffAlert->SetActive(zone->workers.WorkerGroupsHired() == 0 && zone->workers.CanHireWorkers());
-    vehicleAlert->SetActive(!zone->workers.FindWorkers(lacksVehicle).empty());
+    vehicleAlert->SetActive(canBuyVehicle && !zone->workers.FindWorkers(lacksVehicle).empty());
 }
 
 void ZoneQuillanMenu::RefreshProgressSlider() {

@@ -18,6 +18,7 @@ class ManagementMenu;
 class MoneyService;
 class SpecialCriminalSystem;
 class WorldFxService;
+class ZonesSystem;
 
 /// A department: its elements, what the chosen one offers, its staff and its files. The camera looks at the chosen
 /// element meanwhile.
@@ -70,6 +71,7 @@ private:
     engine::Injected<ISelectServiceEventsListener> selectListener;
     engine::Injected<IMessageBus> messageBus;
     engine::Injected<CityProgressCalculatorService> cityProgressCalculatorService;
+    engine::Injected<ZonesSystem> zonesSystem;
     engine::Ref<ZoneQuillanController> zone;
     ZoneZoomPoint savedView; // of the camera, before it went to the department
     engine::Flow<> _wayBack; // to that
