@@ -149,12 +149,12 @@ void Pointers::Release(State& state) {
     if (!std::exchange(state.isDown, false)) return;
     Pointer& pointer = state.pointer;
     const Ref<SceneObject> pressed = state.pressed, under = Nearest<PointerListener>(pointer.over);
-    const bool isAllowed = Allows(pressed), isTap = state.mayClick && pressed == under;
-    const bool isClick = isTap && isAllowed && state.isHeard && Reacts(pressed);
+    const bool isAllowed = Allows(pressed), isTap = state.mayClick && pressed == under, isHeard = state.isHeard;
+    const bool isClick = isTap && isAllowed && isHeard && Reacts(pressed);
 
     EndPress(state, isAllowed && Reacts(pressed));
     if (isClick) Tell(pressed, &PointerListener::OnPointerClick, pointer);
-    if (isTap && !state.isHeard) Tell(pressed, &PointerListener::OnRefused, pointer);
+    if (isTap && !isHeard) Tell(pressed, &PointerListener::OnRefused, pointer);
     if (isTap)
         Guarded("tap", [&] { tapped.Raise(isAllowed); });
     else if (state.isDragging)

@@ -18,9 +18,10 @@ using engine::On;
 
 struct Listener : engine::Object {
     void OnClick() { ++clicks; }
+    void OnRefused() { ++refusals; }
     void OnValue(bool value) { told += value ? "on " : "off "; }
     void OnTab(int index) { told += std::to_string(index) + " "; }
-    int clicks = 0;
+    int clicks = 0, refusals = 0;
     std::string told;
 };
 
@@ -75,6 +76,22 @@ TEST_F(ButtonsTest, ClickWhereverTheFingerIsReleasedAndHoldTheListMeanwhile) {
     EXPECT_EQ(listener.clicks, 2);
     EXPECT_TRUE(list.IsEnabled());
     EXPECT_FALSE(button.IsPressedDown());
+}
+
+TEST_F(ButtonsTest, RefuseOnlyWhoeverCantUseThem) {
+    auto& button = Make<ButtonBase>("Button");
+    button.onRefused.Add(On<&Listener::OnRefused>(listener));
+    Tap("Button");
+    Pass(0.1);
+    EXPECT_EQ(listener.clicks, 1);
+    EXPECT_EQ(listener.refusals, 0);
+    const glm::vec2 place = engine::Pointers::FindTapPlace("Button").place;
+    button.SetInteractable(false);
+    Touch(engine::InputEvent::Kind::Down, place);
+    Touch(engine::InputEvent::Kind::Up, place);
+    Pass(0.1);
+    EXPECT_EQ(listener.clicks, 1);
+    EXPECT_EQ(listener.refusals, 1);
 }
 
 TEST_F(ButtonsTest, APressThatSomethingEndsIsNoClick) {
