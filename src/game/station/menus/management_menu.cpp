@@ -59,6 +59,11 @@ void ManagementMenu::UnSubscribeToEventsInternal() {
     _messageBus->UnSubscribe(On<&ManagementMenu::OnMoneyEvent>(*this));
 }
 
+void ManagementMenu::PrepareInternal() {
+    SpawnDepartments();
+    ShowBalance();
+}
+
 void ManagementMenu::PreShow() {
     if (_cards.empty() || IsOutdated()) {
         DespawnDepartments();
@@ -69,7 +74,11 @@ void ManagementMenu::PreShow() {
         card.widget->DisableInteraction();
     }
     ShowOffer();
-    totalBalanceWidget->Initialize();
+    ShowBalance();
+}
+
+void ManagementMenu::ShowBalance() {
+    totalBalanceWidget->RefreshData();
     _townLabel->SetText(engine::FillText(engine::Text("UI_INCOME_FROM_TOWN", "UI"),
                                          MoneyUtils::ToReadableMoney(_moneyBalanceService->CalculateTownIncome())));
 }
@@ -88,10 +97,6 @@ void ManagementMenu::PostShow() {
 
 void ManagementMenu::PreHide() {
     for (const Card& card : _cards) card.widget->DisableInteraction();
-}
-
-void ManagementMenu::PostHide() {
-    totalBalanceWidget->Dispose();
 }
 
 void ManagementMenu::TickInternal(float deltaTime) {

@@ -26,13 +26,12 @@ public:
 private:
     void InitializeInternal() override;
     void DisposeInternal() override { DespawnDepartments(); }
-    void PrepareInternal() override { SpawnDepartments(); }
+    void PrepareInternal() override;
     void SubscribeToEventsInternal() override;
     void UnSubscribeToEventsInternal() override;
     void PreShow() override;
     void PostShow() override;
     void PreHide() override;
-    void PostHide() override;
     void TickInternal(float deltaTime) override;
 
     /// Of a card: the one that goes with the department's state.
@@ -46,6 +45,7 @@ private:
     /// A department's state has changed since it got its card, or the language has.
     bool IsOutdated() const;
     void SpawnDepartments();
+    void ShowBalance();
     void DespawnDepartments();
     DepartmentCategoryWidget& GetCategoryWidget(const std::string& categoryName);
     void OnMoneyEvent(const MoneyBusEvent& event);
