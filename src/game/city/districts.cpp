@@ -42,7 +42,9 @@ CityDistrictModel::CityDistrictModel(const CityDistrictStaticModel& staticModel)
       criminalCaseTypes(ToCriminalCaseTypes(staticModel.crimeTypes)),
       level(staticModel.initialLevel) {
     // They take turns, so that a phone doesn't ring all in one hour and never in the rest of the day.
-    if (number > 1) LastCallGameTime = TimeService::AddUnifiedDurationToTime(LastCallGameTime, 400 * Index());
+    constexpr int hoursBetween = 4;
+    const int later = hoursBetween * TimeService::UNIFIED_HOUR * std::max(Index(), 0);
+    LastCallGameTime = TimeService::AddUnifiedDurationToTime(LastCallGameTime, later);
 }
 
 double CityDistrictModel::GetUnlockCost(int ofLevel) const {

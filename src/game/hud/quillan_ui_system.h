@@ -27,7 +27,7 @@ public:
     bool IsShowingConstruction() const { return _buildZoneFSM && _buildZoneFSM->Host().IsActive(); }
     /// They look at their station, and nothing else is going on. Whatever opens by itself waits for that.
     bool IsPlayerFree() const;
-    /// For questions and offers: over when the player has done something since they came, and then been free for a
+    /// For questions: over when the player has done something since they came, and then been free for a
     /// while in which they touched nothing.
     engine::Flow<> WaitForQuietMoment() const;
     /// Of the menu on top, else of the HUD.

@@ -208,19 +208,18 @@ const CityDistrictController* GameplayStatisticsService::FindDistrict(std::strin
 const CityDistrictController* GameplayStatisticsService::FindOrigin(std::string_view id) const {
     const CityController* city = _citySystem->CurrentCity();
     if (!city) return nullptr;
-    const CityDistrictController* origin = nullptr;
-    float most = 0; // a day
-    for (const auto& district : city->districts.Districts()) {
+    const auto reportedPerDay = [id](const auto& district) {
         const CityDistrictModel& model = district->model;
-        for (size_t i = 0; i < std::min(model.criminalCaseTypes.size(), model.staticModel.probabilities.size()); ++i) {
-            const float amount = model.GetCitizensPerDay(model.level) * model.staticModel.probabilities[i];
-            if (id != StatisticNames::GenerateCriminalCasesFinished(model.criminalCaseTypes[i]) || amount <= most)
-                continue;
-            most = amount;
-            origin = district.get();
-        }
-    }
-    return origin;
+        const auto& types = model.criminalCaseTypes;
+        float share = 0;
+        for (size_t i = 0; i < std::min(types.size(), model.staticModel.probabilities.size()); ++i)
+            if (id == StatisticNames::GenerateCriminalCasesFinished(types[i]))
+                share = model.staticModel.probabilities[i];
+        return share * model.GetCitizensPerDay(model.level);
+    };
+    const auto& districts = city->districts.Districts();
+    const auto origin = std::ranges::max_element(districts, {}, reportedPerDay);
+    return origin != districts.end() && reportedPerDay(*origin) > 0 ? origin->get() : nullptr;
 }
 
 } // namespace game

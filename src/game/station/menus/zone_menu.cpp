@@ -111,14 +111,15 @@ void ZoneQuillanMenu::ShowAlerts() const {
     const auto lacksVehicle = [](const WorkerController& worker) {
         return worker.Group.IsOnGroup() && worker.Group.Group()->lacksVehicle;
     };
-    const bool canBuyVehicle = zonesSystem->FindFirst([](const ZoneQuillanController& other) {
+    const auto isVehicleForSale = [](const ZoneQuillanController& other) {
         const ZoneQuillanController* parent = other.hierarchy.ParentZone();
         return parent && parent->ZoneType() == "Parking" && !other.IsBuilt();
-    });
+    };
     capacityAlert->SetActive(cabinet && cabinet->criminalCases.IsFull());
     overworkAlert->SetActive(!zone->workers.FindWorkers(isOverworked).empty());
     staffAlert->SetActive(zone->workers.WorkerGroupsHired() == 0 && zone->workers.CanHireWorkers());
-    vehicleAlert->SetActive(canBuyVehicle && !zone->workers.FindWorkers(lacksVehicle).empty());
+    vehicleAlert->SetActive(!zone->workers.FindWorkers(lacksVehicle).empty() &&
+                            zonesSystem->FindFirst(isVehicleForSale));
 }
 
 void ZoneQuillanMenu::RefreshProgressSlider() {
