@@ -29,6 +29,12 @@ struct PlaceRows {
                             Four{0, 0, 0, rows[i][3]};
         return place;
     }
+    /// What stands there, turned and sized like this, seen from here.
+    PlaceRows Shifted(const glm::vec3& way) const {
+        PlaceRows place = *this;
+        for (Four& row : place.rows) row[3] += row[0] * way.x + row[1] * way.y + row[2] * way.z;
+        return place;
+    }
     glm::vec4* Write(glm::vec4* to) const {
         for (const Four& row : rows) *to++ = {row[0], row[1], row[2], row[3]};
         return to;
@@ -65,10 +71,13 @@ inline void PlaceParts(const Model& model, const glm::mat4& world, const PartPos
     for (size_t i = 0; i < model.parts.size(); ++i) {
         const Model::Part& part = model.parts[i];
         const PlaceRows& parent = part.parent < 0 ? whole : places[part.parent];
-        if (part.hangsStraight) // as nearly all do
-            places[i] = parent * Posed(glm::vec3(part.rest[3]), poses[i]);
-        else
+        const glm::vec3 rest(part.rest[3]);
+        if (!part.hangsStraight) // as few do
             places[i] = parent * ToRows(part.rest) * Posed(glm::vec3(0), poses[i]);
+        else if (poses[i].turn == glm::vec3(0) && poses[i].size == glm::vec3(1))
+            places[i] = parent.Shifted(rest + poses[i].shift); // a tenth of the work
+        else
+            places[i] = parent * Posed(rest, poses[i]);
     }
 }
 

@@ -22,8 +22,8 @@ using engine::log::Warning;
 
 // Whoever has time founds a party
 
-/// The one who has most time left, with their cell and their place there. Those whose confession the player was promised
-/// go first.
+/// The one who has most time left, with their cell and their place there. Whoever promised the player a confession goes
+/// first.
 std::optional<std::tuple<int, std::string, int>> SelectCriminal(const WorkerController&, const ZonesSystem& zones,
                                                                 const ConfessionService& confessions) {
     const CriminalController* chosen = nullptr;
