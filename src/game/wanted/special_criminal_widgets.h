@@ -66,8 +66,9 @@ private:
     void InitializeInternal() override;
     void OnClaimClicked();
     void OnGoalClicked();
-    /// When the next prisoner is ready to talk, if that is what the goal waits for.
+    /// Where most of the culprits come from, if the goal counts rare ones.
     std::string DescribeOrigin() const;
+    /// When the next prisoner is ready to talk, if that is what the goal waits for.
     std::string DescribeWait() const;
 
     engine::Ref<engine::Label> titleLabel, descriptionLabel, gemsLabel;
