@@ -53,10 +53,12 @@ void ManagementMenu::InitializeInternal() {
 
 void ManagementMenu::SubscribeToEventsInternal() {
     _messageBus->Subscribe(On<&ManagementMenu::OnMoneyEvent>(*this));
+    _messageBus->Subscribe(On<&ManagementMenu::OnBalance>(*this));
 }
 
 void ManagementMenu::UnSubscribeToEventsInternal() {
     _messageBus->UnSubscribe(On<&ManagementMenu::OnMoneyEvent>(*this));
+    _messageBus->UnSubscribe(On<&ManagementMenu::OnBalance>(*this));
 }
 
 void ManagementMenu::PrepareInternal() {
@@ -109,6 +111,11 @@ void ManagementMenu::OnMoneyEvent(const MoneyBusEvent&) {
         card.widget->Refresh();
         card.widget->RefreshButtons();
     }
+}
+
+void ManagementMenu::OnBalance(const MoneyBalanceEvent&) {
+    for (const Card& card : _cards) card.widget->Refresh();
+    ShowBalance();
 }
 
 void ManagementMenu::Refresh() {

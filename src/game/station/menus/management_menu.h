@@ -6,6 +6,7 @@
 
 namespace game {
 
+struct MoneyBalanceEvent;
 struct MoneyBusEvent;
 class MoneyBalanceCalculatorService;
 class MoneyService;
@@ -49,6 +50,7 @@ private:
     void DespawnDepartments();
     DepartmentCategoryWidget& GetCategoryWidget(const std::string& categoryName);
     void OnMoneyEvent(const MoneyBusEvent& event);
+    void OnBalance(const MoneyBalanceEvent& event);
 
     engine::Ref<ZoneQuillanController> _focus;
     engine::Ref<TotalBalanceWidget> totalBalanceWidget;
