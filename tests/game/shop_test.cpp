@@ -17,7 +17,6 @@
 #include "game/shop/shop_availability.h"
 #include "game/shop/shop_menu.h"
 #include "game/special_workers/special_workers_system.h"
-#include "game/station/zones_system.h"
 #include "standin/server_service.h"
 #include "standin/store.h"
 #include "support/played_game.h"
@@ -261,8 +260,6 @@ TEST_F(ShopTest, WhoeverSeesManyVideosIsToldHowToEndThem) {
         return isOpen;
     };
     TutorialProgressService::CompleteAll(); // lessons come first
-    EXPECT_FALSE(isTold(10)) << "they have only just come";
-    game->Get<ZonesSystem>().Find("C01_RECEPTION_WINDOW_01")->build.LevelUpInstantly();
     std::string told;
     for (const int watched : {5, 9, 10, 10, 12, 15, 15}) told += isTold(watched) ? "yes " : "no ";
     EXPECT_EQ(told, "no no yes no no yes no ");

@@ -3,7 +3,6 @@
 #include "game/adverts/video_button.h"
 #include "game/game_system.h"
 #include "game/hud/quillan_ui_system.h"
-#include "game/quests/gameplay_events.h"
 #include "game/shop/shop_availability.h"
 #include "game/shop/shop_menu.h"
 
@@ -25,11 +24,10 @@ class NoAdsPrompt final : public engine::Object, public AfterMenus<NoAdsPrompt> 
     bool IsDue() const {
         const int watched = _videoService->TotalVideosWatched();
         return watched % videosBetween == 0 && watched != engine::Preferences::The().GetInt(lastShown) &&
-               _availability->IsAvailable("quillan_no_ads") && _gameplayEventsListener->HasPlayerActed();
+               _availability->IsAvailable("quillan_no_ads");
     }
 
     engine::Injected<IVideoService> _videoService;
-    engine::Injected<GameplayEventsListener> _gameplayEventsListener;
     engine::Injected<ShopAvailability> _availability;
     engine::Injected<QuillanUISystem> _uiSystem;
     engine::Injected<ShopMenu> _shopMenu;
