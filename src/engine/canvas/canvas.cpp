@@ -82,7 +82,8 @@ bool IsSmall(const Ref<Graphic>& graphic) {
 // Canvas
 
 void Canvas::List(Fields& f) {
-    f("layer", _layer)("order", _order)("overrides", _overrides)("match", _match)("unitsToWorld", _unitsToWorld);
+    f("layer", _layer)("order", _order)("overrides", _overrides)("match", _match);
+    f("unitsToWorld", _unitsToWorld)("largest", _largest);
 }
 
 void Canvas::OnEnable() {
@@ -135,7 +136,8 @@ Placement Canvas::ToScreenFromWorld() const {
     const glm::vec3 at = Host().WorldPosition();
     const auto middle = camera ? camera->ScreenPoint(at) : std::nullopt;
     if (!middle) return {glm::mat2(0), {0, 0}};
-    const float scale = glm::distance(*middle, *camera->ScreenPoint(at + camera->Right())) / _unitsToWorld;
+    const float unit = glm::distance(*middle, *camera->ScreenPoint(at + camera->Right()));
+    const float scale = std::min(unit / _unitsToWorld, _largest * Scale());
     return {glm::mat2(scale), *middle - GetRect().ToParent().origin * scale};
 }
 

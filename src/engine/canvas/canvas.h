@@ -1,5 +1,6 @@
 #pragma once
 
+#include <limits>
 #include <optional>
 #include <string>
 #include <vector>
@@ -16,7 +17,8 @@ namespace engine {
 /// one inside it stands above or below others by its layer and order, for the eye and for fingers alike.
 ///
 /// One with `unitsToWorld` stands in the world at its object's place, facing the camera, as large as its rectangle
-/// says: so many of its units are one of the world's.
+/// says: so many of its units are one of the world's. Where the camera comes close it grows no further than `largest`
+/// says, to so many times the size that it has on a screen's canvas.
 class Canvas final : public RectPart {
 public:
     /// The size that everything is designed for.
@@ -56,6 +58,7 @@ private:
     bool _overrides = false;
     std::optional<float> _match;
     float _unitsToWorld = 0;
+    float _largest = std::numeric_limits<float>::infinity();
 
     /// What the things around a canvas do to it.
     struct Surroundings {

@@ -73,10 +73,11 @@ void ZoneQuillanMenu::UnSubscribeToEventsInternal() {
     background->onClick.Remove(On<&ZoneQuillanMenu::OnBackgroundClicked>(*this));
 }
 
-/// A tap on the city leads back there, but money that is seen over a room is taken as always.
+/// A tap on the city leads back there, but money or a confession that waits over a room is answered as always.
 void ZoneQuillanMenu::OnBackgroundClicked(const glm::vec2& place) {
     engine::SceneObject* tapped = selectService->FindTapped(place);
-    if (!tapped || tapped->Name() != "Money") return OnAndroidBackButtonClicked();
+    const bool isWaiting = tapped && (tapped->Name() == "Money" || tapped->Name() == "Confession");
+    if (!isWaiting) return OnAndroidBackButtonClicked();
     selectListener->OnSceneObjectSelected(*tapped);
 }
 
