@@ -9,7 +9,6 @@
 #include "engine/record/enum_names.h"
 #include "game/cards/cards_system.h"
 #include "game/city/city_controller.h"
-#include "game/clock/time_service.h"
 #include "game/events/rotating_event.h"
 #include "game/events/rotating_events.h"
 #include "game/gamedata/quillan_game_models.h"
@@ -40,12 +39,7 @@ CityDistrictModel::CityDistrictModel(const CityDistrictStaticModel& staticModel)
       number(NumberOf(id)),
       staticModel(staticModel),
       criminalCaseTypes(ToCriminalCaseTypes(staticModel.crimeTypes)),
-      level(staticModel.initialLevel) {
-    // They take turns, so that a phone doesn't ring all in one hour and never in the rest of the day.
-    constexpr int hoursBetween = 4;
-    const int later = hoursBetween * TimeService::UNIFIED_HOUR * std::max(Index(), 0);
-    LastCallGameTime = TimeService::AddUnifiedDurationToTime(LastCallGameTime, later);
-}
+      level(staticModel.initialLevel) {}
 
 double CityDistrictModel::GetUnlockCost(int ofLevel) const {
     return GetValueFromArray(staticModel.unlockCost, ofLevel);

@@ -13,7 +13,7 @@
 namespace game {
 namespace {
 
-/// A new game at noon with a call centre. Its first district has called at nine.
+/// A new game at noon with a call centre. Its districts have called at nine.
 struct Calls : testing::Test {
     PlayedGame game;
     CitizenReportsService& calls = game.Get<CitizenReportsService>();
@@ -61,23 +61,21 @@ TEST_F(Calls, ComeAsOftenAsTheDistrictSays) {
     EXPECT_FALSE(Desk(2).IsAvailable()) << "past midnight";
 }
 
-TEST_F(Calls, ComeAtAllHours) {
+TEST_F(Calls, ReachASinglePhoneFromAllDistricts) {
     Build(1);
     for (const auto& district : city.districts.Districts()) district->LevelUp();
-    size_t heard = 0;
-    for (int hour = 1; hour < 24; ++hour) {
-        TickAt(hour * 100 + 55);
-        heard += calls.Reports().size();
+    for (int now = 1200; now != 900; now = Later(now, 45)) { // as long as a talk takes
+        TickAt(now);
         for (const auto& report : calls.Reports()) report->IsProcessed = true;
     }
-    EXPECT_EQ(heard, city.districts.Districts().size()) << "by a single phone";
+    for (const auto& district : city.districts.Districts())
+        EXPECT_NE(district->model.LastCallGameTime, 900) << district->model.id;
 }
 
 TEST_F(Calls, WaitForAFreeDesk) {
     Build(1);
     const int first = After(900), last = Later(first, 50);
     city.districts.FindCityDistrict(2)->LevelUp();
-    city.districts.FindCityDistrict(2)->model.LastCallGameTime = 900;
     TickAt(first);
     TickAt(Later(first, 30));
     EXPECT_EQ(calls.Reports().size(), 1) << "the other desks aren't built";
