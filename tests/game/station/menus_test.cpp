@@ -19,6 +19,7 @@
 #include "game/money/gems.h"
 #include "game/money/money_service.h"
 #include "game/save/save_service.h"
+#include "game/station/menus/department_cards.h"
 #include "game/station/menus/management_menu.h"
 #include "game/station/menus/zone_menu.h"
 #include "game/station/menus/zone_widgets.h"
@@ -202,6 +203,15 @@ TEST_F(StationMenusTest, TheListOpensWhereSomethingCanBeBuilt) {
     game.Advance(1);
     money.AddMoney(Zone("C01_ENERGY").money.CalculateBuildCost(1), "test");
     EXPECT_GT(open(), 0);
+}
+
+TEST_F(StationMenusTest, WhatTheListDoesNotShowSleeps) {
+    ui.Open("ManagementMenu");
+    game.Advance(1);
+    const SceneObject& list = At("ManagementMenu", "List");
+    const auto awake = list.AllBelow<DepartmentCategoryWidget>();
+    EXPECT_GT(awake.size(), 0);
+    EXPECT_LT(awake.size(), list.AllBelow<DepartmentCategoryWidget>(engine::Include::Inactive).size());
 }
 
 TEST_F(StationMenusTest, AWorkingDepartmentInTheListLeadsThere) {

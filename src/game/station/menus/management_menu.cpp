@@ -149,6 +149,7 @@ void ManagementMenu::SpawnDepartments() {
         widget.SetData(*zone);
         _cards.push_back({*zone, form, widget});
     }
+    _townLabel->Host().SetSiblingIndex(_container->Children().size() - 1);
 }
 
 void ManagementMenu::DespawnDepartments() {
