@@ -258,15 +258,14 @@ void Canvases::Expect(const SceneObject& hidden) {
     // It may be expected again before its turn came.
     std::erase_if(_expected, [&](const Ref<Graphic>& known) { return !known || known->Host().IsBelow(hidden); });
     // The last one is made first. That is a large one, while a loading screen still hides how long it takes.
-    const auto graphics = hidden.AllBelow<Graphic>(Include::Inactive);
-    for (Graphic* graphic : graphics)
+    for (Graphic* graphic : hidden.AllBelow<Graphic>(Include::Inactive))
         _expected.emplace(IsSmall(graphic) ? std::ranges::partition_point(_expected, IsSmall) : _expected.end(),
                           graphic);
     // Its first frame would take several times as long if it had to ask for this memory, bit by bit.
-    constexpr size_t corners = 100; // of a usual one: a line of text
+    constexpr size_t corners = 4096; // about a full screen: of a long list no more is drawn
     Canvas* canvas = hidden.Get<Canvas>();
-    if (!canvas || !canvas->_vertices.empty()) return;
-    canvas->_vertices.resize(graphics.size() * corners);
+    if (!canvas || canvas->_vertices.capacity() > 0) return;
+    canvas->_vertices.resize(corners);
     canvas->_vertices.clear();
 }
 
