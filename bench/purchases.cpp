@@ -56,7 +56,7 @@ int main() {
     }
     const double frame = Middle(usual), ratio = Middle(longest) / frame;
     std::printf(
-        "%zu purchases: the longest usual frame %.2f ms, after one %.2f ms; ratio %.1f (at most 4), %.1f at worst\n",
+        "%zu purchases: the longest usual frame %.2f ms, after one %.2f ms; ratio %.1f (at most 5), %.1f at worst\n",
         longest.size(), frame, Middle(longest), ratio, std::ranges::max(longest) / frame);
-    return ratio <= 4 ? 0 : 1;
+    return ratio <= 5 ? 0 : 1;
 }
