@@ -8,13 +8,7 @@
 
 int main() {
     engine::log::SetStreamLevel(engine::LogLevel::Error);
-    const LearnedSaves saves;
-    {
-        const game::PlayedGame game;
-        FillStation(game);
-        engine::AppEvents::The().focused.Raise(false); // saves it
-        game::PlayedGame::Advance(1);
-    }
+    const FullSaves saves;
     engine::Clock::The().Pass(30 * 24 * 3600.0);
     const game::App app;
     double longest = 0;

@@ -1,6 +1,6 @@
-// The longest frame while a menu of the game opens over the running city, at first and later, in microseconds. Beside
-// it the longest while it closes, and while no menu is there. Nothing is drawn, but the rest of it is done between
-// frames: whoever a camera sees moves, and the memory gets cold.
+// The longest frame while a menu of the game opens over the running city with a full station, at first and later, in
+// microseconds. Beside it the longest while it closes, and while no menu is there. Nothing is drawn, but the rest of it
+// is done between frames: whoever a camera sees moves, and the memory gets cold.
 
 #include "engine/base/log.h"
 #include "engine/canvas/canvas.h"
@@ -84,7 +84,8 @@ constexpr struct {
 
 int main() {
     engine::log::SetStreamLevel(engine::LogLevel::Warning);
-    const RunningGame game;
+    const FullSaves saves; // whose lists are long
+    const game::PlayedGame game;
     for (int i = 0; i < 60; ++i) Longest(); // until what is hidden is ready, too
     auto& ui = game.Get<QuillanUISystem>();
     for (const auto& [name, open] : menus) {

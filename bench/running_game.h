@@ -11,6 +11,7 @@
 #include "game/city/city_system.h"
 #include "game/lessons/tutorial_progress.h"
 #include "game/station/zones_system.h"
+#include "game/wanted/special_criminals.h"
 
 /// A folder for saves that goes with the bench. Its lessons are learned: their questions stop the game.
 class LearnedSaves {
@@ -43,6 +44,21 @@ inline void FillStation(const game::PlayedGame& played) {
         while (!district->model.IsAtMaxLevel()) district->LevelUp();
     game::PlayedGame::Advance(600);
 }
+
+/// Such a folder with a saved game in which the station is full and everybody who is wanted is known.
+class FullSaves : LearnedSaves {
+public:
+    FullSaves() {
+        const game::PlayedGame played;
+        FillStation(played);
+        for (game::SpecialCriminalController* criminal : played.Get<game::SpecialCriminalSystem>().All()) {
+            criminal->Detect();
+            criminal->Reveal();
+        }
+        engine::AppEvents::The().focused.Raise(false); // saves it
+        game::PlayedGame::Advance(1);
+    }
+};
 
 /// One frame. A game that stands still has nothing to be timed, so that ends the bench.
 inline void PlayFrame(double seconds = 1.0 / 60) {
