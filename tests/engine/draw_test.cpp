@@ -78,6 +78,31 @@ TEST(Draw, PicturesComeFromPngAndFromSvgAtAnySize) {
     EXPECT_THROW(Picture::Read("missing.png"), ContentError);
 }
 
+TEST(Draw, APictureInStripesIsTheSame) {
+    const TestData folder;
+    WriteFile(folder.path / "way.svg",
+              R"svg(<svg xmlns="http://www.w3.org/2000/svg" width="30" height="40" viewBox="0 0 30 40">
+                 <radialGradient id="sun" cx="15" cy="20" r="18" gradientUnits="userSpaceOnUse">
+                 <stop offset="0" stop-color="#ff0000"/><stop offset="1" stop-color="#ffff00" stop-opacity="0"/>
+                 </radialGradient><rect width="30" height="40" fill="url(#sun)"/>
+                 <path d="M4 -5L23 45" fill="none" stroke="#1c2a52" stroke-width="3" stroke-dasharray="5 4"/></svg>)svg");
+    const Picture whole = Picture::Read("way.svg", {200, 300});
+    PictureInStripes stripes("way.svg", {200, 300});
+    ASSERT_EQ(stripes.size, whole.size);
+    for (int from = 0; from < whole.size.x; from = stripes.drawn) {
+        const Picture stripe = stripes.Draw(77);
+        for (int y = 0; y < whole.size.y; ++y) {
+            for (int x = 0; x < stripe.size.x; ++x) {
+                const uint8_t *pixel = stripe.At(x, y), *wanted = whole.At(from + x, y);
+                ASSERT_NEAR(pixel[3], wanted[3], 4) << from + x << ", " << y;
+                for (int i = 0; i < 3; ++i) // what is clear may have any colour
+                    ASSERT_NEAR(pixel[i] * pixel[3], wanted[i] * wanted[3], 4 * 255) << from + x << ", " << y;
+            }
+        }
+    }
+    EXPECT_EQ(stripes.drawn, whole.size.x);
+}
+
 /// Paints all of it, and meanwhile makes indices for something else.
 struct Indexed {
     Indexed() {

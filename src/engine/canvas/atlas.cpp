@@ -14,6 +14,7 @@ namespace {
 
 constexpr float largestLetter = Atlas::pageSize / 2.0f; // so that each finds room on a page
 constexpr int large = 20'000;                           // pixels: it takes a good part of a millisecond
+constexpr int mostAtOnce = 300'000;                     // pixels: up to twenty milliseconds
 
 uint64_t Eighths(float pixels) {
     return static_cast<uint64_t>(std::lround(pixels * 8));
@@ -32,6 +33,12 @@ Picture Marker(glm::ivec2 size) {
         }
     }
     return marker;
+}
+
+void MultiplyOpacityIn(Picture& picture) {
+    for (size_t i = 0; i < picture.pixels.size(); i += 4)
+        for (size_t j = i; j < i + 3; ++j)
+            picture.pixels[j] = static_cast<uint8_t>((picture.pixels[j] * picture.pixels[i + 3] + 127) / 255);
 }
 
 } // namespace
@@ -59,21 +66,45 @@ const AtlasRegion& Atlas::Picture(const Sprite& sprite, glm::ivec2 size) {
     size = glm::clamp(glm::ivec2(glm::vec2(size) * scale), glm::ivec2(1), glm::ivec2(pageSize - 2));
     const uint64_t key = sprite.Number() | static_cast<uint64_t>(size.x) << 32 | static_cast<uint64_t>(size.y) << 48;
     const auto known = _pictures.find(key);
-    if (known != _pictures.end() && !HasToMove(known->second)) return known->second;
+    const bool isKnown = known != _pictures.end();
+    if (isKnown && (known->second.page != _freed || known->second.size.x == 0)) return known->second;
     static const AtlasRegion nothing;
-    if (known == _pictures.end() && size.x * size.y > large && !IsInTime(size.x * size.y)) return nothing;
+    const AtlasRegion& meanwhile = isKnown ? known->second : nothing;
 
+    const int pixels = size.x * size.y;
     engine::Picture picture;
     try {
+        if (pixels > mostAtOnce && sprite.Path().ends_with(".svg")) {
+            const auto region = DrawOn(key, sprite.Path(), size);
+            return region ? _pictures[key] = *region : meanwhile;
+        }
+        if (!IsInTime(pixels) && (isKnown || pixels > large)) return meanwhile;
         picture = sprite.Path().empty() ? Marker(size) : Picture::Read(sprite.Path(), size);
     } catch (const ContentError& error) {
         ReportContent(error);
         picture = Marker(size);
     }
-    for (size_t i = 0; i < picture.pixels.size(); i += 4)
-        for (size_t j = i; j < i + 3; ++j)
-            picture.pixels[j] = static_cast<uint8_t>((picture.pixels[j] * picture.pixels[i + 3] + 127) / 255);
+    MultiplyOpacityIn(picture);
     return _pictures[key] = Put(picture.size, picture.pixels);
+}
+
+/// Where the picture lies, once its last stripe is there.
+std::optional<AtlasRegion> Atlas::DrawOn(uint64_t key, const std::string& path, glm::ivec2 size) {
+    const int width = std::max(mostAtOnce / size.y, 1);
+    while (IsInTime(width * size.y)) {
+        if (!_begun || _begun->key != key) {
+            PictureInStripes stripes(path, size);
+            const AtlasRegion region = Reserve(stripes.size);
+            if (region.size.x == 0) return region;
+            _begun = Begun{key, std::move(stripes), region};
+        }
+        const int from = _begun->stripes.drawn;
+        engine::Picture stripe = _begun->stripes.Draw(width);
+        MultiplyOpacityIn(stripe);
+        Fill(_begun->region, from, stripe.size, stripe.pixels);
+        if (_begun->stripes.drawn == _begun->region.size.x) return std::exchange(_begun, std::nullopt)->region;
+    }
+    return std::nullopt;
 }
 
 const AtlasRegion& Atlas::Plain() {
@@ -87,6 +118,7 @@ void Atlas::Clear() {
     _pictures.clear();
     _pages.clear();
     _fresh.clear();
+    _begun.reset();
     _freed.reset();
     _next = _inVain = 0;
 }
@@ -129,6 +161,7 @@ Atlas::PageSet Atlas::MakeRoom(const PageSet& seen) {
 
 void Atlas::Forget(size_t page) {
     _pages[page] = {};
+    if (_begun && _begun->region.page == page) _begun.reset();
     const auto isThere = [page](const auto& known) { return known.second.page == page; };
     std::erase_if(_letters, isThere);
     std::erase_if(_pictures, isThere);
@@ -139,7 +172,8 @@ void Atlas::Settle() {
     _enough = std::max<size_t>(enoughPages, InUse() + 1);
 }
 
-AtlasRegion Atlas::Put(glm::ivec2 size, const std::vector<uint8_t>& pixels) {
+/// Of size 0 if there is no room at all.
+AtlasRegion Atlas::Reserve(glm::ivec2 size) {
     AtlasRegion region{.size = size};
     if (size.x == 0 || size.y == 0) return region;
     size_t page = 0;
@@ -153,13 +187,24 @@ AtlasRegion Atlas::Put(glm::ivec2 size, const std::vector<uint8_t>& pixels) {
         Fit(_pages.back(), size, region.at);
     }
     region.page = static_cast<uint8_t>(page);
-    const glm::ivec2 whole = size + 2;
-    Fresh& fresh = _fresh.emplace_back(Fresh{region.page, region.at - 1, whole, {}});
+    return region;
+}
+
+AtlasRegion Atlas::Put(glm::ivec2 size, const std::vector<uint8_t>& pixels) {
+    const AtlasRegion region = Reserve(size);
+    if (region.size.x > 0 && region.size.y > 0) Fill(region, 0, size, pixels);
+    return region;
+}
+
+/// A stripe of it, from there on, with its part of the clear line around the whole.
+void Atlas::Fill(const AtlasRegion& region, int from, glm::ivec2 size, const std::vector<uint8_t>& pixels) {
+    const int left = from == 0 ? 1 : 0, right = from + size.x == region.size.x ? 1 : 0;
+    const glm::ivec2 whole = size + glm::ivec2(left + right, 2);
+    Fresh& fresh = _fresh.emplace_back(Fresh{region.page, region.at + glm::ivec2(from - left, -1), whole, {}});
     fresh.pixels.resize(static_cast<size_t>(whole.x) * whole.y * 4);
     for (int y = 0; y < size.y; ++y)
         std::copy_n(&pixels[static_cast<size_t>(y) * size.x * 4], size.x * 4,
-                    &fresh.pixels[(static_cast<size_t>(y + 1) * whole.x + 1) * 4]);
-    return region;
+                    &fresh.pixels[(static_cast<size_t>(y + 1) * whole.x + left) * 4]);
 }
 
 /// Finds room on a shelf that is not much too high, else on a new one. Neighbours share the clear line between them.

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "engine/canvas/sprite.h"
+#include "engine/draw/picture.h"
 
 namespace engine {
 
@@ -36,7 +37,7 @@ public:
     static constexpr int mostPixels = 1'000'000; ///< of a picture; what is seen larger is enlarged
 
     const AtlasRegion& Letter(const GlyphLook& look);
-    /// A sprite in about this many pixels. Large ones take long: what isn't made in this frame reads as empty.
+    /// A sprite in about this many pixels. Large ones take some frames, in which they read as empty.
     const AtlasRegion& Picture(const Sprite& sprite, glm::ivec2 size);
     /// White all over.
     const AtlasRegion& Plain();
@@ -81,16 +82,26 @@ private:
         std::vector<Shelf> shelves;
         int used = 0;
     };
+    /// A large picture that is being made. Whoever begins another one meanwhile has to begin it anew.
+    struct Begun {
+        uint64_t key;
+        PictureInStripes stripes;
+        AtlasRegion region;
+    };
     size_t InUse() const;
     bool IsInTime(int pixels);
     bool HasToMove(const AtlasRegion& region);
+    std::optional<AtlasRegion> DrawOn(uint64_t key, const std::string& path, glm::ivec2 size);
     void Forget(size_t page);
+    AtlasRegion Reserve(glm::ivec2 size);
     AtlasRegion Put(glm::ivec2 size, const std::vector<uint8_t>& pixels);
+    void Fill(const AtlasRegion& region, int from, glm::ivec2 size, const std::vector<uint8_t>& pixels);
     static bool Fit(Page& page, glm::ivec2 size, glm::ivec2& at);
 
     std::unordered_map<uint64_t, AtlasRegion> _letters, _pictures;
     std::vector<Page> _pages;
     std::vector<Fresh> _fresh;
+    std::optional<Begun> _begun;
     size_t _enough = enoughPages;
     size_t _next = 0;                                             // page to be freed
     std::optional<size_t> _freed;                                 // from which all is moving

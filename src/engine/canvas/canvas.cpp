@@ -23,7 +23,7 @@ const auto mask = ComponentType::Of<Mask>("Mask");
 constexpr float widestUpright = 0.625f; // width to height
 constexpr float widestRoom = 960;       // as on the widest upright screens; what is beside it shows the world
 constexpr float fingertip = 88;
-constexpr int pixelsAFrame = 700'000, unseenAFrame = 100'000; // of pictures that are made
+constexpr int pixelsAFrame = 300'000, unseenAFrame = 100'000; // of pictures that are made
 constexpr const char* layers[] = {"World", "Default", "UI"};  // from back to front
 
 const char* vertexProgram = R"(

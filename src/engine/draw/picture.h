@@ -26,4 +26,22 @@ struct Picture {
     std::vector<uint8_t> pixels;
 };
 
+/// An SVG that is drawn stripe by stripe, as a large one takes longer than a frame has. Stripes go from top to bottom:
+/// what draws them adds up how a slanted line goes from row to row, and would begin anew where another one begins.
+class PictureInStripes {
+public:
+    /// Throws a ContentError if it can't be read.
+    PictureInStripes(const std::string& path, glm::ivec2 room);
+    /// The next one, from left to right.
+    Picture Draw(int width);
+
+    glm::ivec2 size; ///< of the whole: the same as read at once
+    int drawn = 0;   ///< pixels across
+
+private:
+    std::string _path, _shapes;
+    glm::vec2 _units{0}; // in which the shapes are given: how many there are
+    float _scale;        // pixels of one
+};
+
 } // namespace engine

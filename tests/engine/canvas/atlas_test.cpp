@@ -63,10 +63,11 @@ TEST(AtlasTest, WhatNobodySeesMakesRoomAtOnceAndTheRestMovesWhenThereIsTime) {
     ASSERT_TRUE(atlas.IsFull());
     const Atlas::PageSet moving = atlas.MakeRoom(0b1111111);
     ASSERT_EQ(moving.count(), 1u);
-    for (const int left : {3, 2, 1, 0}) { // one a frame
+    for (int frame = 1; frame <= 16; ++frame) { // stripe by stripe
         atlas.BeginFrame(1000);
-        EXPECT_EQ(Show(atlas, pages, moving), left);
-        EXPECT_EQ(atlas.TakeLate(), left > 0);
+        const int left = 4 - frame / 4;
+        EXPECT_EQ(Show(atlas, pages, moving), left) << frame;
+        EXPECT_EQ(atlas.TakeLate(), left > 0) << frame;
     }
     atlas.MakeRoom(~moving);
     EXPECT_EQ(Show(atlas, pages, moving), 0);
