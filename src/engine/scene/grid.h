@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <cstdint>
 #include <glm/common.hpp>
@@ -27,8 +28,8 @@ public:
         for (const size_t square : _used) _squares[square] = {};
         _used.clear();
         for (const Area& area : areas)
-            EachSquare(area, [this](size_t square) {
-                if (_squares[square].end++ == 0) _used.push_back(square);
+            EachSquare(area, [this](int x, int y) {
+                if (_squares[Number(x, y)].end++ == 0) _used.push_back(Number(x, y));
             });
         uint32_t count = 0;
         for (const size_t square : _used) {
@@ -36,18 +37,23 @@ public:
             _squares[square] = {first, first};
         }
         _entries.resize(count);
-        for (uint32_t i = 0; i < areas.size(); ++i)
-            EachSquare(areas[i], [&](size_t square) { _entries[_squares[square].end++] = {areas[i], i}; });
+        for (uint32_t i = 0; i < areas.size(); ++i) {
+            const Entry entry{areas[i], i, Line(areas[i].low.x), Line(areas[i].low.y)};
+            EachSquare(areas[i], [&](int x, int y) { _entries[_squares[Number(x, y)].end++] = entry; });
+        }
     }
 
     /// Tells the visitor the places in that list of all that touch an area.
     template <class Visitor>
     void Find(const Area& area, Visitor&& visit) const {
-        EachSquare(area, [&](size_t square) {
-            for (uint32_t i = _squares[square].first; i < _squares[square].end; ++i) {
-                const auto& [other, place] = _entries[i];
+        const int left = Line(area.low.x), top = Line(area.low.y);
+        EachSquare(area, [&](int x, int y) {
+            const Square& square = _squares[Number(x, y)];
+            for (uint32_t i = square.first; i < square.end; ++i) {
+                const Entry& other = _entries[i];
                 // What touches several of the squares is told of in the first one.
-                if (other.Touches(area) && SquareOf(glm::max(other.low, area.low)) == square) visit(place);
+                const bool isFirst = std::max(other.x, left) == x && std::max(other.y, top) == y;
+                if (other.area.Touches(area) && isFirst) visit(other.place);
             }
         });
     }
@@ -59,18 +65,19 @@ private:
     struct Entry {
         Area area;
         uint32_t place;
+        int x, y; // its first square
     };
 
     static int Line(float place) {
         const float line = place / width + side / 2;
         return line > 0 ? static_cast<int>(glm::min(line, side - 1.0f)) : 0; // also for what is no number
     }
-    static size_t SquareOf(const glm::vec2& place) { return static_cast<size_t>(Line(place.y) * side + Line(place.x)); }
+    static size_t Number(int x, int y) { return static_cast<size_t>(y * side + x); }
     template <class Visitor>
     static void EachSquare(const Area& area, Visitor&& visit) {
         const int left = Line(area.low.x), right = Line(area.high.x), last = Line(area.high.y);
         for (int y = Line(area.low.y); y <= last; ++y)
-            for (int x = left; x <= right; ++x) visit(static_cast<size_t>(y * side + x));
+            for (int x = left; x <= right; ++x) visit(x, y);
     }
 
     struct Square {

@@ -28,6 +28,14 @@ const glm::vec3 front(0, 0, 1);
 const auto peopleView = engine::ComponentType::Of<PeopleView>("PeopleView");
 const auto peopleViewsPoolService = engine::ComponentType::Of<PeopleViewsPoolService>("PeopleViewsPoolService");
 
+/// How far to turn for a direction that is seen so far aside and ahead, in degrees.
+float AngleTo(float aside, float ahead) {
+    const float slope = aside / ahead, square = slope * slope;
+    // Nearly all look nearly where they go: the first terms of the series are exact there, and take a tenth.
+    const bool isNear = ahead > 0 && square < 0.04f;
+    return glm::degrees(isNear ? slope * (1 - square * (1 / 3.0f - square / 5)) : std::atan2(aside, ahead));
+}
+
 } // namespace
 
 PeopleView::PeopleView() : Walk(*this, *this, UnitWalkController::Corners::Sharp) {}
@@ -206,10 +214,14 @@ bool PeopleView::IsTaken(const glm::vec3& place, float radius, float left) const
 
 void PeopleView::TurnTo(const glm::vec3& direction, float deltaTime) {
     const glm::vec3 facing = Rotation() * front;
-    const glm::vec2 seen(glm::dot(glm::cross(facing, direction), glm::vec3(0, 1, 0)), glm::dot(facing, direction));
-    const float left = glm::dot(direction, direction) < 1e-4f ? 0 : glm::degrees(std::atan2(seen.x, seen.y));
+    const bool isSomewhere = glm::dot(direction, direction) >= 1e-4f;
+    const float left =
+        isSomewhere ? AngleTo(facing.z * direction.x - facing.x * direction.z, glm::dot(facing, direction)) : 0;
     const float wanted = std::clamp(left * turnHaste, -fastestTurn, fastestTurn);
-    _turning += (wanted - _turning) * (1 - std::exp(-deltaTime / turnSwing));
+    static float last = 0, swing = 0; // the same for all in a frame
+    if (std::exchange(last, deltaTime) != deltaTime) swing = 1 - std::exp(-deltaTime / turnSwing);
+    _turning += (wanted - _turning) * swing;
+    if (std::abs(_turning) < 0.01f) return;
     Host().SetRotation(glm::angleAxis(glm::radians(_turning * deltaTime), glm::vec3(0, 1, 0)) * Rotation());
 }
 
