@@ -177,8 +177,8 @@ float PeopleView::ChoosePace(const glm::vec3& direction, bool isSettling) {
     return facing * (isSettling ? settling : _others.Pace());
 }
 
-/// Somebody stands where it wants to go, as before a cabinet that both use, or gets there first. Then beside them is near
-/// enough, and farther off for who gets no farther.
+/// Somebody stands where it wants to go, as before a cabinet that both use, or gets there first. Then beside them is
+/// near enough, and farther off for who gets no farther.
 bool PeopleView::IsNearEnough(float pace) const {
     if (!Walk.listener) return false;
     if (const float own = Walk.listener->StopsBefore(); own > 0 && Walk.Left() < own + LineAhead())
