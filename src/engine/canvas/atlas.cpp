@@ -90,13 +90,18 @@ const AtlasRegion& Atlas::Picture(const Sprite& sprite, glm::ivec2 size) {
 
 /// Where the picture lies, once its last stripe is there.
 std::optional<AtlasRegion> Atlas::DrawOn(uint64_t key, const std::string& path, glm::ivec2 size) {
+    if (IsDrawing() && _begun->key != key) {
+        _isLate = true;
+        return std::nullopt;
+    }
     const int width = std::max(mostAtOnce / size.y, 1);
+    if (_begun && _begun->key == key) _begun->asked = _frame;
     while (IsInTime(width * size.y)) {
         if (!_begun || _begun->key != key) {
             PictureInStripes stripes(path, size);
             const AtlasRegion region = Reserve(stripes.size);
             if (region.size.x == 0) return region;
-            _begun = Begun{key, std::move(stripes), region};
+            _begun = Begun{key, std::move(stripes), region, _frame};
         }
         const int from = _begun->stripes.drawn;
         engine::Picture stripe = _begun->stripes.Draw(width);
@@ -143,7 +148,8 @@ bool Atlas::HasToMove(const AtlasRegion& region) {
     return region.page == _freed && region.size.x > 0 && IsInTime(region.size.x * region.size.y);
 }
 
-Atlas::PageSet Atlas::MakeRoom(const PageSet& seen) {
+Atlas::PageSet Atlas::MakeRoom(PageSet seen) {
+    if (IsDrawing()) seen.set(_begun->region.page); // it soon will be
     if (_freed && !seen[*_freed]) Forget(*std::exchange(_freed, std::nullopt));
     if (!IsFull()) _inVain = 0;
     for (size_t i = 0; i < _pages.size() && IsFull() && !_freed; ++i) {

@@ -54,7 +54,10 @@ public:
 
     /// In this frame pictures and letters with about so many pixels are made. What is late is missing or stays where it
     /// was, and whoever asked for it asks again in the next frame.
-    void BeginFrame(int pixels) { _left = _whole = pixels; }
+    void BeginFrame(int pixels) {
+        _left = _whole = pixels;
+        ++_frame;
+    }
     int Left() const { return _left; }
     bool TakeLate() { return std::exchange(_isLate, false); }
 
@@ -63,7 +66,7 @@ public:
     using PageSet = std::bitset<mostPages>;
     /// Frees a page, over some frames if it is among the seen ones: tells which these should ask for anew, so that all
     /// on it moves elsewhere. None if nothing has to move.
-    PageSet MakeRoom(const PageSet& seen);
+    PageSet MakeRoom(PageSet seen);
     /// Something found no room at all: then it begins anew, and all that is seen must be asked for again.
     bool IsOverfull() const { return _isOverfull; }
     void Clear();
@@ -82,12 +85,14 @@ private:
         std::vector<Shelf> shelves;
         int used = 0;
     };
-    /// A large picture that is being made. Whoever begins another one meanwhile has to begin it anew.
+    /// A large picture that is being made. Others wait for it, unless nobody asks for it any more.
     struct Begun {
         uint64_t key;
         PictureInStripes stripes;
         AtlasRegion region;
+        uint64_t asked; // frame in which it last was
     };
+    bool IsDrawing() const { return _begun && _begun->asked + 1 >= _frame; }
     size_t InUse() const;
     bool IsInTime(int pixels);
     bool HasToMove(const AtlasRegion& region);
@@ -102,6 +107,7 @@ private:
     std::vector<Page> _pages;
     std::vector<Fresh> _fresh;
     std::optional<Begun> _begun;
+    uint64_t _frame = 0;
     size_t _enough = enoughPages;
     size_t _next = 0;                                             // page to be freed
     std::optional<size_t> _freed;                                 // from which all is moving

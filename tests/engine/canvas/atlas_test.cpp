@@ -73,6 +73,18 @@ TEST(AtlasTest, WhatNobodySeesMakesRoomAtOnceAndTheRestMovesWhenThereIsTime) {
     EXPECT_EQ(Show(atlas, pages, moving), 0);
 }
 
+TEST(AtlasTest, ALargePictureIsFinishedAlsoWhenItNeedsAPageMore) {
+    Atlas atlas;
+    Show(atlas, Atlas::enoughPages);
+    ASSERT_FALSE(atlas.IsFull());
+    for (int frame = 0; frame < 8; ++frame) {
+        atlas.BeginFrame(1000);
+        if (atlas.IsFull()) atlas.MakeRoom(0b111111); // what is half made isn't seen yet
+        if (atlas.Picture(money, {990, 990}).size.x > 0) return;
+    }
+    FAIL() << "it begins anew each frame";
+}
+
 TEST(AtlasTest, EveryLetterFindsRoomOnAPage) {
     Atlas atlas;
     for (const float size : {20.0f, 3000.0f, 40000.0f}) {
