@@ -67,7 +67,7 @@ const AtlasRegion& Atlas::Picture(const Sprite& sprite, glm::ivec2 size) {
     const uint64_t key = sprite.Number() | static_cast<uint64_t>(size.x) << 32 | static_cast<uint64_t>(size.y) << 48;
     const auto known = _pictures.find(key);
     const bool isKnown = known != _pictures.end();
-    if (isKnown && (known->second.page != _freed || known->second.size.x == 0)) return known->second;
+    if (isKnown && !IsMoving(known->second)) return known->second;
     static const AtlasRegion nothing;
     const AtlasRegion& meanwhile = isKnown ? known->second : nothing;
 
@@ -90,14 +90,17 @@ const AtlasRegion& Atlas::Picture(const Sprite& sprite, glm::ivec2 size) {
 
 /// Where the picture lies, once its last stripe is there.
 std::optional<AtlasRegion> Atlas::DrawOn(uint64_t key, const std::string& path, glm::ivec2 size) {
-    if (IsDrawing() && _begun->key != key) {
-        _isLate = true;
-        return std::nullopt;
+    if (_begun && _begun->key != key) {
+        if (IsDrawing()) {
+            _isLate = true;
+            return std::nullopt;
+        }
+        _begun.reset();
     }
+    if (_begun) _begun->asked = _frame;
     const int width = std::max(mostAtOnce / size.y, 1);
-    if (_begun && _begun->key == key) _begun->asked = _frame;
     while (IsInTime(width * size.y)) {
-        if (!_begun || _begun->key != key) {
+        if (!_begun) {
             PictureInStripes stripes(path, size);
             const AtlasRegion region = Reserve(stripes.size);
             if (region.size.x == 0) return region;
@@ -145,7 +148,7 @@ bool Atlas::IsInTime(int pixels) {
 }
 
 bool Atlas::HasToMove(const AtlasRegion& region) {
-    return region.page == _freed && region.size.x > 0 && IsInTime(region.size.x * region.size.y);
+    return IsMoving(region) && IsInTime(region.size.x * region.size.y);
 }
 
 Atlas::PageSet Atlas::MakeRoom(PageSet seen) {

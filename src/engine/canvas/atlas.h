@@ -95,6 +95,7 @@ private:
     bool IsDrawing() const { return _begun && _begun->asked + 1 >= _frame; }
     size_t InUse() const;
     bool IsInTime(int pixels);
+    bool IsMoving(const AtlasRegion& region) const { return region.page == _freed && region.size.x > 0; }
     bool HasToMove(const AtlasRegion& region);
     std::optional<AtlasRegion> DrawOn(uint64_t key, const std::string& path, glm::ivec2 size);
     void Forget(size_t page);

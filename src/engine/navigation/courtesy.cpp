@@ -7,6 +7,7 @@
 
 #include "engine/base/clock.h"
 #include "engine/base/four.h"
+#include "engine/base/nearing.h"
 #include "engine/navigation/navigation.h"
 
 namespace engine {
@@ -115,9 +116,8 @@ void Courtesy::Step(const Collider& self, const glm::vec3& place, const glm::vec
         _looksAgain = now + attention - std::fmod(since, attention);
         LookRound(self, place, forward, speed);
     }
-    const float seconds = Clock::The().Delta();
-    static float last = 0, swing = 0; // the same for all in a frame
-    if (std::exchange(last, seconds) != seconds) swing = 1 - std::exp(-12 * seconds);
+    static Nearing nearing(1 / 12.0f);
+    const float seconds = Clock::The().Delta(), swing = nearing.Share(seconds);
     _pace += std::clamp(_wantedPace - _pace, -6 * seconds, 6 * seconds);
     _sideways += (_wantedSideways - _sideways) * swing;
     const glm::vec3 right = glm::cross(forward, glm::vec3(0, 1, 0));

@@ -4,6 +4,7 @@
 
 #include "engine/base/clock.h"
 #include "engine/base/log.h"
+#include "engine/base/nearing.h"
 #include "engine/scene/collider.h"
 #include "game/people/people_looks.h"
 
@@ -218,9 +219,8 @@ void PeopleView::TurnTo(const glm::vec3& direction, float deltaTime) {
     const float left =
         isSomewhere ? AngleTo(facing.z * direction.x - facing.x * direction.z, glm::dot(facing, direction)) : 0;
     const float wanted = std::clamp(left * turnHaste, -fastestTurn, fastestTurn);
-    static float last = 0, swing = 0; // the same for all in a frame
-    if (std::exchange(last, deltaTime) != deltaTime) swing = 1 - std::exp(-deltaTime / turnSwing);
-    _turning += (wanted - _turning) * swing;
+    static engine::Nearing nearing(turnSwing);
+    _turning += (wanted - _turning) * nearing.Share(deltaTime);
     if (std::abs(_turning) < 0.01f) return;
     Host().SetRotation(glm::angleAxis(glm::radians(_turning * deltaTime), glm::vec3(0, 1, 0)) * Rotation());
 }
