@@ -72,6 +72,7 @@ TEST(TemplatesTest, TheTextsThatTheyAreGivenFitInEveryLanguage) {
         {"parts/wanted/not_revealed", "Words/TitleLabel", "CRIMINALS", ".*_UNDETECTED_TITLE"},
         {"parts/wanted/not_revealed", "Words/DescriptionLabel", "CRIMINALS", ".*_UNDETECTED_DESCRIPTION"},
         {"hud", "TopBar/ProgressWidget/StarNews/Label", "UI", "UI_STARS_FOR_CITY"},
+        {"hud", "TopBar/ProgressWidget/StarNews/Label", "UI", "UI_BADGES_FOR_CITY"},
         {"parts/wanted/quest", "Progress/TitleLabel", "QUESTS", ".*_Q[0-9]+_TITLE"},
         {"criminal_arrested_menu", "Content/InfoContent/NameLabel", "CRIMINALS", "(?!.*DETECTED).*_TITLE"},
         {"criminal_arrested_menu", "Content/InfoContent/CaughtMessageLabel", "CRIMINALS", ".*_CAUGHT_MESSAGE"},

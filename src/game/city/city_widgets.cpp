@@ -64,9 +64,12 @@ engine::Flow<> CurrentCityWidget::TellOfStar() {
     const auto isNext = [](const auto& city) { return !city->IsEventCity() && !city->progress.IsUnlocked(); };
     const auto next = std::ranges::find_if(_citySystem->Cities(), isNext);
     if (next == _citySystem->Cities().end()) co_return;
-    const int needed = (*next)->progress.NormalStepsRequired();
+    const int needed = (*next)->progress.NormalStepsRequired(), badges = (*next)->progress.SpecialStepsRequired();
     const int earned = std::min(_progressService->NormalStepsUnlocked(), needed);
-    _starLabel->SetText(engine::FillText(engine::Text("UI_STARS_FOR_CITY"), earned, needed));
+    const int finished = _progressService->SpecialStepsUnlocked();
+    const bool lacksBadge = earned == needed && finished < badges; // stars alone don't open it
+    _starLabel->SetText(lacksBadge ? engine::FillText(engine::Text("UI_BADGES_FOR_CITY"), finished, badges)
+                                   : engine::FillText(engine::Text("UI_STARS_FOR_CITY"), earned, needed));
     UIAnimations::FadeIn(*_starNews);
     co_await engine::Seconds(toRead);
     UIAnimations::FadeOut(*_starNews);

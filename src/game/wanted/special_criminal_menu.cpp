@@ -71,7 +71,10 @@ void SpecialCriminalMenu::Refresh() {
         widget.SetData(*criminal);
         _cards.push_back({*form, widget});
     }
-    nobody->SetActive(std::ranges::all_of(_cards, [](const Card& card) { return card.form == Arrested; }));
+    // It promises new faces, so there have to be some.
+    const bool areMoreToCome = _cards.size() < _specialCriminalSystem->All().size();
+    nobody->SetActive(areMoreToCome &&
+                      std::ranges::all_of(_cards, [](const Card& card) { return card.form == Arrested; }));
     nobody->SetSiblingIndex(criminalsContainer->Children().size() - 1);
 }
 

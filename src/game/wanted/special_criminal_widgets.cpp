@@ -135,7 +135,7 @@ std::string SpecialCriminalQuestWidget::DescribeWait() const {
     const bool canTalk = goal.starts_with("CONFESSIONS_") && room && room->workers.WorkerGroupsHired() > 0;
     if (!crime || !canTalk || quest.IsCompleted() || _confessionService->GetCurrentConfession(*crime)) return "";
     const int seconds = _confessionService->CalculateTimeForConfession(*crime);
-    return "\n" + (seconds > 0 ? engine::FillText(engine::Text("UI_NEXT_CONFESSION"), ToShortReadableTime(seconds, 1))
+    return "\n" + (seconds > 0 ? engine::FillText(engine::Text("UI_NEXT_CONFESSION"), ToLongReadableTime(seconds, 1))
                                : engine::Text("UI_CONFESSION_DUE"));
 }
 
