@@ -39,7 +39,7 @@ void GameSystem::OnMade() {
     app.focused.Add(engine::On<&GameSystem::OnFocus>(*this));
     app.paused.Add(engine::On<&GameSystem::OnPause>(*this));
     app.quitting.Add(engine::On<&GameSystem::OnLoseFocus>(*this));
-    messageBus->Subscribe(engine::On<&GameSystem::OnLoginError>(*this));
+    _messageBus->Subscribe(engine::On<&GameSystem::OnLoginError>(*this));
 }
 
 void GameSystem::SetPlaying(bool isPlaying) {
@@ -61,52 +61,52 @@ void GameSystem::Initialize() {
             throw std::runtime_error(fmt::format("{} can't begin: {}", engine::TypeName<Part>(), error.what()));
         }
     };
-    ForParts<GamePart, IRotatingEventsService, ICardsSystem, UnitWalkSystem>(*container, initialize);
-    initialize(*citySystem);
-    ForParts<GamePart, PeopleSystem, PeopleGroupsSystem>(*container, initialize);
-    initialize(*cameraService);
-    initialize(*selectService);
-    initialize(*uiSystem);
-    ForParts<GamePart, CriminalCasesSystem, ISpecialWorkersSystem>(*container, initialize);
-    initialize(*incomeBonusService);
-    initialize(*progressService);
-    ForParts<GamePart, ITutorialService, CitizenReportsService, ConfessionService>(*container, initialize);
-    timeService->SetGameTime(1200);
+    ForParts<GamePart, IRotatingEventsService, ICardsSystem, UnitWalkSystem>(*_container, initialize);
+    initialize(*_citySystem);
+    ForParts<GamePart, PeopleSystem, PeopleGroupsSystem>(*_container, initialize);
+    initialize(*_cameraService);
+    initialize(*_selectService);
+    initialize(*_uiSystem);
+    ForParts<GamePart, CriminalCasesSystem, ISpecialWorkersSystem>(*_container, initialize);
+    initialize(*_incomeBonusService);
+    initialize(*_progressService);
+    ForParts<GamePart, ITutorialService, CitizenReportsService, ConfessionService>(*_container, initialize);
+    _timeService->SetGameTime(1200);
 }
 
 /// One that fails doesn't take the others with it: the player couldn't leave the city.
 void GameSystem::Dispose() {
     const auto dispose = [](auto& part) { engine::Guarded("leaving the game", [&] { part.Dispose(); }); };
     // Confessions before the parties that would end them.
-    ForParts<GamePart, ITutorialService, ConfessionService>(*container, dispose);
-    dispose(*cameraService);
-    dispose(*citySystem);
-    dispose(*saveService);
-    ForParts<GamePart, PeopleSystem, PeopleGroupsSystem>(*container, dispose);
-    dispose(*selectService);
-    dispose(*uiSystem);
-    ForParts<GamePart, CriminalCasesSystem, ISpecialWorkersSystem>(*container, dispose);
-    dispose(*incomeBonusService);
-    ForParts<GamePart, ICardsSystem>(*container, dispose);
-    dispose(*worldFxService);
-    ForParts<GamePart, IRotatingEventsService, CitizenReportsService, UnitWalkSystem>(*container, dispose);
+    ForParts<GamePart, ITutorialService, ConfessionService>(*_container, dispose);
+    dispose(*_cameraService);
+    dispose(*_citySystem);
+    dispose(*_saveService);
+    ForParts<GamePart, PeopleSystem, PeopleGroupsSystem>(*_container, dispose);
+    dispose(*_selectService);
+    dispose(*_uiSystem);
+    ForParts<GamePart, CriminalCasesSystem, ISpecialWorkersSystem>(*_container, dispose);
+    dispose(*_incomeBonusService);
+    ForParts<GamePart, ICardsSystem>(*_container, dispose);
+    dispose(*_worldFxService);
+    ForParts<GamePart, IRotatingEventsService, CitizenReportsService, UnitWalkSystem>(*_container, dispose);
 }
 
 void GameSystem::Tick() {
     const float deltaTime = engine::Clock::The().Delta();
-    cameraService->Tick(deltaTime);
-    musicService->Tick(deltaTime);
-    uiSystem->Tick(deltaTime);
+    _cameraService->Tick(deltaTime);
+    _musicService->Tick(deltaTime);
+    _uiSystem->Tick(deltaTime);
     if (!_isPlaying) return;
     const auto tick = [deltaTime]<class Part>(Part& part) {
         engine::Guarded(engine::TypeName<Part>(), [&] { part.Tick(deltaTime); }); // the others go on
     };
-    tick(*citySystem);
-    ForParts<GamePart, PeopleGroupsSystem, OffersSystem, PeopleSystem>(*container, tick);
-    tick(*timeService);
-    ForParts<GamePart, CriminalCasesSystem, ISpecialWorkersSystem>(*container, tick);
-    tick(*incomeBonusService);
-    ForParts<GamePart, IRotatingEventsService, CitizenReportsService, UnitWalkSystem>(*container, tick);
+    tick(*_citySystem);
+    ForParts<GamePart, PeopleGroupsSystem, OffersSystem, PeopleSystem>(*_container, tick);
+    tick(*_timeService);
+    ForParts<GamePart, CriminalCasesSystem, ISpecialWorkersSystem>(*_container, tick);
+    tick(*_incomeBonusService);
+    ForParts<GamePart, IRotatingEventsService, CitizenReportsService, UnitWalkSystem>(*_container, tick);
 }
 
 void GameSystem::OnFocus(bool hasFocus) {
@@ -117,8 +117,8 @@ void GameSystem::OnPause(bool isPaused) {
 }
 /// While a lesson holds the game, the player may still buy something.
 void GameSystem::OnLoseFocus() {
-    const bool isHeld = !_isOver && tutorialService && tutorialService->IsAnyTutorialRunning();
-    if (_isPlaying || isHeld) saveService->Save();
+    const bool isHeld = !_isOver && _tutorialService && _tutorialService->IsAnyTutorialRunning();
+    if (_isPlaying || isHeld) _saveService->Save();
 }
 
 // What machines do with the game

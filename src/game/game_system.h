@@ -70,19 +70,19 @@ private:
 
     bool _isPlaying = false;
     bool _isOver = false; ///< somebody plays on elsewhere; only a new start helps
-    engine::Injected<engine::Container> container;
-    engine::Injected<IMessageBusGlobalSubscriber> messageBus;
-    engine::Injected<WorldFxService> worldFxService;
-    engine::Injected<CitySystem> citySystem;
-    engine::Injected<ISaveService> saveService;
-    engine::Injected<ICameraService> cameraService;
-    engine::Injected<ITimeService> timeService;
-    engine::Injected<IMusicService> musicService;
-    engine::Injected<ISelectService> selectService;
-    engine::Injected<QuillanUISystem> uiSystem;
-    engine::Injected<IncomeBonusService> incomeBonusService;
-    engine::Injected<ProgressService> progressService;
-    engine::MaybeInjected<ITutorialService> tutorialService;
+    engine::Injected<engine::Container> _container;
+    engine::Injected<IMessageBusGlobalSubscriber> _messageBus;
+    engine::Injected<WorldFxService> _worldFxService;
+    engine::Injected<CitySystem> _citySystem;
+    engine::Injected<ISaveService> _saveService;
+    engine::Injected<ICameraService> _cameraService;
+    engine::Injected<ITimeService> _timeService;
+    engine::Injected<IMusicService> _musicService;
+    engine::Injected<ISelectService> _selectService;
+    engine::Injected<QuillanUISystem> _uiSystem;
+    engine::Injected<IncomeBonusService> _incomeBonusService;
+    engine::Injected<ProgressService> _progressService;
+    engine::MaybeInjected<ITutorialService> _tutorialService;
 };
 
 } // namespace game

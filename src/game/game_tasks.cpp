@@ -31,14 +31,14 @@ class TaskDisableLogs final : public Task {
 /// Complete when the game was loaded or saved, or can't be.
 class SaveTask : public Task, public ISaveEventsListener {
 protected:
-    Injected<ISaveService> saveService;
-    Injected<IMessageBusGlobalSubscriber> messageBus;
+    Injected<ISaveService> _saveService;
+    Injected<IMessageBusGlobalSubscriber> _messageBus;
 
 private:
     void OnSaveDataLoadFinished(const GameSaveModel&) override { Complete(); }
     void OnSaveDataLoadFailed() override { Complete(); }
     void OnSaveDataOutOfReach() override {
-        messageBus->Notify(LoginErrorEvent{.errorCode = ErrorCodes::ConnectionError});
+        _messageBus->Notify(LoginErrorEvent{.errorCode = ErrorCodes::ConnectionError});
     }
     void OnSaveDataSaveFinished() override { Complete(); }
     void OnSaveDataSaveFailed() override { Complete(); }
@@ -46,15 +46,15 @@ private:
 
 class TaskLoadSaveData final : public SaveTask {
     void DoStart() override {
-        saveService->Initialize();
-        saveService->Load(*this);
+        _saveService->Initialize();
+        _saveService->Load(*this);
     }
 };
 
 /// A game that is restarted was left long ago, or isn't the player's any more.
 class TaskSaveGame final : public SaveTask {
-    void DoStart() override { restartManager->IsRestarting() ? Complete() : saveService->Save(*this); }
-    Injected<RestartManager> restartManager;
+    void DoStart() override { _restartManager->IsRestarting() ? Complete() : _saveService->Save(*this); }
+    Injected<RestartManager> _restartManager;
 };
 
 /// Who can't enter a city goes on in the one that they played last. Without any the start ends here: a new game would
@@ -62,60 +62,60 @@ class TaskSaveGame final : public SaveTask {
 class TaskLoadCurrentCity final : public Task {
     void DoStart() override { Load().Detach(); }
     Flow<> Load() {
-        if (rotatingEvents) LoadEvent();
+        if (_rotatingEvents) LoadEvent();
         const int wanted = ChooseCity();
         const CityController* city = co_await Enter(wanted);
-        const std::optional<int> played = city ? std::nullopt : saveService->SaveModel().LastPlayedCity(wanted);
+        const std::optional<int> played = city ? std::nullopt : _saveService->SaveModel().LastPlayedCity(wanted);
         if (played) city = co_await Enter(*played);
         if (!city) {
             engine::log::Error("The city to load was null. Aborting.");
             co_return;
         }
-        if (played) citySystem->SetCityToLoad(*played);
-        incomeBonusService->LoadRemainingTime(saveService->SaveModel().incomeBonusRemainingSeconds);
+        if (played) _citySystem->SetCityToLoad(*played);
+        _incomeBonusService->LoadRemainingTime(_saveService->SaveModel().incomeBonusRemainingSeconds);
         co_await engine::Until([] { return !engine::Navigation::The().IsBuilding(); });
         Complete();
     }
     /// The event city begins anew with each event.
     void LoadEvent() {
-        rotatingEvents->Load(saveService->SaveModel().rotatingEvent);
-        if (!rotatingEvents->ShouldKeepPersistentData()) saveService->ForgetCity(EVENT_CITY_LEVEL);
-        const CitySaveModel newCity, *saved = saveService->SaveModel().GetCitySaveModel(EVENT_CITY_LEVEL);
-        if (CityController* city = citySystem->FindCity(EVENT_CITY_LEVEL))
+        _rotatingEvents->Load(_saveService->SaveModel().rotatingEvent);
+        if (!_rotatingEvents->ShouldKeepPersistentData()) _saveService->ForgetCity(EVENT_CITY_LEVEL);
+        const CitySaveModel newCity, *saved = _saveService->SaveModel().GetCitySaveModel(EVENT_CITY_LEVEL);
+        if (CityController* city = _citySystem->FindCity(EVENT_CITY_LEVEL))
             city->persistendData.Load(saved ? *saved : newCity);
     }
     /// Where the player travels to, or else where the game was left. Whoever was in the event city after its event goes
     /// on in the first city that is still open.
     int ChooseCity() const {
-        if (const CityController* chosen = citySystem->CityToLoad()) return chosen->Level();
-        const int savedLevel = saveService->SaveModel().currentCityLevel;
-        if (savedLevel != EVENT_CITY_LEVEL || (rotatingEvents && rotatingEvents->IsEventActive())) return savedLevel;
-        for (const auto& city : citySystem->Cities())
+        if (const CityController* chosen = _citySystem->CityToLoad()) return chosen->Level();
+        const int savedLevel = _saveService->SaveModel().currentCityLevel;
+        if (savedLevel != EVENT_CITY_LEVEL || (_rotatingEvents && _rotatingEvents->IsEventActive())) return savedLevel;
+        for (const auto& city : _citySystem->Cities())
             if (!city->IsEventCity() && city->IsUnlocked() && !city->IsCompleted()) return city->Level();
         return savedLevel;
     }
     /// Null if that fails.
     Flow<CityController*> Enter(int level) {
         try {
-            co_return co_await citySystem->GoToCity(level);
+            co_return co_await _citySystem->GoToCity(level);
         } catch (const std::exception& error) {
             engine::log::Error("City {} can't be entered: {}", level, error.what());
         }
         co_return nullptr;
     }
-    Injected<CitySystem> citySystem;
-    Injected<ISaveService> saveService;
-    Injected<IncomeBonusService> incomeBonusService;
-    engine::MaybeInjected<IRotatingEventsService> rotatingEvents;
+    Injected<CitySystem> _citySystem;
+    Injected<ISaveService> _saveService;
+    Injected<IncomeBonusService> _incomeBonusService;
+    engine::MaybeInjected<IRotatingEventsService> _rotatingEvents;
 };
 
 class TaskShowInitialUi final : public Task {
     void DoStart() override {
-        uiSystem->ShowMainMenu([self = engine::Ref(*this)] {
+        _uiSystem->ShowMainMenu([self = engine::Ref(*this)] {
             if (self) self->Complete();
         });
     }
-    Injected<QuillanUISystem> uiSystem;
+    Injected<QuillanUISystem> _uiSystem;
 };
 
 const ComponentType* const tasks[] = {

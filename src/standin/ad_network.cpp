@@ -91,14 +91,14 @@ engine::Flow<> AdNetwork::PlayToItsEnd() {
     co_await ShowMenu();
     _listener->OnRewardedVideoOpened();
     _listener->OnRewardedVideoStarted();
-    for (bool isRewarded = false; uiSystem->IsOnStack(*menu);) {
-        if (menu->IsRewarded() && !std::exchange(isRewarded, true)) _listener->OnRewardedVideoRewarded();
-        const bool isLeft = verdict == AdvertVerdict::Close ? menu->Seconds() > tooEarly
+    for (bool isRewarded = false; _uiSystem->IsOnStack(*_menu);) {
+        if (_menu->IsRewarded() && !std::exchange(isRewarded, true)) _listener->OnRewardedVideoRewarded();
+        const bool isLeft = verdict == AdvertVerdict::Close ? _menu->Seconds() > tooEarly
                                                             : isRewarded && verdict == AdvertVerdict::Finish;
         if (isLeft) co_await HideMenu();
         co_await engine::NextFrame();
     }
-    co_await engine::Until([this] { return !menu->IsHiding(); });
+    co_await engine::Until([this] { return !_menu->IsHiding(); });
     _listener->OnRewardedVideoEnded();
     _listener->OnRewardedVideoClosed();
 }

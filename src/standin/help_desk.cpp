@@ -52,7 +52,7 @@ void HelpTopic::Open() {
 }
 
 void HelpDesk::Open(std::string_view topic) {
-    menu->ShowTopic(topic);
+    _menu->ShowTopic(topic);
     ShowMenu().Detach();
 }
 

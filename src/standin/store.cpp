@@ -177,10 +177,10 @@ engine::Flow<> Store::Sell(std::string product, std::string saleId) {
 }
 
 engine::Flow<StoreVerdict::Kind> Store::AskPlayer(const InAppStaticModel& product) {
-    menu->SetData(product, Describe(product));
+    _menu->SetData(product, Describe(product));
     co_await ShowMenu();
-    const engine::Ref<UISystem> menus(&*uiSystem);
-    const engine::Ref<StorePopup> popup(&*menu);
+    const engine::Ref<UISystem> menus(&*_uiSystem);
+    const engine::Ref<StorePopup> popup(&*_menu);
     co_await engine::Until([&] {
         if (!menus || !popup) return true; // they went with their scene
         return !menus->IsOnStack(*popup) && !popup->IsTransitioning() &&

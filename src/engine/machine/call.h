@@ -121,13 +121,13 @@ struct Given<Visit> : NotInTheText {
 };
 template <IsService T>
 struct Given<T*> : NotInTheText {
-    T* Get(Action&) const { return service.Get(); }
-    MaybeInjected<std::remove_const_t<T>> service;
+    T* Get(Action&) const { return _service.Get(); }
+    MaybeInjected<std::remove_const_t<T>> _service;
 };
 template <IsService T>
 struct Given<T&> : NotInTheText {
-    T* Get(Action&) const { return &*service; }
-    Injected<std::remove_const_t<T>> service;
+    T* Get(Action&) const { return &*_service; }
+    Injected<std::remove_const_t<T>> _service;
 };
 template <IsOwn T>
 struct Given<T&> : NotInTheText {

@@ -77,7 +77,7 @@ struct KernelSettings : engine::Settings<KernelSettings> {
 /// Hands the settings to tools that look for them in a scene.
 class KernelHack final : public engine::Component {
 public:
-    engine::Injected<KernelSettings> settings;
+    engine::Injected<KernelSettings> _settings;
 };
 
 /// What hides a change of scenes. Show and Hide take frames; once nothing behind it can be seen any more, it calls

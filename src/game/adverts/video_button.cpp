@@ -47,9 +47,9 @@ void VideoButton::OnSecondElapsed(const SecondElapsedEvent&) {
 }
 
 void VideoButton::Refresh() {
-    const Mode next = videoService->HasNoAds()   ? Mode::NoAdsUnlocked
-                      : videoService->HasVideo() ? Mode::Normal
-                                                 : Mode::NoVideo;
+    const Mode next = _videoService->HasNoAds()   ? Mode::NoAdsUnlocked
+                      : _videoService->HasVideo() ? Mode::Normal
+                                                  : Mode::NoVideo;
     SetInteractable(next != Mode::NoVideo);
     ChangeMode(next);
 }
@@ -81,7 +81,7 @@ void VideoButton::ChangeMode(Mode nextMode) {
 void VideoButton::OnClickDetected() {
     ButtonBase::OnClickDetected();
     const Menu* menu = Host().GetAbove<Menu>(); // another finger may just have closed it
-    if (IsInteractable() && !(menu && menu->IsHiding())) videoService->WatchVideo(context, this);
+    if (IsInteractable() && !(menu && menu->IsHiding())) _videoService->WatchVideo(context, this);
 }
 
 void VideoButton::OnVideoFinished() {

@@ -59,7 +59,7 @@ private:
 
     bool _autoDisable = true;
     engine::Ref<engine::CanvasGroup> normalArea, noVideoArea, noAdsArea, buttonArea;
-    engine::Injected<IVideoService> videoService;
+    engine::Injected<IVideoService> _videoService;
     engine::Injected<IMessageBus> _messageBus;
     Mode mode = Mode::None;
     engine::Tween _transition; // to this mode

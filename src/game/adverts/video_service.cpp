@@ -28,7 +28,7 @@ VideoService::~VideoService() {
 }
 
 bool VideoService::HasVideo() const {
-    return videoSystem->IsVideoAvailable();
+    return _videoSystem->IsVideoAvailable();
 }
 
 bool VideoService::HasNoAds() const {
@@ -44,14 +44,14 @@ void VideoService::WatchVideo(std::string_view context, engine::Ref<IVideoEvents
     if (HasNoAds()) return viewer->OnVideoFinished();
     if (_isWatching) return viewer->OnVideoCanceled();
     listener = std::move(viewer);
-    videoStartTime = timeService->Time();
+    videoStartTime = _timeService->Time();
     SetWatching(true);
-    videoSystem->ShowVideo(context, engine::On<&VideoService::OnVideoShown>(*this));
+    _videoSystem->ShowVideo(context, engine::On<&VideoService::OnVideoShown>(*this));
 }
 
 void VideoService::OnVideoShown(bool isRewarded) {
     SetWatching(false);
-    const bool isWatched = isRewarded || timeService->Time() - videoStartTime >= MIN_TIME_FOR_SUCCESS;
+    const bool isWatched = isRewarded || _timeService->Time() - videoStartTime >= MIN_TIME_FOR_SUCCESS;
     if (isWatched) engine::Preferences::The().SetInt(watchedPreference, TotalVideosWatched() + 1);
     if (const auto viewer = std::exchange(listener, {}))
         isWatched ? viewer->OnVideoFinished() : viewer->OnVideoCanceled();
@@ -61,8 +61,8 @@ void VideoService::SetWatching(bool isWatching) {
     _isWatching = isWatching;
     if (isWatching) menu = _uiSystem ? _uiSystem->TopMostMenu() : nullptr;
     if (menu) menu->isNeeded = isWatching;
-    if (musicService) musicService->SetVolume(isWatching ? 0 : 1);
-    if (soundService) soundService->SetVolume(isWatching ? 0 : 1);
+    if (_musicService) _musicService->SetVolume(isWatching ? 0 : 1);
+    if (_soundService) _soundService->SetVolume(isWatching ? 0 : 1);
     if (_restartManager) _restartManager->SetChecksDisabled(isWatching);
 }
 

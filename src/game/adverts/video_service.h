@@ -36,11 +36,11 @@ private:
     engine::Ref<Menu> menu;                     ///< where it was asked for; null on the HUD
     int videoStartTime = 0;                     ///< by the server's clock
 
-    engine::Injected<VideoAdSystem> videoSystem;
-    engine::Injected<ITimeProvider> timeService;
+    engine::Injected<VideoAdSystem> _videoSystem;
+    engine::Injected<ITimeProvider> _timeService;
     engine::MaybeInjected<ISpecialWorkersSystem> _specialWorkers;
-    engine::MaybeInjected<IMusicService> musicService;
-    engine::MaybeInjected<ISoundService> soundService;
+    engine::MaybeInjected<IMusicService> _musicService;
+    engine::MaybeInjected<ISoundService> _soundService;
     engine::MaybeInjected<RestartManager> _restartManager;
     engine::MaybeInjected<UISystem> _uiSystem;
 };

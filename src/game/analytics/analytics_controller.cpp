@@ -33,17 +33,17 @@ void AnalyticsSettings::OnMade() {
 }
 
 void AnalyticsController::Initialize() {
-    GameMetricsAnalytics->Initialize();
-    SocialAnalytics->Initialize();
-    AttributionAnalytics->SetupAndroid();
+    _GameMetricsAnalytics->Initialize();
+    _SocialAnalytics->Initialize();
+    _AttributionAnalytics->SetupAndroid();
 }
 
 bool AnalyticsController::SendEvent(const IEvent& event) {
     if (!_analyticsSettings->areAnalyticsEnabled()) return true;
-    GameMetricsAnalytics->SendEvent(event);
+    _GameMetricsAnalytics->SendEvent(event);
     if (dynamic_cast<const DesignEvent*>(&event)) return true;
-    const bool isDelivered = SocialAnalytics->SendEvent(event);
-    AttributionAnalytics->SendEvent(event);
+    const bool isDelivered = _SocialAnalytics->SendEvent(event);
+    _AttributionAnalytics->SendEvent(event);
     return isDelivered;
 }
 

@@ -8,18 +8,18 @@ namespace game {
 class AnalyticsController final : public engine::Object, public IAnalyticsProvider {
 public:
     void Initialize() override;
-    void SetUserId(const std::string& userId) override { AttributionAnalytics->SetUserId(userId); }
+    void SetUserId(const std::string& userId) override { _AttributionAnalytics->SetUserId(userId); }
     void SetCurrencyCode(const std::string& currencyCode) override {
-        AttributionAnalytics->SetCurrencyCode(currencyCode);
+        _AttributionAnalytics->SetCurrencyCode(currencyCode);
     }
-    void Resume() override { SocialAnalytics->Resume(); }
+    void Resume() override { _SocialAnalytics->Resume(); }
     /// What happened in the game stays with the game's own metrics; everything else goes to the others, too.
     bool SendEvent(const IEvent& event) override;
 
 private:
-    engine::Injected<GameMetricsAnalyticsProvider> GameMetricsAnalytics;
-    engine::Injected<SocialAnalyticsProvider> SocialAnalytics;
-    engine::Injected<AttributionAnalyticsProvider> AttributionAnalytics;
+    engine::Injected<GameMetricsAnalyticsProvider> _GameMetricsAnalytics;
+    engine::Injected<SocialAnalyticsProvider> _SocialAnalytics;
+    engine::Injected<AttributionAnalyticsProvider> _AttributionAnalytics;
     engine::Injected<AnalyticsSettings> _analyticsSettings;
 };
 

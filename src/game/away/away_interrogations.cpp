@@ -16,14 +16,14 @@
 namespace game {
 
 ZoneInterrogationRoomController* AwayInterrogations::FindFreeRoom() const {
-    return zonesSystem->FindFirst<ZoneInterrogationRoomController>([](const auto& room) { return room.IsFree(); });
+    return _zonesSystem->FindFirst<ZoneInterrogationRoomController>([](const auto& room) { return room.IsFree(); });
 }
 
 void AwayInterrogations::SeatConfessions(float seconds) const {
-    CityController& city = *citySystem->CurrentCity();
+    CityController& city = *_citySystem->CurrentCity();
     for (const CriminalCaseType type : city.districts.GetUnlockedCriminalCaseTypes()) {
-        const auto delay = static_cast<float>(confessionService->GetMaxDelayForConfession(type));
-        if (seconds < delay || !confessionService->CanGenerateConfession(type)) continue;
+        const auto delay = static_cast<float>(_confessionService->GetMaxDelayForConfession(type));
+        if (seconds < delay || !_confessionService->CanGenerateConfession(type)) continue;
         ZoneInterrogationRoomController* room = FindFreeRoom();
         const ZoneQuillanController* department = room ? room->hierarchy.ParentZone() : nullptr;
         if (!department) return;
@@ -33,7 +33,7 @@ void AwayInterrogations::SeatConfessions(float seconds) const {
         if (!criminal) continue;
         criminal->SpawnInWorld();
 
-        PeopleGroupController& party = groupsSystem->Create(GroupType::Interrogation);
+        PeopleGroupController& party = _groupsSystem->Create(GroupType::Interrogation);
         party.Interrogation.AssignInterrogationRoom(*room);
         for (PeopleQuillanController* person :
              std::initializer_list<PeopleQuillanController*>{officers[0], officers[1], criminal}) {
@@ -49,8 +49,8 @@ void AwayInterrogations::SeatConfessions(float seconds) const {
 
 void AwayInterrogations::Earn(float interrogations) const {
     const auto rooms =
-        zonesSystem->FindAll<ZoneInterrogationRoomController>([](const auto& room) { return room.IsBuilt(); });
-    const CityController& city = *citySystem->CurrentCity();
+        _zonesSystem->FindAll<ZoneInterrogationRoomController>([](const auto& room) { return room.IsBuilt(); });
+    const CityController& city = *_citySystem->CurrentCity();
     const auto crimes = city.districts.GetUnlockedCriminalCases();
     if (rooms.empty() || crimes.empty()) return;
     const auto drawCrime = [&crimes] { return ToCriminalCaseType((*engine::Random::The().Any(crimes))->type); };
@@ -65,7 +65,7 @@ void AwayInterrogations::Earn(float interrogations) const {
 
     std::map<CriminalCaseType, int> questioned;
     for (int i = 0; i < static_cast<int>(interrogations); ++i) ++questioned[drawCrime()];
-    for (const auto& [crime, count] : questioned) statisticsService->OnInterrogationFinished(crime, count);
+    for (const auto& [crime, count] : questioned) _statisticsService->OnInterrogationFinished(crime, count);
 }
 
 } // namespace game

@@ -23,11 +23,11 @@ private:
     /// Null if there is none that is free.
     ZoneInterrogationRoomController* FindFreeRoom() const;
 
-    engine::Injected<CitySystem> citySystem;
-    engine::Injected<ZonesSystem> zonesSystem;
-    engine::Injected<PeopleGroupsSystem> groupsSystem;
-    engine::Injected<ConfessionService> confessionService;
-    engine::Injected<GameplayStatisticsService> statisticsService;
+    engine::Injected<CitySystem> _citySystem;
+    engine::Injected<ZonesSystem> _zonesSystem;
+    engine::Injected<PeopleGroupsSystem> _groupsSystem;
+    engine::Injected<ConfessionService> _confessionService;
+    engine::Injected<GameplayStatisticsService> _statisticsService;
 };
 
 } // namespace game

@@ -36,14 +36,14 @@ const engine::Installer installer("AwayModuleInstaller", [](engine::Container& c
 } // namespace
 
 const CitySaveModel* AwayService::SavedCity() const {
-    const CityController* city = citySystem->CurrentCity();
-    return city ? saveService->SaveModel().GetCitySaveModel(city->Level()) : nullptr;
+    const CityController* city = _citySystem->CurrentCity();
+    return city ? _saveService->SaveModel().GetCitySaveModel(city->Level()) : nullptr;
 }
 
 int64_t AwayService::CalculateRealTimeAway() const {
-    if (tutorialService && tutorialService->FindTutorialToStart() == EQuillanTutorial::Initial) return 0;
+    if (_tutorialService && _tutorialService->FindTutorialToStart() == EQuillanTutorial::Initial) return 0;
     const CitySaveModel* saved = SavedCity();
-    return saved ? int64_t{timeService->RealTime()} - saved->timeLastPlay : 0;
+    return saved ? int64_t{_timeService->RealTime()} - saved->timeLastPlay : 0;
 }
 
 int64_t AwayService::CalculateLimitedTimeAway() const {
@@ -53,14 +53,14 @@ int64_t AwayService::CalculateLimitedTimeAway() const {
 int AwayService::CalculateTimeAwayLimit() const {
     if (HasUnlimitedTime()) return std::numeric_limits<int>::max();
     int hours = BASE_HOURS;
-    if (specialWorkers && !citySystem->IsInEventCity()) // they stay at home
-        for (const SpecialWorkerModel& worker : specialWorkers->SpecialWorkers())
+    if (_specialWorkers && !_citySystem->IsInEventCity()) // they stay at home
+        for (const SpecialWorkerModel& worker : _specialWorkers->SpecialWorkers())
             if (worker.isUnlocked) hours += worker.offlineHours;
     return hours * SECONDS_IN_HOUR;
 }
 
 bool AwayService::HasUnlimitedTime() const {
-    return citySystem->IsInEventCity() && rotatingEvents && rotatingEvents->HasEventMasterKey();
+    return _citySystem->IsInEventCity() && _rotatingEvents && _rotatingEvents->HasEventMasterKey();
 }
 
 void AwayService::ProcessTimeAway() {
@@ -75,40 +75,40 @@ void AwayService::ProcessTimeAway() {
         engine::log::Info("#Simulation# Detected delta for {} of {}", engine::EnumName(crime), count);
     BuildOn(static_cast<float>(real - limited));
     // Whoever starts again and again gets nothing for it.
-    if (static_cast<double>(limited) >= timeService->ConvertUnifiedDurationToRealSeconds(TimeService::UNIFIED_HOUR)) {
+    if (static_cast<double>(limited) >= _timeService->ConvertUnifiedDurationToRealSeconds(TimeService::UNIFIED_HOUR)) {
         _result = result;
         PayResult();
     }
     if (limited <= minSecondsToTell) _result.reset();
-    timeService->Tick(static_cast<double>(limited)); // saves the game, so it comes last
+    _timeService->Tick(static_cast<double>(limited)); // saves the game, so it comes last
 }
 
 /// The income bonus runs on only while the whole game is closed: in another city it has run already.
 SimulationResult AwayService::Simulate(int64_t seconds) const {
-    const int64_t closed = int64_t{timeService->RealTime()} - saveService->SaveModel().WrittenAt();
-    const float bonus = incomeBonus->BonusSecondsRemaining();
+    const int64_t closed = int64_t{_timeService->RealTime()} - _saveService->SaveModel().WrittenAt();
+    const float bonus = _incomeBonus->BonusSecondsRemaining();
     const float used = std::min(bonus, static_cast<float>(std::clamp<int64_t>(closed, 0, seconds)));
-    incomeBonus->LoadRemainingTime(used);
-    const SimulationResult result = simulator->SimulateGame(seconds);
-    incomeBonus->LoadRemainingTime(bonus - used);
+    _incomeBonus->LoadRemainingTime(used);
+    const SimulationResult result = _simulator->SimulateGame(seconds);
+    _incomeBonus->LoadRemainingTime(bonus - used);
     return result;
 }
 
 /// Departments are built on for as long as it takes.
 void AwayService::BuildOn(float seconds) const {
     if (seconds < 1) return;
-    for (ZoneQuillanController* zone : citySystem->CurrentCity()->zones.Zones())
+    for (ZoneQuillanController* zone : _citySystem->CurrentCity()->zones.Zones())
         if (zone->build.IsBuilding() && zone->IsDepartment()) zone->build.Tick(seconds);
 }
 
 void AwayService::PayResult() {
     constexpr const char* reason = "Simulation";
-    const double owed = _result->MoneyBalance() - _paid, before = moneyService->Money();
+    const double owed = _result->MoneyBalance() - _paid, before = _moneyService->Money();
     if (owed < 0)
-        moneyService->SpendMoney(-owed, reason);
+        _moneyService->SpendMoney(-owed, reason);
     else
-        moneyService->AddMoney(owed, reason);
-    _paid += moneyService->Money() - before; // nobody loses more than they have
+        _moneyService->AddMoney(owed, reason);
+    _paid += _moneyService->Money() - before; // nobody loses more than they have
 }
 
 } // namespace game

@@ -56,15 +56,15 @@ private:
     std::optional<SimulationResult> _result;
     double _paid = 0; // of its balance
 
-    engine::Injected<AwaySimulatorService> simulator;
-    engine::Injected<CitySystem> citySystem;
-    engine::Injected<ISaveService> saveService;
-    engine::Injected<ITimeService> timeService;
-    engine::Injected<MoneyService> moneyService;
-    engine::Injected<IncomeBonusService> incomeBonus;
-    engine::MaybeInjected<ITutorialService> tutorialService;
-    engine::MaybeInjected<ISpecialWorkersSystem> specialWorkers;
-    engine::MaybeInjected<IRotatingEventsService> rotatingEvents;
+    engine::Injected<AwaySimulatorService> _simulator;
+    engine::Injected<CitySystem> _citySystem;
+    engine::Injected<ISaveService> _saveService;
+    engine::Injected<ITimeService> _timeService;
+    engine::Injected<MoneyService> _moneyService;
+    engine::Injected<IncomeBonusService> _incomeBonus;
+    engine::MaybeInjected<ITutorialService> _tutorialService;
+    engine::MaybeInjected<ISpecialWorkersSystem> _specialWorkers;
+    engine::MaybeInjected<IRotatingEventsService> _rotatingEvents;
 };
 
 } // namespace game

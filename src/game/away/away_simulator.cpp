@@ -37,30 +37,30 @@ bool IsArrest(const ZoneQuillanController& zone) {
 } // namespace
 
 CityController& AwaySimulatorService::City() const {
-    return *citySystem->CurrentCity();
+    return *_citySystem->CurrentCity();
 }
 
 SimulationResult AwaySimulatorService::SimulateGame(int64_t seconds) {
     SimulationResult result;
-    const double moneyFactor = cardsSystem ? 1 + cardsSystem->SumBonuses("OFFLINE_MONEY") / 100 : 1;
+    const double moneyFactor = _cardsSystem ? 1 + _cardsSystem->SumBonuses("OFFLINE_MONEY") / 100 : 1;
     const auto arrestZones = static_cast<float>(
         std::ranges::count(City().zones.Zones(), ZoneCategory::Arrest, &ZoneQuillanController::Category));
     const Rates rates = CalculateLimitedRates();
     const float criminalsFactor = CalculateOfflineCriminalsFactor();
     const float arrestsPerHour = criminalsFactor * rates.arrest * arrestZones;
 
-    const double hour = timeService->ConvertUnifiedDurationToRealSeconds(TimeService::UNIFIED_HOUR);
+    const double hour = _timeService->ConvertUnifiedDurationToRealSeconds(TimeService::UNIFIED_HOUR);
     const double minute = hour / TimeService::MINUTES_IN_HOUR;
     const auto duration = static_cast<double>(seconds);
-    AwayCells cells(City(), *peopleSystem);
+    AwayCells cells(City(), *_peopleSystem);
     double passed = 0;
     float arrests = 0;
-    moneyBalanceService->CalculateMoneyBalance(); // of all but the prisoners
+    _moneyBalanceService->CalculateMoneyBalance(); // of all but the prisoners
     for (; duration - passed >= minute; passed += hour) {
-        const double fromPrisoners = cells.MoneyPerHour() * moneyMultiplierService->Multiplier();
-        result.MoneyGenerated += (moneyBalanceService->MoneyIncome() + fromPrisoners) * moneyFactor;
-        result.MoneySpent += moneyBalanceService->MoneyExpenses();
-        incomeBonusService->Tick(static_cast<float>(hour));
+        const double fromPrisoners = cells.MoneyPerHour() * _moneyMultiplierService->Multiplier();
+        result.MoneyGenerated += (_moneyBalanceService->MoneyIncome() + fromPrisoners) * moneyFactor;
+        result.MoneySpent += _moneyBalanceService->MoneyExpenses();
+        _incomeBonusService->Tick(static_cast<float>(hour));
         if (Build(static_cast<float>(hour))) cells.RefreshCapacity();
         cells.Serve(result);
         arrests += arrestsPerHour;
@@ -69,12 +69,13 @@ SimulationResult AwaySimulatorService::SimulateGame(int64_t seconds) {
         cells.Capture(static_cast<int>(whole), result);
     }
     const auto rest = static_cast<float>(duration - passed); // below 0 if the last hour had only begun
-    incomeBonusService->Tick(rest);
+    _incomeBonusService->Tick(rest);
     Build(rest);
     cells.Dispose();
-    for (const auto& [crime, count] : result.CriminalsCaptured) statisticsService->OnCriminalCaseFinished(crime, count);
-    interrogations->SeatConfessions(static_cast<float>(duration));
-    interrogations->Earn(criminalsFactor * rates.interrogation * static_cast<float>(duration / hour));
+    for (const auto& [crime, count] : result.CriminalsCaptured)
+        _statisticsService->OnCriminalCaseFinished(crime, count);
+    _interrogations->SeatConfessions(static_cast<float>(duration));
+    _interrogations->Earn(criminalsFactor * rates.interrogation * static_cast<float>(duration / hour));
     FillReceptionSeats();
     return result;
 }
@@ -87,7 +88,7 @@ bool AwaySimulatorService::Build(float seconds) const {
         zone->build.Tick(seconds);
         isAnyFinished |= !zone->build.IsBuilding();
     }
-    if (isAnyFinished) moneyBalanceService->CalculateMoneyBalance();
+    if (isAnyFinished) _moneyBalanceService->CalculateMoneyBalance();
     return isAnyFinished;
 }
 
@@ -99,7 +100,7 @@ float AwaySimulatorService::MeanProcessingPerHour(Filter&& filter) const {
     int count = 0;
     for (const ZoneQuillanController* zone : City().zones.Zones()) {
         if (!zone->IsBuilt() || !zone->IsDepartment() || !filter(*zone)) continue;
-        sum += zoneStatsService->CalculateProcessedCasesPerHour(*zone);
+        sum += _zoneStatsService->CalculateProcessedCasesPerHour(*zone);
         ++count;
     }
     return count > 0 ? sum / static_cast<float>(count) : 0;
@@ -124,7 +125,7 @@ AwaySimulatorService::Rates AwaySimulatorService::CalculateLimitedRates() const 
 }
 
 float AwaySimulatorService::CalculateOfflineCriminalsFactor() const {
-    return (cardsSystem ? 1 + cardsSystem->SumBonuses("OFFLINE_ARRESTS") / 100 : 1) *
+    return (_cardsSystem ? 1 + _cardsSystem->SumBonuses("OFFLINE_ARRESTS") / 100 : 1) *
            City().model.staticModel.offlineArrestFactor;
 }
 

@@ -45,16 +45,16 @@ private:
 
     CityController& City() const;
 
-    engine::Injected<CitySystem> citySystem;
-    engine::Injected<ITimeService> timeService;
-    engine::Injected<PeopleSystem> peopleSystem;
-    engine::Injected<MoneyBalanceCalculatorService> moneyBalanceService;
-    engine::Injected<MoneyMultiplierService> moneyMultiplierService;
-    engine::Injected<GameplayStatisticsService> statisticsService;
-    engine::Injected<AwayInterrogations> interrogations;
-    engine::Injected<IncomeBonusService> incomeBonusService;
-    engine::Injected<ZoneGameplayStatsService> zoneStatsService;
-    engine::MaybeInjected<ICardsSystem> cardsSystem;
+    engine::Injected<CitySystem> _citySystem;
+    engine::Injected<ITimeService> _timeService;
+    engine::Injected<PeopleSystem> _peopleSystem;
+    engine::Injected<MoneyBalanceCalculatorService> _moneyBalanceService;
+    engine::Injected<MoneyMultiplierService> _moneyMultiplierService;
+    engine::Injected<GameplayStatisticsService> _statisticsService;
+    engine::Injected<AwayInterrogations> _interrogations;
+    engine::Injected<IncomeBonusService> _incomeBonusService;
+    engine::Injected<ZoneGameplayStatsService> _zoneStatsService;
+    engine::MaybeInjected<ICardsSystem> _cardsSystem;
 };
 
 } // namespace game

@@ -28,22 +28,22 @@ using engine::Text;
 /// The player reads what happened before the game goes on.
 class TaskWelcomeBack final : public Task {
     void DoStart() override {
-        const bool isLearning = tutorialService && tutorialService->IsAnyTutorialRunning();
-        if (!awayService->Result() || isLearning) return Complete();
-        menu->onHide.Add(On<&TaskWelcomeBack::OnMenuHidden>(*this));
-        controller->ShowMenu().Detach();
+        const bool isLearning = _tutorialService && _tutorialService->IsAnyTutorialRunning();
+        if (!_awayService->Result() || isLearning) return Complete();
+        _menu->onHide.Add(On<&TaskWelcomeBack::OnMenuHidden>(*this));
+        _controller->ShowMenu().Detach();
     }
     void OnMenuHidden(Menu&) {
-        menu->onHide.Remove(On<&TaskWelcomeBack::OnMenuHidden>(*this));
-        if (awayService->Result()->MoneyBalance() > 0) fxService->ShowMoneyExplosion();
+        _menu->onHide.Remove(On<&TaskWelcomeBack::OnMenuHidden>(*this));
+        if (_awayService->Result()->MoneyBalance() > 0) _fxService->ShowMoneyExplosion();
         Complete();
     }
 
-    engine::Injected<AwayService> awayService;
-    engine::Injected<WelcomeBackMenu> menu;
-    engine::Injected<WelcomeBackMenuController> controller;
-    engine::Injected<UIFxService> fxService;
-    engine::MaybeInjected<ITutorialService> tutorialService;
+    engine::Injected<AwayService> _awayService;
+    engine::Injected<WelcomeBackMenu> _menu;
+    engine::Injected<WelcomeBackMenuController> _controller;
+    engine::Injected<UIFxService> _fxService;
+    engine::MaybeInjected<ITutorialService> _tutorialService;
 };
 
 const ComponentType* const types[] = {
@@ -72,7 +72,7 @@ void WelcomeBalanceWidget::List(engine::Fields& f) {
 }
 
 void WelcomeBalanceWidget::InitializeInternal() {
-    const bool isGood = awayService->Result()->MoneyBalance() >= 0;
+    const bool isGood = _awayService->Result()->MoneyBalance() >= 0;
     liquidatePanel->SetActive(!isGood);
     multiplyPanel->SetActive(isGood);
     appliedPanel->SetActive(false);
@@ -95,11 +95,11 @@ void WelcomeBalanceWidget::DisposeInternal() {
 }
 
 void WelcomeBalanceWidget::OnGems(const GemsBusEvent&) {
-    multiplyX3Button->SetInteractable(gemsService->HasEnoughtGems(WelcomeBackMenuController::MULTIPLY_GEMS_COST));
+    multiplyX3Button->SetInteractable(_gemsService->HasEnoughtGems(WelcomeBackMenuController::MULTIPLY_GEMS_COST));
 }
 
 void WelcomeBalanceWidget::ShowAmounts() {
-    const SimulationResult& result = *awayService->Result();
+    const SimulationResult& result = *_awayService->Result();
     incomeLabel->SetText(MoneyUtils::ToReadableMoney(result.MoneyGenerated));
     expensesLabel->SetText(MoneyUtils::ToReadableMoney(result.MoneySpent));
     balanceLabel->SetText(MoneyUtils::ToReadableMoneyDelta(result.MoneyBalance()));
@@ -116,13 +116,13 @@ void WelcomeBalanceWidget::OnDoubled() {
     Take(&WelcomeBackMenuController::OnMultiplyX2ButtonClicked, "UI_X2_APPLIED");
 }
 void WelcomeBalanceWidget::OnTripled() {
-    if (gemsService->HasEnoughtGems(WelcomeBackMenuController::MULTIPLY_GEMS_COST))
+    if (_gemsService->HasEnoughtGems(WelcomeBackMenuController::MULTIPLY_GEMS_COST))
         Take(&WelcomeBackMenuController::OnMultiplyX3ButtonClicked, "UI_X3_APPLIED");
 }
 
 void WelcomeBalanceWidget::Take(void (WelcomeBackMenuController::*offer)(), std::string_view text) {
     if (appliedPanel->IsActiveSelf()) return;
-    ((*listener).*offer)();
+    ((*_listener).*offer)();
     liquidatePanel->SetActive(false);
     multiplyPanel->SetActive(false);
     appliedPanel->SetActive(true);
@@ -140,11 +140,11 @@ void WelcomeLimitWidget::List(engine::Fields& f) {
 }
 
 void WelcomeLimitWidget::InitializeInternal() {
-    const int64_t away = awayService->CalculateRealTimeAway(), limit = awayService->CalculateTimeAwayLimit();
+    const int64_t away = _awayService->CalculateRealTimeAway(), limit = _awayService->CalculateTimeAwayLimit();
     constexpr int parts = 2;
     constexpr auto lowest = TIME_UNIT::MINUTE;
-    clockLabel->SetText(awayService->HasUnlimitedTime() ? Text("UI_UNLIMITED")
-                                                        : FillText(Text("UI_TIME_LIMIT"), ToShortReadableTime(limit)));
+    clockLabel->SetText(_awayService->HasUnlimitedTime() ? Text("UI_UNLIMITED")
+                                                         : FillText(Text("UI_TIME_LIMIT"), ToShortReadableTime(limit)));
     const bool isLimited = limit < away;
     warningLabel->SetText(
         isLimited ? FillText(Text("UI_TIME_LIMIT_INFO_LIMITED"), ToShortReadableTime(away, parts, lowest),
@@ -152,13 +152,13 @@ void WelcomeLimitWidget::InitializeInternal() {
                   : FillText(Text("UI_TIME_LIMIT_INFO_UNLIMITED"), ToLongReadableTime(away, parts, lowest)));
     warningLabel->SetColour(isLimited ? negativeColor : positiveColor);
     warningIcon->SetActive(isLimited);
-    getMorePanel->SetActive(!specialWorkers || specialWorkers->IsAnyLocked("Offline"));
+    getMorePanel->SetActive(!_specialWorkers || _specialWorkers->IsAnyLocked("Offline"));
     Use(*getMoreButton, On<&WelcomeLimitWidget::OnGetMoreButtonClicked>(*this));
-    getMoreButton->SetInteractable(static_cast<bool>(shop));
+    getMoreButton->SetInteractable(static_cast<bool>(_shop));
 }
 
 void WelcomeLimitWidget::OnGetMoreButtonClicked() {
-    shop->ShowTimeShop();
+    _shop->ShowTimeShop();
 }
 
 // The catch
@@ -168,13 +168,13 @@ void WelcomeBackCriminalsCaptured::List(engine::Fields& f) {
 }
 
 void WelcomeBackCriminalsCaptured::InitializeInternal() {
-    const auto& caught = awayService->Result()->CriminalsCaptured;
+    const auto& caught = _awayService->Result()->CriminalsCaptured;
     Host().SetActive(!caught.IsEmpty());
     for (const auto& label : labels) label->Host().SetActive(false);
     auto label = labels.begin();
     for (const auto& [type, count] : caught) {
         if (label == labels.end()) return;
-        const auto* setup = icons->FindSetup(type);
+        const auto* setup = _icons->FindSetup(type);
         (*label)->Host().SetActive(true);
         (*label++)->Configure(std::to_string(count), setup ? setup->icon : engine::Sprite());
     }
@@ -192,8 +192,8 @@ void WelcomeBackMenu::PreShow() {
     balanceWidget->Initialize();
     limitWidget->Initialize();
     criminalsWidget->Initialize();
-    const auto seconds = static_cast<double>(awayService->CalculateLimitedTimeAway());
-    const double hour = timeService->ConvertUnifiedDurationToRealSeconds(TimeService::UNIFIED_HOUR);
+    const auto seconds = static_cast<double>(_awayService->CalculateLimitedTimeAway());
+    const double hour = _timeService->ConvertUnifiedDurationToRealSeconds(TimeService::UNIFIED_HOUR);
     constexpr auto hours = TIME_UNIT::HOUR;
     stationTimeLabel->SetText(
         FillText(Text("UI_STATION_TIME"), ToLongReadableTime(seconds, 2, TIME_UNIT::MINUTE),
@@ -207,26 +207,26 @@ void WelcomeBackMenu::PostHide() {
 }
 
 void WelcomeBackMenuController::OnLiquidateButtonClicked() {
-    awayService->Result()->MoneySpent = 0;
+    _awayService->Result()->MoneySpent = 0;
     Credit();
 }
 
 void WelcomeBackMenuController::OnMultiplyX2ButtonClicked() {
-    SimulationResult& result = *awayService->Result();
+    SimulationResult& result = *_awayService->Result();
     result.MoneyGenerated += result.MoneyBalance();
     Credit();
 }
 
 void WelcomeBackMenuController::OnMultiplyX3ButtonClicked() {
-    if (!gemsService->SpendGems(MULTIPLY_GEMS_COST)) return;
-    SimulationResult& result = *awayService->Result();
+    if (!_gemsService->SpendGems(MULTIPLY_GEMS_COST)) return;
+    SimulationResult& result = *_awayService->Result();
     result.MoneyGenerated += 2 * result.MoneyBalance();
     Credit();
 }
 
 void WelcomeBackMenuController::Credit() {
-    awayService->PayResult();
-    saveService->Save();
+    _awayService->PayResult();
+    _saveService->Save();
 }
 
 } // namespace game

@@ -41,9 +41,9 @@ private:
     engine::Ref<VideoButton> liquidateButton, multiplyX2Button;
     engine::Ref<ButtonBase> multiplyX3Button;
     engine::Colour positiveColor, negativeColor;
-    engine::Injected<WelcomeBackMenuController> listener;
-    engine::Injected<AwayService> awayService;
-    engine::Injected<GemsService> gemsService;
+    engine::Injected<WelcomeBackMenuController> _listener;
+    engine::Injected<AwayService> _awayService;
+    engine::Injected<GemsService> _gemsService;
 };
 
 /// How long the station works alone, and whether that was too short.
@@ -59,9 +59,9 @@ private:
     engine::Ref<engine::SceneObject> getMorePanel, warningIcon;
     engine::Ref<ButtonBase> getMoreButton;
     engine::Colour positiveColor, negativeColor;
-    engine::Injected<AwayService> awayService;
-    engine::MaybeInjected<ISpecialWorkersSystem> specialWorkers;
-    engine::MaybeInjected<ITimeShop> shop;
+    engine::Injected<AwayService> _awayService;
+    engine::MaybeInjected<ISpecialWorkersSystem> _specialWorkers;
+    engine::MaybeInjected<ITimeShop> _shop;
 };
 
 /// Those who were caught, by what they did; hidden if there is nobody.
@@ -73,8 +73,8 @@ private:
     void InitializeInternal() override;
 
     std::vector<engine::Ref<IconedLabelWidget>> labels;
-    engine::Injected<AwayService> awayService;
-    engine::Injected<CriminalCasesUISettings> icons;
+    engine::Injected<AwayService> _awayService;
+    engine::Injected<CriminalCasesUISettings> _icons;
 };
 
 /// Sums up what happened while the player was away.
@@ -90,8 +90,8 @@ private:
     engine::Ref<WelcomeLimitWidget> limitWidget;
     engine::Ref<WelcomeBackCriminalsCaptured> criminalsWidget;
     engine::Ref<engine::Label> stationTimeLabel;
-    engine::Injected<AwayService> awayService;
-    engine::Injected<ITimeService> timeService;
+    engine::Injected<AwayService> _awayService;
+    engine::Injected<ITimeService> _timeService;
 };
 
 /// Makes the balance better. Each change is credited and saved at once, so nobody pays for it in vain.
@@ -107,9 +107,9 @@ private:
     /// What the player has made of the balance.
     void Credit();
 
-    engine::Injected<AwayService> awayService;
-    engine::Injected<GemsService> gemsService;
-    engine::Injected<ISaveService> saveService;
+    engine::Injected<AwayService> _awayService;
+    engine::Injected<GemsService> _gemsService;
+    engine::Injected<ISaveService> _saveService;
 };
 
 } // namespace game

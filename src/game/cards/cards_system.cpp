@@ -71,7 +71,7 @@ void CardsSystem::OnMade() {
 }
 
 void CardsSystem::Initialize() {
-    for (const auto& [id, staticModel] : gameStaticModel->cards) {
+    for (const auto& [id, staticModel] : _gameStaticModel->cards) {
         const auto& card = _cards.Set(id, engine::MakeOwned<CardController>(staticModel));
         _cardsByType[staticModel.type].push_back(card.get());
     }
@@ -82,7 +82,7 @@ void CardsSystem::Initialize() {
 /// opened.
 void CardsSystem::FindOwned() {
     for (const auto& [id, card] : _cards)
-        if (const CardDynamicModel* owned = gameDynamicModel->cards.Find(id)) card->_owned = owned;
+        if (const CardDynamicModel* owned = _gameDynamicModel->cards.Find(id)) card->_owned = owned;
 }
 
 const CardController* CardsSystem::Find(std::string_view id) const {
@@ -110,8 +110,8 @@ void CardsSystem::Dispose() {
 
 void CardsSystem::Refresh() {
     FindOwned();
-    specialWorkersSystem->Refresh(); // and with them the balance
-    for (ZoneCellController* cell : zonesSystem->FindAll<ZoneCellController>()) cell->Refresh(); // shows its capacity
+    _specialWorkersSystem->Refresh(); // and with them the balance
+    for (ZoneCellController* cell : _zonesSystem->FindAll<ZoneCellController>()) cell->Refresh(); // shows its capacity
 }
 
 void CardsSystem::Report(engine::Json& cards) {

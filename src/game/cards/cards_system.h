@@ -89,10 +89,10 @@ private:
 
     engine::OrderedMap<std::string, engine::Owned<CardController>> _cards;
     engine::OrderedMap<std::string, std::vector<const CardController*>> _cardsByType; // zones ask all the time
-    engine::Injected<QuillanGameStaticModel> gameStaticModel;
-    engine::Injected<QuillanGameDynamicModel> gameDynamicModel;
-    engine::Injected<ZonesSystem> zonesSystem;
-    engine::Injected<ISpecialWorkersSystem> specialWorkersSystem;
+    engine::Injected<QuillanGameStaticModel> _gameStaticModel;
+    engine::Injected<QuillanGameDynamicModel> _gameDynamicModel;
+    engine::Injected<ZonesSystem> _zonesSystem;
+    engine::Injected<ISpecialWorkersSystem> _specialWorkersSystem;
 };
 
 } // namespace game

@@ -54,8 +54,8 @@ void CollectionCardWidget::Refresh() {
     fragmentsRequiredLabel->SetText(required > 0 ? fmt::format("/{}", required) : "");
     bonusLabel->SetText(card.GetFormattedBonus(std::max(card.Level(), 1)));
     slider->SetValue(required > 0 ? static_cast<float>(card.Fragments()) / static_cast<float>(required) : 1);
-    icon->SetSprite(assetProvider->ProvideResourceByName(card.PictureName()));
-    bonusIcon->SetSprite(assetProvider->ProvideResourceByName(card.BonusPictureName()));
+    icon->SetSprite(_assetProvider->ProvideResourceByName(card.PictureName()));
+    bonusIcon->SetSprite(_assetProvider->ProvideResourceByName(card.BonusPictureName()));
     background->SetSprite(cardTabSprites[isOwned ? static_cast<size_t>(card.Tier()) : 0]);
     background->SetColour(isOwned ? engine::Colour() : lockedFrameColour);
     icon->SetColour(isOwned ? engine::Colour() : lockedIconColour);
@@ -65,7 +65,7 @@ void CollectionCardWidget::Refresh() {
 }
 
 void CollectionCardWidget::OnDetailButtonClicked() {
-    cardDetailMenuController->ShowMenu(cardController).Detach();
+    _cardDetailMenuController->ShowMenu(cardController).Detach();
 }
 
 // All cards
@@ -80,7 +80,7 @@ void CollectionMenu::List(engine::Fields& f) {
 void CollectionMenu::InitializeInternal() {
     const engine::Ref<engine::SceneObject> containers[] = {commonContainer, rareContainer, epicContainer,
                                                            legendaryContainer};
-    for (const auto& [id, card] : cardsSystem->Cards()) {
+    for (const auto& [id, card] : _cardsSystem->Cards()) {
         if (id == CardsSystem::EVENT_MASTER_KEY_ID) continue;
         auto& object = widgetPrefab.Create(*containers[card->Tier()]);
         auto& widget = *allCardWidgets.emplace_back(object.Need<CollectionCardWidget>());
@@ -111,12 +111,12 @@ void CollectionMenu::PreShow() {
 }
 
 void CollectionMenu::OnGetCardsButtonClicked() {
-    controller->GetCards().Detach();
+    _controller->GetCards().Detach();
 }
 
 engine::Flow<> CollectionMenuController::GetCards() {
     co_await HideMenu();
-    co_await shopMenuController->ShowCardsShop();
+    co_await _shopMenuController->ShowCardsShop();
 }
 
 // One card
@@ -156,7 +156,7 @@ void CardDetailMenu::SetData(const CardController& shown) {
 
 engine::Flow<> CardDetailMenuController::ShowMenu(engine::Ref<const CardController> card) {
     co_await WaitForRest();
-    menu->SetData(*card);
+    _menu->SetData(*card);
     co_await MenuController::ShowMenu();
 }
 

@@ -41,8 +41,8 @@ private:
 
     std::optional<engine::Colour> greenFontColor; // what is written so is white while the card is locked
     engine::Ref<const CardController> cardController;
-    engine::Injected<IAssetProvider> assetProvider;
-    engine::Injected<CardDetailMenuController> cardDetailMenuController;
+    engine::Injected<IAssetProvider> _assetProvider;
+    engine::Injected<CardDetailMenuController> _cardDetailMenuController;
 };
 
 class CollectionMenu final : public SlidingMenu {
@@ -62,8 +62,8 @@ private:
     engine::Ref<engine::SceneObject> commonContainer, rareContainer, epicContainer, legendaryContainer;
 
     std::vector<engine::Ref<CollectionCardWidget>> allCardWidgets;
-    engine::Injected<CardsSystem> cardsSystem;
-    engine::Injected<class CollectionMenuController> controller;
+    engine::Injected<CardsSystem> _cardsSystem;
+    engine::Injected<class CollectionMenuController> _controller;
 };
 
 class CollectionMenuController final : public MenuController<CollectionMenu> {
@@ -72,7 +72,7 @@ public:
     engine::Flow<> GetCards();
 
 private:
-    engine::Injected<ShopMenuController> shopMenuController;
+    engine::Injected<ShopMenuController> _shopMenuController;
 };
 
 /// What a card's page stands on: a tap beside the page closes it, a finger that slides over it doesn't.

@@ -11,9 +11,9 @@
 template <>
 struct engine::ById<game::ZoneCitizenReportsDeskController> {
     using Desk = game::ZoneCitizenReportsDeskController;
-    Desk* Find(const std::string& id) const { return dynamic_cast<Desk*>(zones->Find(id)); }
+    Desk* Find(const std::string& id) const { return dynamic_cast<Desk*>(_zones->Find(id)); }
     static constexpr char missing[] = "Unable to to find the ZoneCiticenReportsDeskController with id {} ({})";
-    Injected<game::ZonesSystem> zones;
+    Injected<game::ZonesSystem> _zones;
 };
 
 namespace game {

@@ -35,7 +35,7 @@ void CriminalCaseArrestOperation::StartArrest() {
         const CriminalCaseStaticModel& record = criminalCase->model.staticModel;
         duration = (_isOverwork ? record.arrestExtraDuration : record.arrestDuration) * float(record.level);
     }
-    job = jobsSystem->Create(duration, *this);
+    job = _jobsSystem->Create(duration, *this);
     job->Start();
 }
 
@@ -57,8 +57,8 @@ void CriminalCaseArrestOperation::ShowProgress(ZoneLockerController& locker) {
     HideProgress();
     _locker = locker;
     locker.Close();
-    if (!viewsPool || !criminalCase || !locker.View()) return;
-    _view = viewsPool->Provide();
+    if (!_viewsPool || !criminalCase || !locker.View()) return;
+    _view = _viewsPool->Provide();
     _view->Host().SetWorldPosition(locker.View()->BuildIndicatorPivot());
     _view->ShowStart(criminalCase->model.type, 0, 1, _isOverwork);
     _view->ShowProgress(1, Progress());
@@ -66,7 +66,7 @@ void CriminalCaseArrestOperation::ShowProgress(ZoneLockerController& locker) {
 
 void CriminalCaseArrestOperation::HideProgress() {
     if (_locker) _locker->Open();
-    if (_view && viewsPool) viewsPool->Finish(*_view, 1);
+    if (_view && _viewsPool) _viewsPool->Finish(*_view, 1);
     _locker = nullptr;
     _view = nullptr;
 }

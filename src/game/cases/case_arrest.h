@@ -58,10 +58,10 @@ private:
     bool _isPrepared = false; ///< and not started
     engine::Ref<ICriminalCaseArrestEventsListener> listener;
     engine::Owned<JobController> job;
-    engine::Injected<JobsSystem> jobsSystem;
+    engine::Injected<JobsSystem> _jobsSystem;
     engine::Ref<ZoneLockerController> _locker;
     engine::Ref<CriminalCaseProcessView> _view;
-    engine::MaybeInjected<CriminalCaseProcessViewsPool> viewsPool;
+    engine::MaybeInjected<CriminalCaseProcessViewsPool> _viewsPool;
 };
 
 } // namespace game

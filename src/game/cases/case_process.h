@@ -62,9 +62,9 @@ private:
     bool _isPrepared = false; ///< and not started
     engine::Ref<ICriminalCaseProcessEventsListener> listener;
     engine::Owned<JobController> job;
-    engine::Injected<JobsSystem> jobsSystem;
+    engine::Injected<JobsSystem> _jobsSystem;
     engine::Ref<CriminalCaseProcessView> _view;
-    engine::MaybeInjected<CriminalCaseProcessViewsPool> viewsPool;
+    engine::MaybeInjected<CriminalCaseProcessViewsPool> _viewsPool;
 };
 
 } // namespace game

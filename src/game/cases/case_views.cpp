@@ -67,7 +67,7 @@ CriminalCaseView* CriminalCaseViewsPool::Spawn(CriminalCaseType type) {
 void CriminalCaseOperationView::Show(CriminalCaseType type, int delta) {
     positiveIcon->SetActive(delta > 0);
     negativeIcon->SetActive(delta < 0);
-    if (const auto* setup = uiSettings->FindSetup(type)) crimeIcon->SetSprite(setup->icon);
+    if (const auto* setup = _uiSettings->FindSetup(type)) crimeIcon->SetSprite(setup->icon);
 }
 
 void CriminalCaseOperationViewsPool::Show(CriminalCaseType type, int delta, glm::vec3 worldPoint) {
@@ -92,7 +92,7 @@ void CriminalCaseProcessView::List(engine::Fields& f) {
 }
 
 void CriminalCaseProcessView::ShowStart(CriminalCaseType type, int initialLevel, int maxLevel, bool isOverwork) {
-    if (const auto* setup = uiSettings->FindSetup(type)) crimeIcon->SetSprite(setup->icon);
+    if (const auto* setup = _uiSettings->FindSetup(type)) crimeIcon->SetSprite(setup->icon);
     slider->Initialize(maxLevel);
     for (int level = 0; level < maxLevel; ++level)
         slider->ChangeFillColor(level, isOverwork && level == initialLevel ? overworkColor : normalColor);

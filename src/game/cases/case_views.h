@@ -46,7 +46,7 @@ public:
 private:
     engine::Ref<engine::SceneObject> positiveIcon, negativeIcon;
     engine::Ref<engine::Image> crimeIcon;
-    engine::Injected<CriminalCasesUISettings> uiSettings;
+    engine::Injected<CriminalCasesUISettings> _uiSettings;
 };
 
 class CriminalCaseOperationViewsPool final : public Pool<CriminalCaseOperationView> {
@@ -75,7 +75,7 @@ private:
     engine::Ref<SpriteRendererMultiStepSlider> slider;
     engine::Ref<engine::SceneObject> container, alertIcon;
     engine::Colour normalColor, overworkColor;
-    engine::Injected<CriminalCasesUISettings> uiSettings;
+    engine::Injected<CriminalCasesUISettings> _uiSettings;
 };
 
 class CriminalCaseProcessViewsPool final : public Pool<CriminalCaseProcessView> {

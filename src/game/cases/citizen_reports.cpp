@@ -19,12 +19,12 @@ bool Calls(const CityDistrictModel& district, int now) {
 
 void CitizenReportsService::Tick(float) {
     std::erase_if(reportsInScene, [](const auto& report) { return report->IsProcessed; });
-    const CityController* city = citySystem->CurrentCity();
+    const CityController* city = _citySystem->CurrentCity();
     if (!city) return;
     for (const auto& district : city->districts.Districts()) {
-        if (!Calls(district->model, timeService->GameTime())) continue;
+        if (!Calls(district->model, _timeService->GameTime())) continue;
         const auto isAvailable = [](const auto& desk) { return desk.IsBuilt() && desk.IsAvailable(); };
-        auto* desk = zonesSystem->FindFirst<ZoneCitizenReportsDeskController>(isAvailable);
+        auto* desk = _zonesSystem->FindFirst<ZoneCitizenReportsDeskController>(isAvailable);
         if (!desk) return; // they go on trying
         Create(*district, *desk);
     }
@@ -33,7 +33,7 @@ void CitizenReportsService::Tick(float) {
 void CitizenReportsService::Create(CityDistrictController& district, ZoneCitizenReportsDeskController& desk) {
     const CriminalCaseType type = *engine::Random::The().Any(district.model.criminalCaseTypes);
     desk.AssociateCitizenReport(*reportsInScene.emplace_back(engine::MakeOwned<CitizenReport>(type)));
-    district.model.LastCallGameTime = timeService->GameTime();
+    district.model.LastCallGameTime = _timeService->GameTime();
 }
 
 } // namespace game

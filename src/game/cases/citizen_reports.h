@@ -31,9 +31,9 @@ private:
     void Create(CityDistrictController& district, ZoneCitizenReportsDeskController& desk);
 
     std::vector<engine::Owned<CitizenReport>> reportsInScene;
-    engine::Injected<CitySystem> citySystem;
-    engine::Injected<ZonesSystem> zonesSystem;
-    engine::Injected<ITimeService> timeService;
+    engine::Injected<CitySystem> _citySystem;
+    engine::Injected<ZonesSystem> _zonesSystem;
+    engine::Injected<ITimeService> _timeService;
 };
 
 } // namespace game

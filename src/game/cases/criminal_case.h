@@ -82,7 +82,7 @@ public:
 
 private:
     engine::Ref<CriminalCaseView> _view;
-    engine::MaybeInjected<CriminalCaseViewsPool> viewsPool;
+    engine::MaybeInjected<CriminalCaseViewsPool> _viewsPool;
 };
 
 } // namespace game

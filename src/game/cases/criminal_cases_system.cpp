@@ -55,7 +55,7 @@ CriminalCaseController* CriminalCasesSystem::Create(CriminalCaseType type) {
     }
     const int id = ++_lastGeneratedId;
     engine::log::Info("Created criminal case {} of type {}", id, engine::EnumName(type));
-    return (criminalCasesInScene[id] = container->Make<CriminalCaseController>(id, *staticModel)).get();
+    return (criminalCasesInScene[id] = _container->Make<CriminalCaseController>(id, *staticModel)).get();
 }
 
 CriminalCaseController* CriminalCasesSystem::CreateRandom() {
@@ -88,9 +88,9 @@ std::vector<CriminalCaseController*> CriminalCasesSystem::Find(const Filter& fil
 }
 
 const CriminalCaseStaticModel* CriminalCasesSystem::FindStaticModel(CriminalCaseType type) const {
-    const CityController* city = citySystem->CurrentCity();
+    const CityController* city = _citySystem->CurrentCity();
     if (!city) return nullptr;
-    return gameStaticModel->criminalCases.Find(
+    return _gameStaticModel->criminalCases.Find(
         fmt::format("C{:02}_{}", city->model.level, ToUpper(engine::EnumName(type))));
 }
 

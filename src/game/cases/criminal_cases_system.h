@@ -38,17 +38,17 @@ private:
     int _lastGeneratedId = 0;
     int _solvedAndGone = 0;
     int _dropped = 0;
-    engine::Injected<CitySystem> citySystem;
-    engine::Injected<QuillanGameStaticModel> gameStaticModel;
-    engine::Injected<engine::Container> container;
+    engine::Injected<CitySystem> _citySystem;
+    engine::Injected<QuillanGameStaticModel> _gameStaticModel;
+    engine::Injected<engine::Container> _container;
 };
 
 } // namespace game
 
 template <>
 struct engine::ById<game::CriminalCaseController> {
-    game::CriminalCaseController* Find(int id) const { return criminalCases->Find(id); }
+    game::CriminalCaseController* Find(int id) const { return _criminalCases->Find(id); }
     static int IdOf(const game::CriminalCaseController& criminalCase) { return criminalCase.model.id; }
     static constexpr char missing[] = "No criminal case with id {} found. ({})";
-    Injected<game::CriminalCasesSystem> criminalCases;
+    Injected<game::CriminalCasesSystem> _criminalCases;
 };

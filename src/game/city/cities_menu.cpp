@@ -98,19 +98,19 @@ void CityInfoWidget::SetData(CityController& city) {
 }
 
 void CityInfoWidget::OnTravelButtonClicked() {
-    listener->OnTravelToCityClicked(*City);
+    _listener->OnTravelToCityClicked(*City);
 }
 void CityInfoWidget::OnUnlockButtonClicked() {
-    listener->OnUnlockCityClicked(*City);
+    _listener->OnUnlockCityClicked(*City);
     Refresh();
 }
 void CityInfoWidget::OnCompleteButtonClicked() {
-    listener->OnCompleteButtonClicked(*City);
+    _listener->OnCompleteButtonClicked(*City);
 }
 
 void CityInfoWidget::Refresh() {
     const CityProgressSubController& progress = City->progress;
-    const bool isCurrent = citySystem->CurrentCity() == City.Get();
+    const bool isCurrent = _citySystem->CurrentCity() == City.Get();
     const bool isUnlocked = progress.IsUnlocked(), isCompleted = progress.IsCompleted();
     const bool isOpen = isUnlocked && !isCompleted;
     const bool canBeCompleted = isOpen && progress.IsVisited() && progress.CanBeCompleted();
@@ -123,7 +123,7 @@ void CityInfoWidget::Refresh() {
     completeArea->SetActive(isCompleted);
     travelButton->Host().SetActive(isOpen && !isCurrent && !canBeCompleted);
     unlockButton->Host().SetActive(!isUnlocked);
-    unlockButton->SetInteractable(progressService->CanBeUnlocked(City->Level()));
+    unlockButton->SetInteractable(_progressService->CanBeUnlocked(City->Level()));
     footer->SetActive(travelButton->Host().IsActiveSelf() || unlockButton->Host().IsActiveSelf());
     completeButton->Host().SetActive(canBeCompleted);
 }
@@ -134,7 +134,7 @@ void CityInfoWidget::RefreshInfo() {
     descriptionLabel->SetText(isKnown ? CityText(City->Level(), "DESCRIPTION")
                                       : Text("UNKNOWN_DESCRIPTION", "DISTRICTS"));
     const std::string picture = isKnown ? fmt::format("{:02}", City->Level()) : "unknown";
-    icon->SetSprite(assetProvider->ProvideResourceByName("Quillan/UI/Icons/CityIcons/" + picture));
+    icon->SetSprite(_assetProvider->ProvideResourceByName("Quillan/UI/Icons/CityIcons/" + picture));
 }
 
 void CityInfoWidget::RefreshSteps() {
@@ -162,7 +162,7 @@ void EventCityWidget::InitializeInternal() {
 }
 
 void EventCityWidget::OnTravelButtonClicked() {
-    if (city) citiesMenuEventsListener->OnTravelToCityClicked(*city);
+    if (city) _citiesMenuEventsListener->OnTravelToCityClicked(*city);
 }
 
 void EventCityWidget::SetData(CityController& eventCity) {
@@ -175,12 +175,12 @@ void EventCityWidget::SetData(CityController& eventCity) {
 }
 
 void EventCityWidget::Refresh() {
-    const bool isActive = city && rotatingEventService && rotatingEventService->IsEventActive();
+    const bool isActive = city && _rotatingEventService && _rotatingEventService->IsEventActive();
     Host().SetActive(isActive);
     if (!isActive) return;
     constexpr int parts = 2;
-    timeLeftLabel->SetText(ToShortReadableTime(rotatingEventService->CurrentEvent()->TimeToFinish(), parts));
-    travelButton->Host().SetActive(citySystem->CurrentCity() != city.Get());
+    timeLeftLabel->SetText(ToShortReadableTime(_rotatingEventService->CurrentEvent()->TimeToFinish(), parts));
+    travelButton->Host().SetActive(_citySystem->CurrentCity() != city.Get());
 }
 
 // The menu
@@ -218,7 +218,7 @@ void CitiesMenu::UnSubscribeToEventsInternal() {
 }
 
 void CitiesMenu::OnHelpButtonClicked() {
-    listener->OnHelpButtonClicked();
+    _listener->OnHelpButtonClicked();
 }
 
 void CitiesMenu::DisposePreviousCells() {
@@ -236,11 +236,11 @@ CityInfoWidget& CitiesMenu::AddCard() {
 }
 
 void CitiesMenu::RefreshData() {
-    normalStepsUnlockedLabel->SetText(ToDotSeparated(progressService->NormalStepsUnlocked(), "N0"));
-    specialStepsUnlockedLabel->SetText(ToDotSeparated(progressService->SpecialStepsUnlocked(), "N0"));
+    normalStepsUnlockedLabel->SetText(ToDotSeparated(_progressService->NormalStepsUnlocked(), "N0"));
+    specialStepsUnlockedLabel->SetText(ToDotSeparated(_progressService->SpecialStepsUnlocked(), "N0"));
     const CityInfoWidget* newest = nullptr; // of the cities that the player may enter
     size_t shown = 0;
-    for (const auto& city : citySystem->Cities()) {
+    for (const auto& city : _citySystem->Cities()) {
         if (city->IsEventCity()) {
             eventCityWidget->SetData(*city);
             continue;
@@ -248,7 +248,7 @@ void CitiesMenu::RefreshData() {
         CityInfoWidget& card = shown < widgetsInScene.size() ? *widgetsInScene[shown] : AddCard();
         card.SetData(*city);
         ++shown;
-        if (!newest || city->IsUnlocked() || progressService->CanBeUnlocked(city->Level())) newest = &card;
+        if (!newest || city->IsUnlocked() || _progressService->CanBeUnlocked(city->Level())) newest = &card;
     }
     unknownCity->SetSiblingIndex(widgetsContainer->Children().size() - 1);
     if (newest) widgetsScrollRect->Center(*newest->Host().GetRect());
@@ -257,24 +257,24 @@ void CitiesMenu::RefreshData() {
 // The controller
 
 void CitiesMenuController::OnTravelToCityClicked(CityController& city) {
-    travelService->TravelToCity(city.Level()).Detach(); // this menu ends on the way
+    _travelService->TravelToCity(city.Level()).Detach(); // this menu ends on the way
     HideMenu().Detach();
 }
 
 void CitiesMenuController::OnUnlockCityClicked(CityController& city) {
-    if (!progressService->CanBeUnlocked(city.Level())) return;
+    if (!_progressService->CanBeUnlocked(city.Level())) return;
     city.progress.Unlock();
-    gameplayEventsListener->OnCityUnlocked();
+    _gameplayEventsListener->OnCityUnlocked();
 }
 
 void CitiesMenuController::OnCompleteButtonClicked(CityController& city) {
     if (city.IsCompleted()) return;
     city.progress.Complete();
-    menu->RefreshData();
+    _menu->RefreshData();
 }
 
 void CitiesMenuController::OnHelpButtonClicked() {
-    simplePopupController->ShowMenu(Text(HELP_TITLE), Text(HELP_DESCRIPTION)).Detach();
+    _simplePopupController->ShowMenu(Text(HELP_TITLE), Text(HELP_DESCRIPTION)).Detach();
 }
 
 } // namespace game

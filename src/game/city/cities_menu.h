@@ -71,10 +71,10 @@ private:
     engine::Ref<engine::Label> normalStepsValue, specialStepsValue;
     Objects buttonShields, completedShields; // what completing brings, and has brought
 
-    engine::Injected<CitiesMenuController> listener;
-    engine::Injected<CitySystem> citySystem;
-    engine::Injected<IAssetProvider> assetProvider;
-    engine::Injected<ProgressService> progressService;
+    engine::Injected<CitiesMenuController> _listener;
+    engine::Injected<CitySystem> _citySystem;
+    engine::Injected<IAssetProvider> _assetProvider;
+    engine::Injected<ProgressService> _progressService;
     engine::Ref<CityController> City;
 };
 
@@ -93,9 +93,9 @@ private:
 
     engine::Ref<ButtonBase> travelButton;
     engine::Ref<engine::Label> nameLabel, descriptionLabel, timeLeftLabel, quillanLineLabel1, quillanLineLabel2;
-    engine::MaybeInjected<IRotatingEventsService> rotatingEventService;
-    engine::Injected<CitySystem> citySystem;
-    engine::Injected<CitiesMenuController> citiesMenuEventsListener;
+    engine::MaybeInjected<IRotatingEventsService> _rotatingEventService;
+    engine::Injected<CitySystem> _citySystem;
+    engine::Injected<CitiesMenuController> _citiesMenuEventsListener;
     engine::Ref<CityController> city;
 };
 
@@ -130,9 +130,9 @@ private:
     engine::Ref<engine::ScrollView> widgetsScrollRect;
 
     engine::Injected<IMessageBus> _messageBus;
-    engine::Injected<CitiesMenuController> listener;
-    engine::Injected<CitySystem> citySystem;
-    engine::Injected<ProgressService> progressService;
+    engine::Injected<CitiesMenuController> _listener;
+    engine::Injected<CitySystem> _citySystem;
+    engine::Injected<ProgressService> _progressService;
     std::optional<InternalPool<CityInfoWidget>> pool;
     std::vector<engine::Ref<CityInfoWidget>> widgetsInScene;
 };
@@ -146,10 +146,10 @@ public:
     void OnHelpButtonClicked();
 
 private:
-    engine::Injected<GameplayEventsListener> gameplayEventsListener;
-    engine::Injected<ProgressService> progressService;
-    engine::Injected<TravelService> travelService;
-    engine::Injected<SimplePopupController> simplePopupController;
+    engine::Injected<GameplayEventsListener> _gameplayEventsListener;
+    engine::Injected<ProgressService> _progressService;
+    engine::Injected<TravelService> _travelService;
+    engine::Injected<SimplePopupController> _simplePopupController;
 };
 
 } // namespace game

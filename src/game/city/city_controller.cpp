@@ -27,7 +27,7 @@ engine::Flow<bool> CitySceneSubController::Load() {
     auto& scenes = engine::Scenes::The();
     const std::string& name = city.model.staticModel.sceneName;
     scenes.Unload(name); // whatever a start that was broken off has left
-    const auto loading = scenes.LoadLater(name, engine::Scenes::Mode::Add, *container);
+    const auto loading = scenes.LoadLater(name, engine::Scenes::Mode::Add, *_container);
     co_await engine::Until([loading] { return loading->isDone; });
 
     engine::SceneObject* root = loading->scene ? loading->scene->FindByTag("CityView") : nullptr;
@@ -41,7 +41,7 @@ engine::Flow<bool> CitySceneSubController::Load() {
     _isLoaded = true;
     try {
         city.BindView(*view);
-        listener->OnCitySceneLoaded(city);
+        _listener->OnCitySceneLoaded(city);
     } catch (...) {
         Unload(); // half a city would stand in the next one
         throw;
@@ -52,7 +52,7 @@ engine::Flow<bool> CitySceneSubController::Load() {
 
 void CitySceneSubController::Unload() {
     if (!std::exchange(_isLoaded, false)) return;
-    engine::Guarded("leaving the city", [this] { listener->OnCityReadyToUnload(city); });
+    engine::Guarded("leaving the city", [this] { _listener->OnCityReadyToUnload(city); });
     city.UnbindView();
     engine::Scenes::The().Unload(city.model.staticModel.sceneName);
 }
@@ -64,21 +64,21 @@ void CityPersistentDataSubController::Load(const CitySaveModel& saveModel) {
     city.model.isVisited = saveModel.isVisited;
     city.model.isUnlocked = saveModel.isUnlocked;
     city.model.criminalCasesUnlocked = saveModel.criminalCasesUnlocked;
-    const int now = timeService->RealTime(); // the clock may have been set back
+    const int now = _timeService->RealTime(); // the clock may have been set back
     for (auto& [crime, since] : city.model.criminalCasesUnlocked) since = std::min(since, now);
 }
 
 void CityPersistentDataSubController::Enter(const CitySaveModel& saveModel) {
     questSaveData = saveModel.quests;
-    statisticsSystem->Load(saveModel.statistics);
+    _statisticsSystem->Load(saveModel.statistics);
 }
 
 std::shared_ptr<CitySaveModel> CityPersistentDataSubController::Save() const {
-    questSystem->Save(); // they have a place of their own
+    _questSystem->Save(); // they have a place of their own
     auto saved = std::make_shared<CitySaveModel>();
     saved->level = city.model.level;
-    saved->timeLastPlay = timeService->RealTime();
-    saved->money = moneyService->Save();
+    saved->timeLastPlay = _timeService->RealTime();
+    saved->money = _moneyService->Save();
     saved->progress = city.progress.Progress();
     saved->isCompleted = city.model.isCompleted;
     saved->isVisited = city.model.isVisited;
@@ -86,8 +86,8 @@ std::shared_ptr<CitySaveModel> CityPersistentDataSubController::Save() const {
     saved->zones = city.zones.Save();
     saved->quests = questSaveData;
     saved->cityDistricts = city.districts.Save();
-    saved->specialCriminals = specialCriminalSystem->Save();
-    saved->statistics = statisticsSystem->Save();
+    saved->specialCriminals = _specialCriminalSystem->Save();
+    saved->statistics = _statisticsSystem->Save();
     saved->criminalCasesUnlocked = city.model.criminalCasesUnlocked;
     return saved;
 }
@@ -99,7 +99,7 @@ double CityMoneySubController::CalculateInitialMoney() const {
 }
 
 double CityMoneySubController::CalculateBaseIncome() const {
-    return city.model.staticModel.moneyPerHour * double{moneyMultiplierService->Multiplier()};
+    return city.model.staticModel.moneyPerHour * double{_moneyMultiplierService->Multiplier()};
 }
 
 // The city
@@ -107,11 +107,11 @@ double CityMoneySubController::CalculateBaseIncome() const {
 void CityController::BindView(CityView& view) {
     _view = view;
     view.Initialize();
-    for (TimeScheduled* element : view.TimeScheduledElements()) timeService->Register(*element);
+    for (TimeScheduled* element : view.TimeScheduledElements()) _timeService->Register(*element);
 }
 
 void CityController::UnbindView() {
-    for (TimeScheduled* element : _view->TimeScheduledElements()) timeService->Unregister(*element);
+    for (TimeScheduled* element : _view->TimeScheduledElements()) _timeService->Unregister(*element);
     _view = nullptr;
 }
 
@@ -119,7 +119,7 @@ void CityController::PrepareNewCity() {
     zones.CreateZones();
     districts.CreateDistricts();
     if (model.level != 1) zones.HireInitialWorkers();
-    listener->OnCityReady(*this, nullptr);
+    _listener->OnCityReady(*this, nullptr);
 }
 
 void CityController::PrepareOldCity(const CitySaveModel& saveModel) {
@@ -128,7 +128,7 @@ void CityController::PrepareOldCity(const CitySaveModel& saveModel) {
     zones.LoadPersistentData(saveModel.zones);
     districts.CreateDistricts();
     districts.LoadPersistentData(saveModel.cityDistricts);
-    listener->OnCityReady(*this, &saveModel);
+    _listener->OnCityReady(*this, &saveModel);
 }
 
 void CityController::Tick(float deltaTime) {
@@ -149,7 +149,7 @@ void CityController::BuildEverything() {
 void CityController::UnlockDistrictCriminalCaseTypes(const CityDistrictController& district) {
     for (const CriminalCaseType type : district.model.criminalCaseTypes) {
         const std::string crime(engine::EnumName(type));
-        if (!model.criminalCasesUnlocked.Has(crime)) model.criminalCasesUnlocked.Set(crime, timeService->RealTime());
+        if (!model.criminalCasesUnlocked.Has(crime)) model.criminalCasesUnlocked.Set(crime, _timeService->RealTime());
     }
 }
 

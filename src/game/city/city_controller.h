@@ -43,8 +43,8 @@ public:
 private:
     CityController& city;
     bool _isLoaded = false;
-    engine::Injected<CityEventsListener> listener;
-    engine::Injected<engine::Container> container;
+    engine::Injected<CityEventsListener> _listener;
+    engine::Injected<engine::Container> _container;
 };
 
 /// The city's record in the saved game.
@@ -64,11 +64,11 @@ public:
 
 private:
     CityController& city;
-    engine::Injected<MoneyService> moneyService;
-    engine::Injected<StatisticsSystem> statisticsSystem;
-    engine::Injected<QuestSystem> questSystem;
-    engine::Injected<SpecialCriminalSystem> specialCriminalSystem;
-    engine::Injected<ITimeService> timeService;
+    engine::Injected<MoneyService> _moneyService;
+    engine::Injected<StatisticsSystem> _statisticsSystem;
+    engine::Injected<QuestSystem> _questSystem;
+    engine::Injected<SpecialCriminalSystem> _specialCriminalSystem;
+    engine::Injected<ITimeService> _timeService;
 };
 
 class CityMoneySubController {
@@ -82,7 +82,7 @@ public:
 
 private:
     CityController& city;
-    engine::Injected<MoneyMultiplierService> moneyMultiplierService;
+    engine::Injected<MoneyMultiplierService> _moneyMultiplierService;
 };
 
 /// One numbered city with its station. Only the one that is played has a scene, zones and districts.
@@ -124,8 +124,8 @@ public:
 
 private:
     engine::Ref<CityView> _view;
-    engine::Injected<CityEventsListener> listener;
-    engine::Injected<ITimeService> timeService;
+    engine::Injected<CityEventsListener> _listener;
+    engine::Injected<ITimeService> _timeService;
 };
 
 } // namespace game

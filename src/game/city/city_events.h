@@ -39,9 +39,9 @@ public:
     void OnCityReadyToUnload(CityController& city);
 
 private:
-    engine::Injected<engine::Container> container;
-    engine::Injected<ICameraService> cameraService;
-    engine::Injected<IMessageBus> messageBus;
+    engine::Injected<engine::Container> _container;
+    engine::Injected<ICameraService> _cameraService;
+    engine::Injected<IMessageBus> _messageBus;
 };
 
 } // namespace game

@@ -16,10 +16,10 @@ void CityLoadingScreen::List(engine::Fields& f) {
 }
 
 void CityLoadingScreen::SetData(int targetCityLevel) {
-    if (!citySystem->FindCity(targetCityLevel)) return engine::log::Error("No city found.");
+    if (!_citySystem->FindCity(targetCityLevel)) return engine::log::Error("No city found.");
     title->SetText(engine::Text(fmt::format("C{:02}_NAME", targetCityLevel), "DISTRICTS"));
     const std::string icon = fmt::format("Quillan/UI/Icons/CityIcons/{:02}_round", targetCityLevel);
-    cityIconImage->SetSprite(assetProvider->ProvideResourceByName(icon));
+    cityIconImage->SetSprite(_assetProvider->ProvideResourceByName(icon));
     _targetCity = targetCityLevel;
 }
 

@@ -25,8 +25,8 @@ private:
     engine::Ref<engine::Label> title;
     engine::Ref<engine::Image> cityIconImage;
     engine::Ref<engine::Rect> roadLines; // pass below the car
-    engine::Injected<CitySystem> citySystem;
-    engine::Injected<IAssetProvider> assetProvider;
+    engine::Injected<CitySystem> _citySystem;
+    engine::Injected<IAssetProvider> _assetProvider;
     std::optional<int> _targetCity;
 };
 

@@ -63,12 +63,12 @@ int CityProgressSubController::SpecialStepsRequired() const {
 
 void CityProgressSubController::Refresh() {
     const float progress = Calculate();
-    if (std::exchange(_progress, progress) != progress) listener->OnCityProgressChanged(city);
+    if (std::exchange(_progress, progress) != progress) _listener->OnCityProgressChanged(city);
 }
 
 float CityProgressSubController::Calculate() const {
-    if (city.scene.IsLoaded()) return progressCalculator->CalculateCityProgress();
-    const CitySaveModel* saved = saveService->SaveModel().GetCitySaveModel(city.model.level);
+    if (city.scene.IsLoaded()) return _progressCalculator->CalculateCityProgress();
+    const CitySaveModel* saved = _saveService->SaveModel().GetCitySaveModel(city.model.level);
     return saved ? std::clamp(saved->progress, 0.0f, 1.0f) : 0;
 }
 
@@ -82,25 +82,25 @@ void CityProgressSubController::Visit() {
 
 bool CityProgressSubController::CanBeCompleted() const {
     const auto isOpen = [](const auto& other) { return !other->IsEventCity() && !other->IsCompleted(); };
-    return std::ranges::count_if(citySystem->Cities(), isOpen) >= 2 && NormalStepsUnlocked() == MaxNormalSteps();
+    return std::ranges::count_if(_citySystem->Cities(), isOpen) >= 2 && NormalStepsUnlocked() == MaxNormalSteps();
 }
 
 void CityProgressSubController::Complete() {
     city.model.isCompleted = true;
-    progressService->RefreshProgress();
+    _progressService->RefreshProgress();
 }
 
 // The city that is played
 
 float CityProgressCalculatorService::CalculateCityProgress() const {
-    const CityController* city = citySystem->CurrentCity();
+    const CityController* city = _citySystem->CurrentCity();
     if (!city) return 0;
     int64_t districtLevels = 0, maxDistrictLevels = 0;
     for (const auto& district : city->districts.Districts()) {
         districtLevels += district->model.level;
         maxDistrictLevels += district->model.MaxLevel();
     }
-    const auto criminals = specialCriminalSystem->All();
+    const auto criminals = _specialCriminalSystem->All();
     const auto arrested = std::ranges::count_if(criminals, &SpecialCriminalController::IsArrested);
     const CityStaticModel& record = city->model.staticModel;
     if (record.AllWeights() <= 0) return 0;
@@ -123,7 +123,7 @@ void ProgressService::Initialize() {
 
 void ProgressService::RefreshProgress() {
     Initialize();
-    for (const auto& city : citySystem->Cities()) {
+    for (const auto& city : _citySystem->Cities()) {
         CityProgressSubController& progress = city->progress;
         progress.Refresh();
         _normalStepsUnlocked += progress.NormalStepsUnlocked();
@@ -134,26 +134,26 @@ void ProgressService::RefreshProgress() {
 }
 
 int ProgressService::CalculateNormalStepsUnlocked(int cityLevel) const {
-    CityController* city = citySystem->FindCity(cityLevel);
+    CityController* city = _citySystem->FindCity(cityLevel);
     if (!city) return 0;
     city->progress.Refresh();
     return city->progress.NormalStepsUnlocked();
 }
 
 int ProgressService::CalculateSpecialStepsUnlocked(int cityLevel) const {
-    CityController* city = citySystem->FindCity(cityLevel);
+    CityController* city = _citySystem->FindCity(cityLevel);
     if (!city) return 0;
     city->progress.Refresh();
     return city->progress.SpecialStepsUnlocked();
 }
 
 bool ProgressService::IsUnlocked(int cityLevel) const {
-    const CityController* city = citySystem->FindCity(cityLevel);
+    const CityController* city = _citySystem->FindCity(cityLevel);
     return city && city->IsUnlocked();
 }
 
 bool ProgressService::CanBeUnlocked(int cityLevel) const {
-    const CityController* city = citySystem->FindCity(cityLevel);
+    const CityController* city = _citySystem->FindCity(cityLevel);
     return city && _normalStepsUnlocked >= city->progress.NormalStepsRequired() &&
            _specialStepsUnlocked >= city->progress.SpecialStepsRequired();
 }

@@ -44,11 +44,11 @@ private:
 
     CityController& city;
     float _progress = 0;
-    engine::Injected<CityEventsListener> listener;
-    engine::Injected<CityProgressCalculatorService> progressCalculator;
-    engine::Injected<ProgressService> progressService;
-    engine::Injected<CitySystem> citySystem;
-    engine::Injected<ISaveService> saveService;
+    engine::Injected<CityEventsListener> _listener;
+    engine::Injected<CityProgressCalculatorService> _progressCalculator;
+    engine::Injected<ProgressService> _progressService;
+    engine::Injected<CitySystem> _citySystem;
+    engine::Injected<ISaveService> _saveService;
 };
 
 /// Measures the city that is played.
@@ -60,8 +60,8 @@ public:
     float CalculateZoneProgress(const ZoneQuillanController& zone) const;
 
 private:
-    engine::Injected<CitySystem> citySystem;
-    engine::Injected<SpecialCriminalSystem> specialCriminalSystem;
+    engine::Injected<CitySystem> _citySystem;
+    engine::Injected<SpecialCriminalSystem> _specialCriminalSystem;
 };
 
 /// The steps of all cities.
@@ -87,7 +87,7 @@ public:
 private:
     int _normalStepsUnlocked = 0, _maxNormalSteps = 0;
     int _specialStepsUnlocked = 0, _maxSpecialSteps = 0;
-    engine::Injected<CitySystem> citySystem;
+    engine::Injected<CitySystem> _citySystem;
 };
 
 } // namespace game

@@ -23,7 +23,7 @@ void CityProgressStepWidget::Show(bool unlocked, bool animated) {
             return engine::Animate(area, &engine::SceneObject::Scale, &engine::SceneObject::SetScale, glm::vec3(size),
                                    duration);
         };
-        soundService->PlaySound(Sounds::ProductUnlocked);
+        _soundService->PlaySound(Sounds::ProductUnlocked);
         unlockedArea->Host().SetActive(true);
         engine::Sequence earned(*this);
         earned.Append(grow(large, comes).SetEase(engine::Ease::OutBack)).AppendInterval(stays);

@@ -29,7 +29,7 @@ private:
 
     engine::Ref<engine::Image> background;
     engine::Ref<engine::CanvasGroup> unlockedArea;
-    engine::Injected<ISoundService> soundService;
+    engine::Injected<ISoundService> _soundService;
     engine::Tween _sequence;
     bool _isUnlocked = false;
 };

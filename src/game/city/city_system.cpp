@@ -37,7 +37,7 @@ std::string CityStaticModelsService::GenerateStaticModelId(int cityLevel) {
 std::vector<int> CityStaticModelsService::CityLevels() const {
     constexpr std::string_view prefix = "CITY_";
     std::vector<int> levels;
-    for (const auto& [id, record] : gameStaticModel->cityLevels) {
+    for (const auto& [id, record] : _gameStaticModel->cityLevels) {
         const std::string_view found = std::string_view(id).substr(std::min(id.find(prefix), id.size()));
         int level = -1;
         if (!found.empty()) std::from_chars(found.data() + prefix.size(), found.data() + found.size(), level);
@@ -51,7 +51,7 @@ std::vector<int> CityStaticModelsService::CityLevels() const {
 
 const CityStaticModel* CityStaticModelsService::FindCityStaticModel(int cityLevel) const {
     const std::string id = GenerateStaticModelId(cityLevel);
-    const CityStaticModel* record = gameStaticModel->cityLevels.Find(id);
+    const CityStaticModel* record = _gameStaticModel->cityLevels.Find(id);
     if (!record) log::Error("Unable to find CityLevelStaticModel with id {} in static data.", id);
     return record;
 }
@@ -85,14 +85,14 @@ void CitySystem::SetCityToLoad(int cityLevel) {
 }
 
 void CitySystem::Initialize() {
-    for (const int level : cityStaticModelsService->CityLevels()) {
+    for (const int level : _cityStaticModelsService->CityLevels()) {
         if (FindCity(level)) continue;
-        const CityStaticModel* record = cityStaticModelsService->FindCityStaticModel(level);
+        const CityStaticModel* record = _cityStaticModelsService->FindCityStaticModel(level);
         if (!record) continue;
         if (record->AllWeights() <= 0)
             log::Error("{} can make no progress: its weights add up to nothing.", record->id);
-        cities.push_back(container->Make<CityController>(level, *record));
-        if (const auto* saved = saveService->SaveModel().cities.Find(level); saved && *saved)
+        cities.push_back(_container->Make<CityController>(level, *record));
+        if (const auto* saved = _saveService->SaveModel().cities.Find(level); saved && *saved)
             cities.back()->persistendData.Load(**saved);
     }
 }
@@ -120,10 +120,10 @@ engine::Flow<CityController*> CitySystem::GoToCity(int cityLevel) {
         co_return nullptr;
     }
     Leave();
-    if (!_previousCityLevel) _previousCityLevel = saveService->SaveModel().LastPlayedCity(cityLevel);
+    if (!_previousCityLevel) _previousCityLevel = _saveService->SaveModel().LastPlayedCity(cityLevel);
     if (!co_await city->scene.Load()) co_return nullptr;
     _currentCity = city;
-    if (const CitySaveModel* saved = saveService->SaveModel().GetCitySaveModel(cityLevel))
+    if (const CitySaveModel* saved = _saveService->SaveModel().GetCitySaveModel(cityLevel))
         city->PrepareOldCity(*saved);
     else
         city->PrepareNewCity();

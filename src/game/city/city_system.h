@@ -18,7 +18,7 @@ public:
     static std::string GenerateStaticModelId(int cityLevel);
 
 private:
-    engine::Injected<QuillanGameStaticModel> gameStaticModel;
+    engine::Injected<QuillanGameStaticModel> _gameStaticModel;
 };
 
 /// All cities, and the one that is played.
@@ -58,9 +58,9 @@ private:
     CityController* _currentCity = nullptr;
     CityController* _cityToLoad = nullptr;
     std::optional<int> _previousCityLevel;
-    engine::Injected<CityStaticModelsService> cityStaticModelsService;
-    engine::Injected<ISaveService> saveService;
-    engine::Injected<engine::Container> container;
+    engine::Injected<CityStaticModelsService> _cityStaticModelsService;
+    engine::Injected<ISaveService> _saveService;
+    engine::Injected<engine::Container> _container;
 };
 
 } // namespace game

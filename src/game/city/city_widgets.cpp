@@ -40,7 +40,7 @@ void CurrentCityWidget::OnCity(const CityShownEvent& event) {
     _progress->SetData(city.progress.MaxNormalSteps());
     _progress->ShowProgress(city.progress.Progress(), false);
     cityIcon->SetSprite(
-        assetProvider->ProvideResourceByName(fmt::format("Quillan/UI/Icons/CityIcons/{:02}_round", city.Level())));
+        _assetProvider->ProvideResourceByName(fmt::format("Quillan/UI/Icons/CityIcons/{:02}_round", city.Level())));
 }
 
 void CurrentCityWidget::OnProgress(const CityProgressEvent& event) {

@@ -49,7 +49,7 @@ private:
     float _reached = 0;
     int _stars = 0;
     engine::Flow<> _change, _telling;
-    engine::Injected<IAssetProvider> assetProvider;
+    engine::Injected<IAssetProvider> _assetProvider;
     engine::Injected<QuillanUISystem> _uiSystem;
     engine::Injected<CitySystem> _citySystem;
     engine::Injected<ProgressService> _progressService;

@@ -24,8 +24,8 @@ void CityZonesSubController::Tick(float deltaTime) {
 
 /// A live event may do without some types of rooms.
 bool CityZonesSubController::IsLocked(const ZoneView& view) const {
-    const RotatingEventController* event = rotatingEvents ? rotatingEvents->CurrentEvent() : nullptr;
-    const ZoneQuillanStaticModel* record = gameStaticModel->zones.Find(view.templateId);
+    const RotatingEventController* event = _rotatingEvents ? _rotatingEvents->CurrentEvent() : nullptr;
+    const ZoneQuillanStaticModel* record = _gameStaticModel->zones.Find(view.templateId);
     return event && city.IsEventCity() && record &&
            std::ranges::count(event->model.staticModel.lockedZones, record->zoneType) > 0;
 }
@@ -40,7 +40,7 @@ void CityZonesSubController::CreateZones() {
             view->Hide();
             continue;
         }
-        ZoneQuillanController* zone = zonesSystem->Create(view->id, view->templateId);
+        ZoneQuillanController* zone = _zonesSystem->Create(view->id, view->templateId);
         if (!zone) {
             engine::log::Error("Failed to create controller for zone view {}", view->id);
             continue;
@@ -72,7 +72,7 @@ void CityZonesSubController::SpawnCriminals() {
 void CityZonesSubController::DestroyZones() {
     for (ZoneQuillanController* zone : zonesInCity)
         zone->workers.Dispose(); // while all have a place for what they carry
-    for (const ZoneQuillanController* zone : std::exchange(zonesInCity, {})) zonesSystem->Remove(zone->model.id);
+    for (const ZoneQuillanController* zone : std::exchange(zonesInCity, {})) _zonesSystem->Remove(zone->model.id);
     _recordsOfOthers.clear();
 }
 

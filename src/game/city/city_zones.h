@@ -44,9 +44,9 @@ private:
     CityController& city;
     std::vector<ZoneQuillanController*> zonesInCity;
     std::vector<std::unique_ptr<ZoneQuillanSaveModel>> _recordsOfOthers;
-    engine::Injected<ZonesSystem> zonesSystem;
-    engine::Injected<QuillanGameStaticModel> gameStaticModel;
-    engine::MaybeInjected<IRotatingEventsService> rotatingEvents;
+    engine::Injected<ZonesSystem> _zonesSystem;
+    engine::Injected<QuillanGameStaticModel> _gameStaticModel;
+    engine::MaybeInjected<IRotatingEventsService> _rotatingEvents;
 };
 
 } // namespace game

@@ -63,11 +63,11 @@ void CityDistrictController::Load(const CityDistrictSaveModel& saveModel) {
 void CityDistrictController::LevelUp() {
     if (model.IsAtMaxLevel()) return;
     ++model.level;
-    statisticsService->OnCityDistrictLevelUp(*this);
+    _statisticsService->OnCityDistrictLevelUp(*this);
 }
 
 double CityDistrictController::GetLevelUpCost(int level) const {
-    const double reduction = cardsSystem ? cardsSystem->SumBonuses("DISTRICT_COST_REDUCTION") : 0;
+    const double reduction = _cardsSystem ? _cardsSystem->SumBonuses("DISTRICT_COST_REDUCTION") : 0;
     return model.GetUnlockCost(level) * std::clamp(1 - reduction / 100, 0.0, 1.0);
 }
 
@@ -88,9 +88,9 @@ int CityDistrictsSubController::FindCityDistrictNumber(const CityDistrictControl
 }
 
 void CityDistrictsSubController::CreateDistricts() {
-    for (const auto& [id, record] : gameStaticModel->districts)
-        if (record.city == city.model.level) districts.push_back(container->Make<CityDistrictController>(record));
-    const RotatingEventController* event = rotatingEvents ? rotatingEvents->CurrentEvent() : nullptr;
+    for (const auto& [id, record] : _gameStaticModel->districts)
+        if (record.city == city.model.level) districts.push_back(_container->Make<CityDistrictController>(record));
+    const RotatingEventController* event = _rotatingEvents ? _rotatingEvents->CurrentEvent() : nullptr;
     if (!event || !city.IsEventCity()) return;
     for (const auto& district : districts) {
         const auto crimes = event->Goals.GetCriminalCaseTypes(district->model.Index());
@@ -156,7 +156,7 @@ std::vector<const CriminalCaseStaticModel*> CityDistrictsSubController::CasesOf(
     const std::string ofCity = fmt::format("C{:02}_", city.model.level);
     std::vector<const CriminalCaseStaticModel*> cases;
     for (const CriminalCaseType crime : district.model.criminalCaseTypes)
-        for (const auto& [id, record] : gameStaticModel->criminalCases)
+        for (const auto& [id, record] : _gameStaticModel->criminalCases)
             if (id.starts_with(ofCity) && record.type == engine::EnumName(crime)) cases.push_back(&record);
     return cases;
 }

@@ -63,8 +63,8 @@ public:
 
 private:
     int _savedLevel = 0;
-    engine::Injected<GameplayStatisticsService> statisticsService;
-    engine::MaybeInjected<ICardsSystem> cardsSystem;
+    engine::Injected<GameplayStatisticsService> _statisticsService;
+    engine::MaybeInjected<ICardsSystem> _cardsSystem;
 };
 
 /// The districts of the city that is played.
@@ -101,9 +101,9 @@ private:
     CityController& city;
     std::vector<engine::Owned<CityDistrictController>> districts;
     std::vector<CityDistrictSaveModel> _recordsOfOthers;
-    engine::Injected<QuillanGameStaticModel> gameStaticModel;
-    engine::MaybeInjected<IRotatingEventsService> rotatingEvents;
-    engine::Injected<engine::Container> container;
+    engine::Injected<QuillanGameStaticModel> _gameStaticModel;
+    engine::MaybeInjected<IRotatingEventsService> _rotatingEvents;
+    engine::Injected<engine::Container> _container;
 };
 
 } // namespace game

@@ -62,7 +62,7 @@ void CityDistrictWidget::SetData(CityDistrictController& cityDistrict, int distr
 
 void CityDistrictWidget::OnExpandButtonClicked() {
     if (!CityDistrict) return;
-    controller->OnCityDistrictExpandButtonClicked(*CityDistrict);
+    _controller->OnCityDistrictExpandButtonClicked(*CityDistrict);
     RefreshData();
 }
 
@@ -84,7 +84,7 @@ void CityDistrictWidget::RefreshExpandButton() {
 void CityDistrictWidget::RefreshCriminalCases() {
     for (const auto& indicator : std::exchange(_criminalCaseIndicatorsInScene, {}))
         _indicatorsPool->Despawn(*indicator);
-    const CityDistrictsSubController& districts = citySystem->CurrentCity()->districts;
+    const CityDistrictsSubController& districts = _citySystem->CurrentCity()->districts;
     const std::vector<CriminalCaseType> known = districts.GetUnlockedCriminalCaseTypes();
     for (const CriminalCaseType type : districts.GetUnlockedCriminalCaseTypesFromDistrict(DistrictNumber)) {
         CriminalCaseIndicator& indicator = _indicatorsPool->Spawn();
@@ -232,10 +232,10 @@ void MapMenuController::OnCityDistrictExpandButtonClicked(CityDistrictController
     _moneyService->SpendMoney(cost, "DISTRICT_EXPANSION");
     cityDistrict.LevelUp();
     if (cityDistrict.model.level == 1) _citySystem->CurrentCity()->citizensAutoSpawn.SpawnFirstCitizen(cityDistrict);
-    progressService->RefreshProgress();
-    menu->Refresh();
+    _progressService->RefreshProgress();
+    _menu->Refresh();
     _gameplayEventsListener->OnCityExpanded();
-    specialCriminalSystem->Refresh();
+    _specialCriminalSystem->Refresh();
 }
 
 } // namespace game

@@ -49,8 +49,8 @@ private:
     engine::Ref<engine::Slider> progressSlider;
     engine::Ref<engine::Label> progressLabel, valueLabel, valueDeltaLabel;
 
-    engine::Injected<CitySystem> citySystem;
-    engine::Injected<MapMenuController> controller;
+    engine::Injected<CitySystem> _citySystem;
+    engine::Injected<MapMenuController> _controller;
     engine::Ref<CityDistrictController> CityDistrict;
     int DistrictNumber = 0;
     std::optional<InternalPool<CriminalCaseIndicator>> _indicatorsPool;
@@ -106,8 +106,8 @@ public:
 private:
     engine::Injected<MoneyService> _moneyService;
     engine::Injected<GameplayEventsListener> _gameplayEventsListener;
-    engine::Injected<ProgressService> progressService;
-    engine::Injected<SpecialCriminalSystem> specialCriminalSystem;
+    engine::Injected<ProgressService> _progressService;
+    engine::Injected<SpecialCriminalSystem> _specialCriminalSystem;
     engine::Injected<CitySystem> _citySystem;
 };
 

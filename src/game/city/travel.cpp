@@ -31,33 +31,33 @@ engine::Flow<> TravelService::TravelToCity(int cityLevel) {
 }
 
 bool TravelService::IsHeldUp() const {
-    return (videoService && videoService->IsWatching()) || (shopService && shopService->IsBuying());
+    return (_videoService && _videoService->IsWatching()) || (_shopService && _shopService->IsBuying());
 }
 
 engine::Flow<> TravelService::OnTravelStarted() {
     co_await engine::Until([this] { return !IsHeldUp(); });
-    saveService->Save(); // nobody saves while the game is paused
-    gameSystem->Pause();
-    gameplayEventsListener->OnTravelToCityStart();
-    co_await uiSystem->HideMainMenu();
+    _saveService->Save(); // nobody saves while the game is paused
+    _gameSystem->Pause();
+    _gameplayEventsListener->OnTravelToCityStart();
+    co_await _uiSystem->HideMainMenu();
 }
 
 engine::Flow<> TravelService::TravelToCityScene(int cityLevel) {
-    citySystem->SetCityToLoad(cityLevel);
-    cityLoadingScreen->Initialize();
-    co_await engine::Until([this] { return !cityLoadingScreen->IsVisible(); }); // it may still leave from last time
-    cityLoadingScreen->SetData(cityLevel);
-    if (!kernel->EnterMainSceneLocked()) // or the game is starting anew
-        kernel->EnterScene(kernelSettings->GetSceneByName("Quillan - Game"), &*cityLoadingScreen);
-    while (kernel->ChangingMainScene()) co_await engine::EndOfFrame();
+    _citySystem->SetCityToLoad(cityLevel);
+    _cityLoadingScreen->Initialize();
+    co_await engine::Until([this] { return !_cityLoadingScreen->IsVisible(); }); // it may still leave from last time
+    _cityLoadingScreen->SetData(cityLevel);
+    if (!_kernel->EnterMainSceneLocked()) // or the game is starting anew
+        _kernel->EnterScene(_kernelSettings->GetSceneByName("Quillan - Game"), &*_cityLoadingScreen);
+    while (_kernel->ChangingMainScene()) co_await engine::EndOfFrame();
 }
 
 void TravelService::GoOnPlaying() {
-    const CityController* city = citySystem->CurrentCity();
+    const CityController* city = _citySystem->CurrentCity();
     if (!city) return;
-    citySystem->SetCityToLoad(city->Level());
-    gameSystem->Resume();
-    uiSystem->ShowMainMenu();
+    _citySystem->SetCityToLoad(city->Level());
+    _gameSystem->Resume();
+    _uiSystem->ShowMainMenu();
 }
 
 } // namespace game

@@ -34,16 +34,16 @@ private:
     void GoOnPlaying();
 
     bool _isTraveling = false;
-    engine::Injected<CitySystem> citySystem;
-    engine::Injected<GameSystem> gameSystem;
-    engine::Injected<ISaveService> saveService;
-    engine::Injected<QuillanUISystem> uiSystem;
-    engine::Injected<CityLoadingScreen> cityLoadingScreen;
-    engine::Injected<GameplayEventsListener> gameplayEventsListener;
-    engine::Injected<Kernel> kernel;
-    engine::Injected<KernelSettings> kernelSettings;
-    engine::MaybeInjected<IVideoService> videoService;
-    engine::MaybeInjected<IShopService> shopService;
+    engine::Injected<CitySystem> _citySystem;
+    engine::Injected<GameSystem> _gameSystem;
+    engine::Injected<ISaveService> _saveService;
+    engine::Injected<QuillanUISystem> _uiSystem;
+    engine::Injected<CityLoadingScreen> _cityLoadingScreen;
+    engine::Injected<GameplayEventsListener> _gameplayEventsListener;
+    engine::Injected<Kernel> _kernel;
+    engine::Injected<KernelSettings> _kernelSettings;
+    engine::MaybeInjected<IVideoService> _videoService;
+    engine::MaybeInjected<IShopService> _shopService;
 };
 
 } // namespace game

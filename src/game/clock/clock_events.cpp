@@ -15,24 +15,24 @@ using engine::Injected;
 
 class ServerTimeService final : public engine::Object, public IServerTimeService {
 public:
-    int ServerTimeStamp() const override { return timeController->GetServerTimestamp(); }
+    int ServerTimeStamp() const override { return _timeController->GetServerTimestamp(); }
 
 private:
-    Injected<ServerTimeController> timeController;
+    Injected<ServerTimeController> _timeController;
 };
 
 class TimeEventsListener final : public engine::Object, public ITimeEventsListener {
 public:
     void OnGameMinuteElapsed(int unifiedTime) override {
         Trace("minute", unifiedTime);
-        PassMinuteOfSentences(*peopleSystem);
-        messageBus->Notify(GameMinuteEvent{.unifiedTime = unifiedTime});
+        PassMinuteOfSentences(*_peopleSystem);
+        _messageBus->Notify(GameMinuteEvent{.unifiedTime = unifiedTime});
     }
     /// The game is saved as it was before the hour's money.
     void OnGameHourElapsed(int unifiedTime) override {
         Trace("hour", unifiedTime);
-        saveService->Save();
-        moneyService->PayHourlyBalance();
+        _saveService->Save();
+        _moneyService->PayHourlyBalance();
     }
     void OnGameDayElapsed(int unifiedTime) override { Trace("day", unifiedTime); }
 
@@ -41,10 +41,10 @@ private:
         if (engine::log::IsTraced("clock")) engine::log::Traced("#Clock# {} {:04}", what, unifiedTime);
     }
 
-    Injected<PeopleSystem> peopleSystem;
-    Injected<ISaveService> saveService;
-    Injected<MoneyService> moneyService;
-    Injected<IMessageBus> messageBus;
+    Injected<PeopleSystem> _peopleSystem;
+    Injected<ISaveService> _saveService;
+    Injected<MoneyService> _moneyService;
+    Injected<IMessageBus> _messageBus;
 };
 
 const engine::Installer installer("ClockGameInstaller", [](engine::Container& container) {

@@ -98,8 +98,8 @@ void EventSummaryMenuController::OnClaimGoalButtonClicked(int criminal, int goal
 engine::Flow<> EventSummaryMenuController::Claim(int criminal, int goal) {
     auto claim = _rotatingEvents->CurrentEvent()->Goals.ClaimGoal(criminal, goal); // ends also without this menu
     co_await claim;
-    co_await menu->RefreshCriminalProgressAnimated(criminal);
-    menu->Refresh();
+    co_await _menu->RefreshCriminalProgressAnimated(criminal);
+    _menu->Refresh();
     _uiSystem->quillanMainMenu->RefreshAlertIndicators();
 }
 

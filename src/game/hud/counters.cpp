@@ -90,7 +90,7 @@ void MoneyDeltaWidget::SetDelta(double moneyDelta) {
 // Gems
 
 void GemsWidget::InitializeInternal() {
-    SetAmount(gemsService->Gems());
+    SetAmount(_gemsService->Gems());
     Hear(On<&GemsWidget::OnGems>(*this));
 }
 
@@ -137,7 +137,7 @@ void EnergyWidget::GoToZone() {
     const auto makesEnergy = [](const ZoneQuillanController& zone) {
         return zone.ZoneType() == "Energy" && zone.IsBuilt();
     };
-    if (ZoneQuillanController* zone = zonesSystem->FindFirst(makesEnergy)) zoneMenuController->ShowMenu(*zone);
+    if (ZoneQuillanController* zone = _zonesSystem->FindFirst(makesEnergy)) _zoneMenuController->ShowMenu(*zone);
 }
 
 void TechWidget::InitializeInternal() {
@@ -155,7 +155,7 @@ void TechWidget::Show(int used, int capacity) {
 
 void TechWidget::GoToZone() {
     const auto makesTech = [](const ZoneQuillanController& zone) { return zone.ZoneType() == "Tech"; };
-    if (ZoneQuillanController* zone = zonesSystem->FindFirst(makesTech)) zoneMenuController->ShowMenu(*zone);
+    if (ZoneQuillanController* zone = _zonesSystem->FindFirst(makesTech)) _zoneMenuController->ShowMenu(*zone);
 }
 
 // The clock
@@ -169,7 +169,7 @@ void TimeWidget::OnMinute(const GameMinuteEvent& event) {
 }
 
 void TimeWidget::ShowTime(int unifiedTime) {
-    timeLabel->SetText(timeService->ToReadableGameTime(unifiedTime));
+    timeLabel->SetText(_timeService->ToReadableGameTime(unifiedTime));
 }
 
 } // namespace game

@@ -68,7 +68,7 @@ private:
     void OnGems(const GemsBusEvent& event) { ShowAmount(event.total, 1); }
 
     engine::Ref<engine::Label> gemsLabel;
-    engine::Injected<IGemsService> gemsService;
+    engine::Injected<IGemsService> _gemsService;
     int _amount = 0;
     engine::Tween _sequence;
 };
@@ -89,8 +89,8 @@ private:
 
     engine::Ref<engine::Label> label;
     engine::Ref<ButtonBase> button;
-    engine::Injected<ZonesSystem> zonesSystem;
-    engine::Injected<ZoneMenuController> zoneMenuController;
+    engine::Injected<ZonesSystem> _zonesSystem;
+    engine::Injected<ZoneMenuController> _zoneMenuController;
 };
 
 /// How much tech is free. It leads to where that is made, or can be built.
@@ -107,8 +107,8 @@ private:
 
     engine::Ref<engine::Label> label;
     engine::Ref<ButtonBase> button;
-    engine::Injected<ZonesSystem> zonesSystem;
-    engine::Injected<ZoneMenuController> zoneMenuController;
+    engine::Injected<ZonesSystem> _zonesSystem;
+    engine::Injected<ZoneMenuController> _zoneMenuController;
 };
 
 /// The time of day in the game.
@@ -123,7 +123,7 @@ private:
     void OnMinute(const GameMinuteEvent& event);
 
     engine::Ref<engine::Label> timeLabel;
-    engine::Injected<ITimeService> timeService;
+    engine::Injected<ITimeService> _timeService;
 };
 
 } // namespace game

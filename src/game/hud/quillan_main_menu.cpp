@@ -78,17 +78,17 @@ void QuillanMainMenu::SpawnMoneyLabel(double money) {
 // The games service
 
 void QuillanMainMenu::RefreshAndroidButton() {
-    gpgsButton->Host().SetActive(authenticationSystem->IsAvailable());
-    googlePlayIcon->SetGrey(!authenticationSystem->IsAuthenticated());
+    gpgsButton->Host().SetActive(_authenticationSystem->IsAvailable());
+    googlePlayIcon->SetGrey(!_authenticationSystem->IsAuthenticated());
 }
 
 void QuillanMainMenu::OnGPGSButtonClicked() {
-    if (authenticationSystem->IsAuthenticated()) return authenticationSystem->ShowAchievements();
-    authenticationSystem->Authenticate(
+    if (_authenticationSystem->IsAuthenticated()) return _authenticationSystem->ShowAchievements();
+    _authenticationSystem->Authenticate(
         [self = engine::Ref(this)](const std::string&) {
             if (!self) return;
             self->RefreshAndroidButton();
-            self->authenticationSystem->ShowAchievements();
+            self->_authenticationSystem->ShowAchievements();
         },
         [](const std::string& error) { engine::log::Info("OnGooglePlayButtonClick Authenticate fail: {}", error); });
 }

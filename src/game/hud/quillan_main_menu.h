@@ -44,7 +44,7 @@ private:
     std::vector<engine::Ref<BaseWidget>> _widgets;
     std::vector<engine::Ref<AlertIndicator>> _alertIndicators;
 
-    engine::Injected<IAuthenticationSystem> authenticationSystem;
+    engine::Injected<IAuthenticationSystem> _authenticationSystem;
     engine::Injected<IMessageBus> _messageBus;
 };
 

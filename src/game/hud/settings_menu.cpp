@@ -32,8 +32,8 @@ void AudioSettingsContent::List(engine::Fields& f) {
 }
 
 void AudioSettingsContent::InitializeInternal() {
-    _musicCheckbox->SwitchTo(!musicService->IsMuted(), true);
-    _soundCheckbox->SwitchTo(!soundService->IsMuted(), true);
+    _musicCheckbox->SwitchTo(!_musicService->IsMuted(), true);
+    _soundCheckbox->SwitchTo(!_soundService->IsMuted(), true);
 }
 
 void AudioSettingsContent::SubscribeToEventsInternal() {
@@ -47,10 +47,10 @@ void AudioSettingsContent::UnSubscribeToEventsInternal() {
 }
 
 void AudioSettingsContent::OnMusicChanged(bool isOn) {
-    musicService->SetMuted(!isOn);
+    _musicService->SetMuted(!isOn);
 }
 void AudioSettingsContent::OnSoundChanged(bool isOn) {
-    soundService->SetMuted(!isOn);
+    _soundService->SetMuted(!isOn);
 }
 
 // GameCenterWidget
@@ -73,7 +73,7 @@ void GameCenterWidget::SetAuthentication(bool isAuthenticated) {
 }
 
 void GameCenterWidget::OnToggled(bool isOn) {
-    if (std::exchange(_shown, isOn) != isOn) listener->OnGameCenterToggleChangeValue(isOn);
+    if (std::exchange(_shown, isOn) != isOn) _listener->OnGameCenterToggleChangeValue(isOn);
 }
 
 // SettingsMenu
@@ -97,11 +97,11 @@ void SettingsMenu::DisposeInternal() {
 }
 
 void SettingsMenu::SubscribeToEventsInternal() {
-    _contactButton->onClick.Add(On<&SettingsMenuController::OnContactButtonClick>(*listener));
+    _contactButton->onClick.Add(On<&SettingsMenuController::OnContactButtonClick>(*_listener));
 }
 
 void SettingsMenu::UnSubscribeToEventsInternal() {
-    _contactButton->onClick.Remove(On<&SettingsMenuController::OnContactButtonClick>(*listener));
+    _contactButton->onClick.Remove(On<&SettingsMenuController::OnContactButtonClick>(*_listener));
 }
 
 void SettingsMenu::PrepareInternal() {
@@ -148,7 +148,7 @@ void SettingsMenuController::SignIn() {
 }
 
 void SettingsMenuController::ShowAuthentication(bool isAuthenticated) {
-    menu->SetAuthentication(isAuthenticated);
+    _menu->SetAuthentication(isAuthenticated);
     _mainMenu->RefreshAndroidButton();
 }
 

@@ -28,8 +28,8 @@ private:
     void OnSoundChanged(bool isOn);
 
     engine::Ref<ToggleButton> _musicCheckbox, _soundCheckbox;
-    engine::Injected<IMusicService> musicService;
-    engine::Injected<ISoundService> soundService;
+    engine::Injected<IMusicService> _musicService;
+    engine::Injected<ISoundService> _soundService;
 };
 
 /// The sign-in at the games service. It lives while the menu is seen, so it reads the state at each opening.
@@ -47,7 +47,7 @@ private:
     void OnToggled(bool isOn);
 
     engine::Ref<ToggleButton> _toogle;
-    engine::Injected<SettingsMenuController> listener;
+    engine::Injected<SettingsMenuController> _listener;
     engine::Injected<IAuthenticationSystem> _authenticationSystem;
     bool _shown = false; // what it was set to; the switch tells of that as of a tap
 };
@@ -72,7 +72,7 @@ private:
     engine::Ref<ButtonBase> _contactButton;
     engine::Ref<engine::Label> _playerIdLabel, _gameVersionLabel;
     engine::Injected<UserModel> _userModel;
-    engine::Injected<SettingsMenuController> listener;
+    engine::Injected<SettingsMenuController> _listener;
     engine::MaybeInjected<IHelpSystem> _helpSystem;
 };
 

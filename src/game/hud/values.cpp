@@ -80,8 +80,8 @@ void TotalBalanceWidget::List(engine::Fields& f) {
 }
 
 void TotalBalanceWidget::RefreshData() {
-    const double income = moneyBalanceService->CalculateMoneyIncome();
-    const double expenses = moneyBalanceService->CalculateMoneySpent();
+    const double income = _moneyBalanceService->CalculateMoneyIncome();
+    const double expenses = _moneyBalanceService->CalculateMoneySpent();
     const double balance = income - expenses;
     _incomeLabel->SetText(MoneyUtils::ToReadableMoney(income));
     _expensesLabel->SetText(MoneyUtils::ToReadableMoney(expenses));

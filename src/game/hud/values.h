@@ -67,7 +67,7 @@ public:
 private:
     engine::Ref<engine::Label> _incomeLabel, _expensesLabel, _totalLabel;
     engine::Colour _positive, _negative;
-    engine::Injected<MoneyBalanceCalculatorService> moneyBalanceService;
+    engine::Injected<MoneyBalanceCalculatorService> _moneyBalanceService;
 };
 
 } // namespace game

@@ -43,7 +43,7 @@ std::optional<ConfessionGoal> ConfessionService::FindGoal(CriminalCaseType type)
         return criminal.IsRevealed() && criminal.StaticModel().criminalCaseType == engine::EnumName(type);
     };
     std::optional<ConfessionGoal> goal;
-    for (const SpecialCriminalController* criminal : specialCriminalSystem->FindAll(isKnown)) {
+    for (const SpecialCriminalController* criminal : _specialCriminalSystem->FindAll(isKnown)) {
         for (const ArrestStep& step : criminal->Steps()) {
             if (step.isClaimed || step.counter != counter) continue;
             goal.emplace(*criminal, step.amount, step.target);
@@ -56,7 +56,7 @@ std::optional<ConfessionGoal> ConfessionService::FindGoal(CriminalCaseType type)
 // When there is one
 
 const CriminalCaseStaticModel* ConfessionService::FindCrime(CriminalCaseType type, const char* wanted) const {
-    const CriminalCaseStaticModel* record = criminalCasesSystem->FindStaticModel(type);
+    const CriminalCaseStaticModel* record = _criminalCasesSystem->FindStaticModel(type);
     if (!record)
         engine::log::Error("Failed to find criminal case static model with id {}. Using default value for `{}`.",
                            engine::EnumName(type), wanted);
@@ -72,14 +72,14 @@ int ConfessionService::GetMaxDelayForConfession(CriminalCaseType type) const {
     const CriminalCaseStaticModel* record = FindCrime(type, "Max delay for confession");
     if (!record) return INT_MAX;
     return static_cast<int>(
-        std::nearbyint(static_cast<float>(record->confessionMaxDelay) / InterrogatorCardFactor(cardsSystem.Get())));
+        std::nearbyint(static_cast<float>(record->confessionMaxDelay) / InterrogatorCardFactor(_cardsSystem.Get())));
 }
 
 /// That of the last one, else since when there are such crimes. Seconds since 1970.
 int64_t ConfessionService::ReferenceTime(CriminalCaseType type) const {
     const auto last = _lastConfessionGenerationTime.find(type);
     if (last != _lastConfessionGenerationTime.end()) return last->second;
-    const CityController* city = citySystem->CurrentCity();
+    const CityController* city = _citySystem->CurrentCity();
     const int* discovered = city ? city->model.criminalCasesUnlocked.Find(engine::EnumName(type)) : nullptr;
     return discovered ? *discovered : -1;
 }
@@ -95,7 +95,7 @@ bool ConfessionService::IsPromised(CriminalCaseType type) const {
 
 bool ConfessionService::CanGenerateConfession(CriminalCaseType type) const {
     if (!IsWanted(type)) return false;
-    const int64_t elapsed = timeService->RealTime() - ReferenceTime(type);
+    const int64_t elapsed = _timeService->RealTime() - ReferenceTime(type);
     const int min = GetMinDelayForConfession(type), max = GetMaxDelayForConfession(type);
     if (elapsed < min) return false;
     if (elapsed > max || min >= max) return true;
@@ -103,7 +103,7 @@ bool ConfessionService::CanGenerateConfession(CriminalCaseType type) const {
 }
 
 int ConfessionService::CalculateTimeForConfession(CriminalCaseType type) const {
-    const int64_t left = ReferenceTime(type) + GetMaxDelayForConfession(type) - timeService->RealTime();
+    const int64_t left = ReferenceTime(type) + GetMaxDelayForConfession(type) - _timeService->RealTime();
     return static_cast<int>(std::clamp<int64_t>(left, 0, INT_MAX));
 }
 
@@ -123,8 +123,8 @@ ConfessionController& ConfessionService::GenerateConfession(CriminalCaseType typ
         return *current;
     }
     auto& confession = _currentConfessions[type] =
-        container->Make<ConfessionController>(++_lastIdGenerated, type, DrawSteps(type));
-    _lastConfessionGenerationTime[type] = timeService->RealTime();
+        _container->Make<ConfessionController>(++_lastIdGenerated, type, DrawSteps(type));
+    _lastConfessionGenerationTime[type] = _timeService->RealTime();
     SendOutcome("Started");
     SendOutcome("Generated");
     return *confession;
@@ -134,7 +134,7 @@ std::vector<ConfessionStepModel> ConfessionService::DrawSteps(CriminalCaseType t
     std::vector<const ConfessionStepStaticModel*> candidates;
     const auto collect = [&] {
         candidates.clear();
-        for (const auto& [id, step] : gameStaticModel->interrogations)
+        for (const auto& [id, step] : _gameStaticModel->interrogations)
             if ((step.type == "Any" || step.type == engine::EnumName(type)) && !_heard.contains(id))
                 candidates.push_back(&step);
     };
@@ -158,8 +158,8 @@ void ConfessionService::RemoveConfession(CriminalCaseType type) {
     if (!confession) return;
     SendOutcome(confession->IsSuccessful() ? "Win" : "Lose");
     for (const ConfessionStepModel& step : confession->Steps())
-        analyticsProvider->SendEvent(DesignEvent(std::string(engine::EnumName(step.SelectedChoiceType())), {},
-                                                 {"Confession", "Steps", step.staticModel.id}));
+        _analyticsProvider->SendEvent(DesignEvent(std::string(engine::EnumName(step.SelectedChoiceType())), {},
+                                                  {"Confession", "Steps", step.staticModel.id}));
     _currentConfessions.erase(type);
 }
 
@@ -171,7 +171,7 @@ ConfessionsSaveModel ConfessionService::Save() const {
 }
 
 void ConfessionService::Load(const ConfessionsSaveModel& saveModel) {
-    const int now = timeService->RealTime(); // the clock may have been set back
+    const int now = _timeService->RealTime(); // the clock may have been set back
     for (const auto& [name, time] : saveModel.lastConfessionTime)
         if (const auto type = engine::EnumValue<CriminalCaseType>(name))
             _lastConfessionGenerationTime[*type] = std::min(time, now);
@@ -186,7 +186,7 @@ void ConfessionService::Dispose() {
 }
 
 void ConfessionService::SendOutcome(const char* name) const {
-    analyticsProvider->SendEvent(DesignEvent(name, {}, {"Confession", "Global"}));
+    _analyticsProvider->SendEvent(DesignEvent(name, {}, {"Confession", "Global"}));
 }
 
 } // namespace game

@@ -81,14 +81,14 @@ private:
     std::set<std::string, std::less<>> _heard; // what was said in this run; nothing comes twice before the rest
     int _lastIdGenerated = 0;
 
-    engine::Injected<CitySystem> citySystem;
-    engine::Injected<CriminalCasesSystem> criminalCasesSystem;
-    engine::Injected<QuillanGameStaticModel> gameStaticModel;
-    engine::Injected<SpecialCriminalSystem> specialCriminalSystem;
-    engine::Injected<ITimeService> timeService;
-    engine::Injected<IAnalyticsProvider> analyticsProvider;
-    engine::MaybeInjected<ICardsSystem> cardsSystem;
-    engine::Injected<engine::Container> container;
+    engine::Injected<CitySystem> _citySystem;
+    engine::Injected<CriminalCasesSystem> _criminalCasesSystem;
+    engine::Injected<QuillanGameStaticModel> _gameStaticModel;
+    engine::Injected<SpecialCriminalSystem> _specialCriminalSystem;
+    engine::Injected<ITimeService> _timeService;
+    engine::Injected<IAnalyticsProvider> _analyticsProvider;
+    engine::MaybeInjected<ICardsSystem> _cardsSystem;
+    engine::Injected<engine::Container> _container;
 };
 
 } // namespace game
@@ -98,8 +98,8 @@ template <>
 struct engine::ById<game::ConfessionController> {
     game::ConfessionController* Find(const std::string& type) const {
         const auto crime = EnumValue<game::CriminalCaseType>(type);
-        return crime ? confessions->GetCurrentConfession(*crime) : nullptr;
+        return crime ? _confessions->GetCurrentConfession(*crime) : nullptr;
     }
     static constexpr char missing[] = "Failed to find confession with type {}. Ignoring action. ({})";
-    Injected<game::ConfessionService> confessions;
+    Injected<game::ConfessionService> _confessions;
 };

@@ -138,16 +138,16 @@ void InterrogatoryMiniGameMenuController::Report(engine::Json& report) {
 }
 
 void InterrogatoryMiniGameMenuController::InitializeInternal() {
-    menu->onHide.Add(On<&InterrogatoryMiniGameMenuController::OnMenuHidden>(*this));
+    _menu->onHide.Add(On<&InterrogatoryMiniGameMenuController::OnMenuHidden>(*this));
 }
 
 void InterrogatoryMiniGameMenuController::DisposeInternal() {
-    menu->onHide.Remove(On<&InterrogatoryMiniGameMenuController::OnMenuHidden>(*this));
-    if (menu->IsVisible()) EndQuestioning(); // the player was taken out of it
+    _menu->onHide.Remove(On<&InterrogatoryMiniGameMenuController::OnMenuHidden>(*this));
+    if (_menu->IsVisible()) EndQuestioning(); // the player was taken out of it
 }
 
 void InterrogatoryMiniGameMenuController::EndQuestioning() {
-    if (_confession) confessionService->RemoveConfession(_confession->type);
+    if (_confession) _confessionService->RemoveConfession(_confession->type);
     if (_party) _party->SendEvent("CONFESSION_PLAYED");
     Muffle(false, 0.3f);
 }
@@ -160,10 +160,10 @@ engine::Flow<> InterrogatoryMiniGameMenuController::ShowMenu(ConfessionControlle
     const CriminalController* prisoner = party.Interrogation.Prisoner();
     const int look = prisoner ? prisoner->model.id % looks : 0;
     const std::string type(engine::EnumName(confession.type));
-    menu->ShowSuspect(fmt::format("criminals/suspect_{}_{}", ToLower(type), look + 1));
-    menu->Machine().SetInt("ConfessionId", confession.id);
-    menu->Machine().SetString("ConfessionType", type);
-    menu->Machine().SetInt("GroupId", party.id);
+    _menu->ShowSuspect(fmt::format("criminals/suspect_{}_{}", ToLower(type), look + 1));
+    _menu->Machine().SetInt("ConfessionId", confession.id);
+    _menu->Machine().SetString("ConfessionType", type);
+    _menu->Machine().SetInt("GroupId", party.id);
     return MenuController::ShowMenu();
 }
 

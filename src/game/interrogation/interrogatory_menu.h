@@ -91,7 +91,7 @@ private:
 
     engine::Ref<ConfessionController> _confession;
     engine::Ref<PeopleGroupController> _party;
-    engine::Injected<ConfessionService> confessionService;
+    engine::Injected<ConfessionService> _confessionService;
 };
 
 } // namespace game

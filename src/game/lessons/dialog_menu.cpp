@@ -108,13 +108,13 @@ void DialogMenu::ShowFace(std::string_view name) const {
 
 engine::Flow<> DialogMenuController::ShowDialog(DialogData dialog, std::function<void()> onLineFinishedDisplaying) {
     co_await WaitForRest();
-    menu->SetDialog(dialog, std::move(onLineFinishedDisplaying));
-    if (!uiSystem->IsOnStack(*menu)) co_await ShowMenu();
-    co_await engine::Until([this] { return menu->IsLineDismissed(); });
+    _menu->SetDialog(dialog, std::move(onLineFinishedDisplaying));
+    if (!_uiSystem->IsOnStack(*_menu)) co_await ShowMenu();
+    co_await engine::Until([this] { return _menu->IsLineDismissed(); });
 }
 
 engine::Flow<> DialogMenuController::HideDialog() {
-    while (uiSystem->IsOnStack(*menu)) { // whatever has come up above it goes first
+    while (_uiSystem->IsOnStack(*_menu)) { // whatever has come up above it goes first
         co_await HideMenu();
         co_await engine::Seconds(pollInterval);
     }

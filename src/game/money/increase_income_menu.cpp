@@ -43,7 +43,7 @@ void MiniX2Widget::InitializeInternal() {
 }
 
 void MiniX2Widget::OnOpenMenuButtonClicked() {
-    incomeMenuController->ShowMenu().Detach();
+    _incomeMenuController->ShowMenu().Detach();
 }
 
 void MiniX2Widget::ShowRemainingTime(float seconds) {

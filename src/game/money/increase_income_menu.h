@@ -46,7 +46,7 @@ private:
     engine::Ref<engine::Label> _timeLabel, _workerMultiplierLabel;
     engine::Ref<engine::CanvasGroup> _multiplierArea, _unlimitedArea;
     engine::Ref<ButtonBase> openMenuButton;
-    engine::Injected<IncreaseIncomeMenuController> incomeMenuController;
+    engine::Injected<IncreaseIncomeMenuController> _incomeMenuController;
     float _seconds = 0; // on the label
     Mode _mode = Mode::Unknown;
     std::set<std::string> _specialWorkers;

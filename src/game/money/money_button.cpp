@@ -19,7 +19,7 @@ void MoneyButton::SetPrice(double newPrice) {
 }
 
 void MoneyButton::Refresh() {
-    const bool isEnough = moneyService->Money() >= price;
+    const bool isEnough = _moneyService->Money() >= price;
     SetInteractable(isEnough);
     if (lackingPlate) lackingPlate->SetEnabled(!isEnough);
 }

@@ -19,7 +19,7 @@ public:
 private:
     engine::Ref<engine::Label> priceLabel;
     engine::Ref<engine::Image> lackingPlate; // may be missing
-    engine::Injected<MoneyService> moneyService;
+    engine::Injected<MoneyService> _moneyService;
     double price = 0;
 };
 

@@ -30,7 +30,7 @@ std::string CityPeopleSubController::IdOf(std::string_view name) const {
 
 template <class Person>
 Person* CityPeopleSubController::Create(std::string_view name) {
-    auto* person = peopleSystem->Create(IdOf(name));
+    auto* person = _peopleSystem->Create(IdOf(name));
     if (person) peopleInCity.emplace_back(person);
     return dynamic_cast<Person*>(person);
 }
@@ -42,7 +42,7 @@ CitizenController* CityPeopleSubController::SpawnCitizen() {
 }
 
 const PeopleQuillanStaticModel* CityPeopleSubController::FindCriminalRecord(CriminalCaseType type) const {
-    return gameStaticModel->people.Find(IdOf(NameOfCriminal(type)));
+    return _gameStaticModel->people.Find(IdOf(NameOfCriminal(type)));
 }
 
 CriminalController* CityPeopleSubController::CreateCriminal(CriminalCaseType type) {
@@ -59,14 +59,14 @@ void CityPeopleSubController::Tick(float deltaTime) {
 
 void CityPeopleSubController::Dispose() {
     for (const auto& person : std::exchange(peopleInCity, {}))
-        if (person) peopleSystem->Remove(person->model.id);
+        if (person) _peopleSystem->Remove(person->model.id);
 }
 
 // The stream of citizens
 
 void CityCitizensAutoSpawnSubController::Tick() {
     if (!IsSpawnEnabled) return;
-    const int now = timeService->GameTime();
+    const int now = _timeService->GameTime();
     for (const auto& district : city.districts.Districts()) {
         const auto interval = CalculateGameTimeBetweenSpawns(district->model);
         const int gap = TimeService::CalculateDuration(district->model.lastCitizenSpawnGameTime, now);
@@ -88,7 +88,7 @@ void CityCitizensAutoSpawnSubController::SpawnCitizen(CityDistrictController& di
     if (!citizen) return;
     citizen->SetCriminalCaseType(
         SelectRandomCriminalCaseType(district.model.staticModel.probabilities, crimes, chance));
-    district.model.lastCitizenSpawnGameTime = timeService->GameTime();
+    district.model.lastCitizenSpawnGameTime = _timeService->GameTime();
     // Some come at the same moment: not all from one spot.
     const auto isTaken = [](const auto& place) {
         return std::ranges::any_of(engine::Collider::Touching(place.position, 0.5f), &engine::Collider::isSolid);

@@ -40,8 +40,8 @@ private:
 
     CityController& city;
     std::vector<engine::Ref<PeopleQuillanController>> peopleInCity;
-    engine::Injected<PeopleSystem> peopleSystem;
-    engine::Injected<QuillanGameStaticModel> gameStaticModel;
+    engine::Injected<PeopleSystem> _peopleSystem;
+    engine::Injected<QuillanGameStaticModel> _gameStaticModel;
 };
 
 /// Lets citizens come, from each unlocked district at its own rate and with crimes of its own.
@@ -64,7 +64,7 @@ private:
     void SpawnCitizen(CityDistrictController& district, float chance);
 
     CityController& city;
-    engine::Injected<ITimeService> timeService;
+    engine::Injected<ITimeService> _timeService;
 };
 
 } // namespace game

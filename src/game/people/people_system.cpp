@@ -42,9 +42,9 @@ void PeopleSystem::OnMade() {
 
 /// Those in the table of people, and special ones in tables of their own.
 const PeopleQuillanStaticModel* PeopleSystem::FindStaticModel(const std::string& id) const {
-    if (const auto* person = gameStaticModel->people.Find(id)) return person;
-    if (const auto* worker = gameStaticModel->specialWorkers.Find(id)) return worker;
-    return gameStaticModel->specialCriminals.Find(id);
+    if (const auto* person = _gameStaticModel->people.Find(id)) return person;
+    if (const auto* worker = _gameStaticModel->specialWorkers.Find(id)) return worker;
+    return _gameStaticModel->specialCriminals.Find(id);
 }
 
 PeopleQuillanController* PeopleSystem::Create(const std::string& templateId) {
@@ -57,7 +57,7 @@ PeopleQuillanController* PeopleSystem::Create(const std::string& templateId) {
         return nullptr;
     }
     _lastGeneratedId = id;
-    return (peopleInScene[id] = make(*container, id, *staticModel)).get();
+    return (peopleInScene[id] = make(*_container, id, *staticModel)).get();
 }
 
 void PeopleSystem::Remove(int id) {

@@ -51,8 +51,8 @@ private:
 
     engine::OrderedMap<int, engine::Owned<PeopleQuillanController>> peopleInScene;
     int _lastGeneratedId = 0;
-    engine::Injected<QuillanGameStaticModel> gameStaticModel;
-    engine::Injected<engine::Container> container;
+    engine::Injected<QuillanGameStaticModel> _gameStaticModel;
+    engine::Injected<engine::Container> _container;
 };
 
 /// Says which class a kind of people is. Stands once beside the class, which is made from an id and a record:
@@ -80,7 +80,7 @@ private:
 /// Whoever is gone is no error: people leave whenever they like.
 template <std::derived_from<game::PeopleQuillanController> Person>
 struct engine::ById<Person> {
-    Person* Find(int id) const { return people->Find<Person>(id); }
+    Person* Find(int id) const { return _people->Find<Person>(id); }
     static int IdOf(const Person& person) { return person.model.id; }
-    Injected<game::PeopleSystem> people;
+    Injected<game::PeopleSystem> _people;
 };

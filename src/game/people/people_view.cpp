@@ -63,11 +63,11 @@ void PeopleView::Initialize(const std::string& name) {
 // How it looks
 
 void PeopleView::ShowRandomVisual() {
-    ShowModel(visualSettings->SelectRandomPrefab(type->name));
+    ShowModel(_visualSettings->SelectRandomPrefab(type->name));
 }
 
 void PeopleView::ShowPrefab(std::string_view suffix) {
-    ShowModel(visualSettings->FindPrefab(type->name, suffix));
+    ShowModel(_visualSettings->FindPrefab(type->name, suffix));
 }
 
 void PeopleView::ShowModel(const std::string& model) {

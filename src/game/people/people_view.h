@@ -91,7 +91,7 @@ private:
     float _turning = 0;    // degrees a second, to the left
     float _shownSpeed = 0; // with which its steps are played
     engine::Tween _slide;  // on the spot: onto a chair, or into a vehicle
-    engine::Injected<GameVisualSettings> visualSettings;
+    engine::Injected<GameVisualSettings> _visualSettings;
 };
 
 /// Keeps the views of each type of people.

@@ -18,7 +18,7 @@ void PeopleQuillanController::SendEvent(std::string_view eventName) const {
 
 void PeopleQuillanController::SpawnInWorld() {
     if (_view) return;
-    _view = viewsPool->Spawn(model.type);
+    _view = _viewsPool->Spawn(model.type);
     if (!_view) {
         engine::log::Error("Failed to spawn people {} of type {} using the pool", model.id,
                            model.quillanStaticModel.type);
@@ -37,7 +37,7 @@ void PeopleQuillanController::DespawnFromWorld() {
     Fsm()->Disable();
     Navigation.UnbindView();
     Animation.UnbindView();
-    viewsPool->Despawn(*_view);
+    _viewsPool->Despawn(*_view);
     _view = nullptr;
 }
 

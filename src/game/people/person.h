@@ -60,7 +60,7 @@ protected:
 private:
     engine::Ref<PeopleView> _view;
     bool _isDisposed = false;
-    engine::Injected<PeopleViewsPoolService> viewsPool;
+    engine::Injected<PeopleViewsPoolService> _viewsPool;
 };
 
 } // namespace game

@@ -81,8 +81,8 @@ void PeopleJobSubController::FinishJob() {
 }
 
 void PeopleJobSubController::OnJobStarted(JobController& job) {
-    if (!jobViewsPool || !people.View()) return;
-    JobView& view = jobViewsPool->Provide();
+    if (!_jobViewsPool || !people.View()) return;
+    JobView& view = _jobViewsPool->Provide();
     job.BindView(view);
     OnJobProgress(job);
 }
@@ -97,7 +97,7 @@ void PeopleJobSubController::OnJobFinished(JobController& job) {
     if (!view) return;
     job.UnbindView();
     engine::Sequence().AppendInterval(1).AppendCallback(
-        [pool = engine::Ref(jobViewsPool.Get()), view = engine::Ref(view)] {
+        [pool = engine::Ref(_jobViewsPool.Get()), view = engine::Ref(view)] {
             if (pool && view) pool->Free(*view);
         });
 }
@@ -105,7 +105,7 @@ void PeopleJobSubController::OnJobFinished(JobController& job) {
 void PeopleJobSubController::Dispose() {
     if (JobView* view = _currentJob ? _currentJob->View() : nullptr) {
         _currentJob->UnbindView();
-        jobViewsPool->Free(*view);
+        _jobViewsPool->Free(*view);
     }
     _currentJob = nullptr;
 }

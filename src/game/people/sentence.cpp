@@ -18,7 +18,7 @@ void CriminalSentenceSubController::AssignCell(ZoneCellController& cell) {
     cell.Add(criminal);
     const bool isNew = _sentenceRemainingGameTime == 0; // else it was counted before the game was saved
     if (isNew && criminal.criminalType != CriminalCaseType::Unknown)
-        statisticsService->OnCriminalCaseFinished(criminal.criminalType);
+        _statisticsService->OnCriminalCaseFinished(criminal.criminalType);
 }
 
 void CriminalSentenceSubController::FreeCell() {

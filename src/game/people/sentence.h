@@ -40,7 +40,7 @@ private:
     int _sentenceRemainingGameTime = 0;
     bool _isSentenced = false;
     bool _hasFinished = false;
-    engine::Injected<GameplayStatisticsService> statisticsService;
+    engine::Injected<GameplayStatisticsService> _statisticsService;
 };
 
 /// For everybody who sits.

@@ -37,22 +37,22 @@ private:
     void AddCities(List& list) const;
     void AddConfessions(List& list) const;
     void Add(List& list, const char* trackingType, double seconds, const std::string& text) const {
-        list.emplace_back(gameSettings->APP_NAME, text, text, trackingType, LocalTimeIn(seconds));
+        list.emplace_back(_gameSettings->APP_NAME, text, text, trackingType, LocalTimeIn(seconds));
     }
     static std::string Fill(const char* key, const std::string& who) {
         return engine::FillText(engine::Text(key, "NOTIFICATIONS"), who);
     }
 
     engine::Injected<LocalPushNotificationApi> _notifications;
-    engine::Injected<GameSettings> gameSettings;
-    engine::Injected<AwayService> awayService;
-    engine::Injected<ISaveService> saveService;
-    engine::Injected<ITimeService> timeService;
-    engine::Injected<IncomeBonusService> incomeBonusService;
-    engine::Injected<ZonesSystem> zonesSystem;
-    engine::Injected<CitySystem> citySystem;
-    engine::Injected<ConfessionService> confessionService;
-    engine::MaybeInjected<IRotatingEventsService> rotatingEventsService;
+    engine::Injected<GameSettings> _gameSettings;
+    engine::Injected<AwayService> _awayService;
+    engine::Injected<ISaveService> _saveService;
+    engine::Injected<ITimeService> _timeService;
+    engine::Injected<IncomeBonusService> _incomeBonusService;
+    engine::Injected<ZonesSystem> _zonesSystem;
+    engine::Injected<CitySystem> _citySystem;
+    engine::Injected<ConfessionService> _confessionService;
+    engine::MaybeInjected<IRotatingEventsService> _rotatingEventsService;
 };
 
 const engine::Installer installer("RemindersGameInstaller", [](engine::Container& container) {
@@ -60,27 +60,27 @@ const engine::Installer installer("RemindersGameInstaller", [](engine::Container
 });
 
 void QuillanLocalPushNotifications::AddZones(List& list) const {
-    for (const auto& [id, zone] : zonesSystem->All())
+    for (const auto& [id, zone] : _zonesSystem->All())
         if (zone->build.IsBuilding())
             Add(list, "ZONE_BUILD", zone->build.RemainingTime(),
                 Fill("ZONE_BUILD_FINISHED_FORMAT", engine::Text(zone->NameKey(), "ZONES")));
 }
 
 void QuillanLocalPushNotifications::AddIncomeBonus(List& list) const {
-    const float seconds = incomeBonusService->BonusSecondsRemaining();
+    const float seconds = _incomeBonusService->BonusSecondsRemaining();
     if (seconds > 0) Add(list, "INCOME_BONUS", seconds, engine::Text("INCOME_BONUS_FINISHED", "NOTIFICATIONS"));
 }
 
 /// When each city stops earning. Nobody is called to a live event that is over by then.
 void QuillanLocalPushNotifications::AddCities(List& list) const {
-    if (awayService->HasUnlimitedTime()) return;
-    const int64_t now = timeService->RealTime(), limit = awayService->CalculateTimeAwayLimit();
-    const RotatingEventController* event = rotatingEventsService ? rotatingEventsService->CurrentEvent() : nullptr;
+    if (_awayService->HasUnlimitedTime()) return;
+    const int64_t now = _timeService->RealTime(), limit = _awayService->CalculateTimeAwayLimit();
+    const RotatingEventController* event = _rotatingEventsService ? _rotatingEventsService->CurrentEvent() : nullptr;
     const int eventTimeLeft = event ? event->TimeToFinish() : 0;
-    for (const auto& city : citySystem->Cities()) {
+    for (const auto& city : _citySystem->Cities()) {
         if (!city->IsVisited() || city->IsCompleted()) continue;
-        const CitySaveModel* saved = saveService->SaveModel().GetCitySaveModel(city->Level());
-        const bool isPlayed = city.get() == citySystem->CurrentCity(); // until this moment
+        const CitySaveModel* saved = _saveService->SaveModel().GetCitySaveModel(city->Level());
+        const bool isPlayed = city.get() == _citySystem->CurrentCity(); // until this moment
         if (!isPlayed && !saved) continue;
         const int64_t left = (isPlayed ? now : saved->timeLastPlay) + limit - now;
         if (left < 0 || (city->IsEventCity() && left > eventTimeLeft)) continue;
@@ -91,12 +91,12 @@ void QuillanLocalPushNotifications::AddCities(List& list) const {
 }
 
 void QuillanLocalPushNotifications::AddConfessions(List& list) const {
-    const CityController* city = citySystem->CurrentCity();
+    const CityController* city = _citySystem->CurrentCity();
     if (!city) return;
     for (const CriminalCaseType type : city->districts.GetUnlockedCriminalCaseTypes()) {
-        const auto goal = confessionService->FindGoal(type);
+        const auto goal = _confessionService->FindGoal(type);
         if (!goal || goal->IsReached()) continue;
-        Add(list, "CONFESSION", confessionService->CalculateTimeForConfession(type),
+        Add(list, "CONFESSION", _confessionService->CalculateTimeForConfession(type),
             Fill("CONFESSION_READY", goal->criminal.TextOf("_TITLE")));
     }
 }

@@ -156,8 +156,8 @@ void LocalPushNotificationApi::AddReminders(std::vector<PendingNotification>& no
     for (const auto& reminder : _settings->playNotifications)
         notifications.push_back(Remind(reminder, now + reminder.daysWithoutPlaying * day));
 
-    if (userModel->first_session <= 0) return;
-    const auto registration = floor<days>(ToLocalTime(userModel->first_session));
+    if (_userModel->first_session <= 0) return;
+    const auto registration = floor<days>(ToLocalTime(_userModel->first_session));
     for (const auto& reminder : _settings->wakeUpNotifications) {
         const LocalTime date = registration + days(reminder.daysFromRegister) + hours(reminder.hour);
         if (date > now) notifications.push_back(Remind(reminder, date));
@@ -165,7 +165,7 @@ void LocalPushNotificationApi::AddReminders(std::vector<PendingNotification>& no
 }
 
 PendingNotification LocalPushNotificationApi::Remind(const Settings::Texts& texts, LocalTime date) const {
-    return {gameSettings->APP_NAME, engine::Text(texts.titleKey, "NATIVE"), engine::Text(texts.tickerKey, "NATIVE"),
+    return {_gameSettings->APP_NAME, engine::Text(texts.titleKey, "NATIVE"), engine::Text(texts.tickerKey, "NATIVE"),
             texts.trackingType, date};
 }
 
@@ -177,7 +177,7 @@ int LocalPushNotificationApi::Schedule(const PendingNotification& notification, 
          .TrackingType = notification.trackingType,
          .Date = notification.date,
          .BadgeNumber = badge,
-         .NotificationColor = gameSettings->NOTIFICATION_ICON_BACKGROUND_COLOR});
+         .NotificationColor = _gameSettings->NOTIFICATION_ICON_BACKGROUND_COLOR});
     Info("#LocalPush# Sending notification with title {}. Assigned ID: {}", notification.title, id);
     return id;
 }

@@ -84,8 +84,8 @@ private:
     engine::Event<std::vector<PendingNotification>&> _generators;
 
     engine::Injected<Settings> _settings;
-    engine::Injected<GameSettings> gameSettings;
-    engine::Injected<UserModel> userModel;
+    engine::Injected<GameSettings> _gameSettings;
+    engine::Injected<UserModel> _userModel;
     engine::Injected<IPushNotificationProvider> _notificationsProvider;
 };
 

@@ -13,22 +13,22 @@ const engine::Installer installer("SaveGameInstaller", [](engine::Container& con
 });
 
 GameSaveModel SaveModelGeneratorService::GenerateSaveModel(const GameSaveModel& previousSaveModel) {
-    if (rewardsInTheAir) rewardsInTheAir->PayPending();
+    if (_rewardsInTheAir) _rewardsInTheAir->PayPending();
     GameSaveModel model;
-    if (ISavedCity* current = citySystem->CurrentCity()) {
-        const ISavedCity* next = citySystem->CityToLoad();
+    if (ISavedCity* current = _citySystem->CurrentCity()) {
+        const ISavedCity* next = _citySystem->CityToLoad();
         model.currentCityLevel = next ? next->Level() : current->Level();
         model.cities.Set(current->Level(), current->Save());
         TakeOverOtherCities(previousSaveModel, model, current->Level());
     }
     model.specialWorkers = previousSaveModel.specialWorkers; // also whom the game data doesn't know any more
-    if (specialWorkersSystem)
-        for (const auto& worker : specialWorkersSystem->SpecialWorkers())
+    if (_specialWorkersSystem)
+        for (const auto& worker : _specialWorkersSystem->SpecialWorkers())
             model.specialWorkers.Set(worker.staticModel.id, {worker.staticModel.id, worker.isUnlocked});
-    model.incomeBonusRemainingSeconds = bonusService->BonusSecondsRemaining();
-    model.unpaidGems = gems ? gems->Unpaid() : previousSaveModel.unpaidGems;
-    if (payments) model.sentCalls = payments->Sent();
-    model.rotatingEvent = rotatingEventsService ? rotatingEventsService->Save() : previousSaveModel.rotatingEvent;
+    model.incomeBonusRemainingSeconds = _bonusService->BonusSecondsRemaining();
+    model.unpaidGems = _gems ? _gems->Unpaid() : previousSaveModel.unpaidGems;
+    if (_payments) model.sentCalls = _payments->Sent();
+    model.rotatingEvent = _rotatingEventsService ? _rotatingEventsService->Save() : previousSaveModel.rotatingEvent;
     return model;
 }
 
@@ -36,16 +36,16 @@ void SaveModelGeneratorService::TakeOverOtherCities(const GameSaveModel& from, G
                                                     int currentLevel) const {
     for (const auto& [level, city] : from.cities) {
         const bool isOver =
-            level == EVENT_CITY_LEVEL && rotatingEventsService && !rotatingEventsService->ShouldKeepPersistentData();
+            level == EVENT_CITY_LEVEL && _rotatingEventsService && !_rotatingEventsService->ShouldKeepPersistentData();
         if (!from.GetCitySaveModel(level) || level == currentLevel || isOver) continue;
-        if (const ISavedCity* live = citySystem->FindCity(level)) {
+        if (const ISavedCity* live = _citySystem->FindCity(level)) {
             city->isVisited = live->IsVisited();
             city->isUnlocked = live->IsUnlocked();
             city->isCompleted = live->IsCompleted();
         }
         to.cities.Set(level, city);
     }
-    for (const ISavedCity* city : citySystem->AllCities()) {
+    for (const ISavedCity* city : _citySystem->AllCities()) {
         if (to.cities.Has(city->Level()) || !city->IsUnlocked() || city->Level() == EVENT_CITY_LEVEL) continue;
         const auto unlocked = std::make_shared<CitySaveModel>();
         unlocked->level = city->Level();

@@ -19,13 +19,13 @@ public:
 private:
     void TakeOverOtherCities(const GameSaveModel& from, GameSaveModel& to, int currentLevel) const;
 
-    engine::Injected<ISavedCities> citySystem;
-    engine::MaybeInjected<ISpecialWorkersSystem> specialWorkersSystem;
-    engine::Injected<ISavedIncomeBonus> bonusService;
-    engine::MaybeInjected<IRotatingEventsService> rotatingEventsService;
-    engine::MaybeInjected<ISavedGems> gems;
-    engine::MaybeInjected<Payments> payments;
-    engine::MaybeInjected<UIFxService> rewardsInTheAir;
+    engine::Injected<ISavedCities> _citySystem;
+    engine::MaybeInjected<ISpecialWorkersSystem> _specialWorkersSystem;
+    engine::Injected<ISavedIncomeBonus> _bonusService;
+    engine::MaybeInjected<IRotatingEventsService> _rotatingEventsService;
+    engine::MaybeInjected<ISavedGems> _gems;
+    engine::MaybeInjected<Payments> _payments;
+    engine::MaybeInjected<UIFxService> _rewardsInTheAir;
 };
 
 } // namespace game

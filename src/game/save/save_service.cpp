@@ -66,14 +66,14 @@ std::shared_ptr<GameSaveModel> GameSaveSerializerService::Deserialize(const std:
 }
 
 void SaveService::OnMade() {
-    if (payments) payments->keeper = *this;
+    if (_payments) _payments->keeper = *this;
 }
 
 void SaveService::Initialize() {
-    const int delay = settings->minSecondsBetweenRemoteSaves;
-    saveController = saveAdapter->GetSaveController(eSaveEncodeType::AESEncryption, delay);
-    saveControllerPlain = saveAdapter->GetSaveController(eSaveEncodeType::PLAIN, delay);
-    localSaveFilePath = engine::SaveFolder().string() + settings->localSaveFilePath;
+    const int delay = _settings->minSecondsBetweenRemoteSaves;
+    saveController = _saveAdapter->GetSaveController(eSaveEncodeType::AESEncryption, delay);
+    saveControllerPlain = _saveAdapter->GetSaveController(eSaveEncodeType::PLAIN, delay);
+    localSaveFilePath = engine::SaveFolder().string() + _settings->localSaveFilePath;
 }
 
 // Saving
@@ -87,34 +87,34 @@ void SaveService::Save(engine::Ref<ISaveEventsListener> listener, bool forceRemo
     std::string text;
     if (saveController) engine::Guarded("gathering the game", [&] { text = WriteDocument(); });
     if (text.empty()) return TellSaved(false);
-    if (std::exchange(_isFileUnreadable, false)) KeepFileAs(fmt::format("unreadable-{}", timeService->RealTime()));
+    if (std::exchange(_isFileUnreadable, false)) KeepFileAs(fmt::format("unreadable-{}", _timeService->RealTime()));
     _unwritten = text;
-    if (forceRemoteSave || saveController->IsCopyDue()) _sentAt = timeService->RealTime();
-    saveController->Save(text, localSaveFilePath, settings->remoteSaveFilePath, forceRemoteSave);
+    if (forceRemoteSave || saveController->IsCopyDue()) _sentAt = _timeService->RealTime();
+    saveController->Save(text, localSaveFilePath, _settings->remoteSaveFilePath, forceRemoteSave);
 }
 
 bool SaveService::IsSessionLost() const {
-    return server && server->session.empty();
+    return _server && _server->session.empty();
 }
 
 /// Empty if there is nothing that could take the place of the last one.
 std::string SaveService::WriteDocument() {
-    GameSaveModel model = saveModelGenerator->GenerateSaveModel(*_saveModel);
+    GameSaveModel model = _saveModelGenerator->GenerateSaveModel(*_saveModel);
     if (model.cities.IsEmpty() && !_saveModel->cities.IsEmpty()) {
         log::Error("#Save# No city is there to be saved. The last save stays.");
         return "";
     }
     model.time = NextTime();
-    if (device) model.device = device->UniqueId();
-    model.copiedAt = userModel->data_save_time;
+    if (_device) model.device = _device->UniqueId();
+    model.copiedAt = _userModel->data_save_time;
     model.quests = CurrentQuests;
-    return serializer->Serialize(model);
+    return _serializer->Serialize(model);
 }
 
 /// Now, or a moment after whatever is known already if the clock was set back: the newest document wins.
 int SaveService::NextTime() const {
-    const int64_t known = std::max<int64_t>(userModel->data_save_time, int64_t{_saveModel->WrittenAt()} + 1);
-    return static_cast<int>(std::clamp<int64_t>(known, timeService->RealTime(), INT32_MAX));
+    const int64_t known = std::max<int64_t>(_userModel->data_save_time, int64_t{_saveModel->WrittenAt()} + 1);
+    return static_cast<int>(std::clamp<int64_t>(known, _timeService->RealTime(), INT32_MAX));
 }
 
 void SaveService::SaveSoon() {
@@ -128,7 +128,7 @@ engine::Flow<> SaveService::SaveAtEndOfFrame() {
 
 engine::Flow<> SaveService::KeepPayments() {
     const auto canSave = [this] {
-        return !_isLoading && cities->CurrentCity() && saveController && !saveController->IsCopyUnderWay();
+        return !_isLoading && _cities->CurrentCity() && saveController && !saveController->IsCopyUnderWay();
     };
     co_await engine::Until(canSave);
     ForceSaveInRemote();
@@ -152,12 +152,12 @@ void SaveService::OnLocalSaveSuccess() {
 
 void SaveService::OnLocalSaveError(const std::string& error) {
     log::Error("Failed to save game to local file {} with error {}", localSaveFilePath.string(), error);
-    if (messageBus) messageBus->Notify(GameNotKeptEvent());
+    if (_messageBus) _messageBus->Notify(GameNotKeptEvent());
     TellSaved(false);
 }
 
 void SaveService::OnRemoteSaveSuccess() {
-    userModel->data_save_time = _sentAt;
+    _userModel->data_save_time = _sentAt;
     log::Info("#Save# Saved save data to remote server.");
     TellSaved(true);
 }
@@ -192,12 +192,12 @@ void SaveService::Load(engine::Ref<ISaveEventsListener> listener) {
 bool SaveService::IsNewPlayer() const {
     std::error_code error;
     const auto file = std::filesystem::status(localSaveFilePath, error);
-    return userModel->data_save_time == 0 && file.type() == std::filesystem::file_type::not_found;
+    return _userModel->data_save_time == 0 && file.type() == std::filesystem::file_type::not_found;
 }
 
 void SaveService::OnLocalLoadSuccess(const std::string& dataLoaded) {
     const Document loaded = Read(dataLoaded);
-    const int remote = userModel->data_save_time;
+    const int remote = _userModel->data_save_time;
     if (!loaded) return OnLocalLoadError("it holds no whole game");
     const bool isKnown = loaded->device.empty() ? loaded->WrittenAt() >= remote : loaded->copiedAt == remote;
     if (_isFirstLoad && remote != 0 && (!isKnown || loaded->cities.IsEmpty())) {
@@ -227,7 +227,7 @@ void SaveService::OnLocalLoadError(const std::string& error) {
 /// Fetches the server's copy unless the game that is held is newer.
 void SaveService::Fetch(void (SaveController::*load)(const std::string&), std::string_view name) {
     if (!saveController) return DoWithout(); // the game was left meanwhile
-    const int remote = userModel->data_save_time;
+    const int remote = _userModel->data_save_time;
     const int64_t diff = int64_t{remote} - _saveModel->WrittenAt();
     if (remote == 0) {
         log::Warning("Remote load failed with error NO_REMOTE_SAVE");
@@ -237,7 +237,7 @@ void SaveService::Fetch(void (SaveController::*load)(const std::string&), std::s
         DoWithout();
     } else {
         log::Info("#Save# Remote save is newer than local save model by {} seconds. Loading {} save.", diff, name);
-        (*saveController.*load)(settings->remoteSaveFilePath);
+        (*saveController.*load)(_settings->remoteSaveFilePath);
     }
 }
 
@@ -272,7 +272,7 @@ void SaveService::OnRemoteLoadError(const std::string& error) {
 
 SaveService::Document SaveService::Read(const std::string& text) {
     bool isWhole = false;
-    Document read = serializer->Deserialize(text, &isWhole);
+    Document read = _serializer->Deserialize(text, &isWhole);
     if (isWhole) return read;
     const bool isBetter = !_damaged || read->WrittenAt() > _damaged->WrittenAt();
     if (!read->cities.IsEmpty() && isBetter) _damaged = read;
@@ -296,8 +296,8 @@ void SaveService::DoWithout() {
 }
 
 void SaveService::TellUnsettled() {
-    if (payments) payments->Remember(_saveModel->sentCalls);
-    if (gems) gems->LoadUnpaid(_saveModel->unpaidGems);
+    if (_payments) _payments->Remember(_saveModel->sentCalls);
+    if (_gems) _gems->LoadUnpaid(_saveModel->unpaidGems);
 }
 
 } // namespace game

@@ -125,18 +125,18 @@ private:
     engine::Flow<> SaveAtEndOfFrame();
 
     engine::Flow<> _savingSoon;
-    engine::Injected<Settings> settings;
-    engine::Injected<GameSaveSerializerService> serializer;
-    engine::Injected<ITimeService> timeService;
-    engine::Injected<SaveCoreAdapter> saveAdapter;
-    engine::Injected<ISaveModelGeneratorService> saveModelGenerator;
-    engine::Injected<UserModel> userModel;
-    engine::MaybeInjected<IMessageBus> messageBus;
-    engine::MaybeInjected<IDeviceInfo> device;
-    engine::MaybeInjected<CoreServerSettings> server;
-    engine::MaybeInjected<Payments> payments;
-    engine::MaybeInjected<ISavedCities> cities;
-    engine::MaybeInjected<ISavedGems> gems;
+    engine::Injected<Settings> _settings;
+    engine::Injected<GameSaveSerializerService> _serializer;
+    engine::Injected<ITimeService> _timeService;
+    engine::Injected<SaveCoreAdapter> _saveAdapter;
+    engine::Injected<ISaveModelGeneratorService> _saveModelGenerator;
+    engine::Injected<UserModel> _userModel;
+    engine::MaybeInjected<IMessageBus> _messageBus;
+    engine::MaybeInjected<IDeviceInfo> _device;
+    engine::MaybeInjected<CoreServerSettings> _server;
+    engine::MaybeInjected<Payments> _payments;
+    engine::MaybeInjected<ISavedCities> _cities;
+    engine::MaybeInjected<ISavedGems> _gems;
 
     std::filesystem::path localSaveFilePath;
     engine::Owned<SaveController> saveController;

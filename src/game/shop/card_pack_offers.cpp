@@ -37,11 +37,11 @@ void CardPackWidget::List(engine::Fields& f) {
 }
 
 const GachaSpinStaticModel* CardPackWidget::Spin() const {
-    return gameStaticModel->spins.Find(spinId);
+    return _gameStaticModel->spins.Find(spinId);
 }
 
 bool CardPackWidget::CanBePaid() const {
-    return Spin() && gemsService->HasEnoughtGems(Spin()->amount);
+    return Spin() && _gemsService->HasEnoughtGems(Spin()->amount);
 }
 
 void CardPackWidget::InitializeInternal() {
@@ -57,7 +57,7 @@ void CardPackWidget::Refresh() {
 }
 
 void CardPackWidget::OnDetailButtonClicked() {
-    gachaDetailMenuController->ShowMenu(Spin()).Detach();
+    _gachaDetailMenuController->ShowMenu(Spin()).Detach();
 }
 
 void ShopEventGachaWidget::List(engine::Fields& f) {
@@ -66,16 +66,16 @@ void ShopEventGachaWidget::List(engine::Fields& f) {
 }
 
 void ShopEventGachaWidget::Refresh() {
-    const bool isActive = Spin() && rotatingEvents && rotatingEvents->IsEventActive();
+    const bool isActive = Spin() && _rotatingEvents && _rotatingEvents->IsEventActive();
     Host().SetActive(isActive);
     if (!isActive) return;
     constexpr int parts = 2;
-    timeLeftLabel->SetText(ToShortReadableTime(rotatingEvents->CurrentEvent()->TimeToFinish(), parts));
+    timeLeftLabel->SetText(ToShortReadableTime(_rotatingEvents->CurrentEvent()->TimeToFinish(), parts));
     CardPackWidget::Refresh();
 }
 
 void ShopEventGachaWidget::OnDetailButtonClicked() {
-    boosterInfoMenuController->ShowMenu().Detach();
+    _boosterInfoMenuController->ShowMenu().Detach();
 }
 
 /// A second tap buys no second one.
@@ -84,9 +84,9 @@ void ShopEventGachaWidget::OnBuyButtonClicked() {
 }
 
 engine::Flow<> ShopEventGachaWidget::Buy() {
-    co_await cardPacksOpenerService->OpenCardsPack(spinId);
-    if (const RotatingEventController* event = rotatingEvents->CurrentEvent())
-        SendOnce(*analyticsProvider, "RotatingEvent/Progress/GoldItem/HasTried" + event->UniqueId(),
+    co_await _cardPacksOpenerService->OpenCardsPack(spinId);
+    if (const RotatingEventController* event = _rotatingEvents->CurrentEvent())
+        SendOnce(*_analyticsProvider, "RotatingEvent/Progress/GoldItem/HasTried" + event->UniqueId(),
                  DesignEvent("HasTried", {}, {"RotatingEvent", "Progress", "GoldItem"}));
     Refresh();
 }
@@ -119,7 +119,7 @@ void ShopGachaDetailMenu::SetData(const GachaSpinStaticModel& shown) {
     const std::vector<int>& amounts = spin->amount_by_rarity;
     const auto amountOf = [&amounts](size_t rarity) { return rarity < amounts.size() ? amounts[rarity] : 0; };
     Popup::SetData(Text("UI_" + spin->id), "");
-    icon->SetSprite(assetProvider->ProvideResourceByName("icon_" + spin->gacha));
+    icon->SetSprite(_assetProvider->ProvideResourceByName("icon_" + spin->gacha));
     cardsCountLabel->SetText(fmt::format("x{}", std::reduce(amounts.begin(), amounts.end())));
     priceLabel->SetText(ToDotSeparated(spin->amount, "N0"));
     rareWidget->SetData(amountOf(1));
@@ -129,22 +129,22 @@ void ShopGachaDetailMenu::SetData(const GachaSpinStaticModel& shown) {
 }
 
 void ShopGachaDetailMenu::Refresh() {
-    buyButton->SetInteractable(gemsService->HasEnoughtGems(spin->amount));
+    buyButton->SetInteractable(_gemsService->HasEnoughtGems(spin->amount));
 }
 
 /// A second tap buys no second one.
 void ShopGachaDetailMenu::OnBuyButtonClicked() {
-    if (gemsService->HasEnoughtGems(spin->amount) && !purchase.IsRunning()) purchase = Buy();
+    if (_gemsService->HasEnoughtGems(spin->amount) && !purchase.IsRunning()) purchase = Buy();
 }
 
 engine::Flow<> ShopGachaDetailMenu::Buy() {
-    co_await cardPacksOpenerService->OpenCardsPack(spin->id);
+    co_await _cardPacksOpenerService->OpenCardsPack(spin->id);
     Refresh();
 }
 
 engine::Flow<> ShopGachaDetailMenuController::ShowMenu(const GachaSpinStaticModel* spin) {
     co_await WaitForRest();
-    menu->SetData(*spin);
+    _menu->SetData(*spin);
     co_await MenuController::ShowMenu();
 }
 

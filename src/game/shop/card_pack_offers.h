@@ -34,9 +34,9 @@ protected:
     std::string spinId;
     engine::Ref<ButtonBase> detailButton, buyButton;
     engine::Ref<engine::Label> priceLabel;
-    engine::Injected<QuillanGameStaticModel> gameStaticModel;
-    engine::Injected<IGemsService> gemsService;
-    engine::Injected<ShopGachaDetailMenuController> gachaDetailMenuController;
+    engine::Injected<QuillanGameStaticModel> _gameStaticModel;
+    engine::Injected<IGemsService> _gemsService;
+    engine::Injected<ShopGachaDetailMenuController> _gachaDetailMenuController;
 };
 
 /// The pack of the live event, which is bought at once. It is there as long as the event.
@@ -52,10 +52,10 @@ private:
 
     engine::Ref<engine::Label> timeLeftLabel;
     engine::Flow<> purchase;
-    engine::Injected<CardPacksOpenerService> cardPacksOpenerService;
-    engine::Injected<EventBoosterInfoMenuController> boosterInfoMenuController;
-    engine::Injected<IAnalyticsProvider> analyticsProvider;
-    engine::MaybeInjected<IRotatingEventsService> rotatingEvents;
+    engine::Injected<CardPacksOpenerService> _cardPacksOpenerService;
+    engine::Injected<EventBoosterInfoMenuController> _boosterInfoMenuController;
+    engine::Injected<IAnalyticsProvider> _analyticsProvider;
+    engine::MaybeInjected<IRotatingEventsService> _rotatingEvents;
 };
 
 /// At least so many cards of a rarity are in the pack.
@@ -94,9 +94,9 @@ private:
 
     const GachaSpinStaticModel* spin = nullptr;
     engine::Flow<> purchase;
-    engine::Injected<IAssetProvider> assetProvider;
-    engine::Injected<IGemsService> gemsService;
-    engine::Injected<CardPacksOpenerService> cardPacksOpenerService;
+    engine::Injected<IAssetProvider> _assetProvider;
+    engine::Injected<IGemsService> _gemsService;
+    engine::Injected<CardPacksOpenerService> _cardPacksOpenerService;
 };
 
 class ShopGachaDetailMenuController final : public MenuController<ShopGachaDetailMenu> {

@@ -52,22 +52,22 @@ void ShopElementWidget::InitializeInternal() {
 }
 
 void ShopElementWidget::Refresh() {
-    Host().SetActive(availability->IsAvailable(sku));
+    Host().SetActive(_availability->IsAvailable(sku));
     ShowPrice();
-    if (gemsLabel) gemsLabel->SetText(ToDotSeparated(shopService->GemsReward(sku), "N0"));
+    if (gemsLabel) gemsLabel->SetText(ToDotSeparated(_shopService->GemsReward(sku), "N0"));
     for (ShopElementFeature* feature : Host().AllBelow<ShopElementFeature>(engine::Include::Inactive))
         feature->Refresh();
 }
 
 void ShopElementWidget::ShowPrice() {
-    const NativeInApp* product = shopService->FindInApp(sku);
-    buyButton->SetInteractable(availability->IsAvailable(sku));
+    const NativeInApp* product = _shopService->FindInApp(sku);
+    buyButton->SetInteractable(_availability->IsAvailable(sku));
     if (product) priceLabel->SetText(product->DisplayedPrice());
     if (priceLabel->Text().empty()) priceLabel->SetText("…"); // whoever taps without a store is told so
 }
 
 void ShopElementWidget::OnBuyButtonClicked() {
-    shopService->Purchase(sku);
+    _shopService->Purchase(sku);
 }
 
 void NoAdsOfferWidget::List(engine::Fields& f) {
@@ -79,7 +79,7 @@ void NoAdsOfferWidget::Refresh() {
     ShopElementWidget::Refresh();
     // The shop opens here by itself, and so says why.
     if (messageLabel)
-        messageLabel->SetText(engine::FillText(Text("UI_NO_ADS_MESSAGE"), videoService->TotalVideosWatched()));
+        messageLabel->SetText(engine::FillText(Text("UI_NO_ADS_MESSAGE"), _videoService->TotalVideosWatched()));
 }
 
 void NoAdsOfferWidget::InitializeInternal() {
@@ -99,7 +99,7 @@ void ShopElementSpecialWorkerWidget::List(engine::Fields& f) {
 
 void ShopElementSpecialWorkerWidget::Refresh() {
     ShowPrice();
-    const auto& workers = specialWorkers->SpecialWorkers();
+    const auto& workers = _specialWorkers->SpecialWorkers();
     const auto worker =
         std::ranges::find(workers, specialWorkerId, [](const auto& each) { return each.staticModel.id; });
     if (worker == workers.end()) return;

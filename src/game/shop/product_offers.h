@@ -36,8 +36,8 @@ protected:
     std::string sku;
     engine::Ref<engine::Label> gemsLabel, priceLabel;
     engine::Ref<ButtonBase> buyButton;
-    engine::Injected<ShopAvailability> availability;
-    engine::Injected<ShopService> shopService;
+    engine::Injected<ShopAvailability> _availability;
+    engine::Injected<ShopService> _shopService;
 };
 
 /// Ends all adverts. It stands wherever a video is offered, too, and goes as soon as there are no more.
@@ -51,7 +51,7 @@ private:
     void OnAdverts(const AdvertsBusEvent&) { Refresh(); }
 
     engine::Ref<engine::Label> messageLabel; // may be missing
-    engine::Injected<IVideoService> videoService;
+    engine::Injected<IVideoService> _videoService;
 };
 
 /// Somebody who can be hired. Whoever is hired stays in the shop, with a tick.
@@ -65,7 +65,7 @@ private:
     engine::Ref<engine::Label> nameLabel, descriptionLabel, bonusLabel, bonusValueLabel;
     engine::Ref<engine::SceneObject> purchasedArea, notPurchasedArea;
     std::optional<bool> isHired; // as shown
-    engine::Injected<ISpecialWorkersSystem> specialWorkers;
+    engine::Injected<ISpecialWorkersSystem> _specialWorkers;
 };
 
 } // namespace game

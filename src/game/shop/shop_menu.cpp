@@ -50,21 +50,21 @@ void ShopMenu::DisposeInternal() {
 }
 
 void ShopMenu::SubscribeToEventsInternal() {
-    messageBus->Subscribe(On<&ShopMenu::OnNews<SecondElapsedEvent>>(*this));
-    messageBus->Subscribe(On<&ShopMenu::OnNews<GemsBusEvent>>(*this));
-    messageBus->Subscribe(On<&ShopMenu::OnNews<AdvertsBusEvent>>(*this)); // staff was hired
+    _messageBus->Subscribe(On<&ShopMenu::OnNews<SecondElapsedEvent>>(*this));
+    _messageBus->Subscribe(On<&ShopMenu::OnNews<GemsBusEvent>>(*this));
+    _messageBus->Subscribe(On<&ShopMenu::OnNews<AdvertsBusEvent>>(*this)); // staff was hired
 }
 
 void ShopMenu::UnSubscribeToEventsInternal() {
-    messageBus->UnSubscribe(On<&ShopMenu::OnNews<SecondElapsedEvent>>(*this));
-    messageBus->UnSubscribe(On<&ShopMenu::OnNews<GemsBusEvent>>(*this));
-    messageBus->UnSubscribe(On<&ShopMenu::OnNews<AdvertsBusEvent>>(*this));
+    _messageBus->UnSubscribe(On<&ShopMenu::OnNews<SecondElapsedEvent>>(*this));
+    _messageBus->UnSubscribe(On<&ShopMenu::OnNews<GemsBusEvent>>(*this));
+    _messageBus->UnSubscribe(On<&ShopMenu::OnNews<AdvertsBusEvent>>(*this));
 }
 
 void ShopMenu::Refresh() {
     offlineLimitLabel->SetText(
-        awayService->HasUnlimitedTime() ? "∞" : ToShortReadableTime(awayService->CalculateTimeAwayLimit()));
-    incomeBonusLabel->SetText(engine::FillText("+{0:P0}", moneyMultiplierService->CalculateMultiplier() - 1));
+        _awayService->HasUnlimitedTime() ? "∞" : ToShortReadableTime(_awayService->CalculateTimeAwayLimit()));
+    incomeBonusLabel->SetText(engine::FillText("+{0:P0}", _moneyMultiplierService->CalculateMultiplier() - 1));
     for (const auto& offer : offers) offer->Refresh();
     for (const auto& section : scrollView->content->Host().Children()) {
         const auto inside = section->AllBelow<ShopOffer>(engine::Include::Inactive);
@@ -125,11 +125,11 @@ void ShopMenu::PreShow() {
 }
 
 engine::Flow<> ShopMenuController::ShowSection(std::string section) {
-    if (uiSystem->IsOnStack(*menu)) {
-        menu->ScrollTo(section);
+    if (_uiSystem->IsOnStack(*_menu)) {
+        _menu->ScrollTo(section);
         co_return;
     }
-    menu->FocusOn(section);
+    _menu->FocusOn(section);
     co_await ShowMenu();
 }
 

@@ -62,9 +62,9 @@ private:
     std::vector<engine::Ref<OpensShop>> sectionButtons;
     std::vector<engine::Ref<ShopOffer>> offers;
     engine::Ref<engine::SceneObject> savedFocus;
-    engine::Injected<AwayService> awayService;
-    engine::Injected<MoneyMultiplierService> moneyMultiplierService;
-    engine::Injected<IMessageBus> messageBus;
+    engine::Injected<AwayService> _awayService;
+    engine::Injected<MoneyMultiplierService> _moneyMultiplierService;
+    engine::Injected<IMessageBus> _messageBus;
 };
 
 class ShopMenuController final : public MenuController<ShopMenu>, public ITimeShop {
@@ -84,10 +84,10 @@ public:
 
 private:
     void InitializeInternal() override;
-    void Open() { shopMenuController->ShowSection(section).Detach(); }
+    void Open() { _shopMenuController->ShowSection(section).Detach(); }
 
     std::string section;
-    engine::Injected<ShopMenuController> shopMenuController;
+    engine::Injected<ShopMenuController> _shopMenuController;
 };
 
 } // namespace game

@@ -11,13 +11,13 @@ public:
     using WorkerController::WorkerController;
 
 private:
-    float SpeedBonus() const override { return cardsSystem->Bonus(model.quillanStaticModel.id); }
+    float SpeedBonus() const override { return _cardsSystem->Bonus(model.quillanStaticModel.id); }
     int MaxTransportPoints() const override {
         const bool hasMoreHands = model.type.name == "EventIntern01";
         return WorkerController::MaxTransportPoints() + (hasMoreHands ? static_cast<int>(SpeedBonus()) : 0);
     }
 
-    engine::Injected<ICardsSystem> cardsSystem;
+    engine::Injected<ICardsSystem> _cardsSystem;
 };
 
 const auto specialWorkerClass = PeopleClass::Of<SpecialWorkerController>(PeopleKind::SpecialWorker);

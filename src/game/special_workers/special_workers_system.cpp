@@ -82,8 +82,8 @@ void SpecialWorkersSystem::OnMade() {
 }
 
 void SpecialWorkersSystem::Initialize() {
-    for (const auto& [id, record] : gameStaticModel->specialWorkers) {
-        const SpecialWorkerSaveModel* saved = saveService->SaveModel().specialWorkers.Find(id);
+    for (const auto& [id, record] : _gameStaticModel->specialWorkers) {
+        const SpecialWorkerSaveModel* saved = _saveService->SaveModel().specialWorkers.Find(id);
         _workers.emplace_back(record).isUnlocked = saved && saved->isUnlocked;
     }
 }
@@ -99,8 +99,8 @@ void SpecialWorkersSystem::Refresh() {
     for (SpecialWorkerModel& worker : _workers) {
         worker.isUnlocked = worker.isUnlocked || IsHired(worker.staticModel);
         if (!worker.isUnlocked) continue;
-        if (worker.moneyMultiplier > 1 && incomeBonusWidget)
-            incomeBonusWidget->AddSpecialWorkerBonus(worker.staticModel.id, worker.moneyMultiplier);
+        if (worker.moneyMultiplier > 1 && _incomeBonusWidget)
+            _incomeBonusWidget->AddSpecialWorkerBonus(worker.staticModel.id, worker.moneyMultiplier);
         if (worker.person) {
             worker.person->Speed.Refresh();
             worker.person->TransportPoints.RefreshPoints();
@@ -108,31 +108,31 @@ void SpecialWorkersSystem::Refresh() {
             worker.person = Spawn(worker.staticModel);
         }
     }
-    messageBus->Notify(AdvertsBusEvent());
-    moneyBalanceService->CalculateMoneyBalance();
+    _messageBus->Notify(AdvertsBusEvent());
+    _moneyBalanceService->CalculateMoneyBalance();
 }
 
 bool SpecialWorkersSystem::IsHired(const SpecialWorkerStaticModel& worker) const {
     const auto isBought = [this](const std::string& product) {
-        return shopService && shopService->HasPurchased(product);
+        return _shopService && _shopService->HasPurchased(product);
     };
-    const CardController* card = worker.unlockedByCard.empty() ? nullptr : cardsSystem->Find(worker.id);
+    const CardController* card = worker.unlockedByCard.empty() ? nullptr : _cardsSystem->Find(worker.id);
     return (card && card->IsUnlocked()) || std::ranges::any_of(worker.unlockedByInApps, isBought);
 }
 
 /// In the live event's city nothing is made easier for money.
 bool SpecialWorkersSystem::IsComingAlong(const SpecialWorkerModel& worker) const {
-    if (!citySystem->CurrentCity()) return false;
-    return !citySystem->IsInEventCity() || (worker.moneyMultiplier == 1 && worker.offlineHours == 0);
+    if (!_citySystem->CurrentCity()) return false;
+    return !_citySystem->IsInEventCity() || (worker.moneyMultiplier == 1 && worker.offlineHours == 0);
 }
 
 WorkerController* SpecialWorkersSystem::Spawn(const SpecialWorkerStaticModel& worker) {
-    auto* person = dynamic_cast<WorkerController*>(peopleSystem->Create(worker.id));
+    auto* person = dynamic_cast<WorkerController*>(_peopleSystem->Create(worker.id));
     if (!person) return nullptr;
     person->SpawnInWorld();
     if (person->View()) person->View()->ShowPrefab(worker.subType);
     person->TransportPoints.RefreshPoints();
-    SlotController* place = FindPlace(*zonesSystem, person->model.type);
+    SlotController* place = FindPlace(*_zonesSystem, person->model.type);
     if (!place) {
         engine::log::Error("No point found to spawn special worker {}", worker.id);
         person->Navigation.Teleport(glm::vec3(0), {1, 0, 0, 0});
@@ -148,7 +148,7 @@ WorkerController* SpecialWorkersSystem::Spawn(const SpecialWorkerStaticModel& wo
 
 void SpecialWorkersSystem::OnCityLeft() {
     for (const SpecialWorkerModel& worker : _workers)
-        if (worker.person) peopleSystem->Remove(worker.person->model.id);
+        if (worker.person) _peopleSystem->Remove(worker.person->model.id);
 }
 
 void SpecialWorkersSystem::Report(engine::Json& staff) {

@@ -66,16 +66,16 @@ private:
     WorkerController* Spawn(const SpecialWorkerStaticModel& worker);
 
     std::vector<SpecialWorkerModel> _workers;
-    engine::Injected<QuillanGameStaticModel> gameStaticModel;
-    engine::Injected<ISaveService> saveService;
-    engine::Injected<CitySystem> citySystem;
-    engine::Injected<PeopleSystem> peopleSystem;
-    engine::Injected<ZonesSystem> zonesSystem;
-    engine::Injected<CardsSystem> cardsSystem;
-    engine::Injected<MoneyBalanceCalculatorService> moneyBalanceService;
-    engine::MaybeInjected<IShopService> shopService;
-    engine::MaybeInjected<MiniX2Widget> incomeBonusWidget;
-    engine::Injected<IMessageBus> messageBus;
+    engine::Injected<QuillanGameStaticModel> _gameStaticModel;
+    engine::Injected<ISaveService> _saveService;
+    engine::Injected<CitySystem> _citySystem;
+    engine::Injected<PeopleSystem> _peopleSystem;
+    engine::Injected<ZonesSystem> _zonesSystem;
+    engine::Injected<CardsSystem> _cardsSystem;
+    engine::Injected<MoneyBalanceCalculatorService> _moneyBalanceService;
+    engine::MaybeInjected<IShopService> _shopService;
+    engine::MaybeInjected<MiniX2Widget> _incomeBonusWidget;
+    engine::Injected<IMessageBus> _messageBus;
 };
 
 } // namespace game

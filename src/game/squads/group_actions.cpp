@@ -42,14 +42,14 @@ struct PeopleGroupWaitForReadyPeople final : engine::Action {
     engine::In<int> groupId;
     engine::In<float> WaitingTime;
     engine::MachineEvent errorEvent;
-    engine::Injected<PeopleGroupsSystem> groups;
+    engine::Injected<PeopleGroupsSystem> _groups;
 
     void List(engine::Parameters& p) override {
         p("groupId", groupId)("WaitingTime", WaitingTime)("errorEvent", errorEvent);
     }
     void OnEnter() override { _start = Owner().Time(); }
     void OnUpdate() override {
-        const Group* group = groups->Find(groupId);
+        const Group* group = _groups->Find(groupId);
         const bool isTooLate = Owner().Time() - _start > double{WaitingTime};
         if (isTooLate) Send(errorEvent);
         if (isTooLate || !group || group->AllMembersReady()) Finish();

@@ -23,7 +23,7 @@ PeopleGroupArrestSubController::PeopleGroupArrestSubController(PeopleGroupContro
 void PeopleGroupArrestSubController::PrepareOperation(CriminalCaseController& criminalCase) {
     Dispose();
     WorkerController* leader = group.LeadingWorker();
-    _currentOperation = container->Make<CriminalCaseArrestOperation>(
+    _currentOperation = _container->Make<CriminalCaseArrestOperation>(
         criminalCase, leader ? leader->AssociatedChildZone() : nullptr, *this);
     _currentOperation->PrepareArrest();
     if (leader) leader->Speed.Refresh();
@@ -178,7 +178,7 @@ void PeopleGroupController::SendEventToMembers(std::string_view eventName) const
 
 engine::Machine* PeopleGroupController::SpawnInWorld() {
     if (_view) return Fsm();
-    _view = viewsPool->Spawn(type);
+    _view = _viewsPool->Spawn(type);
     if (!_view) {
         engine::log::Error("Failed to spawn group of type {} from pool", engine::EnumName(type));
         return nullptr;
@@ -192,7 +192,7 @@ engine::Machine* PeopleGroupController::SpawnInWorld() {
 }
 
 void PeopleGroupController::DespawnFromWorld() {
-    if (_view) viewsPool->Despawn(*_view);
+    if (_view) _viewsPool->Despawn(*_view);
     _view = nullptr;
 }
 
@@ -207,7 +207,7 @@ void PeopleGroupController::Dispose() {
     if (_view) _view->Disable();
     Arrest.Dispose();
     Interrogation.Dispose();
-    vehiclesSystem->FreeFrom(*this);
+    _vehiclesSystem->FreeFrom(*this);
     if (_locker) _locker->group.Free();
     _locker = nullptr;
     for (const auto& locker : std::exchange(_usedLockers, {}))

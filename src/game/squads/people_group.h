@@ -44,7 +44,7 @@ private:
 
     PeopleGroupController& group;
     engine::Owned<CriminalCaseArrestOperation> _currentOperation;
-    engine::Injected<engine::Container> container;
+    engine::Injected<engine::Container> _container;
 };
 
 /// The questioning that a party makes: where, and what the prisoner is ready to tell the player.
@@ -139,8 +139,8 @@ private:
     engine::Ref<CriminalCaseController> _criminalCase;
     engine::Ref<ZoneLockerController> _locker;
     engine::Ref<engine::Machine> _view;
-    engine::Injected<PeopleGroupViewsPool> viewsPool;
-    engine::Injected<VehiclesSystem> vehiclesSystem;
+    engine::Injected<PeopleGroupViewsPool> _viewsPool;
+    engine::Injected<VehiclesSystem> _vehiclesSystem;
 };
 
 } // namespace game

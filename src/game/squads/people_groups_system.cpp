@@ -19,7 +19,7 @@ const engine::Installer installer("PeopleGroupGameInstaller", [](engine::Contain
 
 PeopleGroupController& PeopleGroupsSystem::Create(GroupType type) {
     const int id = ++lastGeneratedId;
-    return *(groupsInScene[id] = container->Make<PeopleGroupController>(id, type));
+    return *(groupsInScene[id] = _container->Make<PeopleGroupController>(id, type));
 }
 
 void PeopleGroupsSystem::Remove(int groupId) {

@@ -33,7 +33,7 @@ private:
     engine::OrderedMap<int, engine::Owned<PeopleGroupController>> groupsInScene;
     std::vector<int> pendingToRemoveGroups;
     int lastGeneratedId = 0;
-    engine::Injected<engine::Container> container;
+    engine::Injected<engine::Container> _container;
 };
 
 /// Keeps the machines of groups, and says how each type of them behaves.
@@ -60,8 +60,8 @@ private:
 
 template <>
 struct engine::ById<game::PeopleGroupController> {
-    game::PeopleGroupController* Find(int id) const { return groups->Find(id); }
+    game::PeopleGroupController* Find(int id) const { return _groups->Find(id); }
     static int IdOf(const game::PeopleGroupController& group) { return group.id; }
     static constexpr char missing[] = "Failed to find group with id {} for action {}";
-    Injected<game::PeopleGroupsSystem> groups;
+    Injected<game::PeopleGroupsSystem> _groups;
 };

@@ -59,7 +59,7 @@ private:
     std::vector<CriminalCaseController*> _storedCriminalCases;
     std::vector<engine::Ref<CriminalCaseController>> _reservedCriminalCases;
     std::vector<CriminalCaseSaveModel> _savedWithoutRoom;
-    engine::Injected<CriminalCasesSystem> criminalCasesSystem;
+    engine::Injected<CriminalCasesSystem> _criminalCasesSystem;
 };
 
 } // namespace game

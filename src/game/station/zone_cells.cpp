@@ -25,7 +25,7 @@ std::vector<CriminalController*> ZoneCellController::CriminalsInside() const {
 
 int ZoneCellController::Capacity(int level) const {
     const int places = model.GetWorkersCapacity(level);
-    const float bonus = cardsSystem ? cardsSystem->Bonus("EVENT_JAILER_01") : 0;
+    const float bonus = _cardsSystem ? _cardsSystem->Bonus("EVENT_JAILER_01") : 0;
     return places + static_cast<int>(std::ceil(bonus / 100 * static_cast<float>(places)));
 }
 
@@ -37,7 +37,7 @@ double ZoneCellController::CalculateMoneyGenerated() const {
 }
 
 double ZoneCellController::MoneyFactor() const {
-    return cardsSystem ? 1 + cardsSystem->SumBonuses("CRIMINALS_MONEY") / 100 : 1;
+    return _cardsSystem ? 1 + _cardsSystem->SumBonuses("CRIMINALS_MONEY") / 100 : 1;
 }
 
 void ZoneCellController::Add(CriminalController& criminal) {

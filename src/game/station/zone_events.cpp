@@ -28,7 +28,7 @@ class ZonesEventsListenerProxy final : public engine::Object,
                                        public ISelectServiceEventsListener {
     void OnSceneObjectSelected(engine::SceneObject& tapped) override {
         const auto* view = tapped.GetAbove<ZoneView>(); // a sign stands for its room
-        if (ZoneQuillanController* zone = view ? zonesSystem->Find(view->id) : nullptr) OnZoneClicked(*zone);
+        if (ZoneQuillanController* zone = view ? _zonesSystem->Find(view->id) : nullptr) OnZoneClicked(*zone);
     }
 
     void OnZoneClicked(ZoneQuillanController& zone) {
@@ -36,9 +36,9 @@ class ZonesEventsListenerProxy final : public engine::Object,
         auto* room = dynamic_cast<ZoneInterrogationRoomController*>(&zone);
         if (room && HearOrCollect(*room)) return;
         // A lesson wants its own element chosen, which is the first one.
-        const bool isLearning = tutorialService && tutorialService->IsAnyTutorialRunning();
+        const bool isLearning = _tutorialService && _tutorialService->IsAnyTutorialRunning();
         ZoneQuillanController* department = zone.hierarchy.ParentZone();
-        zoneMenuController->ShowMenu(department && isLearning ? *department : zone);
+        _zoneMenuController->ShowMenu(department && isLearning ? *department : zone);
     }
 
     /// What waits for the player in an interrogation room. False if nothing does.
@@ -52,8 +52,8 @@ class ZonesEventsListenerProxy final : public engine::Object,
         }
         if (room.AccumulatedMoney() <= 0) return false;
         const double money = room.PayAccumulatedMoney();
-        fxService->ShowMoneyExplosion();
-        uiSystem->quillanMainMenu->SpawnMoneyLabel(money);
+        _fxService->ShowMoneyExplosion();
+        _uiSystem->quillanMainMenu->SpawnMoneyLabel(money);
         return true;
     }
 
@@ -63,37 +63,37 @@ class ZonesEventsListenerProxy final : public engine::Object,
             for (ZoneQuillanController* neighbour : department->hierarchy.Children())
                 if (neighbour->IsBuilt()) neighbour->jobs.RefreshSpeedFactor();
         } else {
-            uiSystem->AddNewDepartmentBuiltNotification(zone);
+            _uiSystem->AddNewDepartmentBuiltNotification(zone);
         }
         if (auto* parkingSlot = dynamic_cast<ZoneParkingSlotController*>(&zone))
-            vehiclesSystem->CreateVehicles(*parkingSlot);
-        moneyBalanceService->CalculateMoneyBalance();
-        energyService->RefreshData();
-        techService->RefreshData();
-        progressService->RefreshProgress();
-        statisticsService->OnZoneLevelUp(zone);
-        gameplayEventsListener->OnZoneBuilt(zone);
+            _vehiclesSystem->CreateVehicles(*parkingSlot);
+        _moneyBalanceService->CalculateMoneyBalance();
+        _energyService->RefreshData();
+        _techService->RefreshData();
+        _progressService->RefreshProgress();
+        _statisticsService->OnZoneLevelUp(zone);
+        _gameplayEventsListener->OnZoneBuilt(zone);
         if (zone.View()) zone.View()->RefreshPathfinding(); // what is better takes more room
     }
 
     void OnWorkersHired() override {
-        moneyBalanceService->CalculateMoneyBalance();
-        gameplayEventsListener->OnZoneWorkersHired();
+        _moneyBalanceService->CalculateMoneyBalance();
+        _gameplayEventsListener->OnZoneWorkersHired();
     }
-    void OnWorkersFired() override { moneyBalanceService->CalculateMoneyBalance(); }
+    void OnWorkersFired() override { _moneyBalanceService->CalculateMoneyBalance(); }
 
-    engine::Injected<ZonesSystem> zonesSystem;
-    engine::Injected<QuillanUISystem> uiSystem;
-    engine::Injected<ZoneMenuController> zoneMenuController;
-    engine::MaybeInjected<ITutorialService> tutorialService;
-    engine::Injected<UIFxService> fxService;
-    engine::Injected<MoneyBalanceCalculatorService> moneyBalanceService;
-    engine::Injected<EnergyService> energyService;
-    engine::Injected<TechService> techService;
-    engine::Injected<ProgressService> progressService;
-    engine::Injected<GameplayStatisticsService> statisticsService;
-    engine::Injected<VehiclesSystem> vehiclesSystem;
-    engine::Injected<GameplayEventsListener> gameplayEventsListener;
+    engine::Injected<ZonesSystem> _zonesSystem;
+    engine::Injected<QuillanUISystem> _uiSystem;
+    engine::Injected<ZoneMenuController> _zoneMenuController;
+    engine::MaybeInjected<ITutorialService> _tutorialService;
+    engine::Injected<UIFxService> _fxService;
+    engine::Injected<MoneyBalanceCalculatorService> _moneyBalanceService;
+    engine::Injected<EnergyService> _energyService;
+    engine::Injected<TechService> _techService;
+    engine::Injected<ProgressService> _progressService;
+    engine::Injected<GameplayStatisticsService> _statisticsService;
+    engine::Injected<VehiclesSystem> _vehiclesSystem;
+    engine::Injected<GameplayEventsListener> _gameplayEventsListener;
 };
 
 const engine::Installer installer("ZonesGameInstaller", [](engine::Container& container) {

@@ -84,13 +84,13 @@ SlotController* ZonePeopleGroupSubController::FindSlotForGroupMember(int peopleI
 void ZoneInterrogationRoomController::ShowConfessionPending() {
     _hasConfession = true;
     RefreshView();
-    messageBus->Notify(ConfessionBusEvent());
+    _messageBus->Notify(ConfessionBusEvent());
 }
 
 void ZoneInterrogationRoomController::RemoveConfessionPending() {
     _hasConfession = false;
     Show(false, false);
-    messageBus->Notify(ConfessionBusEvent());
+    _messageBus->Notify(ConfessionBusEvent());
 }
 
 void ZoneInterrogationRoomController::AddGeneratedMoney(double money) {
@@ -101,7 +101,7 @@ void ZoneInterrogationRoomController::AddGeneratedMoney(double money) {
 double ZoneInterrogationRoomController::PayAccumulatedMoney() {
     const double money = std::exchange(_accumulatedMoney, 0);
     engine::log::Info("Paying {} to the user", money);
-    moneyService->AddMoney(money, "Confession accumulated");
+    _moneyService->AddMoney(money, "Confession accumulated");
     RefreshView();
     return money;
 }

@@ -86,8 +86,8 @@ private:
 
     bool _hasConfession = false;
     double _accumulatedMoney = 0;
-    engine::Injected<MoneyService> moneyService;
-    engine::Injected<IMessageBus> messageBus;
+    engine::Injected<MoneyService> _moneyService;
+    engine::Injected<IMessageBus> _messageBus;
 };
 
 /// Where a squad equips, and the staff keeps its things.

@@ -26,7 +26,7 @@ std::string_view CostReduction(ZoneCategory category) {
 } // namespace
 
 double ZoneMoneySubController::Reduced(std::string_view cardType) const {
-    return cardsSystem && !cardType.empty() ? 1 - double{cardsSystem->SumBonuses(cardType)} / 100 : 1;
+    return _cardsSystem && !cardType.empty() ? 1 - double{_cardsSystem->SumBonuses(cardType)} / 100 : 1;
 }
 
 double ZoneMoneySubController::CalculateBuildCost(int level) const {
@@ -36,7 +36,7 @@ double ZoneMoneySubController::CalculateBuildCost(int level) const {
 double ZoneMoneySubController::CalculateMoneyGenerated(int level) const {
     const auto* cell = dynamic_cast<const ZoneCellController*>(&zone);
     const double money = cell ? cell->CalculateMoneyGenerated() : zone.model.GetMoneyGenerated(level);
-    return money * moneyMultiplierService->Multiplier();
+    return money * _moneyMultiplierService->Multiplier();
 }
 
 double ZoneMoneySubController::CalculateMoneySpend(int level) const {

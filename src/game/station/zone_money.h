@@ -27,8 +27,8 @@ private:
     double Reduced(std::string_view cardType) const;
 
     ZoneQuillanController& zone;
-    engine::Injected<MoneyMultiplierService> moneyMultiplierService;
-    engine::MaybeInjected<ICardsSystem> cardsSystem;
+    engine::Injected<MoneyMultiplierService> _moneyMultiplierService;
+    engine::MaybeInjected<ICardsSystem> _cardsSystem;
 };
 
 } // namespace game

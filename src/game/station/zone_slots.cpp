@@ -17,13 +17,13 @@ bool SlotController::HasDependenciesReady() const {
 
 void SlotController::Associate(int personId) {
     _personId = personId;
-    if (ISlotEventsListener* listener = ownerZone.slots.listener.Get()) listener->OnSlotAssigned(*this);
+    if (ISlotEventsListener* listener = ownerZone.slots._listener.Get()) listener->OnSlotAssigned(*this);
 }
 
 void SlotController::Free() {
     _personId = NO_PERSON_ID;
     SetUsed(false);
-    if (ISlotEventsListener* listener = ownerZone.slots.listener.Get()) listener->OnSlotFreed(*this);
+    if (ISlotEventsListener* listener = ownerZone.slots._listener.Get()) listener->OnSlotFreed(*this);
 }
 
 void SlotController::SetUsed(bool isUsed) {

@@ -76,7 +76,7 @@ private:
 
     ZoneQuillanController& zone;
     std::vector<engine::Owned<SlotController>> slotsInScene;
-    engine::MaybeInjected<ISlotEventsListener> listener;
+    engine::MaybeInjected<ISlotEventsListener> _listener;
 };
 
 } // namespace game

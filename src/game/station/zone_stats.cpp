@@ -43,7 +43,7 @@ float ZoneGameplayStatsService::GetDurationByCriminalCase(const ZoneQuillanContr
     int types = 0;
     float sum = 0;
     for (const CriminalCaseType type : zone.model.criminalCasesTypesProcessed) {
-        const CriminalCaseStaticModel* record = criminalCasesSystem->FindStaticModel(type);
+        const CriminalCaseStaticModel* record = _criminalCasesSystem->FindStaticModel(type);
         if (!record) continue;
         sum += record->durationPerLevel * static_cast<float>(record->level);
         ++types;
@@ -56,7 +56,7 @@ float ZoneGameplayStatsService::GetDurationByCriminalCase(const ZoneQuillanContr
 float ZoneGameplayStatsService::CalculateProcessedCasesPerHour(const ZoneQuillanController& zone) const {
     const float meanTime = CalculateProcessMeanTime(zone);
     if (meanTime <= 0) return 0;
-    const auto hour = static_cast<float>(timeService->ConvertUnifiedDurationToRealSeconds(TimeService::UNIFIED_HOUR));
+    const auto hour = static_cast<float>(_timeService->ConvertUnifiedDurationToRealSeconds(TimeService::UNIFIED_HOUR));
     float cases = 0;
     for (int group = 0; group < zone.workers.WorkerGroupsHired(); ++group)
         if (const WorkerController* first = zone.workers.GetWorkerByIndex(group * zone.workers.GroupSize()))

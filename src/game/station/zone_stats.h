@@ -21,8 +21,8 @@ private:
     static float GetDurationByJob(const ZoneQuillanController& zone, float nonWorkingTime);
     float GetDurationByCriminalCase(const ZoneQuillanController& zone) const;
 
-    engine::Injected<CriminalCasesSystem> criminalCasesSystem;
-    engine::Injected<ITimeService> timeService;
+    engine::Injected<CriminalCasesSystem> _criminalCasesSystem;
+    engine::Injected<ITimeService> _timeService;
 };
 
 } // namespace game

@@ -98,7 +98,7 @@ void ZoneView::ShowLook(std::string_view look) {
         AddSlots(city, city.Shape().FindPart(id));
     }
     AddSlots(*_look);
-    if (timeService) TimeScheduled::RegisterAll(*_look, *timeService.Get());
+    if (_timeService) TimeScheduled::RegisterAll(*_look, *_timeService.Get());
 }
 
 void ZoneView::AddSlots(ModelView& model, std::optional<int> part) {

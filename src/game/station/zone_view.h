@@ -124,7 +124,7 @@ private:
     float _zoom = 0.5f;
     std::optional<MaterialChanger> _paint; // while it is chosen
     std::vector<engine::Owned<SlotView>> _slots;
-    engine::MaybeInjected<ITimeService> timeService;
+    engine::MaybeInjected<ITimeService> _timeService;
 };
 
 /// Adds a view to each zone that stands in the model of a city: every listed department, and what is in it, listed or

@@ -45,7 +45,7 @@ void ZoneWorkersSubController::HireWorkers() {
     if (!CanHireWorkers()) return;
     for (int i = 0; i < GroupSize(); ++i) SpawnWorker();
     ++zone.model.workersHiredCount;
-    listener->OnWorkersHired();
+    _listener->OnWorkersHired();
 }
 
 void ZoneWorkersSubController::SpawnHiredWorkers() {
@@ -56,10 +56,10 @@ void ZoneWorkersSubController::SpawnHiredWorkers() {
 }
 
 void ZoneWorkersSubController::SpawnWorker() {
-    const CityController* city = citySystem->CurrentCity();
+    const CityController* city = _citySystem->CurrentCity();
     const std::string type = ToUpper(zone.model.quillanStaticModel.workerType);
     auto* worker = dynamic_cast<WorkerController*>(
-        peopleSystem->Create(fmt::format("C{:02}_{}", city ? city->model.level : 0, type)));
+        _peopleSystem->Create(fmt::format("C{:02}_{}", city ? city->model.level : 0, type)));
     if (!worker) return engine::log::Error("Failed to spawn worker.");
     workersInScene.emplace_back(worker);
     worker->SpawnInWorld();
@@ -108,12 +108,12 @@ void ZoneWorkersSubController::FireWorkers() {
     if (leaving.empty()) return;
     for (WorkerController* worker : leaving) DespawnWorker(*worker);
     --zone.model.workersHiredCount;
-    listener->OnWorkersFired();
+    _listener->OnWorkersFired();
 }
 
 void ZoneWorkersSubController::DespawnWorker(WorkerController& worker) {
     std::erase(workersInScene, &worker);
-    peopleSystem->Remove(worker.model.id);
+    _peopleSystem->Remove(worker.model.id);
 }
 
 void ZoneWorkersSubController::Dispose() {

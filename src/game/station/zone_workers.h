@@ -72,9 +72,9 @@ private:
     std::vector<engine::Ref<WorkerController>> workersInScene;
     std::vector<engine::Ref<WorkerController>> workersAssociated;
     int _groupsWithoutRoom = 0;
-    engine::Injected<PeopleSystem> peopleSystem;
-    engine::Injected<CitySystem> citySystem;
-    engine::Injected<IZonesEventsListenerProxy> listener;
+    engine::Injected<PeopleSystem> _peopleSystem;
+    engine::Injected<CitySystem> _citySystem;
+    engine::Injected<IZonesEventsListenerProxy> _listener;
 };
 
 } // namespace game

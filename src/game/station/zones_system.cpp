@@ -7,12 +7,12 @@ namespace game {
 
 ZoneQuillanController* ZonesSystem::Create(const std::string& id, const std::string& templateId) {
     if (ZoneQuillanController* known = Find(id); known || id.empty()) return known;
-    const ZoneQuillanStaticModel* staticModel = gameStaticModel->zones.Find(templateId);
+    const ZoneQuillanStaticModel* staticModel = _gameStaticModel->zones.Find(templateId);
     if (!staticModel) {
         engine::log::Error("Failed to create zone model {}. No static model {} found.", id, templateId);
         return nullptr;
     }
-    return (zonesInScene[id] = MakeZone(*container, id, *staticModel)).get();
+    return (zonesInScene[id] = MakeZone(*_container, id, *staticModel)).get();
 }
 
 void ZonesSystem::Remove(std::string_view id) {

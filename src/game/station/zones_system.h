@@ -40,30 +40,30 @@ public:
 
 private:
     engine::OrderedMap<std::string, engine::Owned<ZoneQuillanController>> zonesInScene;
-    engine::Injected<QuillanGameStaticModel> gameStaticModel;
-    engine::Injected<engine::Container> container;
+    engine::Injected<QuillanGameStaticModel> _gameStaticModel;
+    engine::Injected<engine::Container> _container;
 };
 
 } // namespace game
 
 template <std::derived_from<game::ZoneQuillanController> Zone>
 struct engine::ById<Zone> {
-    Zone* Find(const std::string& id) const { return dynamic_cast<Zone*>(zones->Find(id)); }
+    Zone* Find(const std::string& id) const { return dynamic_cast<Zone*>(_zones->Find(id)); }
     static const std::string& IdOf(const Zone& zone) { return zone.model.id; }
     static constexpr char missing[] = "Zone not found: {} ({})";
-    Injected<game::ZonesSystem> zones;
+    Injected<game::ZonesSystem> _zones;
 };
 
 /// A place is named by its zone and its number there.
 template <>
 struct engine::ById<game::SlotController> {
     game::SlotController* Find(const std::string& zoneId, int slotId) const {
-        const game::ZoneQuillanController* zone = zones->Find(zoneId);
+        const game::ZoneQuillanController* zone = _zones->Find(zoneId);
         return zone ? zone->slots.FindSlot(slotId) : nullptr;
     }
     static std::tuple<const std::string&, int> IdOf(const game::SlotController& slot) {
         return {slot.ownerZone.model.id, slot.id};
     }
     static constexpr char missing[] = "Slot {1} from zone {0} could not be found ({2})";
-    Injected<game::ZonesSystem> zones;
+    Injected<game::ZonesSystem> _zones;
 };

@@ -17,11 +17,11 @@ const engine::Installer installer("DecorationModuleInstaller", [](engine::Contai
 constexpr glm::vec3 outOfSight(1000);
 
 void DecorationService::OnCityReady(CityController& city, const CitySaveModel*) {
-    crossroads->Find(city.View()->DecorationRoads());
-    const DecorationSettings& settings = visualSettings->FindDecoration(city.model.staticModel.id);
-    for (int i = 0; i < settings.vehiclesCount; ++i) vehiclesSystem->Create(settings.vehicleType).SpawnInWorld();
+    _crossroads->Find(city.View()->DecorationRoads());
+    const DecorationSettings& settings = _visualSettings->FindDecoration(city.model.staticModel.id);
+    for (int i = 0; i < settings.vehiclesCount; ++i) _vehiclesSystem->Create(settings.vehicleType).SpawnInWorld();
     for (int i = 0; i < settings.peopleCount; ++i) {
-        PeopleQuillanController* person = peopleSystem->Create("DECOCITIZEN");
+        PeopleQuillanController* person = _peopleSystem->Create("DECOCITIZEN");
         if (!person) continue;
         person->SpawnInWorld();
         person->Navigation.Teleport(outOfSight, {1, 0, 0, 0});
@@ -31,7 +31,7 @@ void DecorationService::OnCityReady(CityController& city, const CitySaveModel*) 
 
 void DecorationService::OnCityLeft() {
     for (const auto& person : std::exchange(peopleInScene, {}))
-        if (person) peopleSystem->Remove(person->model.id);
+        if (person) _peopleSystem->Remove(person->model.id);
 }
 
 } // namespace game

@@ -21,10 +21,10 @@ public:
 
 private:
     std::vector<engine::Ref<PeopleQuillanController>> peopleInScene;
-    engine::Injected<GameVisualSettings> visualSettings;
-    engine::Injected<Crossroads> crossroads;
-    engine::Injected<VehiclesSystem> vehiclesSystem;
-    engine::Injected<PeopleSystem> peopleSystem;
+    engine::Injected<GameVisualSettings> _visualSettings;
+    engine::Injected<Crossroads> _crossroads;
+    engine::Injected<VehiclesSystem> _vehiclesSystem;
+    engine::Injected<PeopleSystem> _peopleSystem;
 };
 
 } // namespace game

@@ -56,7 +56,7 @@ VehicleNavigationSubController::VehicleNavigationSubController(VehicleController
 
 void VehicleNavigationSubController::DriveToExitMap(Listener listener) {
     const ZoneParkingController* parking = vehicle.Parking();
-    const CityController* city = citySystem->CurrentCity();
+    const CityController* city = _citySystem->CurrentCity();
     if (!vehicle.View() || !parking || !city) return;
     const RoadView out = parking->SelectRoadToExit(engine::EnumName(vehicle.type));
     const glm::vec3 place = vehicle.View()->Position();
@@ -74,7 +74,7 @@ void VehicleNavigationSubController::DriveToParking(Listener listener) {
     if (_trip == Trip::Returning) return ListenToArrival(std::move(listener));
     if (_trip != Trip::Away) return listener();
     const ZoneParkingController* parking = vehicle.Parking();
-    const CityController* city = citySystem->CurrentCity();
+    const CityController* city = _citySystem->CurrentCity();
     if (!vehicle.View() || !parking || !city) return;
     const RoadView& enter = city->View()->EnterRoad();
     std::vector<glm::vec3> path = enter.CalculatePath(enter.StartNodeIndex(), enter.EndNodeIndex());
@@ -126,7 +126,7 @@ void VehicleNavigationSubController::DriveRandomDecoRoad(bool isUnderWay) {
 
 /// The one with most room for each vehicle, of some; empty if there is none. Out of sight it may wait behind others.
 std::vector<glm::vec3> VehicleNavigationSubController::ChooseDecoRoad(bool isUnderWay) const {
-    const CityController* city = citySystem->CurrentCity();
+    const CityController* city = _citySystem->CurrentCity();
     std::vector<glm::vec3> path;
     if (!city || city->View()->DecorationRoads().empty()) return path;
     float most = -1;
@@ -147,10 +147,10 @@ std::vector<glm::vec3> VehicleNavigationSubController::ChooseDecoRoad(bool isUnd
 
 /// As near as nobody can see it, on the way or before it. False if all of that is out of sight.
 bool VehicleNavigationSubController::BeginUnseen(std::vector<glm::vec3>& path) const {
-    for (; !camera->CanShow(path.front()); Shorten(path, 1))
+    for (; !_camera->CanShow(path.front()); Shorten(path, 1))
         if (LengthOf(path) < 2) return false;
     const glm::vec3 back = glm::normalize(path[0] - path[1]);
-    for (int i = 0; i < patience && camera->CanShow(path.front()); ++i) path.front() += back;
+    for (int i = 0; i < patience && _camera->CanShow(path.front()); ++i) path.front() += back;
     path.front() += back * hidden;
     return true;
 }
@@ -172,7 +172,7 @@ float VehicleNavigationSubController::CountOn(std::span<const glm::vec3> way) co
     constexpr float lane = 0.8f;                   // units from its middle to the next one
     constexpr float standing = 0.3f, queueing = 5; // units a second, and how much somebody counts who is slower
     float count = 0;
-    for (const auto& [id, other] : vehiclesSystem->All()) {
+    for (const auto& [id, other] : _vehiclesSystem->All()) {
         if (other.get() == &vehicle || !other->View()) continue;
         const glm::vec3 place = other->View()->Position();
         for (size_t i = 1; i < way.size(); ++i) {
@@ -187,7 +187,7 @@ float VehicleNavigationSubController::CountOn(std::span<const glm::vec3> way) co
 }
 
 bool VehicleNavigationSubController::IsTaken(const glm::vec3& place) const {
-    return crossroads->IsOn(place, toStop) || vehiclesSystem->RoomAt(place, vehicle) < taken;
+    return _crossroads->IsOn(place, toStop) || _vehiclesSystem->RoomAt(place, vehicle) < taken;
 }
 
 void VehicleNavigationSubController::Begin(Trip trip, std::span<const glm::vec3> path, Listener listener) {
@@ -249,7 +249,7 @@ void VehicleNavigationSubController::OnNavigationError(const std::string& errorM
 
 VehicleView* VehicleController::SpawnInWorld() {
     if (_view) return View();
-    _view = viewsPool->Spawn(type);
+    _view = _viewsPool->Spawn(type);
     if (!_view) {
         engine::log::Error("Unable to spawn view for vehicle {}", engine::EnumName(type));
         return nullptr;
@@ -267,7 +267,7 @@ void VehicleController::DespawnFromWorld() {
     if (!_view) return;
     Navigation.Stop();
     _view->Walk.listener = nullptr;
-    viewsPool->Despawn(*_view);
+    _viewsPool->Despawn(*_view);
     _view = nullptr;
 }
 

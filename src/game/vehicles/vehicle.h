@@ -57,10 +57,10 @@ private:
     VehicleController& vehicle;
     Trip _trip = Trip::Parked;
     Listener _listener;
-    engine::Injected<CitySystem> citySystem;
-    engine::Injected<Crossroads> crossroads;
-    engine::Injected<VehiclesSystem> vehiclesSystem;
-    engine::Injected<ICameraService> camera;
+    engine::Injected<CitySystem> _citySystem;
+    engine::Injected<Crossroads> _crossroads;
+    engine::Injected<VehiclesSystem> _vehiclesSystem;
+    engine::Injected<ICameraService> _camera;
 };
 
 /// A car, van, helicopter or boat of the station, for one squad at a time; or one of those that only pass. What it
@@ -114,7 +114,7 @@ private:
     engine::Ref<VehicleView> _view;
     engine::Ref<SlotController> _parkingSlot;
     engine::Ref<PeopleGroupController> _group;
-    engine::Injected<VehicleViewsPool> viewsPool;
+    engine::Injected<VehicleViewsPool> _viewsPool;
 };
 
 } // namespace game

@@ -41,8 +41,8 @@ void VehicleView::Initialize(const std::string& name) {
 }
 
 void VehicleView::ShowRandomVisual() {
-    _look->Show(visualSettings->SelectRandomPrefab(engine::EnumName(type)));
-    TimeScheduled::RegisterAll(*_look, *timeService);
+    _look->Show(_visualSettings->SelectRandomPrefab(engine::EnumName(type)));
+    TimeScheduled::RegisterAll(*_look, *_timeService);
 }
 
 void VehicleView::SetVisible(bool isVisible) {

@@ -70,8 +70,8 @@ private:
 
     bool _isMoving = false;
     float _shownSpeed = 0; // with which its wheels turn
-    engine::Injected<GameVisualSettings> visualSettings;
-    engine::Injected<ITimeService> timeService;
+    engine::Injected<GameVisualSettings> _visualSettings;
+    engine::Injected<ITimeService> _timeService;
 };
 
 /// Keeps the views of all vehicles, and says what each type is like.

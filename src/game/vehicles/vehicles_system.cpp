@@ -20,7 +20,7 @@ const engine::Installer installer("VehiclesModuleInstaller", [](engine::Containe
 
 VehicleController& VehiclesSystem::Create(VehicleType type) {
     const int id = _nextId++;
-    return *(vehiclesInScene[id] = container->Make<VehicleController>(id, type));
+    return *(vehiclesInScene[id] = _container->Make<VehicleController>(id, type));
 }
 
 void VehiclesSystem::Remove(int id) {
@@ -59,7 +59,7 @@ void VehiclesSystem::FreeFrom(const PeopleGroupController& group) {
 
 void VehiclesSystem::OnCityReady(CityController&, const CitySaveModel*) {
     const auto isBuilt = [](const auto& zone) { return zone.IsBuilt(); };
-    for (ZoneParkingSlotController* zone : zonesSystem->FindAll<ZoneParkingSlotController>(isBuilt))
+    for (ZoneParkingSlotController* zone : _zonesSystem->FindAll<ZoneParkingSlotController>(isBuilt))
         CreateVehicles(*zone);
 }
 

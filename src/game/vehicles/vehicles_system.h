@@ -37,16 +37,16 @@ public:
 private:
     engine::OrderedMap<int, engine::Owned<VehicleController>> vehiclesInScene;
     int _nextId = 0;
-    engine::Injected<engine::Container> container;
-    engine::Injected<ZonesSystem> zonesSystem;
+    engine::Injected<engine::Container> _container;
+    engine::Injected<ZonesSystem> _zonesSystem;
 };
 
 } // namespace game
 
 template <>
 struct engine::ById<game::VehicleController> {
-    game::VehicleController* Find(int id) const { return vehicles->Find(id); }
+    game::VehicleController* Find(int id) const { return _vehicles->Find(id); }
     static int IdOf(const game::VehicleController& vehicle) { return vehicle.id; }
     static constexpr char missing[] = "Unable to find vehicle with id {} ({})";
-    Injected<game::VehiclesSystem> vehicles;
+    Injected<game::VehiclesSystem> _vehicles;
 };

@@ -115,7 +115,7 @@ void SpecialCriminalMenuController::PostShow() {
 }
 
 engine::Flow<> SpecialCriminalMenuController::ShowMenuByCriminal(engine::Ref<SpecialCriminalController> criminal) {
-    menu->FocusOnCriminal(std::move(criminal));
+    _menu->FocusOnCriminal(std::move(criminal));
     co_await ShowMenu();
 }
 
@@ -123,8 +123,8 @@ void SpecialCriminalMenuController::OnRevealCriminalButtonClicked(SpecialCrimina
     if (criminal.IsRevealed() || _moneyService->Money() < criminal.StaticModel().revealMoneyCost) return;
     _moneyService->SpendMoney(criminal.StaticModel().revealMoneyCost, "REVEAL_CRIMINAL");
     criminal.Reveal();
-    menu->Refresh();
-    menu->ScrollTo(criminal, 0.5f); // whoever is known has a larger card
+    _menu->Refresh();
+    _menu->ScrollTo(criminal, 0.5f); // whoever is known has a larger card
     _gameplayEventsListener->OnSpecialCriminalRevealed(criminal.Id());
     _uiSystem->quillanMainMenu->RefreshAlertIndicators();
 }
@@ -136,7 +136,7 @@ void SpecialCriminalMenuController::OnClaimQuestClicked(SpecialCriminalControlle
 engine::Flow<> SpecialCriminalMenuController::Claim(engine::Ref<SpecialCriminalController> criminal, int questIndex) {
     const bool isRewarded = co_await criminal->ClaimQuestReward(questIndex);
     OnAnswered();
-    const bool isWaiting = menu->IsVisible(); // whoever does something else meanwhile isn't disturbed
+    const bool isWaiting = _menu->IsVisible(); // whoever does something else meanwhile isn't disturbed
     if (!isRewarded && isWaiting)
         _simplePopupController->ShowMenu(Text("UI_WARNING"), Text("UI_ERROR_MESSAGE")).Detach();
 }
@@ -157,7 +157,7 @@ void SpecialCriminalMenuController::OnGoalClicked(std::string_view statistic) {
     // Nobody can be caught before more of them are reported.
     if (!district && _criminalCasesSystem->Find(isCounted).empty()) district = _statistics->FindOrigin(statistic);
     ZoneQuillanController* place = _statistics->FindPlace(statistic);
-    if (menu->IsHiding() || (!district && !place)) return;
+    if (_menu->IsHiding() || (!district && !place)) return;
     HideMenu().Detach();
     if (!district) return _zoneMenuController->ShowMenu(*place);
     _mapMenu->FocusOn(district->model.number);
@@ -168,9 +168,9 @@ void SpecialCriminalMenuController::OnGoalClicked(std::string_view statistic) {
 engine::Flow<> SpecialCriminalMenuController::PlayArrestCinematic(std::string criminalId) {
     _selectService->Lock(ISelectService::nothing);
     co_await engine::NextFrame(); // so that whoever hears of the closed menu knows of the arrest
-    while (const engine::Ref<Menu> top = uiSystem->TopMostMenu()) { // the arrest was asked for on it
+    while (const engine::Ref<Menu> top = _uiSystem->TopMostMenu()) { // the arrest was asked for on it
         co_await engine::Until([&top] { return !top->IsShowing(); });
-        co_await uiSystem->HideMenu(*top);
+        co_await _uiSystem->HideMenu(*top);
     }
     if (_arrestCinematicService) co_await _arrestCinematicService->PlayCinematic(criminalId);
     _selectService->Unlock();
@@ -186,7 +186,7 @@ engine::Flow<> SpecialCriminalMenuController::Arrest(engine::Ref<SpecialCriminal
 
 /// The player may have closed the menu meanwhile, or opened it again.
 void SpecialCriminalMenuController::OnAnswered() {
-    if (menu->IsVisible()) menu->Refresh();
+    if (_menu->IsVisible()) _menu->Refresh();
     _uiSystem->quillanMainMenu->RefreshAlertIndicators();
 }
 

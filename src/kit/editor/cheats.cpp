@@ -23,7 +23,7 @@ void DebugInput::ProcessInput() {
     const engine::Input& input = engine::Input::The();
     if (!input.IsHeld(Key::LeftShift)) return;
     if (input.WentDown(Key::A))
-        moneyService->AddMoney(1e13, "CHEATS");
+        _moneyService->AddMoney(1e13, "CHEATS");
     else if (input.WentDown(Key::L))
         LevelUpZones();
     else if (input.WentDown(Key::P))
@@ -37,26 +37,26 @@ void DebugInput::ProcessInput() {
 }
 
 void DebugInput::LevelUpZones() {
-    if (CityController* city = citySystem->CurrentCity())
+    if (CityController* city = _citySystem->CurrentCity())
         for (ZoneQuillanController* zone : city->zones.Zones())
             if (!zone->IsAtMaxLevel()) zone->build.LevelUpInstantly();
-    progressService->RefreshProgress();
+    _progressService->RefreshProgress();
 }
 
 void DebugInput::SkipAllTutorialsExceptPrestige() {
-    for (const TutorialSetting& tutorial : tutorialSettings->Tutorials())
-        if (tutorial.Id() != "Prestige") tutorialProgressService->Complete(tutorial._id);
+    for (const TutorialSetting& tutorial : _tutorialSettings->Tutorials())
+        if (tutorial.Id() != "Prestige") _tutorialProgressService->Complete(tutorial._id);
 }
 
 /// Only here: the server's next answer may say something else.
 void DebugInput::RaiseEventSpecialWorker(const std::string& id) {
-    const CardController* card = cardsSystem->Find(id);
+    const CardController* card = _cardsSystem->Find(id);
     if (card && card->Level() < card->staticModel.maxLevel) {
-        CardDynamicModel& owned = dynamicModel->cards[id];
+        CardDynamicModel& owned = _dynamicModel->cards[id];
         owned.id = owned.templateId = id;
         ++owned.level;
     }
-    cardsSystem->Refresh();
+    _cardsSystem->Refresh();
 }
 
 void AddMoneyButton::OnAwake() {
@@ -66,7 +66,7 @@ void AddMoneyButton::OnAwake() {
 }
 
 void AddMoneyButton::OnClick() {
-    moneyService->AddMoney(amountToAdd, "");
+    _moneyService->AddMoney(amountToAdd, "");
 }
 
 namespace {

@@ -32,13 +32,13 @@ private:
     void LevelUpZones();
     void RaiseEventSpecialWorker(const std::string& id);
 
-    engine::Injected<CitySystem> citySystem;
-    engine::Injected<MoneyService> moneyService;
-    engine::Injected<ProgressService> progressService;
-    engine::Injected<TutorialSettings> tutorialSettings;
-    engine::Injected<TutorialProgressService> tutorialProgressService;
-    engine::Injected<CardsSystem> cardsSystem;
-    engine::Injected<QuillanGameDynamicModel> dynamicModel;
+    engine::Injected<CitySystem> _citySystem;
+    engine::Injected<MoneyService> _moneyService;
+    engine::Injected<ProgressService> _progressService;
+    engine::Injected<TutorialSettings> _tutorialSettings;
+    engine::Injected<TutorialProgressService> _tutorialProgressService;
+    engine::Injected<CardsSystem> _cardsSystem;
+    engine::Injected<QuillanGameDynamicModel> _dynamicModel;
 };
 
 /// Makes the button beside it give money.
@@ -52,7 +52,7 @@ public:
 private:
     void OnClick();
 
-    engine::Injected<MoneyService> moneyService;
+    engine::Injected<MoneyService> _moneyService;
 };
 
 } // namespace kit

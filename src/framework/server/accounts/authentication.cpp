@@ -86,7 +86,7 @@ void TaskAuthenticate::DoStart() {
     auto& preferences = Preferences::The();
     const bool wasSignedOut = preferences.GetInt(hasBeenAuthenticated) == 1 && !_authenticateSystem->IsAuthenticated();
     const bool isOffered = wasSignedOut || preferences.GetInt(hasTriedAuthentication) != 1;
-    if (serverSettings->AvoidSocialLinking() || !isOffered) {
+    if (_serverSettings->AvoidSocialLinking() || !isOffered) {
         Complete();
         return;
     }

@@ -88,7 +88,7 @@ class TaskAuthenticate final : public Task {
     engine::Injected<UserModel> _userModel;
     engine::Injected<CallFactory> _callFactory;
     engine::Injected<IMessageBusGlobalSubscriber> _messageBus;
-    engine::Injected<CoreServerSettings> serverSettings;
+    engine::Injected<CoreServerSettings> _serverSettings;
 };
 
 } // namespace game

@@ -48,13 +48,13 @@ void CallUserRegisterLogin::List(engine::Fields& f) {
 }
 
 void CallUserRegisterLogin::OnTerminatedOk() {
-    if (session.empty() || player->id_user.empty() || time_reference <= 0) {
+    if (session.empty() || _player->id_user.empty() || time_reference <= 0) {
         engine::log::Error("The server lets the player in, but doesn't say who they are, by which session or when.");
         return FailWith(ErrorCodes::UnexpectedException);
     }
     _serverSettings->session = session;
     _serverTime->SetServerReferenceTime(time_reference);
-    if (gameData->UseBundleInCache(*this, gameDataBundle.bundleName, gameDataBundle.crc))
+    if (_gameData->UseBundleInCache(*this, gameDataBundle.bundleName, gameDataBundle.crc))
         Finish();
     else if (IsFileName(gameDataBundle.bundleName))
         Download();
@@ -71,7 +71,7 @@ void CallUserRegisterLogin::Download() {
 }
 
 void CallUserRegisterLogin::OnDownloaded(const std::string& text) {
-    if (gameData->SetAndSave(*this, gameDataBundle.bundleName, text))
+    if (_gameData->SetAndSave(*this, gameDataBundle.bundleName, text))
         Finish();
     else
         AskForGameData(0);
@@ -98,8 +98,8 @@ void CallUserRegisterLogin::FailWith(int code) {
 
 void CallUserRegisterLogin::Finish() {
     const bool isRegistration = Kind().command == CallUserRegister.command;
-    if (isRegistration) gameData->SetLocalUserId(player->id_user);
-    player->isfirstSessionOfDay = isRegistration || first_session_of_day;
+    if (isRegistration) _gameData->SetLocalUserId(_player->id_user);
+    _player->isfirstSessionOfDay = isRegistration || first_session_of_day;
     CallBase::OnTerminatedOk();
 }
 

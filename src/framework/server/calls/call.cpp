@@ -32,7 +32,7 @@ bool HasWord(std::string_view words, std::string_view word) {
 void CallBase::OnMade() {
     if (_kind.session == CallKind::AtCreation) AddParameter("session", _serverSettings->session);
     if (HasWord(_kind.parameters, "platform")) // a device is made known for a player
-        Set("id_user", player->id_user).Set("platform", "ANDROID");
+        Set("id_user", _player->id_user).Set("platform", "ANDROID");
 }
 
 CallBase& CallBase::Set(std::string_view name, engine::Json value) {
@@ -60,7 +60,7 @@ void CallBase::Call(Callback actionOnOk, Callback actionOnFail) {
     AddParameter("time_zone_diff", _serverTimeController->GetHoursDifferenceWithServer());
     _actionOnOk = std::move(actionOnOk);
     _actionOnFail = std::move(actionOnFail);
-    _kind.changes.empty() ? callEngine->AddNewCall(shared_from_this()) : _payments->Ask(shared_from_this());
+    _kind.changes.empty() ? _callEngine->AddNewCall(shared_from_this()) : _payments->Ask(shared_from_this());
 }
 
 void CallBase::List(engine::Fields& f) {
@@ -68,10 +68,10 @@ void CallBase::List(engine::Fields& f) {
         if (HasWord(_kind.reply, name)) f(name, member);
     };
     f("result", result)("errorCode", errorCode);
-    read("player", *player);
-    read("model", *player);
-    read("dynamicData", *dynamicData);
-    read("gameData", *gameData);
+    read("player", *_player);
+    read("model", *_player);
+    read("dynamicData", *_dynamicData);
+    read("gameData", *_gameData);
     read("prizes", prizes);
     read("questGachaReward", questGachaReward);
     read("message", message);
@@ -89,7 +89,7 @@ void CallBase::List(engine::Fields& f) {
     read("items_created", items_created);
     read("chat_history", chat_history);
     read("clanIds", clanIds);
-    if (rankingData) read("rankingData", *rankingData.Get());
+    if (_rankingData) read("rankingData", *_rankingData.Get());
 }
 
 void CallBase::ProcessResult() {
@@ -117,8 +117,8 @@ void CallBase::ReportFailure(bool isAnotherDevice) {
 
 void CallBase::OnTerminatedOk() {
     if (_kind.drawsCards) _messageBus->Notify(EventGachaCallSuccessful{.prizes = prizes});
-    if (noSales) dynamicData->sales.Clear();
-    if (noIncrementalSales) dynamicData->incrementalSales.Clear();
+    if (noSales) _dynamicData->sales.Clear();
+    if (noIncrementalSales) _dynamicData->incrementalSales.Clear();
     _messageBus->Notify(OnCallBaseOk{.CallObject = *this});
     if (_actionOnOk) _actionOnOk(*this);
 }

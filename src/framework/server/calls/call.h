@@ -121,10 +121,10 @@ protected:
     virtual void OnTerminatedFail();
 
     engine::Injected<CoreServerSettings> _serverSettings;
-    engine::Injected<GameStaticModel> gameData;
-    engine::Injected<GameDynamicModel> dynamicData;
-    engine::Injected<UserModel> player;
-    engine::MaybeInjected<IRankingData> rankingData;
+    engine::Injected<GameStaticModel> _gameData;
+    engine::Injected<GameDynamicModel> _dynamicData;
+    engine::Injected<UserModel> _player;
+    engine::MaybeInjected<IRankingData> _rankingData;
     engine::Injected<IMessageBusGlobalSubscriber> _messageBus;
 
 private:
@@ -133,7 +133,7 @@ private:
     const CallKind _kind;
     engine::Json::Object _parameters; // in the order in which they were set first
     Callback _actionOnOk, _actionOnFail;
-    engine::Injected<WebCallJsonEngine> callEngine;
+    engine::Injected<WebCallJsonEngine> _callEngine;
     engine::Injected<Payments> _payments;
     engine::Injected<GameSettings> _gameSettings;
     engine::Injected<IAnalyticsProvider> _analyticsProvider;

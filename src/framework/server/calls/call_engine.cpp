@@ -67,7 +67,7 @@ engine::Flow<> WebCallJsonEngine::SendCalls() {
 engine::Flow<> WebCallJsonEngine::Send(CallPointer call) {
     std::string command = call->Command();
     if (command.starts_with('/')) command.erase(0, 1);
-    const std::string url = settings->serverURL() + command;
+    const std::string url = _settings->serverURL() + command;
     engine::FormFields form;
     if (!engine::Guarded("signing " + command, [&] { form = Form(*call); })) {
         Fail(*call, ErrorCodes::UnexpectedException);
@@ -84,7 +84,7 @@ engine::Flow<> WebCallJsonEngine::Send(CallPointer call) {
 
 engine::FormFields WebCallJsonEngine::Form(const CallBase& call) const {
     const std::string data = engine::Json(call.callParameters()).Write();
-    return {{"data", data}, {"data2", signer->Sign(data)}};
+    return {{"data", data}, {"data2", _signer->Sign(data)}};
 }
 
 void WebCallJsonEngine::OnConnectionLost(const CallPointer& call, const std::string& reply) {

@@ -50,8 +50,8 @@ private:
 
     WebCallDefaultScheduler _scheduler;
     engine::Flow<> _sendCalls;
-    engine::Injected<class CallSecuritySigner> signer;
-    engine::Injected<CoreServerSettings> settings;
+    engine::Injected<class CallSecuritySigner> _signer;
+    engine::Injected<CoreServerSettings> _settings;
     engine::Injected<IMessageBusGlobalSubscriber> _messageBus;
 };
 using IWebCallEngine = WebCallJsonEngine;

@@ -6,7 +6,7 @@
 namespace game {
 
 std::string CallSecuritySigner::Sign(std::string_view text) const {
-    return engine::Md5(std::string(text) + serverSettings->serverHash());
+    return engine::Md5(std::string(text) + _serverSettings->serverHash());
 }
 
 bool CallSecuritySigner::Check(std::string_view text, std::string_view signature) const {

@@ -14,7 +14,7 @@ public:
     std::string Md5(std::string_view text) const;
 
 private:
-    engine::Injected<CoreServerSettings> serverSettings;
+    engine::Injected<CoreServerSettings> _serverSettings;
 };
 using ISecuritySigner = CallSecuritySigner;
 

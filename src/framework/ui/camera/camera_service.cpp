@@ -31,28 +31,28 @@ void CameraService::Dispose() {
     _zoom.Kill();
     _elementLockedOn = nullptr;
     _isFollowing = _isBorrowed = false;
-    worldCamera->Dispose();
+    _worldCamera->Dispose();
 }
 
 void CameraService::Tick(float deltaTime) {
     if (_isFollowing && !_elementLockedOn) Unlock();
     if (_elementLockedOn) {
         FocusOnWorldPointSmooth(_elementLockedOn->WorldPosition(), deltaTime);
-        worldCamera->RepositionCamera();
+        _worldCamera->RepositionCamera();
     } else {
-        worldCamera->Tick(deltaTime);
+        _worldCamera->Tick(deltaTime);
     }
 }
 
 void CameraService::SetLimits(engine::SceneObject& lowerLimit, engine::SceneObject& upperLimit) {
-    worldCamera->lowerBound = lowerLimit;
-    worldCamera->upperBound = upperLimit;
-    worldCamera->RepositionCamera();
+    _worldCamera->lowerBound = lowerLimit;
+    _worldCamera->upperBound = upperLimit;
+    _worldCamera->RepositionCamera();
 }
 
 engine::Flow<bool> CameraService::CenterOnPoint(glm::vec3 point, float duration) {
     const auto isOver = std::make_shared<bool>(false);
-    worldCamera->MoveCamera(point, duration, [isOver] { *isOver = true; });
+    _worldCamera->MoveCamera(point, duration, [isOver] { *isOver = true; });
     while (!*isOver) co_await engine::EndOfFrame();
     co_return true;
 }
@@ -70,11 +70,11 @@ void CameraService::CenterOn(const ZoneZoomPoint& zoomPoint, float duration, flo
 }
 
 engine::Flow<> CameraService::ZoomTo(float zoomFactor, float duration) {
-    if (!worldCameraZoom) engine::log::Error("WorldCameraZoom is null.");
+    if (!_worldCameraZoom) engine::log::Error("WorldCameraZoom is null.");
     _zoom.Kill(); // two at once would pull the camera to and fro
     const auto zoom = [this, last = ZoomFactor()](float factor) mutable {
-        if (!worldCameraZoom || ZoomFactor() != last) return _zoom.Kill(); // the player zooms, and knows better
-        worldCameraZoom->ApplyZoom(factor);
+        if (!_worldCameraZoom || ZoomFactor() != last) return _zoom.Kill(); // the player zooms, and knows better
+        _worldCameraZoom->ApplyZoom(factor);
         last = ZoomFactor();
     };
     engine::Tween own = _zoom = engine::Animate(
@@ -84,20 +84,20 @@ engine::Flow<> CameraService::ZoomTo(float zoomFactor, float duration) {
 }
 
 float CameraService::ZoomFactor() const {
-    return worldCameraZoom ? worldCameraZoom->ZoomFactor() : 1;
+    return _worldCameraZoom ? _worldCameraZoom->ZoomFactor() : 1;
 }
 
 void CameraService::LockOnElement(engine::SceneObject& element) {
     Lock();
-    worldCamera->EndMove();
-    worldCamera->StopInertia();
+    _worldCamera->EndMove();
+    _worldCamera->StopInertia();
     _elementLockedOn = element;
     _isFollowing = true;
     _smoothDampVelocity = {};
 }
 
 void CameraService::Unlock() {
-    worldCamera->SubscribeToEvents();
+    _worldCamera->SubscribeToEvents();
     _elementLockedOn = nullptr;
     _isFollowing = false;
 }
@@ -114,23 +114,23 @@ void CameraService::GiveBack() {
 }
 
 glm::vec3 CameraService::ViewportToWorldPoint(const glm::vec2& viewportPoint) const {
-    return worldCamera->GetProjectedViewportPoint(viewportPoint);
+    return _worldCamera->GetProjectedViewportPoint(viewportPoint);
 }
 
 /// The ground that has to be in the middle of the view for a point to be where it is wanted.
 glm::vec3 CameraService::CalculatePositionToFocusOnPoint(const glm::vec3& position, float zoomFactor,
                                                          float verticalOffset) const {
     // What is seen grows with the zoom, so the camera needn't go there to find out.
-    const float growth = worldCameraZoom ? worldCameraZoom->ZoomAt(zoomFactor) / worldCameraZoom->CurrentZoom() : 1;
+    const float growth = _worldCameraZoom ? _worldCameraZoom->ZoomAt(zoomFactor) / _worldCameraZoom->CurrentZoom() : 1;
     const glm::vec3 halfView = ViewportToWorldPoint({0.5f, 0.5f}) - ViewportToWorldPoint({0.5f, 1});
-    const float lift = position.y * settings->heightOffset + verticalOffset;
+    const float lift = position.y * _settings->heightOffset + verticalOffset;
     return glm::vec3(position.x, 0, position.z) + halfView * growth * lift;
 }
 
 void CameraService::FocusOnWorldPointSmooth(const glm::vec3& target, float deltaTime) {
     const glm::vec3 ground = CalculatePositionToFocusOnPoint(target, ZoomFactor(), 0);
-    const glm::vec3 goal = worldCamera->GetCorrectedCameraPosition(ground);
-    worldCamera->SetCameraPosition(
+    const glm::vec3 goal = _worldCamera->GetCorrectedCameraPosition(ground);
+    _worldCamera->SetCameraPosition(
         SmoothDamp(Camera().Host().WorldPosition(), goal, _smoothDampVelocity, 0.3f, deltaTime));
 }
 

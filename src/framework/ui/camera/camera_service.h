@@ -56,8 +56,8 @@ public:
         void List(engine::Fields& f) { f("heightOffset", heightOffset); }
     };
 
-    engine::Camera& Camera() const override { return worldCamera->CurrentCamera(); }
-    void Initialize() override { worldCamera->Initialize(); }
+    engine::Camera& Camera() const override { return _worldCamera->CurrentCamera(); }
+    void Initialize() override { _worldCamera->Initialize(); }
     void Dispose() override;
     void Tick(float deltaTime) override;
     void SetLimits(engine::SceneObject& lowerLimit, engine::SceneObject& upperLimit) override;
@@ -68,7 +68,7 @@ public:
     engine::Flow<> ZoomTo(float zoomFactor, float duration) override;
     float ZoomFactor() const override;
 
-    void Lock() override { worldCamera->UnsubscribeToEvents(); }
+    void Lock() override { _worldCamera->UnsubscribeToEvents(); }
     void LockOnElement(engine::SceneObject& element) override;
     void Unlock() override;
     void Borrow() override;
@@ -77,15 +77,15 @@ public:
     const engine::Ref<engine::SceneObject>& ElementLockedOn() const { return _elementLockedOn; }
 
     glm::vec3 ViewportToWorldPoint(const glm::vec2& viewportPoint) const override;
-    bool CanShow(const glm::vec3& ground) const override { return worldCamera->CanShow(ground); }
+    bool CanShow(const glm::vec3& ground) const override { return _worldCamera->CanShow(ground); }
 
 private:
     glm::vec3 CalculatePositionToFocusOnPoint(const glm::vec3& position, float zoomFactor, float verticalOffset) const;
     void FocusOnWorldPointSmooth(const glm::vec3& target, float deltaTime);
 
-    engine::Injected<CameraBounds3d> worldCamera;
-    engine::MaybeInjected<CameraBounds3dZoom> worldCameraZoom;
-    engine::Injected<Settings> settings;
+    engine::Injected<CameraBounds3d> _worldCamera;
+    engine::MaybeInjected<CameraBounds3dZoom> _worldCameraZoom;
+    engine::Injected<Settings> _settings;
     engine::Tween _zoom;
     engine::Ref<engine::SceneObject> _elementLockedOn;
     bool _isFollowing = false, _isBorrowed = false;

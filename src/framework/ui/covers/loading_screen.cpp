@@ -51,7 +51,7 @@ void SplashScreen::List(engine::Fields& f) {
 void SplashScreen::InitializeInternal() {
     _sceneModel = _kernelSettings->GetSceneById(_kernelSettings->gameSceneId);
     _versionAreaReferencePosition = versionArea->Host().Need<engine::Rect>().Position();
-    const std::string id = userModel ? ToReadableId(userModel->id_user) : "";
+    const std::string id = _userModel ? ToReadableId(_userModel->id_user) : "";
     userIdLabel->SetText(id.empty() ? "" : engine::FillText(engine::Text("UI_PLAYER_FORMAT"), id));
     versionLabel->SetText(engine::application::Version());
     _progressBar->moved.Add(engine::On<&SplashScreen::ShowPercentage>(*this));
@@ -85,7 +85,7 @@ void SplashScreen::HideInstantlyInternal() {
 }
 
 void SplashScreen::OnEnterButtonClick() {
-    Kernel->EnterScene(_sceneModel, this);
+    _Kernel->EnterScene(_sceneModel, this);
 }
 
 void SplashScreen::OnUpdate() {

@@ -26,11 +26,11 @@ public:
 
 protected:
     void PreShow() override { SetProgress(0); }
-    void PostShow() override { Kernel->MarksLoadingScreenAsShown(); }
+    void PostShow() override { _Kernel->MarksLoadingScreenAsShown(); }
     void ShowInstantlyInternal() override { Group().SetAlpha(1); }
     void HideInstantlyInternal() override { Group().SetAlpha(0); }
 
-    engine::Injected<game::Kernel> Kernel;
+    engine::Injected<game::Kernel> _Kernel;
 
     engine::Ref<engine::Slider> _progressBar;
 
@@ -63,7 +63,7 @@ private:
     float secondsBetweenTips = 5;
 
     engine::Injected<KernelSettings> _kernelSettings;
-    engine::MaybeInjected<UserModel> userModel;
+    engine::MaybeInjected<UserModel> _userModel;
     SceneModel* _sceneModel = nullptr;
     float _secondsSinceLastTip = 0;
     glm::vec2 _versionAreaReferencePosition{0};

@@ -35,14 +35,14 @@ engine::Flow<> MenuControllerBase::ShowMenu() {
     co_await WaitForRest();
     PreShow();
     SubscribeToEvents();
-    uiSystem->ShowMenu(View()).Listen([this] { PostShow(); });
+    _uiSystem->ShowMenu(View()).Listen([this] { PostShow(); });
 }
 
 engine::Flow<> MenuControllerBase::HideMenu() {
     while (View().IsTransitioning() || View().IsShowing()) co_await engine::Seconds(pollInterval);
     PreHide();
     UnSubscribeToEvents();
-    if (uiSystem->IsOnStack(View())) uiSystem->HideTopMostMenu(); // else it was closed already
+    if (_uiSystem->IsOnStack(View())) _uiSystem->HideTopMostMenu(); // else it was closed already
     PostHide();
 }
 

@@ -39,7 +39,7 @@ protected:
 
     static constexpr double pollInterval = 0.1; ///< seconds between two looks at a menu that is waited for
 
-    engine::Injected<UISystem> uiSystem;
+    engine::Injected<UISystem> _uiSystem;
 
 private:
     virtual Menu& View() = 0;
@@ -51,10 +51,10 @@ private:
 template <class T>
 class MenuController : public MenuControllerBase {
 protected:
-    engine::Injected<T> menu;
+    engine::Injected<T> _menu;
 
 private:
-    Menu& View() override { return *menu; }
+    Menu& View() override { return *_menu; }
 };
 
 /// For an installer: all that a scene's UISystem has to know of a menu. The controller answers the others, too.

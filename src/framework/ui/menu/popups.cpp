@@ -84,19 +84,19 @@ void BinaryChoicePopup::DisposeInternal() {
 }
 
 void BinaryChoicePopup::SubscribeToEventsInternal() {
-    yesButton->onClick.Add(On<&IBinaryChoicePopupEventsListener::OnConfirmButtonClicked>(*listener));
-    noButton->onClick.Add(On<&IBinaryChoicePopupEventsListener::OnCancelButtonClicked>(*listener));
+    yesButton->onClick.Add(On<&IBinaryChoicePopupEventsListener::OnConfirmButtonClicked>(*_listener));
+    noButton->onClick.Add(On<&IBinaryChoicePopupEventsListener::OnCancelButtonClicked>(*_listener));
 }
 
 void BinaryChoicePopup::UnSubscribeToEventsInternal() {
-    yesButton->onClick.Remove(On<&IBinaryChoicePopupEventsListener::OnConfirmButtonClicked>(*listener));
-    noButton->onClick.Remove(On<&IBinaryChoicePopupEventsListener::OnCancelButtonClicked>(*listener));
+    yesButton->onClick.Remove(On<&IBinaryChoicePopupEventsListener::OnConfirmButtonClicked>(*_listener));
+    noButton->onClick.Remove(On<&IBinaryChoicePopupEventsListener::OnCancelButtonClicked>(*_listener));
 }
 
 Flow<> BinaryChoicePopupController::Ask(std::string titleText, std::string messageText, Callback onConfirm,
                                         Callback onCancel) {
     co_await WaitForRest();
-    menu->SetData(titleText, messageText);
+    _menu->SetData(titleText, messageText);
     onConfirmCallback = std::move(onConfirm);
     onCancelCallback = std::move(onCancel);
     co_await MenuController::ShowMenu();
@@ -111,7 +111,7 @@ void BinaryChoicePopupController::OnCancelButtonClicked() {
 }
 
 void BinaryChoicePopupController::Answer(const Callback& callback, bool closes) {
-    if (!uiSystem->IsOnStack(*menu)) return;
+    if (!_uiSystem->IsOnStack(*_menu)) return;
     if (closes) HideMenu().Detach();
     if (const Callback answer = callback) answer(); // a copy: it may ask the next question
 }
@@ -125,16 +125,16 @@ void BinaryChoicePopupController::DisposeInternal() {
 Flow<> SimplePopupController::ShowMenu(std::string titleText, std::string messageText, std::function<void()> closed) {
     co_await WaitForRest();
     onClosed = std::move(closed);
-    menu->SetData(titleText, messageText);
+    _menu->SetData(titleText, messageText);
     co_await MenuController::ShowMenu();
 }
 
 Flow<> SimplePopupController::ShowModalMenu(std::string titleText, std::string messageText) {
     co_await WaitForRest();
-    menu->SetData(titleText, messageText);
+    _menu->SetData(titleText, messageText);
     const int before = timesClosed;
     co_await MenuController::ShowMenu();
-    while (timesClosed == before || menu->IsHiding()) co_await engine::Seconds(pollInterval);
+    while (timesClosed == before || _menu->IsHiding()) co_await engine::Seconds(pollInterval);
 }
 
 void SimplePopupController::OnSimplePopupClosed() {
@@ -167,15 +167,15 @@ Flow<> LoadingPopupController::ShowMenu(std::string titleText, std::string messa
     isWanted = true;
     co_await WaitForRest();
     if (!isWanted) co_return;
-    menu->SetData(titleText, messageText);
+    _menu->SetData(titleText, messageText);
     co_await MenuController::ShowMenu();
 }
 
 Flow<> LoadingPopupController::HideMenu() {
     isWanted = false;
-    while (!isWanted && uiSystem->IsOnStack(*menu)) {
-        const bool isCovered = uiSystem->TopMostMenu() != &*menu;
-        if (!isCovered && !menu->IsShowing()) co_return co_await MenuController::HideMenu();
+    while (!isWanted && _uiSystem->IsOnStack(*_menu)) {
+        const bool isCovered = _uiSystem->TopMostMenu() != &*_menu;
+        if (!isCovered && !_menu->IsShowing()) co_return co_await MenuController::HideMenu();
         co_await engine::Seconds(pollInterval);
     }
 }
@@ -184,7 +184,7 @@ Flow<> LoadingPopupController::HideMenu() {
 
 Flow<> SupportPopupController::Tell(std::string titleText, std::string messageText) {
     co_await WaitForRest();
-    menu->SetData(titleText, messageText);
+    _menu->SetData(titleText, messageText);
     co_await MenuController::ShowMenu();
 }
 

@@ -52,7 +52,7 @@ private:
     void UnSubscribeToEventsInternal() override;
 
     engine::Ref<ButtonBase> yesButton, noButton;
-    engine::Injected<IBinaryChoicePopupEventsListener> listener;
+    engine::Injected<IBinaryChoicePopupEventsListener> _listener;
 };
 
 class BinaryChoicePopupController final : public MenuController<BinaryChoicePopup>,
@@ -84,9 +84,9 @@ struct ISimplePopupEventsListener {
 };
 
 class SimplePopup final : public Popup {
-    void PreHide() override { listener->OnSimplePopupClosed(); }
+    void PreHide() override { _listener->OnSimplePopupClosed(); }
 
-    engine::Injected<ISimplePopupEventsListener> listener;
+    engine::Injected<ISimplePopupEventsListener> _listener;
 };
 
 class SimplePopupController final : public MenuController<SimplePopup>, public ISimplePopupEventsListener {

@@ -73,7 +73,7 @@ void UISystem::Open(std::string_view name) const {
 }
 
 void UISystem::Tick(float deltaTime) {
-    const auto& filter = InputModule->clickableObject;
+    const auto& filter = _InputModule->clickableObject;
     const bool isBackOpen = !filter || filter->empty() || *filter == "BackButton";
     if (isBackOpen && engine::Input::The().WentDown(engine::Key::Escape) && !IsCovered()) {
         if (Menu* top = TopMostMenu())

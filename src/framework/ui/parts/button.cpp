@@ -97,7 +97,7 @@ void ButtonBase::OnRefused(engine::Pointer&) {
     engine::Animate<float>(
         Host(), [] { return 0.0f; }, turn, 1, duration)
         .SetEase(Ease::Linear);
-    soundService->PlaySound(Sounds::Refused);
+    _soundService->PlaySound(Sounds::Refused);
     onRefused.Raise();
 }
 
@@ -145,7 +145,7 @@ void ButtonBase::OnClickDetected() {
 
 void ButtonBase::ShowClickAnimation() {
     if (_onClickedFx) _onClickedFx->Play();
-    soundService->PlaySound(_useCustomSound ? std::string_view(_soundName) : Sounds::Click);
+    _soundService->PlaySound(_useCustomSound ? std::string_view(_soundName) : Sounds::Click);
 }
 
 void ButtonRepeatable::List(engine::Fields& f) {

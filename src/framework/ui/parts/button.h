@@ -74,7 +74,7 @@ private:
     std::string _soundName;
     bool _isInteractable = true;
 
-    engine::Injected<ISoundService> soundService;
+    engine::Injected<ISoundService> _soundService;
     /// A list of nothing but buttons could never be moved: there a finger that slides takes the press back.
     bool _letsScroll = false;
     engine::Ref<engine::ScrollView> _parentScroll; // stands still under a pressed button

@@ -48,7 +48,7 @@ void ToggleButton::List(engine::Fields& f) {
 }
 
 void ToggleButton::OnPointerClick(engine::Pointer&) {
-    soundService->PlaySound(Sounds::Click);
+    _soundService->PlaySound(Sounds::Click);
     Toggle();
 }
 

@@ -40,7 +40,7 @@ private:
     engine::Ref<ToggleSwitch> _toogleSwitch;
     engine::Ref<engine::Image> _onBackground;
     float _backgroundAnimationDuration = 0.2f;
-    engine::Injected<ISoundService> soundService;
+    engine::Injected<ISoundService> _soundService;
 };
 
 /// The header of a page, wider while it is selected.

@@ -11,9 +11,9 @@ const auto playMusic = engine::ComponentType::Of<PlayMusic>("PlayMusic");
 
 void PlayMusic::OnStart() {
     if (!useCustomSong)
-        musicService->PlayMusic();
+        _musicService->PlayMusic();
     else if (song)
-        musicService->PlayMusicOneShot(*song);
+        _musicService->PlayMusicOneShot(*song);
 }
 
 MusicService::~MusicService() {
@@ -90,7 +90,8 @@ void MusicService::PlaySong(const engine::AudioClip& song) {
 }
 
 engine::Tween MusicService::Fade(float from, float to) {
-    return engine::Animate(*this, [from] { return from; }, [this](float volume) { SetVolume(volume); }, to, 1);
+    return engine::Animate(
+        *this, [from] { return from; }, [this](float volume) { SetVolume(volume); }, to, 1);
 }
 
 } // namespace game

@@ -59,7 +59,7 @@ private:
 struct PlayMusic final : engine::Component {
     bool useCustomSong = false;
     const engine::AudioClip* song = nullptr;
-    engine::Injected<IMusicService> musicService;
+    engine::Injected<IMusicService> _musicService;
 
     void List(engine::Fields& f) override { f("useCustomSong", useCustomSong)("song", song); }
     void OnStart() override;

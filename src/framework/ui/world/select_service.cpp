@@ -42,14 +42,14 @@ void SelectService::OnSimpleTap(const engine::Gesture& gesture) {
     if (gesture.beganOnInterface || engine::Pointers::IsOverInterface(gesture.position)) return;
     engine::SceneObject* tapped = FindTapped(gesture.position);
     if (tapped && (objectNameFilter.empty() || tapped->Name() == objectNameFilter))
-        listener->OnSceneObjectSelected(*tapped);
+        _listener->OnSceneObjectSelected(*tapped);
 }
 
 engine::SceneObject* SelectService::FindTapped(const glm::vec2& place) const {
     constexpr const char* layer = "Gameplay";
     const bool isOnSign = _sign && _sign->IsActive() && _sign->Area().Has(_sign->ToScreen().Inverse() * place);
     if (isOnSign && _shown && _shown->IsActive() && _shown->layer == layer) return _shown.Get();
-    const auto hit = engine::Collider::Cast(cameraService->Camera().RayThrough(place), layer);
+    const auto hit = engine::Collider::Cast(_cameraService->Camera().RayThrough(place), layer);
     return hit ? &hit->collider->Host() : nullptr;
 }
 

@@ -48,8 +48,8 @@ public:
 private:
     void OnSimpleTap(const engine::Gesture& gesture);
 
-    engine::Injected<ISelectServiceEventsListener> listener;
-    engine::Injected<ICameraService> cameraService;
+    engine::Injected<ISelectServiceEventsListener> _listener;
+    engine::Injected<ICameraService> _cameraService;
     engine::Injected<FilteredInputModule> _filteredInputModule;
     std::string objectNameFilter;
     engine::Ref<engine::Rect> _sign;

@@ -33,21 +33,21 @@ struct PeopleStartZoneJob final : engine::Action {
     In<int> peopleId;
     In<std::string> zoneId;
     MachineEvent onJobFinishedEvent;
-    engine::Injected<PeopleSystem> people;
-    engine::Injected<ZonesSystem> zones;
+    engine::Injected<PeopleSystem> _people;
+    engine::Injected<ZonesSystem> _zones;
 
     void List(Parameters& p) override {
         p("peopleId", peopleId)("zoneId", zoneId)("onJobFinishedEvent", onJobFinishedEvent);
     }
     void OnEnter() override {
-        Person* person = people->Find(peopleId);
-        ZoneQuillanController* zone = zones->Find(zoneId.Get());
+        Person* person = _people->Find(peopleId);
+        ZoneQuillanController* zone = _zones->Find(zoneId.Get());
         if (person && zone) return person->Job.StartJob(zone->jobs.CreateJob(person->Job));
         if (person) engine::log::Warning("Failed to find zone {} to start job.", zoneId.Get());
         Finish();
     }
     void OnUpdate() override {
-        const Person* person = people->Find(peopleId);
+        const Person* person = _people->Find(peopleId);
         if (person && person->Job.IsWorkingOnJob()) return;
         Send(onJobFinishedEvent);
         Finish();
@@ -58,16 +58,16 @@ struct PeopleHasFinishedJob final : engine::Action {
     In<int> peopleId;
     MachineEvent yesEvent, noEvent;
     In<bool> checkEveryFrame;
-    engine::Injected<PeopleSystem> people;
+    engine::Injected<PeopleSystem> _people;
 
     void List(Parameters& p) override {
         p("peopleId", peopleId)("yesEvent", yesEvent)("noEvent", noEvent)("checkEveryFrame", checkEveryFrame);
     }
     void OnEnter() override {
-        if (!checkEveryFrame || !people->Find(peopleId)) Finish();
+        if (!checkEveryFrame || !_people->Find(peopleId)) Finish();
     }
     void OnUpdate() override {
-        const Person* person = people->Find(peopleId);
+        const Person* person = _people->Find(peopleId);
         const bool hasFinished = person && person->Job.CurrentJob() && !person->Job.IsWorkingOnJob();
         Send(hasFinished ? yesEvent : noEvent);
         Finish();

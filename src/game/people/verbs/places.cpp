@@ -104,7 +104,7 @@ struct PeopleWaitForSlotToBeUsable final : engine::Action {
     engine::In<int> peopleId, slotId;
     engine::In<std::string> zoneId;
     engine::MachineEvent onPersonReachesLinkedSlotEvent;
-    engine::Injected<PeopleSystem> people;
+    engine::Injected<PeopleSystem> _people;
     engine::ById<Slot> slots;
     engine::Ref<Slot> slot;
 
@@ -113,7 +113,7 @@ struct PeopleWaitForSlotToBeUsable final : engine::Action {
         p("onPersonReachesLinkedSlotEvent", onPersonReachesLinkedSlotEvent);
     }
     void OnEnter() override {
-        if (!people->Find(peopleId)) return Finish();
+        if (!_people->Find(peopleId)) return Finish();
         slot = slots.Find(zoneId.Get(), slotId);
         if (slot) return;
         Warning("Unable to find slot {} in zone {}", slotId.Get(), zoneId.Get());

@@ -123,7 +123,7 @@ void WorkerCriminalCaseProcessSubController::PrepareOperation(CriminalCaseContro
     FinishOperation();
     const bool isSpecial = worker.model.type.kind == PeopleKind::SpecialWorker;
     const CriminalCaseProcessOperation::Worker who{worker.ZoneId(), worker.AssociatedChildZone(), isSpecial};
-    _currentOperation = container->Make<CriminalCaseProcessOperation>(criminalCase, who, *this);
+    _currentOperation = _container->Make<CriminalCaseProcessOperation>(criminalCase, who, *this);
     _currentOperation->PrepareProcess();
     log::Info("Prepared process operation for criminal case {}", criminalCase.model.id);
 }
@@ -229,11 +229,11 @@ void WorkerController::LeaveGroup() {
     const PeopleGroupController& group = *Group.Group();
     const bool isLeader = group.Leader() == this;
     if (!isLeader && group.type == GroupType::Arrest) return;
-    if (isLeader) vehiclesSystem->FreeFrom(group);
+    if (isLeader) _vehiclesSystem->FreeFrom(group);
     group.SendEvent("DISBAND");
     if (!isLeader) return;
     log::Info("Dissolving group by the leader.");
-    groupsSystem->Remove(group.id);
+    _groupsSystem->Remove(group.id);
 }
 
 /// A file that has its place is there for others again. One that nobody else knows of is lost.
@@ -243,7 +243,7 @@ void WorkerController::FreeCriminalCase() {
     if (criminalCase->Storage.SlotStoredIn())
         criminalCase->Storage.PutBack();
     else
-        criminalCasesSystem->Remove(criminalCase->model.id);
+        _criminalCasesSystem->Remove(criminalCase->model.id);
     CriminalCase.FreeCriminalCase();
 }
 

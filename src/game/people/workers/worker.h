@@ -85,7 +85,7 @@ private:
 
     WorkerController& worker;
     engine::Owned<CriminalCaseProcessOperation> _currentOperation;
-    engine::Injected<engine::Container> container;
+    engine::Injected<engine::Container> _container;
 };
 
 /// How fast somebody is. It follows from their place and from what stands around it, as of the last Refresh.
@@ -139,9 +139,9 @@ private:
     void FreeCriminalCase();
 
     engine::Ref<ZoneQuillanController> _associatedChildZone;
-    engine::Injected<CriminalCasesSystem> criminalCasesSystem;
-    engine::Injected<PeopleGroupsSystem> groupsSystem;
-    engine::Injected<VehiclesSystem> vehiclesSystem;
+    engine::Injected<CriminalCasesSystem> _criminalCasesSystem;
+    engine::Injected<PeopleGroupsSystem> _groupsSystem;
+    engine::Injected<VehiclesSystem> _vehiclesSystem;
 };
 
 } // namespace game

@@ -81,14 +81,14 @@ void JobsSystem::Report(engine::Json& report) {
 
 void ZoneJobsSubController::RefreshSpeedFactor() {
     _speedFactor = WorkerSpeed::CalculateProcessSpeedFactor(&zone);
-    if (cardsSystem && zone.ZoneType() == "ServiceWindow")
-        _speedFactor += cardsSystem->SumBonuses("RECEPTION_SPEED") / 100;
+    if (_cardsSystem && zone.ZoneType() == "ServiceWindow")
+        _speedFactor += _cardsSystem->SumBonuses("RECEPTION_SPEED") / 100;
 }
 
 JobController& ZoneJobsSubController::CreateJob(engine::Ref<IJobEventsListener> listener) {
     RefreshSpeedFactor();
     const float duration = zone.model.GetJobDuration(zone.model.level);
-    return *_jobs.emplace_back(jobsSystem->Create(duration, std::move(listener)));
+    return *_jobs.emplace_back(_jobsSystem->Create(duration, std::move(listener)));
 }
 
 void ZoneJobsSubController::Tick(float deltaTime) {

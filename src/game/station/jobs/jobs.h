@@ -96,8 +96,8 @@ private:
     ZoneQuillanController& zone;
     std::vector<engine::Owned<JobController>> _jobs;
     float _speedFactor = 1;
-    engine::Injected<JobsSystem> jobsSystem;
-    engine::MaybeInjected<ICardsSystem> cardsSystem;
+    engine::Injected<JobsSystem> _jobsSystem;
+    engine::MaybeInjected<ICardsSystem> _cardsSystem;
 };
 
 } // namespace game

@@ -38,7 +38,7 @@ bool ZoneBuildSubController::LevelUp() {
     if (!CanLevelUp()) return false;
     const float duration = zone.model.GetBuildDuration(zone.model.level + 1);
     if (duration > 0) {
-        _buildJob.emplace(settings->buildSpeedFactors, duration);
+        _buildJob.emplace(_settings->buildSpeedFactors, duration);
         ShowState();
     } else {
         OnBuildJobFinished();
@@ -82,13 +82,13 @@ void ZoneBuildSubController::ShowState() {
     if (!zoneView) return;
     if (!IsBuilding()) return zoneView->ShowLevel(zone.model.level);
     zoneView->ShowBuilding();
-    if (!_view && viewsPool) _view = viewsPool->Provide();
+    if (!_view && _viewsPool) _view = _viewsPool->Provide();
     if (_view) _view->BindTo(*zoneView);
     OnBuildJobUpdated();
 }
 
 void ZoneBuildSubController::Dispose() {
-    if (_view && viewsPool) viewsPool->Free(*_view);
+    if (_view && _viewsPool) _viewsPool->Free(*_view);
     _view = nullptr;
 }
 
@@ -102,7 +102,7 @@ void ZoneBuildSubController::OnBuildJobFinished() {
     _buildJob.reset();
     Dispose();
     zone.Refresh();
-    listener->OnZoneBuildFinished(zone);
+    _listener->OnZoneBuildFinished(zone);
 }
 
 } // namespace game

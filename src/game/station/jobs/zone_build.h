@@ -96,9 +96,9 @@ private:
     ZoneQuillanController& zone;
     std::optional<BuildJobController> _buildJob; // none while nothing is built
     engine::Ref<ZoneBuildJobView> _view;
-    engine::Injected<ZoneSettings> settings;
-    engine::MaybeInjected<ZoneBuildJobViewsPool> viewsPool;
-    engine::Injected<IZonesEventsListenerProxy> listener;
+    engine::Injected<ZoneSettings> _settings;
+    engine::MaybeInjected<ZoneBuildJobViewsPool> _viewsPool;
+    engine::Injected<IZonesEventsListenerProxy> _listener;
 };
 
 } // namespace game

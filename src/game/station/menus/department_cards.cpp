@@ -48,7 +48,7 @@ void DepartmentWidget::List(engine::Fields& f) {
 void DepartmentWidget::SetData(ZoneQuillanController& zone) {
     Zone = zone;
     const std::string& iconId = zone.model.quillanStaticModel.iconID;
-    icon->SetSprite(assetProvider->ProvideResourceByName("Quillan/UI/Icons/" + iconId));
+    icon->SetSprite(_assetProvider->ProvideResourceByName("Quillan/UI/Icons/" + iconId));
     titleLabel->SetText(Text(zone.NameKey(), ZONES_SHEET));
     descriptionLabel->SetText(Text(zone.DescriptionKey(), ZONES_SHEET));
     ShowCriminalCases();
@@ -60,7 +60,7 @@ void DepartmentWidget::ShowCriminalCases() {
     for (const auto& indicator : _criminalCaseIndicatorsInScene) _indicatorsPool->Despawn(*indicator);
     _criminalCaseIndicatorsInScene.clear();
     for (const CriminalCaseType type : Zone->model.criminalCasesTypesProcessed) {
-        const bool isProcessed = zonesSystem->FindFirst([type](const ZoneQuillanController& zone) {
+        const bool isProcessed = _zonesSystem->FindFirst([type](const ZoneQuillanController& zone) {
             return zone.IsBuilt() && zone.criminalCases.CanStoreCriminalCaseType(type);
         });
         CriminalCaseIndicator& indicator = _indicatorsPool->Spawn();
@@ -97,7 +97,7 @@ void DepartmentWidgetBuilt::Refresh() {
 }
 
 void DepartmentWidgetBuilt::OnPointerClick(engine::Pointer&) {
-    controller->OnDepartmentClicked(*Zone);
+    _controller->OnDepartmentClicked(*Zone);
 }
 
 void DepartmentWidgetBuilt::RefreshMoney() {
@@ -159,19 +159,19 @@ void DepartmentWidgetBuilding::TickInternal(float) {
 }
 
 void DepartmentWidgetBuilding::OnFinishNowClicked() {
-    controller->OnFinishBuildButtonClicked(*Zone);
+    _controller->OnFinishBuildButtonClicked(*Zone);
 }
 
 void DepartmentWidgetBuilding::Refresh() {
     const float remaining = Zone->build.RemainingTime();
     _remainingTimeLabel->SetText(ToShortReadableTime(remaining));
-    _gemsLabel->SetText(ToDotSeparated(controller->GemsToFinish(*Zone), "N0"));
+    _gemsLabel->SetText(ToDotSeparated(_controller->GemsToFinish(*Zone), "N0"));
     _progressSlider->SetValue(Zone->build.Progress());
 }
 
 void DepartmentWidgetBuilding::RefreshButtons() {
-    const int price = controller->GemsToFinish(*Zone);
-    finishNowButton->SetInteractable(Zone->build.IsBuilding() && gemsService->HasEnoughtGems(price));
+    const int price = _controller->GemsToFinish(*Zone);
+    finishNowButton->SetInteractable(Zone->build.IsBuilding() && _gemsService->HasEnoughtGems(price));
 }
 
 // One that can be built
@@ -186,7 +186,7 @@ void DepartmentWidgetNotBuilt::InitializeInternal() {
 }
 
 void DepartmentWidgetNotBuilt::OnBuildClicked() {
-    controller->OnBuildButtonClicked(*Zone);
+    _controller->OnBuildButtonClicked(*Zone);
 }
 
 void DepartmentWidgetNotBuilt::Refresh() {

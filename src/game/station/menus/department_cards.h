@@ -31,7 +31,7 @@ public:
 
 protected:
     engine::Ref<ZoneQuillanController> Zone;
-    engine::Injected<ManagementMenuController> controller;
+    engine::Injected<ManagementMenuController> _controller;
 
 private:
     void ShowCriminalCases();
@@ -40,8 +40,8 @@ private:
     engine::Ref<engine::Image> icon;
     engine::Ref<engine::SceneObject> criminalCasesContainer;
     engine::TemplateName criminalCaseIndicatorPrefab;
-    engine::Injected<IAssetProvider> assetProvider;
-    engine::Injected<ZonesSystem> zonesSystem;
+    engine::Injected<IAssetProvider> _assetProvider;
+    engine::Injected<ZonesSystem> _zonesSystem;
     std::optional<InternalPool<CriminalCaseIndicator>> _indicatorsPool;
     std::vector<engine::Ref<CriminalCaseIndicator>> _criminalCaseIndicatorsInScene;
 };
@@ -88,7 +88,7 @@ private:
     engine::Ref<engine::Label> _gemsLabel, _remainingTimeLabel;
     engine::Ref<engine::Slider> _progressSlider;
     engine::Ref<ButtonBase> finishNowButton;
-    engine::Injected<GemsService> gemsService;
+    engine::Injected<GemsService> _gemsService;
 };
 
 /// A department that can be built, with all that it takes.

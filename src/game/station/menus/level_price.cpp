@@ -33,16 +33,16 @@ void LevelPrice::OnMade() {
 void LevelPrice::Show(const ZoneQuillanController& zone) {
     const double cost = zone.money.CalculateBuildCost(zone.model.level + 1);
     const int moreEnergy = zone.model.EnergyForNextLevel(), moreTech = zone.model.TechForNextLevel();
-    Show(money, cost > 0, MoneyUtils::ToReadablePrice(cost), moneyService->Money() >= cost);
-    Show(energy, moreEnergy > 0, ToDotSeparated(moreEnergy, "N0"), energyService->HasEnough(moreEnergy));
-    Show(tech, moreTech > 0, ToDotSeparated(moreTech, "N0"), techService->HasEnough(moreTech));
-    missing = !energyService->HasEnough(moreEnergy) ? "ENERGY" : !techService->HasEnough(moreTech) ? "TECH" : "";
+    Show(money, cost > 0, MoneyUtils::ToReadablePrice(cost), _moneyService->Money() >= cost);
+    Show(energy, moreEnergy > 0, ToDotSeparated(moreEnergy, "N0"), _energyService->HasEnough(moreEnergy));
+    Show(tech, moreTech > 0, ToDotSeparated(moreTech, "N0"), _techService->HasEnough(moreTech));
+    missing = !_energyService->HasEnough(moreEnergy) ? "ENERGY" : !_techService->HasEnough(moreTech) ? "TECH" : "";
 }
 
 void LevelPrice::TellWhatIsMissing() {
     if (missing.empty()) return;
     const std::string source = engine::Text(missing + "_NAME", "ZONES");
-    popup
+    _popup
         ->ShowMenu(engine::Text("UI_NO_" + missing + "_TITLE"),
                    engine::FillText(engine::Text("UI_NO_RESOURCE_MESSAGE"), source, engine::Text("UI_NAV_STATION")))
         .Detach();

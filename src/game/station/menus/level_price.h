@@ -38,10 +38,10 @@ private:
     std::vector<Need> needs;                   // by kind; those that aren't listed aren't shown
     engine::Colour lackingPlate, lackingLabel; // of whatever there is too little of
     std::string missing;                       // "ENERGY", "TECH" or nothing
-    engine::Injected<SimplePopupController> popup;
-    engine::Injected<MoneyService> moneyService;
-    engine::Injected<EnergyService> energyService;
-    engine::Injected<TechService> techService;
+    engine::Injected<SimplePopupController> _popup;
+    engine::Injected<MoneyService> _moneyService;
+    engine::Injected<EnergyService> _energyService;
+    engine::Injected<TechService> _techService;
 };
 
 } // namespace game

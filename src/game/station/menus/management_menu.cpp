@@ -197,7 +197,7 @@ int ManagementMenuController::GemsToFinish(const ZoneQuillanController& zone) co
 }
 
 void ManagementMenuController::OnDepartmentClicked(ZoneQuillanController& zone) {
-    if (menu->IsTransitioning() || menu->IsHiding()) return;
+    if (_menu->IsTransitioning() || _menu->IsHiding()) return;
     _soundService->PlaySound(Sounds::Click);
     HideMenu().Detach();
     _zoneMenuController->ShowMenu(zone);

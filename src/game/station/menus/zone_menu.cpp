@@ -64,29 +64,29 @@ void ZoneQuillanMenu::DisposeInternal() {
 }
 
 void ZoneQuillanMenu::SubscribeToEventsInternal() {
-    messageBus->Subscribe(On<&ZoneQuillanMenu::OnMoneyEvent>(*this));
+    _messageBus->Subscribe(On<&ZoneQuillanMenu::OnMoneyEvent>(*this));
     background->onClick.Add(On<&ZoneQuillanMenu::OnBackgroundClicked>(*this));
 }
 
 void ZoneQuillanMenu::UnSubscribeToEventsInternal() {
-    messageBus->UnSubscribe(On<&ZoneQuillanMenu::OnMoneyEvent>(*this));
+    _messageBus->UnSubscribe(On<&ZoneQuillanMenu::OnMoneyEvent>(*this));
     background->onClick.Remove(On<&ZoneQuillanMenu::OnBackgroundClicked>(*this));
 }
 
 /// A tap on the city leads back there, but money or a confession that waits over a room is answered as always.
 void ZoneQuillanMenu::OnBackgroundClicked(const glm::vec2& place) {
-    engine::SceneObject* tapped = selectService->FindTapped(place);
+    engine::SceneObject* tapped = _selectService->FindTapped(place);
     const bool isWaiting = tapped && (tapped->Name() == "Money" || tapped->Name() == "Confession");
     if (!isWaiting) return OnAndroidBackButtonClicked();
-    selectListener->OnSceneObjectSelected(*tapped);
+    _selectListener->OnSceneObjectSelected(*tapped);
 }
 
 void ZoneQuillanMenu::SetData(ZoneQuillanController& department) {
     if (!zone) {
         // While the camera still comes back from another department, it isn't where the player had it.
         if (!_wayBack.IsRunning())
-            savedView = {cameraService->ViewportToWorldPoint({0.5f, 0.5f}), cameraService->ZoomFactor()};
-        cameraService->Borrow();
+            savedView = {_cameraService->ViewportToWorldPoint({0.5f, 0.5f}), _cameraService->ZoomFactor()};
+        _cameraService->Borrow();
     }
     zone = department;
     titleLabel->SetText(engine::Text(department.NameKey(), "ZONES"));
@@ -120,11 +120,11 @@ void ZoneQuillanMenu::ShowAlerts() const {
     overworkAlert->SetActive(!zone->workers.FindWorkers(isOverworked).empty());
     staffAlert->SetActive(zone->workers.WorkerGroupsHired() == 0 && zone->workers.CanHireWorkers());
     vehicleAlert->SetActive(!zone->workers.FindWorkers(lacksVehicle).empty() &&
-                            zonesSystem->FindFirst(isVehicleForSale));
+                            _zonesSystem->FindFirst(isVehicleForSale));
 }
 
 void ZoneQuillanMenu::RefreshProgressSlider() {
-    const float progress = cityProgressCalculatorService->CalculateZoneProgress(*zone);
+    const float progress = _cityProgressCalculatorService->CalculateZoneProgress(*zone);
     progressSlider->SetValue(progress);
     progressSliderFillImage->SetColour(progress >= 1 ? progressSliderCompletedColor : progressSliderInProgressColor);
     progressLabel->SetText(ToDotSeparated(progress, "P0"));
@@ -138,8 +138,8 @@ void ZoneQuillanMenu::LeaveDepartment() {
 
 void ZoneQuillanMenu::PreHide() {
     if (!zone) return;
-    _wayBack = cameraService->CenterOnPoint(savedView.position, savedView.zoom, 0, wayBackDuration);
-    cameraService->GiveBack();
+    _wayBack = _cameraService->CenterOnPoint(savedView.position, savedView.zoom, 0, wayBackDuration);
+    _cameraService->GiveBack();
     LeaveDepartment();
 }
 
@@ -148,19 +148,19 @@ void ZoneQuillanMenu::PreHide() {
 void ZoneMenuController::ShowMenu(ZoneQuillanController& zone) {
     ZoneQuillanController& department = zone.hierarchy.ParentZone() ? *zone.hierarchy.ParentZone() : zone;
     if (department.IsBuilt()) return Open(department, zone).Detach();
-    managementMenu->FocusOn(department);
-    uiSystem->Open("ManagementMenu");
+    _managementMenu->FocusOn(department);
+    _uiSystem->Open("ManagementMenu");
 }
 
 engine::Flow<> ZoneMenuController::Open(engine::Ref<ZoneQuillanController> department,
                                         engine::Ref<ZoneQuillanController> chosen) {
-    const Menu* before = uiSystem->TopMostMenu();
+    const Menu* before = _uiSystem->TopMostMenu();
     co_await WaitForRest();
-    const Menu* top = uiSystem->TopMostMenu();
-    const bool hasPopupCome = top && top != &*menu && (top != before || top->IsShowing());
+    const Menu* top = _uiSystem->TopMostMenu();
+    const bool hasPopupCome = top && top != &*_menu && (top != before || top->IsShowing());
     if (!department || !chosen || hasPopupCome) co_return;
-    menu->SetData(*department);
-    if (chosen != department) menu->Select(*chosen);
+    _menu->SetData(*department);
+    if (chosen != department) _menu->Select(*chosen);
     co_await MenuController::ShowMenu();
 }
 
@@ -169,20 +169,20 @@ void ZoneMenuController::OnZoneElementUpgradeButtonClicked(ZoneQuillanController
     const int level = element.model.level + 1;
     const double cost = element.money.CalculateBuildCost(level);
     element.build.LevelUp();
-    moneyService->SpendMoney(cost, fmt::format("{}Level: {}", element.model.id, level));
-    if (const ZoneView* view = element.View()) worldFxService->AddBuildEffect(view->ZoomPoint().position);
-    menu->Refresh();
-    specialCriminalSystem->Refresh();
+    _moneyService->SpendMoney(cost, fmt::format("{}Level: {}", element.model.id, level));
+    if (const ZoneView* view = element.View()) _worldFxService->AddBuildEffect(view->ZoomPoint().position);
+    _menu->Refresh();
+    _specialCriminalSystem->Refresh();
 }
 
 void ZoneMenuController::OnZoneHireWorkerButtonClicked(ZoneQuillanController& zone) {
     zone.workers.HireWorkers();
-    menu->Refresh();
+    _menu->Refresh();
 }
 
 void ZoneMenuController::OnZoneFireWorkerButtonClicked(ZoneQuillanController& zone) {
     zone.workers.FireWorkers();
-    menu->Refresh();
+    _menu->Refresh();
 }
 
 } // namespace game

@@ -66,12 +66,12 @@ private:
     engine::Colour progressSliderInProgressColor, progressSliderCompletedColor;
     engine::Ref<engine::SceneObject> overworkAlert, capacityAlert, vehicleAlert, staffAlert;
 
-    engine::Injected<ICameraService> cameraService;
-    engine::Injected<ISelectService> selectService;
-    engine::Injected<ISelectServiceEventsListener> selectListener;
-    engine::Injected<IMessageBus> messageBus;
-    engine::Injected<CityProgressCalculatorService> cityProgressCalculatorService;
-    engine::Injected<ZonesSystem> zonesSystem;
+    engine::Injected<ICameraService> _cameraService;
+    engine::Injected<ISelectService> _selectService;
+    engine::Injected<ISelectServiceEventsListener> _selectListener;
+    engine::Injected<IMessageBus> _messageBus;
+    engine::Injected<CityProgressCalculatorService> _cityProgressCalculatorService;
+    engine::Injected<ZonesSystem> _zonesSystem;
     engine::Ref<ZoneQuillanController> zone;
     ZoneZoomPoint savedView; // of the camera, before it went to the department
     engine::Flow<> _wayBack; // to that
@@ -84,7 +84,7 @@ public:
     /// built.
     void ShowMenu(ZoneQuillanController& zone);
     /// Turns to another department.
-    void OnZoneChanged(ZoneQuillanController& zone) { menu->SetData(zone); }
+    void OnZoneChanged(ZoneQuillanController& zone) { _menu->SetData(zone); }
     /// Buys an element's next level, unless one is being built or there is none.
     void OnZoneElementUpgradeButtonClicked(ZoneQuillanController& childElement);
     /// One group more or less; their salaries are paid by the hour.
@@ -94,10 +94,10 @@ public:
 private:
     engine::Flow<> Open(engine::Ref<ZoneQuillanController> department, engine::Ref<ZoneQuillanController> chosen);
 
-    engine::Injected<ManagementMenu> managementMenu;
-    engine::Injected<MoneyService> moneyService;
-    engine::Injected<WorldFxService> worldFxService;
-    engine::Injected<SpecialCriminalSystem> specialCriminalSystem;
+    engine::Injected<ManagementMenu> _managementMenu;
+    engine::Injected<MoneyService> _moneyService;
+    engine::Injected<WorldFxService> _worldFxService;
+    engine::Injected<SpecialCriminalSystem> _specialCriminalSystem;
 };
 
 } // namespace game

@@ -124,7 +124,7 @@ void BuildWidget::OnBuildButtonClicked() {
     if (!buttonAsociated) return;
     ZoneQuillanController& zone = *buttonAsociated->Zone();
     SelectSubzoneWidget::HideZoneHighlight(zone);
-    controller->OnZoneElementUpgradeButtonClicked(zone);
+    _controller->OnZoneElementUpgradeButtonClicked(zone);
     SelectSubzoneWidget::ShowZoneHighlight(zone);
     buttonAsociated->RefreshData();
     RefreshLabels();
@@ -184,7 +184,7 @@ void SelectZoneButton::SetData(ZoneQuillanController* newZone) {
     Host().SetActive(newZone != nullptr);
     if (!newZone) return;
     const std::string& iconId = newZone->model.quillanStaticModel.iconID;
-    icon->SetSprite(assetProvider->ProvideResourceByName("Quillan/UI/Icons/" + iconId));
+    icon->SetSprite(_assetProvider->ProvideResourceByName("Quillan/UI/Icons/" + iconId));
     RefreshData();
 }
 
@@ -256,7 +256,7 @@ void SelectSubzoneWidget::RefreshInternal() {
 }
 
 void SelectSubzoneWidget::OnButtonPressed(SelectZoneButton& button) {
-    soundService->PlaySound(AudioConstants::ELEMENT_SELECTED);
+    _soundService->PlaySound(AudioConstants::ELEMENT_SELECTED);
     SelectButton(button);
 }
 
@@ -269,10 +269,10 @@ void SelectSubzoneWidget::SelectButton(SelectZoneButton& button) {
     DeselectCurrent();
     selectedButton = button;
     button.SetSelected(true);
-    CenterOn(*cameraService, *button.Zone(), Host());
+    CenterOn(*_cameraService, *button.Zone(), Host());
     ShowZoneHighlight(*button.Zone());
     buildWidget->SetData(button);
-    if (gameplayEventsListener) gameplayEventsListener->OnSubZoneSelectedInMenu(*button.Zone());
+    if (_gameplayEventsListener) _gameplayEventsListener->OnSubZoneSelectedInMenu(*button.Zone());
 }
 
 void SelectSubzoneWidget::DeselectCurrent() {
@@ -323,7 +323,7 @@ void CabinetWidget::RefreshInternal() {
     const double cost = cabinetZone->money.CalculateBuildCost(cabinetZone->model.level + 1);
     price->Show(*cabinetZone);
     upgradeButton->Host().SetActive(!cabinetZone->IsAtMaxLevel());
-    upgradeButton->SetInteractable(cost <= moneyService->Money() && !cabinetZone->build.IsBuilding());
+    upgradeButton->SetInteractable(cost <= _moneyService->Money() && !cabinetZone->build.IsBuilding());
 }
 
 /// In the order in which the first one of each crime came.
@@ -334,7 +334,7 @@ void CabinetWidget::ShowCriminalFiles() {
     const auto iconedLabels = crimes->AllBelow<IconedLabelWidget>(engine::Include::Inactive);
     auto next = iconedLabels.begin();
     for (const auto& [type, number] : count) {
-        const auto* setup = iconManager->FindSetup(type);
+        const auto* setup = _iconManager->FindSetup(type);
         if (!setup) engine::log::Error("Setup not found for case: {}", engine::EnumName(type));
         if (!setup || next == iconedLabels.end()) continue;
         (*next)->Host().SetActive(true);
@@ -344,7 +344,7 @@ void CabinetWidget::ShowCriminalFiles() {
 }
 
 void CabinetWidget::OnButtonReleased() {
-    if (cabinetZone) controller->OnZoneElementUpgradeButtonClicked(*cabinetZone);
+    if (cabinetZone) _controller->OnZoneElementUpgradeButtonClicked(*cabinetZone);
 }
 
 // Its staff
@@ -365,8 +365,8 @@ void WorkersWidget::RefreshInternal() {
     if (!Zone->HasWorkerType()) return;
     const ZoneWorkersSubController& workers = Zone->workers;
     titleLabel->SetText(Text(Zone->WorkerTypeKey(), "PEOPLE"));
-    workerIcon->SetSprite(assetProvider->ProvideResourceByName("Quillan/UI/Icons/" + Zone->WorkerIconName()));
-    const float casesPerHour = zoneStatsService->CalculateProcessedCasesPerHour(*Zone);
+    workerIcon->SetSprite(_assetProvider->ProvideResourceByName("Quillan/UI/Icons/" + Zone->WorkerIconName()));
+    const float casesPerHour = _zoneStatsService->CalculateProcessedCasesPerHour(*Zone);
     const double salaries = workers.CalculateMoneySpentInSalaries();
     const std::string hired = fmt::format("{}/{}", workers.WorkersHired(), workers.WorkersCapacity());
     ShowStat(*hiredGroup, *workersCountLabel, hired);
@@ -382,11 +382,11 @@ void WorkersWidget::ShowStat(engine::SceneObject& group, engine::Label& label, c
 }
 
 void WorkersWidget::OnHireButtonClicked() {
-    if (Zone) controller->OnZoneHireWorkerButtonClicked(*Zone);
+    if (Zone) _controller->OnZoneHireWorkerButtonClicked(*Zone);
 }
 
 void WorkersWidget::OnFireButtonClicked() {
-    if (Zone) controller->OnZoneFireWorkerButtonClicked(*Zone);
+    if (Zone) _controller->OnZoneFireWorkerButtonClicked(*Zone);
 }
 
 // What it brings in
@@ -431,7 +431,7 @@ void PaginationWidget::DisposeDataInternal() {
 
 void PaginationWidget::RefreshInternal() {
     std::vector<ZoneQuillanController*> rootZones;
-    for (ZoneQuillanController* zone : citySystem->CurrentCity()->zones.Zones())
+    for (ZoneQuillanController* zone : _citySystem->CurrentCity()->zones.Zones())
         if (!zone->hierarchy.ParentZone() && zone->IsBuilt()) rootZones.push_back(zone);
     const size_t count = rootZones.size();
     const auto here = static_cast<size_t>(std::ranges::find(rootZones, Zone.Get()) - rootZones.begin());
@@ -448,7 +448,7 @@ void PaginationWidget::RefreshInternal() {
 }
 
 void PaginationWidget::PaginateTo(const engine::Ref<ZoneQuillanController>& zone) {
-    if (zone) controller->OnZoneChanged(*zone);
+    if (zone) _controller->OnZoneChanged(*zone);
 }
 
 void PaginationWidget::OnSwipeEnd(const engine::Gesture& gesture) {
@@ -457,15 +457,15 @@ void PaginationWidget::OnSwipeEnd(const engine::Gesture& gesture) {
     const glm::vec2 way = gesture.position - gesture.startPosition;
     const auto& there = way.x > 0 ? previousZone : nextZone;
     if (std::abs(way.x) > std::abs(way.y) && there) {
-        soundService->PlaySound(way.x > 0 ? Sounds::PaginateLeft : Sounds::PaginateRight);
+        _soundService->PlaySound(way.x > 0 ? Sounds::PaginateLeft : Sounds::PaginateRight);
         PaginateTo(there);
     } else {
-        CenterOn(*cameraService, *Zone, Host());
+        CenterOn(*_cameraService, *Zone, Host());
     }
 }
 
 bool PaginationWidget::IsAnyTutorialRunning() const {
-    return tutorialService && tutorialService->IsAnyTutorialRunning();
+    return _tutorialService && _tutorialService->IsAnyTutorialRunning();
 }
 
 // The city behind

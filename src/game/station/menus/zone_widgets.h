@@ -72,7 +72,7 @@ private:
     engine::Ref<ButtonBase> buildButton;
     engine::Ref<engine::SceneObject> maxFakeButton; // in its place at the highest level
 
-    engine::Injected<ZoneMenuController> controller;
+    engine::Injected<ZoneMenuController> _controller;
     engine::Ref<SelectZoneButton> buttonAsociated;
 };
 
@@ -105,7 +105,7 @@ private:
     engine::Ref<engine::SceneObject> levelUpPanel, levelZeroPanel, levelMaxPanel;
     engine::Ref<engine::Label> levelUpLabel, levelMaxLabel;
     std::vector<Look> looks; // not built, built, selected
-    engine::Injected<IAssetProvider> assetProvider;
+    engine::Injected<IAssetProvider> _assetProvider;
     engine::Ref<ZoneQuillanController> zone;
     bool isSelected = false;
 };
@@ -135,9 +135,9 @@ private:
     engine::Ref<engine::SceneObject> poolContainer;
     engine::TemplateName buttonPrefab;
     engine::Ref<BuildWidget> buildWidget;
-    engine::Injected<ICameraService> cameraService;
-    engine::Injected<ISoundService> soundService;
-    engine::MaybeInjected<GameplayEventsListener> gameplayEventsListener;
+    engine::Injected<ICameraService> _cameraService;
+    engine::Injected<ISoundService> _soundService;
+    engine::MaybeInjected<GameplayEventsListener> _gameplayEventsListener;
     std::optional<InternalPool<SelectZoneButton>> pool;
     std::vector<engine::Ref<SelectZoneButton>> buttonsInScene;
     engine::Ref<SelectZoneButton> selectedButton;
@@ -160,9 +160,9 @@ private:
     engine::Ref<LevelPrice> price;
     engine::Ref<ButtonBase> upgradeButton;
     engine::Ref<engine::SceneObject> crimes; // a label for each
-    engine::Injected<ZoneMenuController> controller;
-    engine::Injected<MoneyService> moneyService;
-    engine::Injected<CriminalCasesUISettings> iconManager;
+    engine::Injected<ZoneMenuController> _controller;
+    engine::Injected<MoneyService> _moneyService;
+    engine::Injected<CriminalCasesUISettings> _iconManager;
     engine::Ref<ZoneQuillanController> cabinetZone;
 };
 
@@ -184,9 +184,9 @@ private:
     engine::Ref<engine::Image> workerIcon;
     engine::Ref<engine::Label> titleLabel, workersCountLabel, speedLabel, salariesLabel;
     engine::Ref<engine::SceneObject> hiredGroup, casesPerHourGroup, salariesGroup;
-    engine::Injected<ZoneMenuController> controller;
-    engine::Injected<IAssetProvider> assetProvider;
-    engine::Injected<ZoneGameplayStatsService> zoneStatsService;
+    engine::Injected<ZoneMenuController> _controller;
+    engine::Injected<IAssetProvider> _assetProvider;
+    engine::Injected<ZoneGameplayStatsService> _zoneStatsService;
 };
 
 /// What the department's elements bring in together.
@@ -219,11 +219,11 @@ private:
 
     engine::Ref<ButtonBase> previousZoneButton, nextZoneButton;
     engine::Ref<engine::Rect> swippableArea;
-    engine::Injected<CitySystem> citySystem;
-    engine::Injected<ICameraService> cameraService;
-    engine::Injected<ZoneMenuController> controller;
-    engine::Injected<ISoundService> soundService;
-    engine::MaybeInjected<ITutorialService> tutorialService;
+    engine::Injected<CitySystem> _citySystem;
+    engine::Injected<ICameraService> _cameraService;
+    engine::Injected<ZoneMenuController> _controller;
+    engine::Injected<ISoundService> _soundService;
+    engine::MaybeInjected<ITutorialService> _tutorialService;
     engine::Ref<ZoneQuillanController> nextZone, previousZone; // none where there is no other
 };
 

@@ -78,15 +78,15 @@ void CriminalArrestedMenu::PreHide() {
 // The controller
 
 void CriminalArrestedMenuController::SetCriminal(const SpecialCriminalController& criminal) {
-    menu->SetData(criminal);
-    engine::Canvases::The().Expect(menu->Host()); // while the film is seen
+    _menu->SetData(criminal);
+    engine::Canvases::The().Expect(_menu->Host()); // while the film is seen
 }
 
 engine::Flow<> CriminalArrestedMenuController::ShowCriminalArrestedMenu(std::function<void()> onClose) {
-    menu->onClose = std::move(onClose);
+    _menu->onClose = std::move(onClose);
     co_await ShowMenu();
-    if (uiSystem->IsOnStack(*menu)) co_return;
-    if (const auto tell = std::exchange(menu->onClose, nullptr)) tell();
+    if (_uiSystem->IsOnStack(*_menu)) co_return;
+    if (const auto tell = std::exchange(_menu->onClose, nullptr)) tell();
 }
 
 } // namespace game
