@@ -1,6 +1,6 @@
 #pragma once
 
-/// What nearly every file includes, compiled once. Only headers of libraries: ours change too often.
+/// What nearly every file includes, compiled once. Only headers of libraries; ours are in `framework/common.h`.
 
 #include <fmt/format.h>
 

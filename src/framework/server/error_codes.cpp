@@ -1,17 +1,20 @@
 #include "framework/server/error_codes.h"
 
 #include <algorithm>
-#include <vector>
+#include <array>
 
 #include "engine/record/enum_names.h"
 
 namespace game {
 namespace {
 
-/// By code; empty where there is none.
+/// Empty where there is none. Each is found by the compiler: as code of two thousand calls they cost it half a minute.
+template <size_t Code>
+constexpr std::string_view name = engine::detail::ValueName<static_cast<ErrorCodes::Code>(Code)>();
+
 template <size_t... Code>
-std::vector<std::string_view> Names(std::index_sequence<Code...>) {
-    return {engine::detail::ValueName<static_cast<ErrorCodes::Code>(Code)>()...};
+constexpr std::array<std::string_view, sizeof...(Code)> Names(std::index_sequence<Code...>) {
+    return {name<Code>...};
 }
 
 } // namespace
@@ -24,8 +27,7 @@ bool ErrorCodes::IsNoError(int code) {
 }
 
 std::string ErrorCodesInverse::GetStringFromCode(int code, std::string_view otherwise) {
-    static const std::vector<std::string_view> names =
-        Names(std::make_index_sequence<ErrorCodes::FlashSalesInvalidStaticId + 1>());
+    static constexpr auto names = Names(std::make_index_sequence<ErrorCodes::FlashSalesInvalidStaticId + 1>());
     const auto index = static_cast<size_t>(code);
     const bool isNamed = index < names.size() && !names[index].empty() && code != ErrorCodes::ProxyError;
     return std::string(isNamed ? names[index] : otherwise);

@@ -61,12 +61,12 @@ private:
 template <class Service>
 class OfferPopupController final : public MenuController<OfferPopup<Service>> {
     void SubscribeToEventsInternal() override {
-        this->menu->watchVideoButton->onVideoWatched.Add(On<&OfferPopupController::OnVideoWatched>(*this));
-        this->menu->onCloseButtonClicked.Add(On<&OfferPopupController::OnClosed>(*this));
+        this->_menu->watchVideoButton->onVideoWatched.Add(On<&OfferPopupController::OnVideoWatched>(*this));
+        this->_menu->onCloseButtonClicked.Add(On<&OfferPopupController::OnClosed>(*this));
     }
     void UnSubscribeToEventsInternal() override {
-        this->menu->watchVideoButton->onVideoWatched.Remove(On<&OfferPopupController::OnVideoWatched>(*this));
-        this->menu->onCloseButtonClicked.Remove(On<&OfferPopupController::OnClosed>(*this));
+        this->_menu->watchVideoButton->onVideoWatched.Remove(On<&OfferPopupController::OnVideoWatched>(*this));
+        this->_menu->onCloseButtonClicked.Remove(On<&OfferPopupController::OnClosed>(*this));
     }
     void OnVideoWatched() {
         _offers->Claim();

@@ -266,7 +266,7 @@ TEST_F(KernelTest, AToolGetsItsSettingsAndASceneItsFrameRateAndThePreviousSceneC
     }
     const auto* tool = Scenes::The().Root().GetBelow<KernelHack>();
     ASSERT_TRUE(tool);
-    EXPECT_EQ(tool->settings->initialSceneId, 7);
+    EXPECT_EQ(tool->_settings->initialSceneId, 7);
     EXPECT_EQ(engine::FrameLoop::The().targetRate, 30);
     kernel->RestartScene();
     Frames();

@@ -1,0 +1,14 @@
+#pragma once
+
+/// What most files of the game include, compiled once, by the same rule as `framework/common.h`.
+
+#include "engine/canvas/image.h"
+#include "engine/canvas/label.h"
+#include "engine/machine/machine.h"
+#include "engine/scene/collider.h"
+#include "engine/tween/tween.h"
+#include "engine/world/model_view.h"
+#include "framework/common.h"
+#include "framework/ui/camera/camera_service.h"
+#include "game/gamedata/quillan_game_models.h"
+#include "game/save/city_records.h"
