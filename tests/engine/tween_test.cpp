@@ -74,6 +74,19 @@ TEST(Tween, ALongFrameRunsAllInTheOrderOfPuttingIn) {
     EXPECT_EQ(panel.told, "123waited!");
 }
 
+TEST(Tween, ASequenceInAnotherOneReachesItsEnd) {
+    for (int before = 1; before <= 20; ++before) {
+        for (int length = 1; length <= 40; ++length) {
+            Panel panel;
+            Sequence inner, outer;
+            inner.AppendInterval(static_cast<float>(length) / 20).AppendCallback(panel.Tell("!"));
+            outer.AppendInterval(static_cast<float>(before) / 20).Append(inner);
+            Frame(5);
+            EXPECT_EQ(panel.told, "!") << before << "/20 s and " << length << "/20 s";
+        }
+    }
+}
+
 TEST(Tween, DiesQuietlyWithItsTarget) {
     auto panel = MakeOwned<Panel>();
     Tween tween = panel->Move(1, 1);

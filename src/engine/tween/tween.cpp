@@ -79,14 +79,14 @@ namespace detail {
 class SequenceState final : public TweenState {
 public:
     struct Item {
-        float at;
+        double at;
         std::shared_ptr<TweenState> tween; // or, where there is none, the callback
         std::function<void()> callback;
         bool done = false;
     };
     std::vector<Item> items;
 
-    void Apply(float time) override {
+    void Apply(double time) override {
         for (size_t i = 0; i < items.size() && !isOver; ++i) {
             if (items[i].done || items[i].at > time) continue;
             if (const auto tween = items[i].tween) {
@@ -113,17 +113,15 @@ bool TweenState::MoveTo(double time) {
     if (IsGone()) return isOver = true;
     elapsed = time;
     if (!std::exchange(begun, true)) Guarded("tween", [this] { Begin(); });
-    const double length = duration;
     const bool atEnd = time >= Length();
-    const double began = isEndless && length > 0 ? std::floor(time / length) * length : 0;
+    const double began = isEndless && duration > 0 ? std::floor(time / duration) * duration : 0;
     if (began > roundBegan) { // what was left of the last round still happens
         Guarded("tween", [this] { Apply(duration); });
         if (isOver) return true;
         Rewind();
         roundBegan = began;
     }
-    const auto inRound = static_cast<float>(atEnd ? length : time - began);
-    if (!Guarded("tween", [&] { Apply(inRound); })) isOver = true;
+    if (!Guarded("tween", [&] { Apply(atEnd ? duration : time - began); })) isOver = true;
     if (isOver || !atEnd) return isOver;
     isOver = true;
     const auto completed = isOwned ? onComplete : std::move(onComplete); // a sequence may play it again
@@ -164,9 +162,6 @@ Tween& Tween::Listen(std::function<void()> callback) {
 bool Tween::IsActive() const {
     return _state && !_state->isOver && !_state->IsGone();
 }
-float Tween::Duration() const {
-    return _state ? static_cast<float>(_state->Length()) : 0;
-}
 void Tween::Complete() {
     if (_state && !_state->isOver) _state->RunToEnd();
 }
@@ -185,12 +180,12 @@ Sequence::Sequence(const Object& owner) : Sequence() {
     _state->target = LifeRef(&owner);
 }
 
-Sequence& Sequence::Insert(float at, const Tween& tween) {
+Sequence& Sequence::Insert(double at, const Tween& tween) {
     auto& state = static_cast<detail::SequenceState&>(*_state);
     if (!tween._state) return *this;
     tween._state->isOwned = true;
     state.items.push_back({at, tween._state, nullptr});
-    state.duration = std::max(state.duration, at + tween.Duration());
+    state.duration = std::max(state.duration, at + tween._state->Length());
     return *this;
 }
 Sequence& Sequence::Append(const Tween& tween) {
@@ -204,7 +199,7 @@ Sequence& Sequence::AppendInterval(float seconds) {
     _state->duration += seconds;
     return *this;
 }
-Sequence& Sequence::InsertCallback(float at, std::function<void()> callback) {
+Sequence& Sequence::InsertCallback(double at, std::function<void()> callback) {
     auto& state = static_cast<detail::SequenceState&>(*_state);
     state.items.push_back({at, nullptr, std::move(callback)});
     state.duration = std::max(state.duration, at);

@@ -66,7 +66,6 @@ public:
 
     /// Neither at its end nor killed.
     bool IsActive() const;
-    float Duration() const;
     /// Jumps to the end, also of what is endless, and runs all callbacks that remain.
     void Complete();
     /// Stops where it is; no callback runs any more.
@@ -89,13 +88,13 @@ public:
     Sequence& Append(const Tween& tween);
     /// Begins together with the last one appended.
     Sequence& Join(const Tween& tween);
-    Sequence& Insert(float at, const Tween& tween);
+    Sequence& Insert(double at, const Tween& tween);
     Sequence& AppendInterval(float seconds);
     Sequence& AppendCallback(std::function<void()> callback);
-    Sequence& InsertCallback(float at, std::function<void()> callback);
+    Sequence& InsertCallback(double at, std::function<void()> callback);
 
 private:
-    float _lastBegin = 0;
+    double _lastBegin = 0;
 };
 
 /// Everything that plays. The frame loop calls Step.
@@ -135,19 +134,19 @@ public:
 
     virtual void Begin() {}
     /// Shows the state after so many seconds of one round.
-    virtual void Apply(float time) = 0;
+    virtual void Apply(double time) = 0;
     virtual void Rewind() {}
     virtual bool IsGone() const { return target.IsSet() && !target.IsAlive(); }
 
     /// To a place on its own line of time. Tells whether it is over.
     bool MoveTo(double time);
     void RunToEnd();
-    double Length() const { return isEndless ? HUGE_VAL : static_cast<double>(duration); }
+    double Length() const { return isEndless ? HUGE_VAL : duration; }
 
     LifeRef target;
     const Object* object = nullptr;
     std::string id;
-    float duration = 0;
+    double duration = 0; ///< exact, unlike a sum of floats: else a sequence in another one might never reach its end
     bool isEndless = false;
     Ease ease = Ease::OutQuad;
     float overshoot = 1.70158f;
@@ -177,8 +176,8 @@ class ValueTween final : public TweenState {
 public:
     ValueTween(Get get, Set set, T end) : _get(std::move(get)), _set(std::move(set)), _start(end), _end(end) {}
     void Begin() override { _start = _get(); }
-    void Apply(float time) override {
-        const float share = duration > 0 ? time / duration : 1.0f;
+    void Apply(double time) override {
+        const float share = duration > 0 ? static_cast<float>(time / duration) : 1.0f;
         // The end is set exactly, not computed; only Flash doesn't end there.
         _set(share >= 1 && ease != Ease::Flash ? _end : Between(_start, _end, Eased(ease, share, overshoot)));
     }
