@@ -124,6 +124,8 @@ void TaskManager::StartTasks() {
         _tasks.clear();
         for (Task* found : taskContainer->AllBelow<Task>()) _tasks.push_back(found);
     }
+    StopTasks(); // else the first ones find complete what they have to wait for
+
     for (size_t i = 0; i < _tasks.size(); ++i) // a task may start the set anew
         if (_tasks[i]) _tasks[i]->WaitDependencies(*this);
     _bootWait = WaitForBoot();

@@ -90,10 +90,13 @@ TEST_F(TasksTest, ATaskBeforeItsDependencyStartsAnIntervalLater) {
     Work& b = Add("b");
     Work& a = Add("a");
     b.dependencies = {&a, nullptr};
-    tasks->StartTasks();
-    EXPECT_THAT(told, ElementsAre("start", "a"));
-    Frame(2);
-    EXPECT_THAT(told, ElementsAre("start", "a", "b", "end")) << "and the boot waits for it, in the same frame";
+    for (const char* start : {"first", "second"}) {
+        told.clear();
+        tasks->StartTasks();
+        EXPECT_THAT(told, ElementsAre("start", "a")) << start;
+        Frame(2);
+        EXPECT_THAT(told, ElementsAre("start", "a", "b", "end")) << "and the boot waits for it, in the same frame";
+    }
 }
 
 TEST_F(TasksTest, TheBootWaitsForBootTasksOnly) {
