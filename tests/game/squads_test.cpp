@@ -81,6 +81,22 @@ TEST_F(Squads, GoOnWithoutAMemberWhoIsDismissed) {
     EXPECT_FALSE(Cell().CriminalsInside().empty());
 }
 
+/// Hired staff takes an officer along, so the other one goes alone.
+TEST_F(Squads, LeaveNobodyBehindWhenAPairIsDismissed) {
+    const auto& department = Zone("URBAN_SECURITY").workers;
+    const std::vector<WorkerController*> officers = department.FindWorkers(anybody);
+    Zone("RECEPTION").workers.HireWorkers();
+    const engine::Ref<WorkerController> guest = Zone("RECEPTION").workers.FindWorkers(anybody).at(0);
+    auto& groups = game->Get<PeopleGroupsSystem>();
+    officers.at(0)->Group.AddToGroup(groups.Create(GroupType::Arrest));
+    PeopleGroupController& squad = groups.Create(GroupType::Arrest);
+    guest->Group.AddToGroup(squad);
+    officers.at(1)->Group.AddToGroup(squad);
+    Zone("URBAN_SECURITY").workers.FireWorkers();
+    EXPECT_THAT(department.FindWorkers(anybody), IsEmpty());
+    EXPECT_TRUE(guest);
+}
+
 TEST_F(Squads, AllHearOfARaidThatIsEndedBeforeItsTime) {
     PeopleGroupController& squad = game->Get<PeopleGroupsSystem>().Create(GroupType::Arrest);
     const std::vector<WorkerController*> officers = Zone("URBAN_SECURITY").workers.FindWorkers(anybody);

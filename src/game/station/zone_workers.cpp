@@ -3,7 +3,6 @@
 #include <fmt/format.h>
 
 #include <algorithm>
-#include <ranges>
 
 #include "engine/base/log.h"
 #include "engine/base/random.h"
@@ -100,11 +99,13 @@ void ZoneWorkersSubController::FireWorkers() {
     const auto size = static_cast<size_t>(GroupSize());
     auto leaving = FindWorkers([](const WorkerController& worker) { return !worker.Group.IsOnGroup(); });
     while (leaving.size() > size) leaving.erase(engine::Random::The().Any(leaving));
-    if (const auto groups = FindWorkerGroups(); leaving.size() < size && !groups.empty()) { // its leader last
-        for (PeopleQuillanController* person : std::views::reverse(groups.front()->People()))
-            if (auto* worker = dynamic_cast<WorkerController*>(person)) leaving.push_back(worker);
-        leaving.resize(std::min(leaving.size(), size));
-    }
+    auto squads = FindWorkers([](const WorkerController& worker) { return worker.Group.IsOnGroup(); });
+    std::ranges::sort(squads, {}, [](const WorkerController* worker) {
+        const PeopleGroupController& squad = *worker->Group.Group();
+        return std::pair(squad.id, squad.Leader() == worker);
+    });
+    squads.resize(std::min(squads.size(), size - leaving.size()));
+    leaving.insert(leaving.end(), squads.begin(), squads.end());
     if (leaving.empty()) return;
     for (WorkerController* worker : leaving) DespawnWorker(*worker);
     --zone.model.workersHiredCount;
@@ -140,15 +141,6 @@ std::vector<WorkerController*> ZoneWorkersSubController::FindFreeWorkers() const
 WorkerController* ZoneWorkersSubController::GetWorkerByIndex(int index) const {
     return index >= 0 && index < std::ssize(workersInScene) ? workersInScene[static_cast<size_t>(index)].Get()
                                                             : nullptr;
-}
-
-std::vector<PeopleGroupController*> ZoneWorkersSubController::FindWorkerGroups() const {
-    std::vector<PeopleGroupController*> groups;
-    for (const auto& worker : workersInScene)
-        if (PeopleGroupController* group = worker ? worker->Group.Group() : nullptr;
-            group && group->Leader() == worker.Get())
-            groups.push_back(group);
-    return groups;
 }
 
 double ZoneWorkersSubController::CalculateMoneySpentInSalaries() const {

@@ -9,7 +9,6 @@
 namespace game {
 
 class CitySystem;
-class PeopleGroupController;
 class PeopleSystem;
 class WorkerController;
 class ZoneQuillanController;
@@ -35,7 +34,7 @@ public:
 
     /// One group more, if there is room for it.
     void HireWorkers();
-    /// One group less: those without a squad first.
+    /// One group less: first those without a squad, then one squad after the other, its leader last.
     void FireWorkers();
     /// Those whom the zone has hired come to work, if there is room for them: after a load.
     void SpawnHiredWorkers();
@@ -46,8 +45,6 @@ public:
     std::vector<WorkerController*> FindFreeWorkers() const;
     /// Null if there aren't so many.
     WorkerController* GetWorkerByIndex(int index) const;
-    /// The squads that one of them leads.
-    std::vector<PeopleGroupController*> FindWorkerGroups() const;
     /// A game hour.
     double CalculateMoneySpentInSalaries() const;
     /// To be called when something near them was built.
