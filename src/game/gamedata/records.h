@@ -105,8 +105,8 @@ struct SpecialCriminalStaticModel : PeopleQuillanStaticModel {
     std::string criminalCaseType;
     double revealMoneyCost = 0;
     int cityLevel = 0;
-    float minProgressToDetect = 0;
-    int minTimeToDetect = 0;
+    float minProgressToDetect = 0.1f; ///< a share of one of their quests
+    int minTimeToDetect = 10;         ///< seconds since their crime was first committed in the city
     void List(engine::Fields& f);
 };
 

@@ -74,7 +74,8 @@ void AlertIndicator::InitializeInternal() {
 }
 
 void AlertIndicator::Refresh() {
-    const bool isVisible = _condition && _button && _button->IsInteractable() && _condition->ShouldBadgeBeVisible();
+    const bool isLocked = _button && !_button->IsInteractable();
+    const bool isVisible = !isLocked && _condition && _condition->ShouldBadgeBeVisible();
     if (isVisible == _image->IsEnabled()) return;
     _image->SetEnabled(isVisible);
     if (isVisible) UIAnimations::BounceIn(Host());

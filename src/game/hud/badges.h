@@ -12,7 +12,7 @@ struct IBadgeConditional : engine::Component {
     virtual bool ShouldBadgeBeVisible() const = 0;
 };
 
-/// Remembers nothing: every refresh asks its condition anew. A button that can't be used needs no badge.
+/// Remembers nothing: every refresh asks its condition anew. On a button that can't be used it stays hidden.
 class AlertIndicator final : public BaseWidget {
 public:
     void Refresh();

@@ -65,6 +65,8 @@ public:
     void List(engine::Fields& f) override;
 
 private:
+    void InitializeInternal() override { RefreshData(); }
+
     engine::Ref<engine::Label> _incomeLabel, _expensesLabel, _totalLabel;
     engine::Colour _positive, _negative;
     engine::Injected<MoneyBalanceCalculatorService> _moneyBalanceService;

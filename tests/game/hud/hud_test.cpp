@@ -13,6 +13,7 @@
 #include "game/city/city_progress_widget.h"
 #include "game/city/city_system.h"
 #include "game/clock/time_service.h"
+#include "game/hud/badges.h"
 #include "game/hud/quillan_ui_system.h"
 #include "game/hud/settings_menu.h"
 #include "game/hud/values.h"
@@ -315,6 +316,18 @@ TEST_F(HudTest, AButtonWithoutAMenuHasNoBadge) {
     cities.FindCity(2)->progress.Visit();
     hud.RefreshAlertIndicators();
     EXPECT_FALSE(At("Button_cities/Badge").Need<engine::Image>().IsEnabled());
+}
+
+TEST_F(HudTest, ABadgeMayStandAnywhere) {
+    struct Always final : IBadgeConditional {
+        bool ShouldBadgeBeVisible() const override { return true; }
+    };
+    SceneObject& badge = engine::Create("ui/parts/badge", At("MoneyWidget"));
+    badge.Add<Always>();
+    auto& indicator = badge.Need<AlertIndicator>();
+    indicator.Initialize();
+    indicator.Refresh();
+    EXPECT_TRUE(badge.Need<engine::Image>().IsEnabled());
 }
 
 // Settings

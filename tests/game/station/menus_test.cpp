@@ -24,6 +24,7 @@
 #include "game/station/menus/zone_menu.h"
 #include "game/station/menus/zone_widgets.h"
 #include "game/station/zones_system.h"
+#include "support/folder.h"
 #include "support/played_game.h"
 
 namespace game {
@@ -224,6 +225,20 @@ TEST_F(StationMenusTest, AWorkingDepartmentInTheListLeadsThere) {
     ui.HideTopMostMenu();
     game.Advance(1);
     EXPECT_FALSE(ui.IsAnyMenuVisible()) << "the list went when the department came";
+}
+
+TEST_F(StationMenusTest, AButtonLeadsToADepartmentThatIsBuilt) {
+    const auto button = [this](const std::string& type) -> engine::Button& {
+        const TestData data;
+        engine::WriteFile(data.path / "templates" / (type + ".txt"),
+                          "object Way\n    Rect\n    Button\n    GoToZoneButton ZoneTypeID " + type);
+        return engine::Create(type, ui.Host()).Need<engine::Button>();
+    };
+    for (const char* type : {"Tech", "Reception"}) {
+        button(type).clicked.Raise();
+        game.Advance(1);
+        EXPECT_EQ(ui.IsAnyMenuVisible(), type == std::string("Reception"));
+    }
 }
 
 TEST_F(StationMenusTest, ADepartmentDoesNotCoverWhatThePlayerIsToldAsTheListCloses) {

@@ -16,7 +16,8 @@ private:
     void OnDisable() override { Host().Need<engine::Button>().clicked.Remove(On<&GoToZoneButton::GoToZone>(*this)); }
     void GoToZone() {
         const auto isWanted = [this](const ZoneQuillanController& zone) { return zone.ZoneType() == ZoneTypeID; };
-        if (ZoneQuillanController* zone = _zonesSystem->FindFirst(isWanted)) _zoneMenuController->ShowMenu(*zone);
+        ZoneQuillanController* zone = _zonesSystem->FindFirst(isWanted);
+        if (zone && zone->IsBuilt()) _zoneMenuController->ShowMenu(*zone);
     }
 
     std::string ZoneTypeID;
