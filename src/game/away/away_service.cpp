@@ -74,7 +74,7 @@ void AwayService::ProcessTimeAway() {
     for (const auto& [crime, count] : result.CriminalsReleased)
         engine::log::Info("#Simulation# Detected delta for {} of {}", engine::EnumName(crime), count);
     BuildOn(static_cast<float>(real - limited));
-    // Whoever starts again and again gets nothing for it.
+    // Shorter ones pay nothing here: at each start and arrival the clock strikes, which pays an hour's balance.
     if (static_cast<double>(limited) >= _timeService->ConvertUnifiedDurationToRealSeconds(TimeService::UNIFIED_HOUR)) {
         _result = result;
         PayResult();

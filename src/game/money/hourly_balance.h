@@ -11,8 +11,8 @@ class ZoneMoneySubController;
 struct IRotatingEventsService;
 struct ISpecialWorkersSystem;
 
-/// What all income is multiplied by. Staff that raises it replaces the timed bonus; in the event city only the key
-/// counts.
+/// What all income is multiplied by: by what the hired staff or the timed bonus gives, whichever is more. In the event
+/// city only the key counts.
 class MoneyMultiplierService final : public engine::Object {
 public:
     /// As last computed.
