@@ -142,7 +142,10 @@ bool Atlas::HasRoom() const {
 
 /// Whether so much may still be made in this frame; something large may be in any case, but by itself.
 bool Atlas::IsInTime(int pixels) {
-    if (_left < pixels && _left < _whole) return !(_isLate = true);
+    if (_left < pixels && _left < _whole) {
+        _isLate = true;
+        return false;
+    }
     _left -= pixels;
     return true;
 }

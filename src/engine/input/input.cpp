@@ -182,6 +182,15 @@ void Input::Take(const SDL_Event& event) {
     }
 }
 
+bool FirstFinger::Follow(const InputEvent& event) {
+    using Kind = InputEvent::Kind;
+    const std::optional<int> before = _number;
+    if (event.kind == Kind::Down && !_number) _number = event.finger;
+    if (event.kind == Kind::Cancel || (event.kind == Kind::Up && _number == event.finger)) _number.reset();
+    if ((event.kind == Kind::Down || event.kind == Kind::Move) && _number == event.finger) _position = event.position;
+    return _number != before;
+}
+
 Screen& Screen::The() {
     static Screen screen;
     return screen;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <glm/vec2.hpp>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -87,6 +88,19 @@ private:
     std::vector<Key> _held;
     bool _isTyping = false;
     bool _areKeysLetters = false; // in this frame
+};
+
+/// The finger that touches the screen first, or the mouse, until it is lifted. Others don't count meanwhile.
+class FirstFinger {
+public:
+    /// Wants to hear of every event. Tells whether it went down or up.
+    bool Follow(const InputEvent& event);
+    bool IsDown() const { return _number.has_value(); }
+    glm::vec2 Position() const { return _position; } ///< as last seen
+
+private:
+    std::optional<int> _number;
+    glm::vec2 _position{0};
 };
 
 /// The screen as the player sees it.

@@ -2,7 +2,6 @@
 
 #include "engine/base/log.h"
 #include "engine/frame.h"
-#include "engine/input/input.h"
 
 namespace game {
 
@@ -46,25 +45,14 @@ void RestartManager::OnSyncError(const SyncErrorEvent&) {
     Restart();
 }
 
-bool RestartManager::FollowTouches() {
-    using Kind = engine::InputEvent::Kind;
-    bool changed = false;
-    for (const engine::InputEvent& event : engine::Input::The().Events()) {
-        const std::optional<int> before = _finger;
-        if (event.kind == Kind::Down && !_finger) _finger = event.finger;
-        if (event.kind == Kind::Cancel || (event.kind == Kind::Up && _finger == event.finger)) _finger.reset();
-        changed |= _finger != before;
-    }
-    return changed;
-}
-
 void RestartManager::OnUpdate() {
     _lastFrame = Clock::The().RealPassed();
-    const bool wasTouched = FollowTouches();
+    bool wasTouched = false;
+    for (const engine::InputEvent& event : engine::Input::The().Events()) wasTouched |= _finger.Follow(event);
     if (_isInactivityCheckDisabled || !_user) return;
     const double now = Clock::The().Now();
     if (wasTouched) _lastTouchTime = now;
-    if (_finger || _user->IsTutorialRunning()) return;
+    if (_finger.IsDown() || _user->IsTutorialRunning()) return;
     if (now - _lastTouchTime < _kernelSettings->maxInactivityDuration) return;
     _isInactivityCheckDisabled = true;
     inactivityTasks->StartTasks();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/input/input.h"
 #include "framework/start/kernel.h"
 
 namespace game {
@@ -39,16 +40,14 @@ private:
     void OnDestroy() override;
     void OnSyncError(const SyncErrorEvent& event);
     void OnApplicationPause(bool paused);
-    /// Whether the finger that touches the screen first, or the mouse, went down or up in this frame.
-    bool FollowTouches();
 
     engine::Injected<IMessageBusGlobalSubscriber> _messageBus;
     engine::Injected<KernelSettings> _kernelSettings;
     engine::MaybeInjected<IPlayerActivity> _user;
     bool _isInactivityCheckDisabled = true;
-    std::optional<int> _finger; ///< none while nobody touches the screen
-    double _lastTouchTime = 0;  ///< in scaled seconds
-    double _lastFrame = 0;      ///< in real seconds, as they also pass while the device sleeps
+    engine::FirstFinger _finger;
+    double _lastTouchTime = 0; ///< in scaled seconds
+    double _lastFrame = 0;     ///< in real seconds, as they also pass while the device sleeps
 };
 
 } // namespace game

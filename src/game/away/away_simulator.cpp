@@ -42,7 +42,7 @@ CityController& AwaySimulatorService::City() const {
 
 SimulationResult AwaySimulatorService::SimulateGame(int64_t seconds) {
     SimulationResult result;
-    const double moneyFactor = _cardsSystem ? 1 + _cardsSystem->SumBonuses("OFFLINE_MONEY") / 100 : 1;
+    const double moneyFactor = _cardsSystem ? _cardsSystem->Factor("OFFLINE_MONEY") : 1;
     const auto arrestZones = static_cast<float>(
         std::ranges::count(City().zones.Zones(), ZoneCategory::Arrest, &ZoneQuillanController::Category));
     const Rates rates = CalculateLimitedRates();
@@ -125,8 +125,7 @@ AwaySimulatorService::Rates AwaySimulatorService::CalculateLimitedRates() const 
 }
 
 float AwaySimulatorService::CalculateOfflineCriminalsFactor() const {
-    return (_cardsSystem ? 1 + _cardsSystem->SumBonuses("OFFLINE_ARRESTS") / 100 : 1) *
-           City().model.staticModel.offlineArrestFactor;
+    return (_cardsSystem ? _cardsSystem->Factor("OFFLINE_ARRESTS") : 1) * City().model.staticModel.offlineArrestFactor;
 }
 
 // What the player finds

@@ -86,17 +86,14 @@ Flow<GachaSpinSystem::Answer> GachaSpinSystem::LaunchSpin(std::string spinId) {
 // The opening
 
 Flow<> CardPacksOpenerService::OpenCardsPack(std::string packId) {
-    auto turn = std::make_shared<int>();
-    _next = turn;
-    const bool mustWait = !_work.expired();
-    co_await engine::Until([this] { return _work.expired(); });
+    auto turn = _next.Begin();
+    const bool mustWait = _work.IsUnderWay();
+    co_await engine::Until([this] { return !_work.IsUnderWay(); });
     turn.reset();
     if (mustWait && _late == packId) co_return; // it came meanwhile, and isn't paid twice
-    const auto work = std::make_shared<int>();
-    _work = work;
+    const auto work = _work.Begin();
     _late.clear();
-    const auto watched = std::make_shared<int>();
-    _watched = watched;
+    const auto watched = _watched.Begin();
     // A second key is no use. But the record knows the first one as soon as it is drawn.
     const bool hasKey = HasMasterKey() && !_gachaSpinSystem->IsUnsettled(packId);
     engine::log::Info("#Cards# Launching spin {}", packId);
@@ -118,8 +115,7 @@ Flow<> CardPacksOpenerService::OpenCardsPack(std::string packId) {
 }
 
 Flow<> CardPacksOpenerService::ShowCards(std::string pack, std::vector<GachaPrizesModel> prizes) {
-    const auto watched = std::make_shared<int>();
-    _watched = watched;
+    const auto watched = _watched.Begin();
     CardPackOpeningResult result{_gachaSpinSystem->FindId(pack), {}};
     for (const GachaPrizesModel& prize : prizes) {
         const CardController* card = _cardsSystem->Find(prize.json);
@@ -139,17 +135,16 @@ Flow<> CardPacksOpenerService::DeliverUnsettled() {
     while (true) {
         co_await engine::Seconds(interval);
         const std::vector<std::string> packs = _gachaSpinSystem->Unsettled();
-        if (!packs.empty() && _work.expired() && _uiSystem->IsPlayerFree()) Deliver(packs.front()).Detach();
+        if (!packs.empty() && !_work.IsUnderWay() && _uiSystem->IsPlayerFree()) Deliver(packs.front()).Detach();
     }
 }
 
 Flow<> CardPacksOpenerService::Deliver(std::string packId) {
-    const auto work = std::make_shared<int>();
-    _work = work;
+    const auto work = _work.Begin();
     const GachaSpinSystem::Answer answer = co_await _gachaSpinSystem->LaunchSpin(packId);
     _late = answer.errorCode ? "" : packId;
     if (answer.errorCode) co_return;
-    co_await engine::Until([this] { return _uiSystem->IsPlayerFree() || !_next.expired(); });
+    co_await engine::Until([this] { return _uiSystem->IsPlayerFree() || _next.IsUnderWay(); });
     _cardsSystem->Refresh();
     _gemsService->AddGems(0);
     co_await ShowCards(packId, answer.prizes);

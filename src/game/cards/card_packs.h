@@ -1,9 +1,9 @@
 #pragma once
 
-#include <memory>
 #include <string>
 #include <vector>
 
+#include "engine/flow/activity.h"
 #include "engine/flow/flow.h"
 #include "engine/inject/container.h"
 #include "framework/gamedata/dynamic_records.h"
@@ -72,7 +72,7 @@ public:
     /// it.
     engine::Flow<> ShowCards(std::string pack, std::vector<GachaPrizesModel> prizes);
     /// The player waits for a pack or looks through one.
-    bool IsWatched() const { return !_watched.expired(); }
+    bool IsWatched() const { return _watched.IsUnderWay(); }
 
 private:
     void OnMade() override { DeliverUnsettled().Detach(); }
@@ -83,10 +83,10 @@ private:
     bool HasMasterKey() const;
     void TellAnalyticsOfMasterKey();
 
-    std::weak_ptr<void> _work;    // whoever opens a pack holds it, and lets go of it also when they are stopped
-    std::weak_ptr<void> _next;    // held by a player who asked for a pack while another one is under way
-    std::string _late;            // the pack that was delivered last, if nobody has bought one since
-    std::weak_ptr<void> _watched; // like _work, but what is fetched behind the player's back doesn't count
+    engine::Activity _work;    // a pack is being opened
+    engine::Activity _next;    // a player has asked for a pack meanwhile
+    engine::Activity _watched; // like _work, but what is fetched behind the player's back doesn't count
+    std::string _late;         // the pack that was delivered last, if nobody has bought one since
     engine::Injected<GachaSpinSystem> _gachaSpinSystem;
     engine::Injected<CardsSystem> _cardsSystem;
     engine::Injected<CardsPackOpeningMenuController> _packOpeningMenuController;

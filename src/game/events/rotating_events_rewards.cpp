@@ -19,12 +19,6 @@ namespace game {
 
 using engine::Text;
 
-std::shared_ptr<void> RotatingEventsRewardsService::Work() {
-    std::shared_ptr<void> work = _work.lock();
-    if (!work) _work = work = std::make_shared<int>();
-    return work;
-}
-
 engine::Flow<std::optional<RotatingEventRewardResult>> RotatingEventsRewardsService::ClaimReward(std::string eventId,
                                                                                                  std::string rewardId) {
     const RotatingEventController* event = _eventsService->Find(eventId);
@@ -33,7 +27,7 @@ engine::Flow<std::optional<RotatingEventRewardResult>> RotatingEventsRewardsServ
     const auto type = engine::EnumValue<RotatingEventRewardType>(reward->type);
     const int amount = reward->amount;
     const std::string pack = reward->internalId;
-    const auto work = Work();
+    const auto work = _work.Begin();
 
     co_await _loadingPopupController->ShowMenu(Text("UI_CONNECTING_HEADER"), Text("UI_CONNECTING_MESSAGE"));
     RotatingEventRewardResult result(eventId, rewardId);
@@ -64,7 +58,7 @@ engine::Flow<> RotatingEventsRewardsService::ArrestCriminal(int index) {
     const engine::Ref<SpecialCriminalController> criminal =
         _specialCriminalSystem->Find(event->Goals.GetCriminalStaticId(index));
     if (!criminal) co_return;
-    const auto work = Work();
+    const auto work = _work.Begin();
     if (!criminal->FindCellToArrest()) {
         co_await _simplePopupController->ShowMenu(Text("UI_NO_SPECIAL_CELL_TITLE"), Text("UI_NO_SPECIAL_CELL_MESSAGE"));
         co_return;

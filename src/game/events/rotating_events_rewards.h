@@ -1,9 +1,9 @@
 #pragma once
 
-#include <memory>
 #include <optional>
 #include <string>
 
+#include "engine/flow/activity.h"
 #include "engine/flow/flow.h"
 #include "engine/inject/container.h"
 #include "framework/gamedata/dynamic_records.h"
@@ -40,13 +40,10 @@ public:
     /// free one the player only hears that.
     engine::Flow<> ArrestCriminal(int criminal);
     /// From the first step of either to the last.
-    bool IsBusy() const { return !_work.expired(); }
+    bool IsBusy() const { return _work.IsUnderWay(); }
 
 private:
-    /// Whoever works holds this, and lets go of it also when they are stopped.
-    std::shared_ptr<void> Work();
-
-    std::weak_ptr<void> _work;
+    engine::Activity _work;
     engine::Injected<RotatingEventsService> _eventsService;
     engine::Injected<SpecialCriminalSystem> _specialCriminalSystem;
     engine::Injected<SpecialCriminalMenuController> _specialCriminalMenuController;

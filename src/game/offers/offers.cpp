@@ -101,8 +101,7 @@ void VipService::Begin(int cityLevel) {
 }
 
 std::string VipService::DescribeReward() {
-    const double bonus = 1 + _cardsSystem->SumBonuses("VIP_MONEY") / 100;
-    _moneyReward = _moneyBalance->MoneyIncome() * DrawReward() * bonus;
+    _moneyReward = _moneyBalance->MoneyIncome() * DrawReward() * _cardsSystem->Factor("VIP_MONEY");
     return MoneyUtils::ToReadableMoneyDelta(_moneyReward);
 }
 
@@ -136,8 +135,7 @@ void TipService::Prepare() {
     constexpr int withoutRoom = 2;
     int free = 0;
     for (const ZoneCellController* cell : Cells()) free += cell->CapacityLeft();
-    const float bonus = 1 + _cardsSystem->SumBonuses("VIDEO_CRIMINALS") / 100;
-    const float share = std::clamp(DrawReward() * bonus, 0.0f, 1.0f);
+    const float share = std::clamp(DrawReward() * _cardsSystem->Factor("VIDEO_CRIMINALS"), 0.0f, 1.0f);
     const int count = static_cast<int>(std::ceil(share * static_cast<float>(free)));
     _criminalsToRewardCount = count < 1 ? withoutRoom : count;
 }

@@ -140,8 +140,7 @@ int CountCriminals(const CriminalCaseStaticModel& record, const ICardsSystem* ca
     const int count = record.minCriminals < record.maxCriminals
                           ? engine::Random::The().Int(record.minCriminals, record.maxCriminals)
                           : record.minCriminals;
-    const float bonus = cards ? cards->SumBonuses("RAID_CRIMINALS") : 0;
-    return static_cast<int>(std::nearbyint(static_cast<float>(count) * (1 + bonus / 100)));
+    return static_cast<int>(std::nearbyint(static_cast<float>(count) * (cards ? cards->Factor("RAID_CRIMINALS") : 1)));
 }
 
 void CreateCriminals(Group& group, CriminalCaseController& criminalCase, const CitySystem& cities,

@@ -37,7 +37,7 @@ double ZoneCellController::CalculateMoneyGenerated() const {
 }
 
 double ZoneCellController::MoneyFactor() const {
-    return _cardsSystem ? 1 + _cardsSystem->SumBonuses("CRIMINALS_MONEY") / 100 : 1;
+    return _cardsSystem ? _cardsSystem->Factor("CRIMINALS_MONEY") : 1;
 }
 
 void ZoneCellController::Add(CriminalController& criminal) {

@@ -6,7 +6,6 @@
 #include "engine/base/clock.h"
 #include "engine/frame.h"
 #include "engine/inject/installer.h"
-#include "engine/input/input.h"
 #include "engine/scene/scenes.h"
 #include "framework/debug.h"
 #include "framework/start/app.h"
@@ -124,24 +123,19 @@ void GameEditor::Update() {
 
 /// What it was when the second was over counts, not how it got there.
 void GameEditor::FollowPress() {
-    using Kind = engine::InputEvent::Kind;
     for (const engine::InputEvent& event : engine::Input::The().Events()) {
-        if (event.kind == Kind::Down && !_finger) {
-            _finger = event.finger;
-            _pressPosition = _position = event.position;
-            _pressTime = 0;
-            _isPressHandled = false;
-        }
-        if (event.kind == Kind::Cancel || (event.kind == Kind::Up && _finger == event.finger)) _finger.reset();
-        if (event.kind == Kind::Move && _finger == event.finger) _position = event.position;
+        if (!_finger.Follow(event) || !_finger.IsDown()) continue;
+        _pressPosition = _finger.Position();
+        _pressTime = 0;
+        _isPressHandled = false;
     }
-    if (!Debug::isDebugBuild || !_finger) return;
+    if (!Debug::isDebugBuild || !_finger.IsDown()) return;
     _pressTime += engine::Clock::The().Delta();
     if (_isPressHandled || _pressTime < TOGGLE_PRESS_TIME) return;
     _isPressHandled = true;
-    if (glm::distance2(_position, _pressPosition) >= MAX_PRESS_DISTANCE_SQR) return;
+    if (glm::distance2(_finger.Position(), _pressPosition) >= MAX_PRESS_DISTANCE_SQR) return;
     Toggle();
-    engine::Input::The().Add({.kind = Kind::Cancel}); // what lies under the finger isn't meant
+    engine::Input::The().Add({.kind = engine::InputEvent::Kind::Cancel}); // what lies under the finger isn't meant
 }
 
 void GameEditor::DrawBar() {

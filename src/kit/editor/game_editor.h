@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/canvas/rect.h"
+#include "engine/input/input.h"
 #include "engine/record/settings.h"
 #include "engine/scene/template.h"
 
@@ -115,8 +116,8 @@ private:
     std::vector<std::string> _stack;                  // of pages to return to, the next one last
     std::string _drawn;                               // whose things stand on the page
 
-    std::optional<int> _finger; // that presses
-    glm::vec2 _position{0}, _pressPosition{0};
+    engine::FirstFinger _finger; // that presses
+    glm::vec2 _pressPosition{0};
     float _pressTime = 0;
     bool _isPressHandled = false;
 };
