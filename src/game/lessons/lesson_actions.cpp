@@ -84,13 +84,13 @@ engine::Tween PointAtObject(TutorialWorldPointer& pointer, const Ref<SceneObject
 // Money
 
 void AddMoney(MoneyService& moneyService, float amount) {
-    moneyService.AddMoney(amount, "");
+    moneyService.AddMoney(amount, "LESSON");
 }
 
 /// The player can pay the zone's next level, and has so much besides.
 void AddMoneyForUpgrade(MoneyService& moneyService, const ZoneQuillanController& zone, float extraAmount) {
     const double cost = zone.money.CalculateBuildCost(zone.model.level + 1) + extraAmount;
-    if (cost > moneyService.Money()) moneyService.AddMoney(cost - moneyService.Money(), "");
+    if (cost > moneyService.Money()) moneyService.AddMoney(cost - moneyService.Money(), "LESSON");
 }
 
 // People

@@ -1,5 +1,6 @@
 #include "game/money/money_service.h"
 
+#include "engine/base/log.h"
 #include "engine/base/random.h"
 #include "engine/inject/installer.h"
 #include "framework/ui/sound/sound_service.h"
@@ -16,6 +17,10 @@ const engine::Installer installer("MoneyModuleInstaller", [](engine::Container& 
         .To<MoneyBalanceCalculatorService>();
     container.Bind<MoneyMultiplierService>().To<MoneyMultiplierService>();
 });
+
+void TellWhy(double amount, std::string_view reason) {
+    if (engine::log::IsTraced("money")) engine::log::Traced("#Money# {:+.0f} {}", amount, reason);
+}
 
 } // namespace
 
@@ -42,16 +47,18 @@ MoneySaveModel MoneyService::Save() const {
     return {_money, _moneyGeneratedAllTime, _moneySpentAllTime, Balance()};
 }
 
-void MoneyService::AddMoney(double amount, std::string_view) {
+void MoneyService::AddMoney(double amount, std::string_view reason) {
     if (!(amount >= 0)) return;
+    TellWhy(amount, reason);
     _money += amount;
     _moneyGeneratedAllTime += amount;
     OnAdded(amount);
 }
 
-void MoneyService::SpendMoney(double amount, std::string_view) {
+void MoneyService::SpendMoney(double amount, std::string_view reason) {
     if (!(amount >= 0)) return;
     amount = std::min(amount, _money);
+    TellWhy(-amount, reason);
     _money -= amount;
     _moneySpentAllTime -= amount;
     Tell(amount, "pay_salary_sound");

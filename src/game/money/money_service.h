@@ -29,7 +29,7 @@ public:
     void Load(const MoneySaveModel& saved);
     MoneySaveModel Save() const;
 
-    // Amounts below 0 are ignored.
+    // Amounts below 0 are ignored. The reason is for whoever traces "money".
 
     void AddMoney(double amount, std::string_view reason);
     /// Never more than there is.
