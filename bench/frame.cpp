@@ -21,6 +21,7 @@
 #include "game/people/people_system.h"
 #include "game/people/people_view.h"
 #include "game/special_workers/special_workers_system.h"
+#include "kit/editor/cheats.h"
 #include "running_game.h"
 #include "timing.h"
 
@@ -280,7 +281,7 @@ struct Helped {
 
 Helped TimeHelpers() {
     const RunningGame game;
-    game.Get<game::CitySystem>().CurrentCity()->BuildEverything();
+    game::kit::BuildEverything(*game.Get<game::CitySystem>().CurrentCity());
     auto& staff = game.Get<game::SpecialWorkersSystem>();
     for (const auto& worker : staff.SpecialWorkers()) staff.Hire(worker.staticModel.id);
 

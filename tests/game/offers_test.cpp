@@ -19,6 +19,7 @@
 #include "game/save/save_service.h"
 #include "game/station/zone_cells.h"
 #include "game/station/zones_system.h"
+#include "kit/editor/cheats.h"
 #include "standin/ad_network.h"
 #include "support/cinema.h"
 #include "support/played_game.h"
@@ -62,7 +63,7 @@ protected:
         game.reset();
         game = std::make_unique<PlayedGame>();
     }
-    void Build() const { Get<CitySystem>().CurrentCity()->BuildEverything(); }
+    void Build() const { kit::BuildEverything(*Get<CitySystem>().CurrentCity()); }
     void Travel(int city) const {
         Get<TravelService>().TravelToCity(city).Detach();
         game->Advance(1);

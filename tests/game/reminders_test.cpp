@@ -15,6 +15,7 @@
 #include "game/money/income_bonus.h"
 #include "game/station/zones_system.h"
 #include "game/wanted/special_criminals.h"
+#include "kit/editor/cheats.h"
 #include "standin/notifications.h"
 #include "support/planned_event.h"
 #include "support/played_game.h"
@@ -157,7 +158,7 @@ TEST(RemindersTest, NobodyIsCalledToALiveEventThatIsOver) {
 
 TEST(RemindersTest, ConfessionsAreAnnouncedOfThoseWhoAreKnown) {
     const PlayedGame game;
-    game.Get<CitySystem>().CurrentCity()->BuildEverything(); // so all crimes happen
+    kit::BuildEverything(*game.Get<CitySystem>().CurrentCity()); // so all crimes happen
     const auto leave = [] {
         engine::AppEvents::The().paused.Raise(true);
         const std::string due = Due();

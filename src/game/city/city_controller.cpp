@@ -137,15 +137,6 @@ void CityController::Tick(float deltaTime) {
     citizensAutoSpawn.Tick();
 }
 
-void CityController::BuildEverything() {
-    for (ZoneQuillanController* zone : zones.Zones())
-        while (!zone->IsAtMaxLevel()) zone->build.LevelUpInstantly();
-    for (ZoneQuillanController* zone : zones.Zones())
-        while (zone->workers.CanHireWorkers()) zone->workers.HireWorkers();
-    for (const auto& district : districts.Districts())
-        while (!district->model.IsAtMaxLevel()) district->LevelUp();
-}
-
 void CityController::UnlockDistrictCriminalCaseTypes(const CityDistrictController& district) {
     for (const CriminalCaseType type : district.model.criminalCaseTypes) {
         const std::string crime(engine::EnumName(type));

@@ -111,8 +111,6 @@ public:
     /// Fills one as it was saved.
     void PrepareOldCity(const CitySaveModel& saveModel);
     void Tick(float deltaTime);
-    /// All there is, its staff and the districts, as if the player had paid for it and waited. For those who test.
-    void BuildEverything();
     /// A district has come to its first level: from now on its crimes happen in the city.
     void UnlockDistrictCriminalCaseTypes(const CityDistrictController& district);
 

@@ -59,6 +59,15 @@ void DebugInput::RaiseEventSpecialWorker(const std::string& id) {
     _cardsSystem->Refresh();
 }
 
+void BuildEverything(CityController& city) {
+    for (ZoneQuillanController* zone : city.zones.Zones())
+        while (!zone->IsAtMaxLevel()) zone->build.LevelUpInstantly();
+    for (ZoneQuillanController* zone : city.zones.Zones())
+        while (zone->workers.CanHireWorkers()) zone->workers.HireWorkers();
+    for (const auto& district : city.districts.Districts())
+        while (!district->model.IsAtMaxLevel()) district->LevelUp();
+}
+
 void AddMoneyButton::OnAwake() {
     auto& button = Host().Need<ButtonBase>();
     button.Initialize();
@@ -66,7 +75,7 @@ void AddMoneyButton::OnAwake() {
 }
 
 void AddMoneyButton::OnClick() {
-    _moneyService->AddMoney(amountToAdd, "");
+    _moneyService->AddMoney(amountToAdd, "CHEATS");
 }
 
 namespace {

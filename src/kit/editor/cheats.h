@@ -6,6 +6,7 @@
 namespace game {
 
 class CardsSystem;
+class CityController;
 class CitySystem;
 class MoneyService;
 class ProgressService;
@@ -40,6 +41,9 @@ private:
     engine::Injected<CardsSystem> _cardsSystem;
     engine::Injected<QuillanGameDynamicModel> _dynamicModel;
 };
+
+/// All that a city can have, its staff and the districts, as if the player had paid for it and waited.
+void BuildEverything(CityController& city);
 
 /// Makes the button beside it give money.
 class AddMoneyButton final : public engine::Component {

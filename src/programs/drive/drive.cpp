@@ -24,6 +24,7 @@
 #include "game/special_workers/special_workers_system.h"
 #include "game/station/zones_system.h"
 #include "game/wanted/special_criminal_menu.h"
+#include "kit/editor/cheats.h"
 #include "standin/server_service.h"
 
 using engine::Line;
@@ -235,7 +236,7 @@ void Drive::Travel(Line& line) {
 void Drive::Build(Line& line) {
     const std::string id(line.Word("ZONE or everything"));
     if (id == "everything") {
-        PlayedGame(line).Get<game::CitySystem>().CurrentCity()->BuildEverything();
+        game::kit::BuildEverything(*PlayedGame(line).Get<game::CitySystem>().CurrentCity());
         return;
     }
     const engine::SceneObject* scene = GameScene();

@@ -21,6 +21,7 @@
 #include "game/wanted/film/criminal_arrested_menu.h"
 #include "game/wanted/special_criminal_menu.h"
 #include "game/wanted/special_criminals.h"
+#include "kit/editor/cheats.h"
 #include "standin/game_server.h"
 #include "support/played_game.h"
 
@@ -347,7 +348,7 @@ TEST_F(WantedTest, WhoeverTurnsFromTheStationToADepartmentGetsThereFirst) {
 /// crimes.
 void PlayToTheEnd(const Hunt& game) {
     CityController& city = *game.Get<CitySystem>().CurrentCity();
-    city.BuildEverything();
+    kit::BuildEverything(city);
     for (const CriminalCaseType crime : city.districts.GetUnlockedCriminalCaseTypes())
         for (const std::string& counter :
              {StatisticNames::GenerateCriminalCasesFinished(crime), StatisticNames::GenerateConfession(crime)})

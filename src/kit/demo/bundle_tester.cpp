@@ -3,7 +3,7 @@
 #include "engine/scene/template.h"
 #include "framework/assets/assets.h"
 
-namespace game {
+namespace game::kit {
 
 /// For watching bundles come and go: makes a copy of an asset every few seconds. Key 1 clears the scene's assets away,
 /// key 2 gives back the one that was taken last.
@@ -36,4 +36,4 @@ class AtlasBundleTester final : public engine::Component {
 };
 const auto& atlasBundleTester = engine::ComponentType::Of<AtlasBundleTester>("AtlasBundleTester");
 
-} // namespace game
+} // namespace game::kit
