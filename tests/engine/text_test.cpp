@@ -128,6 +128,10 @@ TEST(Localization, TheCheckFindsWhatIsWrong) {
     WriteFile(DataFolder() / "texts/ES/UI.json", R"({"SHORT": "{0} สถานี", "LONG": "b\nб ñ 署"})");
     CheckTexts();
     EXPECT_EQ(ReportedContentErrors(), 1 + 3 + 3 + 1 + 1 + 1) << "no font has Thai letters";
+    const int before = ReportedContentErrors();
+    WriteFile(DataFolder() / "texts/EN/SHOP.json", R"({"A": "a", "B": "b"})");
+    CheckTexts();
+    EXPECT_EQ(ReportedContentErrors(), before + std::ssize(languages) - 1) << "one for the sheet that each lacks";
 }
 
 TEST(Content, APictureThatIsntThereIsReportedWhereItIsNamed) {

@@ -36,10 +36,14 @@ TEST(GameData, WhatIsNewInADistrictStandsFirstThere) {
 
 TEST(GameData, ListsThatDontFitTogetherAreNamed) {
     QuillanGameStaticModel data;
-    engine::ReadText(R"({"premiumResearches": {"BELL": {"max_level": 1, "bonus": [5], "fragmentsToLevelUp": [1]}},
+    engine::ReadText(R"({"premiumResearches": {"BELL": {"max_level": 1, "bonus": [5], "fragmentsToLevelUp": [1],
+                                                        "format": "+{0}%"}},
+                         "spins": {"BOX": {"amount_by_rarity": [4]}},
                          "criminalCases": {"C9999_THEFT": {"type": "Theft"}, "C9999_FIGHT": {"type": "Fight"}},
-                         "specialCriminals": {"PAM": {"type": "EventBoss", "subtype": "chef", "criminal_type": "Theft"},
-                                              "IAN": {"type": "EventBoss", "subtype": "copyist"}},
+                         "specialCriminals": {"PAM": {"type": "EventBoss", "subtype": "chef", "criminal_type": "Theft",
+                                                      "min_speed": 1, "max_speed": 2, "city_level": 9999},
+                                              "IAN": {"type": "EventBoss", "subtype": "copyist",
+                                                      "min_speed": 1, "max_speed": 2}},
                          "rotatingEvents": {"FAIR": {"boss": "PAM", "criminal_goals_count": [3], "rewards": ["", "", ""],
                                                      "goal_types": ["CONFESSIONS_THEFT", "CONFESSIONS_FIGHT", "ARREST"],
                                                      "goal_amounts": [1, 1, 3]}}})",
@@ -47,6 +51,29 @@ TEST(GameData, ListsThatDontFitTogetherAreNamed) {
     CheckRecords(data);
     EXPECT_EQ(engine::ReportedContentErrors(), 4)
         << "no bonus for level 1, no boss who looks like that, nobody there who fights, an arrest after two goals";
+}
+
+TEST(GameData, WhatNobodyCouldPlayWithIsNamed) {
+    const std::pair<const char*, const char*> faults[] = {
+        {"a card that is in no pack", R"({"premiumResearches": {"BELL": {"tier": 1, "bonus": [0]}}})"},
+        {"a format for a second number", R"({"premiumResearches": {"BELL": {"format": "+{1}%", "bonus": [5]}}})"},
+        {"a format without the number", R"({"premiumResearches": {"BELL": {"format": "faster", "bonus": [5]}}})"},
+        {"an intern who stands still", R"({"people": {"C01_INTERN": {"type": "Intern", "max_speed": 2}}})"},
+        {"a group of nobody", R"({"zones": {"C01_INTERNS": {"worker_type": "Intern"}}})"},
+        {"a level without a price", R"({"zones": {"C01_INTERNS": {"max_level": 3, "money_cost": [5, 6]}}})"},
+        {"a boss who is never where the event is",
+         R"({"specialCriminals": {"PAM": {"type": "EventBoss", "subtype": "chef", "min_speed": 1, "max_speed": 2,
+                                          "city_level": 4}},
+             "rotatingEvents": {"FAIR": {"boss": "PAM", "criminal_goals_count": [0]}}})"},
+    };
+    for (const auto& [fault, records] : faults) {
+        QuillanGameStaticModel data;
+        data.spins.Set("BOX", {.amount_by_rarity = {4, 0}});
+        engine::ReadText(records, data);
+        CheckRecords(data);
+        EXPECT_EQ(engine::ReportedContentErrors(), 1) << fault;
+        engine::ForgetContentErrors();
+    }
 }
 
 TEST(GameData, TheCheckFindsWhatIsWrong) {
@@ -89,11 +116,13 @@ TEST(GameData, OneModelAnswersUnderAllItsNames) {
 TEST(GameData, KnowsOlderWaysToSayThings) {
     QuillanGameStaticModel data;
     engine::ReadText(R"({"premiumResearches": {"a": {"prices": [[10.5, 11.5, 20.2]]}}, "cards": {"b": {}},
-                         "zones": {"z": {"order": null, "money_consumed": null}}})",
+                         "zones": {"z": {"order": null, "money_consumed": null}}, "specialCriminals": {"c": {}}})",
                      data);
     ASSERT_EQ(data.cards.Size(), 1u);
     EXPECT_EQ(data.cards.Find("a")->fragmentsToLevelUp, (std::vector{10, 12, 20}));
     EXPECT_TRUE(data.zones.Find("z")->moneyConsumed.empty());
+    EXPECT_EQ(data.specialCriminals.Find("c")->minProgressToDetect, 0.1f);
+    EXPECT_EQ(data.specialCriminals.Find("c")->minTimeToDetect, 10);
 
     QuillanGameDynamicModel dynamic;
     engine::ReadText(R"({"rotatingEvent": {"id": "a", "finishTimestamp": 5000000000}})", dynamic);

@@ -103,7 +103,8 @@ void CheckTexts() {
         const auto texts = AllTexts(language.code);
         const auto report = [&language](const Place& place, std::string_view fault) {
             const std::string file = fmt::format("texts/{}/{}.json", language.code, place.first);
-            ReportContent(ContentError(file, 0, fmt::format("{}: {}", place.second, fault)));
+            const bool hasSheet = HasDataFile(file); // else it is told of once
+            ReportContent(ContentError(file, 0, hasSheet ? fmt::format("{}: {}", place.second, fault) : "missing"));
         };
         for (const auto& [place, text] : english)
             if (!texts.contains(place)) report(place, "missing");

@@ -7,6 +7,7 @@
 #include <set>
 
 #include "engine/text/content.h"
+#include "engine/text/numbers.h"
 #include "framework/text/words.h"
 #include "game/city/city_controller.h"
 #include "game/gamedata/quillan_game_models.h"
@@ -20,8 +21,10 @@ void Report(const std::string& file, const std::string& fault) {
     engine::ReportContent(engine::ContentError(file, 0, fault));
 }
 
-void CheckPeople(const auto& people) {
+void CheckPeople(const std::string& table, const auto& people) {
     for (const auto& [id, person] : people) {
+        if (std::min(person.minSpeed, person.maxSpeed) <= 0)
+            Report(fmt::format("gamedata/{}.json", table), id + " doesn't get anywhere: min_speed or max_speed is 0");
         const PeopleType& type = PeopleType::Of(person.type);
         if (type.kind == PeopleKind::None)
             Report("settings/people.txt", fmt::format("there is no {}, as {} is", person.type, id));
@@ -43,11 +46,41 @@ struct Lists {
     }
 };
 
-void CheckCard(const CardStaticModel& card) {
+void CheckZone(const ZoneQuillanStaticModel& zone) {
+    const Lists lists{"zones", zone.id};
+    lists.Expect("money_cost", static_cast<size_t>(zone.maxLevel), zone.moneyCost.size());
+    if (!zone.workerType.empty() && zone.workerGroupSize < 1)
+        Report(lists.File(), zone.id + " hires nobody: worker_group_size is 0");
+}
+
+bool IsInAPack(size_t tier, const QuillanGameStaticModel& gameData) {
+    for (const auto& [id, pack] : gameData.spins)
+        if (tier < pack.amount_by_rarity.size() && pack.amount_by_rarity[tier] > 0) return true;
+    return false;
+}
+
+void CheckCard(const CardStaticModel& card, const QuillanGameStaticModel& gameData) {
     const Lists lists{"premiumResearches", card.id};
     const auto levels = static_cast<size_t>(card.maxLevel);
     lists.Expect("bonus", levels + 1, card.bonus.size());
     lists.Expect("fragmentsToLevelUp", levels, card.fragmentsToLevelUp.size());
+
+    if (!IsInAPack(static_cast<size_t>(card.tier), gameData))
+        Report(lists.File(), fmt::format("{}: no pack has cards of the tier {}", card.id, card.tier));
+
+    const std::string shown = engine::FillText(card.format, 1);
+    const bool hasNumber = std::ranges::any_of(card.bonus, [](float bonus) { return bonus != 0; });
+    if (shown.find_first_of("{}") != std::string::npos || (hasNumber && shown == card.format))
+        Report(lists.File(), fmt::format("{}: its number has no place in the format {}", card.id, card.format));
+}
+
+std::vector<const SpecialCriminalStaticModel*> CriminalsOf(const RotatingEventStaticModel& event,
+                                                           const QuillanGameStaticModel& gameData) {
+    std::vector<const SpecialCriminalStaticModel*> criminals;
+    for (const std::string& id : event.minions) criminals.push_back(gameData.specialCriminals.Find(id));
+    criminals.push_back(gameData.specialCriminals.Find(event.boss));
+    std::erase(criminals, nullptr);
+    return criminals;
 }
 
 /// What can be counted in the event's city, where only its own criminals' crimes are committed.
@@ -58,14 +91,9 @@ std::set<std::string> GoalsOf(const RotatingEventStaticModel& event, const Quill
                       StatisticNames::GenerateInterrogation(crime), StatisticNames::GenerateConfession(crime)});
     };
     add(CriminalCaseType::Any);
-    std::vector<std::string> criminals = event.minions;
-    criminals.push_back(event.boss);
-    for (const std::string& id : criminals) {
-        const SpecialCriminalStaticModel* criminal = gameData.specialCriminals.Find(id);
-        const std::string crime = criminal ? criminal->criminalCaseType : "";
-        if (gameData.criminalCases.Find(fmt::format("C{}_{}", EVENT_CITY_LEVEL, ToUpper(crime))))
-            add(ToCriminalCaseType(crime));
-    }
+    for (const SpecialCriminalStaticModel* criminal : CriminalsOf(event, gameData))
+        if (gameData.criminalCases.Find(fmt::format("C{}_{}", EVENT_CITY_LEVEL, ToUpper(criminal->criminalCaseType))))
+            add(ToCriminalCaseType(criminal->criminalCaseType));
     return goals;
 }
 
@@ -77,6 +105,10 @@ void CheckEvent(const RotatingEventStaticModel& event, const QuillanGameStaticMo
     lists.Expect("goal_types", goals, event.goalTypes.size());
     lists.Expect("goal_amounts", goals, event.goalAmounts.size());
     lists.Expect("rewards", goals, event.rewardIds.size());
+    for (const SpecialCriminalStaticModel* criminal : CriminalsOf(event, gameData))
+        if (criminal->cityLevel != EVENT_CITY_LEVEL)
+            Report("gamedata/specialCriminals.json", fmt::format("{}.city_level is {}, but live events play in {}",
+                                                                 criminal->id, criminal->cityLevel, EVENT_CITY_LEVEL));
     if (event.goalTypes.size() != goals || event.goalAmounts.size() != goals) return;
 
     const std::set<std::string> known = GoalsOf(event, gameData);
@@ -96,10 +128,11 @@ void CheckEvent(const RotatingEventStaticModel& event, const QuillanGameStaticMo
 } // namespace
 
 void CheckRecords(const QuillanGameStaticModel& gameData) {
-    CheckPeople(gameData.people);
-    CheckPeople(gameData.specialWorkers);
-    CheckPeople(gameData.specialCriminals);
-    for (const auto& [id, card] : gameData.cards) CheckCard(card);
+    CheckPeople("people", gameData.people);
+    CheckPeople("specialWorkers", gameData.specialWorkers);
+    CheckPeople("specialCriminals", gameData.specialCriminals);
+    for (const auto& [id, zone] : gameData.zones) CheckZone(zone);
+    for (const auto& [id, card] : gameData.cards) CheckCard(card, gameData);
     for (const auto& [id, event] : gameData.rotatingEvents) CheckEvent(event, gameData);
 }
 

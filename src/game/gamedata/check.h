@@ -4,7 +4,7 @@ namespace game {
 
 class QuillanGameStaticModel;
 
-/// Reports people of no type or look, and cards and live events whose lists don't fit together.
+/// Reports records whose lists don't fit together, and those that name or count what nobody could play with.
 void CheckRecords(const QuillanGameStaticModel& gameData);
 
 } // namespace game
