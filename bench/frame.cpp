@@ -1,8 +1,9 @@
-// How much a frame with walking people costs, against a bare loop that moves as many, samples their clips and fills the
-// buffer that is drawn from, with arithmetic of its own. First people who only walk, then residents, who live by their
-// machines, find their ways and keep clear of each other. No picture is drawn. Prints the ratios, and how much more the
-// cost of residents grows than that of the loop from 250 to 2,500 of them: no more may be on their way. Last, what all
-// cards and all hired staff cost a station in which everything is built.
+// How much a frame with walking people costs, against a yardstick: a plain loop of this file that moves as many,
+// samples their clips key by key and fills the buffer that is drawn from. The engine's own walkers cost less than
+// that, but no change of engine or game changes the yardstick. First people who only walk, then residents, who live by
+// their machines, find their ways and keep clear of each other: each of 2,500 may cost little more than one of 250.
+// Last, what all cards and all hired staff cost a station in which everything is built. No picture is drawn. It ends
+// with an error when a limit is passed.
 
 #include <cmath>
 #include <cstdio>
@@ -95,8 +96,8 @@ std::string LookOf(int person) {
     return fmt::format("people/citizen_{:02}", person % 16 + 1);
 }
 
-/// What the engine does, without the engine. Its arithmetic is its own, so that whatever the engine gains shows.
-class Bare {
+/// What the engine does for people who only walk, written plainly and without it.
+class Yardstick {
 public:
     void Add(const Walker& walker, const std::string& look) {
         const auto model = Model::Get(look);
@@ -176,14 +177,14 @@ struct Times {
     std::vector<double> game, loop;
     size_t allocations = SIZE_MAX; // in the quietest frame of the game
 
-    void Take(const Camera& camera, Bare& bare, void (*step)()) {
+    void Take(const Camera& camera, Yardstick& yardstick, void (*step)()) {
         const size_t before = ::allocations;
         game.push_back(Milliseconds([&] {
             step();
             Scenery::The().Collect(camera.Planes());
         }));
         allocations = std::min(allocations, ::allocations - before);
-        loop.push_back(Milliseconds([&] { bare.Frame(); }));
+        loop.push_back(Milliseconds([&] { yardstick.Frame(); }));
     }
 };
 
@@ -234,7 +235,7 @@ double Calmest(const std::vector<double>& times) {
 
 struct Crowded {
     double milliseconds = 0;
-    double ratio = 0;       // to the bare loop
+    double ratio = 0;       // to the yardstick
     size_t allocations = 0; // in the quietest frame, in which nobody begins anything
     double walking = 0;     // a share
 };
@@ -243,10 +244,10 @@ Crowded TimeResidents(int people) {
     const Square square(people);
     const RunningGame game;
     auto& everybody = game.Get<game::PeopleSystem>();
-    Bare bare;
+    Yardstick yardstick;
     for (int i = 0; i < people; ++i) {
         everybody.Create("DECOCITIZEN")->SpawnInWorld();
-        bare.Add(Walker(Path::Any()), LookOf(i));
+        yardstick.Add(Walker(Path::Any()), LookOf(i));
     }
     Camera& camera = Scenes::The().Make("eye", game.Home()).AddChild("camera").Add<Camera>();
     camera.farthest = 3000;
@@ -254,7 +255,7 @@ Crowded TimeResidents(int people) {
     game.Advance(90); // until each has been on several ways
 
     Times times;
-    for (int i = 0; i < 600; ++i) times.Take(camera, bare, [] { PlayFrame(); });
+    for (int i = 0; i < 600; ++i) times.Take(camera, yardstick, [] { PlayFrame(); });
     const auto isWalking = [](const auto& person) { return person.View() && person.View()->Walk.IsWalking(); };
     const auto walking = static_cast<double>(everybody.FindAll(isWalking).size());
     const double calmest = Calmest(times.game);
@@ -301,7 +302,7 @@ Helped TimeHelpers() {
     return {Middle(frames[1]) / Middle(frames[0]), Middle(balances[1]) / Middle(balances[0])};
 }
 
-/// Gives the ratio to the bare loop; the best frame of each counts.
+/// Gives the ratio to the yardstick; the best frame of each counts.
 double TimeWalkers(int people) {
     Container nothing;
     SceneObject& scene = Scenes::The().Make("city", nothing);
@@ -309,7 +310,7 @@ double TimeWalkers(int people) {
     camera.farthest = 1000;
     camera.LookAt(glm::vec3(0), 600); // sees everybody
     Crowd& crowd = scene.Add<Crowd>();
-    Bare bare;
+    Yardstick yardstick;
     for (int i = 0; i < people; ++i) {
         const Walker walker(Path::Any());
         SceneObject& person = scene.AddChild("person");
@@ -317,11 +318,11 @@ double TimeWalkers(int people) {
         person.Get<Animator>()->SetBool("isMoving", true);
         person.Get<Animator>()->SetFloat("walk_speed", walker.path.speed);
         crowd.walkers.emplace_back(walker, &person);
-        bare.Add(walker, LookOf(i));
+        yardstick.Add(walker, LookOf(i));
     }
 
     Times times;
-    for (int i = 0; i < 200; ++i) times.Take(camera, bare, [] { FrameLoop::The().Step(seconds); });
+    for (int i = 0; i < 200; ++i) times.Take(camera, yardstick, [] { FrameLoop::The().Step(seconds); });
     int seen = 0;
     for (const auto& batch : Scenery::The().Batches()) seen += batch->count;
     if (seen != people) throw std::runtime_error(fmt::format("only {} people are seen", seen));
@@ -333,17 +334,18 @@ double TimeWalkers(int people) {
 
 int main() {
     constexpr int people = 2500;
-    std::printf("%d people who only walk cost %.2f times the bare loop\n", people, TimeWalkers(people));
+    std::printf("%d people who only walk cost %.2f times the yardstick\n", people, TimeWalkers(people));
 
     const Crowded few = TimeResidents(people / 10), many = TimeResidents(people);
-    std::printf("%d residents, %.0f%% on their way: %.2f ms a frame, %.2f times the bare loop (at most 1.8)\n", people,
+    const double growth = many.ratio / few.ratio;
+    std::printf("%d residents, %.0f%% on their way: %.2f ms a frame, %.2f times the yardstick (at most 1.8)\n", people,
                 many.walking * 100, many.milliseconds, many.ratio);
     std::printf("%d: %.2f times; from there on they grow %.2f times as much (at most 1.2)\n", people / 10, few.ratio,
-                many.ratio / few.ratio);
+                growth);
     std::printf("%zu allocations in the quietest frame of %d residents, %zu in a usual one of the first city\n",
                 few.allocations, people / 10, CountAllocationsInCity());
     const Helped helped = TimeHelpers();
     std::printf("All cards and hired staff: %.2f times the frame, %.2f times the hour's balance (at most 1.1)\n",
                 helped.frame, helped.balance);
-    return 0;
+    return many.ratio <= 1.8 && growth <= 1.2 && std::max(helped.frame, helped.balance) <= 1.1 ? 0 : 1;
 }
