@@ -106,7 +106,7 @@ void CollectionMenu::UnSubscribeToEventsInternal() {
     getCardsButton->onClick.Remove(On<&CollectionMenu::OnGetCardsButtonClicked>(*this));
 }
 
-void CollectionMenu::PreShow() {
+void CollectionMenu::Refresh() {
     for (const auto& widget : allCardWidgets) widget->Refresh();
 }
 

@@ -47,6 +47,7 @@ private:
 
 class CollectionMenu final : public SlidingMenu {
 public:
+    void Refresh() override;
     void List(engine::Fields& f) override;
 
 private:
@@ -54,7 +55,6 @@ private:
     void DisposeInternal() override;
     void SubscribeToEventsInternal() override;
     void UnSubscribeToEventsInternal() override;
-    void PreShow() override;
     void OnGetCardsButtonClicked();
 
     engine::Ref<ButtonBase> getCardsButton;

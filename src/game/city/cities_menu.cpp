@@ -208,12 +208,10 @@ void CitiesMenu::DisposeInternal() {
 }
 
 void CitiesMenu::SubscribeToEventsInternal() {
-    _messageBus->Subscribe(On<&CitiesMenu::OnSecondElapsed>(*this));
     helpButton->onClick.Add(On<&CitiesMenu::OnHelpButtonClicked>(*this));
 }
 
 void CitiesMenu::UnSubscribeToEventsInternal() {
-    _messageBus->UnSubscribe(On<&CitiesMenu::OnSecondElapsed>(*this));
     helpButton->onClick.Remove(On<&CitiesMenu::OnHelpButtonClicked>(*this));
 }
 
@@ -230,15 +228,16 @@ void CitiesMenu::DisposePreviousCells() {
 
 CityInfoWidget& CitiesMenu::AddCard() {
     CityInfoWidget& card = pool->Spawn();
-    card.Host().SetSiblingIndex(widgetsContainer->Children().size() - 1);
+    for (engine::SceneObject* last : {&card.Host(), &*unknownCity})
+        last->SetSiblingIndex(widgetsContainer->Children().size() - 1);
     card.Initialize();
     return *widgetsInScene.emplace_back(card);
 }
 
-void CitiesMenu::RefreshData() {
+void CitiesMenu::Refresh() {
     normalStepsUnlockedLabel->SetText(ToDotSeparated(_progressService->NormalStepsUnlocked(), "N0"));
     specialStepsUnlockedLabel->SetText(ToDotSeparated(_progressService->SpecialStepsUnlocked(), "N0"));
-    const CityInfoWidget* newest = nullptr; // of the cities that the player may enter
+    _newest = nullptr;
     size_t shown = 0;
     for (const auto& city : _citySystem->Cities()) {
         if (city->IsEventCity()) {
@@ -248,10 +247,12 @@ void CitiesMenu::RefreshData() {
         CityInfoWidget& card = shown < widgetsInScene.size() ? *widgetsInScene[shown] : AddCard();
         card.SetData(*city);
         ++shown;
-        if (!newest || city->IsUnlocked() || _progressService->CanBeUnlocked(city->Level())) newest = &card;
+        if (!_newest || city->IsUnlocked() || _progressService->CanBeUnlocked(city->Level())) _newest = card;
     }
-    unknownCity->SetSiblingIndex(widgetsContainer->Children().size() - 1);
-    if (newest) widgetsScrollRect->Center(*newest->Host().GetRect());
+}
+
+void CitiesMenu::ShowNewest() {
+    if (_newest) widgetsScrollRect->Center(*_newest->Host().GetRect());
 }
 
 // The controller
@@ -270,7 +271,8 @@ void CitiesMenuController::OnUnlockCityClicked(CityController& city) {
 void CitiesMenuController::OnCompleteButtonClicked(CityController& city) {
     if (city.IsCompleted()) return;
     city.progress.Complete();
-    _menu->RefreshData();
+    _menu->Refresh();
+    _menu->ShowNewest();
 }
 
 void CitiesMenuController::OnHelpButtonClicked() {

@@ -4,7 +4,6 @@
 
 #include "engine/canvas/scroll_view.h"
 #include "framework/assets/assets.h"
-#include "framework/server/server_time.h"
 #include "framework/ui/menu/menu_controller.h"
 #include "framework/ui/menu/sliding_menu.h"
 #include "framework/ui/parts/button.h"
@@ -102,23 +101,22 @@ private:
 /// All cities, and what the steps earned in them open.
 class CitiesMenu final : public SlidingMenu {
 public:
-    /// Shows the cities as they are now.
-    void RefreshData();
+    void Refresh() override;
+    /// In the middle: the last city that the player may enter or open.
+    void ShowNewest();
 
     void List(engine::Fields& f) override;
 
 private:
     void InitializeInternal() override;
     void DisposeInternal() override;
-    void PrepareInternal() override { RefreshData(); }
     void SubscribeToEventsInternal() override;
     void UnSubscribeToEventsInternal() override;
-    void PreShow() override { RefreshData(); }
+    void PreShow() override { ShowNewest(); }
     void PostHide() override { DisposePreviousCells(); }
 
     void DisposePreviousCells();
     CityInfoWidget& AddCard();
-    void OnSecondElapsed(const SecondElapsedEvent&) { eventCityWidget->Refresh(); }
     void OnHelpButtonClicked();
 
     engine::Ref<engine::Label> normalStepsUnlockedLabel, specialStepsUnlockedLabel;
@@ -129,12 +127,12 @@ private:
     engine::Ref<engine::SceneObject> widgetsContainer;
     engine::Ref<engine::ScrollView> widgetsScrollRect;
 
-    engine::Injected<IMessageBus> _messageBus;
     engine::Injected<CitiesMenuController> _listener;
     engine::Injected<CitySystem> _citySystem;
     engine::Injected<ProgressService> _progressService;
     std::optional<InternalPool<CityInfoWidget>> pool;
     std::vector<engine::Ref<CityInfoWidget>> widgetsInScene;
+    engine::Ref<CityInfoWidget> _newest;
 };
 
 /// Does what the player asks for on the cards.

@@ -75,6 +75,7 @@ void CityDistrictWidget::RefreshData() {
 }
 
 void CityDistrictWidget::RefreshExpandButton() {
+    if (!CityDistrict) return;
     const bool isAtMaxLevel = CityDistrict->model.IsAtMaxLevel();
     _maxLevelArea->SetActive(isAtMaxLevel);
     _moneyButton->Host().SetActive(!isAtMaxLevel);
@@ -199,6 +200,7 @@ void MapMenu::Refresh() {
     for (const auto& district : districts.Districts())
         if (district->model.IsUnlocked()) citizens += CitizensPerDay(*district, district->model.level);
     _totalCitizensLabel->SetText(ToText(citizens));
+    _cityDistrictWidget->RefreshExpandButton();
 }
 
 void MapMenu::SelectDistrict(int districtNumber) {

@@ -26,6 +26,7 @@ class SpecialCriminalSystem;
 class CityDistrictWidget final : public BaseWidget {
 public:
     void SetData(CityDistrictController& cityDistrict, int districtNumber);
+    void RefreshExpandButton();
 
     void List(engine::Fields& f) override;
 
@@ -35,7 +36,6 @@ private:
     void TickInternal(float) override { _moneyButton->Refresh(); }
     void OnExpandButtonClicked();
     void RefreshData();
-    void RefreshExpandButton();
     void RefreshCriminalCases();
     void RefreshLabels();
     void RefreshProgress();
@@ -61,7 +61,7 @@ private:
 class MapMenu final : public SlidingMenu {
 public:
     /// Shows what is unlocked by now, and how many citizens come from there a day.
-    void Refresh();
+    void Refresh() override;
     /// By its number, from 1 on.
     void SelectDistrict(int districtNumber);
     /// When it appears the next time, this one is chosen.

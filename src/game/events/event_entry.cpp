@@ -102,20 +102,18 @@ void GoToEventMenu::DisposeInternal() {
 }
 
 void GoToEventMenu::SubscribeToEventsInternal() {
-    EventMenu::SubscribeToEventsInternal();
     background->clicked.Add(On<&GoToEventMenu::OnBackgroundClicked>(*this));
     travelButton->onClick.Add(On<&GoToEventMenu::OnTravelClicked>(*this));
     returnButton->onClick.Add(On<&GoToEventMenu::OnReturnClicked>(*this));
 }
 
 void GoToEventMenu::UnSubscribeToEventsInternal() {
-    EventMenu::UnSubscribeToEventsInternal();
     background->clicked.Remove(On<&GoToEventMenu::OnBackgroundClicked>(*this));
     travelButton->onClick.Remove(On<&GoToEventMenu::OnTravelClicked>(*this));
     returnButton->onClick.Remove(On<&GoToEventMenu::OnReturnClicked>(*this));
 }
 
-void GoToEventMenu::Refresh(const RotatingEventController& event) {
+void GoToEventMenu::ShowEvent(const RotatingEventController& event) {
     cardWidget->SetData(event);
     rewardsWidget->SetData(event);
     int fragments = 0, gems = 0;

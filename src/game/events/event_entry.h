@@ -1,5 +1,6 @@
 #pragma once
 
+#include "framework/server/server_time.h"
 #include "game/events/event_summary_menu.h"
 
 /// How the player finds the live event, gets there and comes home again.
@@ -56,10 +57,9 @@ public:
 private:
     void InitializeInternal() override;
     void DisposeInternal() override;
-    void PrepareInternal() override { EventMenu::Refresh(); }
     void SubscribeToEventsInternal() override;
     void UnSubscribeToEventsInternal() override;
-    void Refresh(const RotatingEventController& event) override;
+    void ShowEvent(const RotatingEventController& event) override;
     void OnBackgroundClicked() { OnCloseButtonClicked(); }
     void OnTravelClicked();
     void OnReturnClicked();

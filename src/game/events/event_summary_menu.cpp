@@ -24,25 +24,12 @@ const ComponentType* const types[] = {
 
 // A menu about the event
 
-void EventMenu::SubscribeToEventsInternal() {
-    _messageBus->Subscribe(On<&EventMenu::OnSecondElapsed>(*this));
-}
-
-void EventMenu::UnSubscribeToEventsInternal() {
-    _messageBus->UnSubscribe(On<&EventMenu::OnSecondElapsed>(*this));
-}
-
 void EventMenu::Refresh() {
-    if (!_rotatingEvents->HasEvent()) return;
-    Refresh(*_rotatingEvents->CurrentEvent());
-    RefreshEverySecond(*_rotatingEvents->CurrentEvent());
+    if (_rotatingEvents->HasEvent()) ShowEvent(*_rotatingEvents->CurrentEvent());
 }
 
-void EventMenu::OnSecondElapsed(const SecondElapsedEvent&) {
-    if (_rotatingEvents->IsEventActive())
-        RefreshEverySecond(*_rotatingEvents->CurrentEvent());
-    else if (_uiSystem->TopMostMenu() == this)
-        OnCloseButtonClicked();
+void EventMenu::TickInternal(float) {
+    if (!_rotatingEvents->IsEventActive()) OnCloseButtonClicked();
 }
 
 // The summary
@@ -66,25 +53,27 @@ void EventSummaryMenu::DisposeInternal() {
 
 /// Nowhere else is it opened.
 void EventSummaryMenu::PrepareInternal() {
-    if (_citySystem->IsInEventCity()) Refresh();
+    if (!_citySystem->IsInEventCity()) return;
+    Refresh();
+    ShowProgress();
 }
 
 void EventSummaryMenu::PreShow() {
-    EventMenu::PreShow();
+    ShowProgress();
     scrollView->SetOffset({0, 0});
 }
 
-void EventSummaryMenu::Refresh(const RotatingEventController& event) {
-    titleLabel->SetText(engine::Text(event.model.staticModel.name, "EVENT"));
-    rewardsWidget->SetData(event);
-    cardWidget->SetData(event);
-    boosterWidget->Refresh();
-    criminalsWidget->SetData(event);
+void EventSummaryMenu::ShowProgress() {
+    if (!_rotatingEvents->HasEvent()) return;
+    rewardsWidget->SetData(*_rotatingEvents->CurrentEvent());
+    criminalsWidget->SetData(*_rotatingEvents->CurrentEvent());
 }
 
-/// The city goes on while the player reads.
-void EventSummaryMenu::RefreshEverySecond(const RotatingEventController& event) {
+void EventSummaryMenu::ShowEvent(const RotatingEventController& event) {
+    titleLabel->SetText(engine::Text(event.model.staticModel.name, "EVENT"));
     timeLeftLabel->SetText(TimeLeft(event));
+    cardWidget->SetData(event);
+    boosterWidget->Refresh();
     for (const EventCriminalQuestWidget* quest : criminalsWidget->Host().AllBelow<EventCriminalQuestWidget>())
         quest->Refresh();
 }
@@ -99,7 +88,7 @@ engine::Flow<> EventSummaryMenuController::Claim(int criminal, int goal) {
     auto claim = _rotatingEvents->CurrentEvent()->Goals.ClaimGoal(criminal, goal); // ends also without this menu
     co_await claim;
     co_await _menu->RefreshCriminalProgressAnimated(criminal);
-    _menu->Refresh();
+    _menu->ShowProgress();
     _uiSystem->quillanMainMenu->RefreshAlertIndicators();
 }
 

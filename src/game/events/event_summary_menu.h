@@ -2,7 +2,6 @@
 
 #include "engine/canvas/controls.h"
 #include "engine/canvas/scroll_view.h"
-#include "framework/server/server_time.h"
 #include "framework/ui/menu/menu_controller.h"
 #include "framework/ui/menu/popups.h"
 #include "framework/ui/menu/sliding_menu.h"
@@ -19,28 +18,20 @@ class ShopMenuController;
 /// A menu about the event that runs. It closes when that is over.
 class EventMenu : public SlidingMenu {
 public:
-    /// Shows everything anew.
-    void Refresh();
+    void Refresh() override;
 
 protected:
-    void SubscribeToEventsInternal() override;
-    void UnSubscribeToEventsInternal() override;
-    void PreShow() override { Refresh(); }
+    void TickInternal(float deltaTime) override;
 
-    virtual void Refresh(const RotatingEventController& event) = 0;
-    virtual void RefreshEverySecond(const RotatingEventController& /*event*/) {}
-
-private:
-    void OnSecondElapsed(const SecondElapsedEvent&);
+    virtual void ShowEvent(const RotatingEventController& event) = 0;
 
     engine::Injected<IRotatingEventsService> _rotatingEvents;
-    engine::Injected<IMessageBus> _messageBus;
-    engine::Injected<UISystem> _uiSystem;
 };
 
 class EventSummaryMenu final : public EventMenu {
 public:
-    using EventMenu::Refresh;
+    /// Who is caught by now, and which goals are left.
+    void ShowProgress();
     engine::Flow<> RefreshCriminalProgressAnimated(int criminal) const {
         return rewardsWidget->RefreshCriminalProgressAnimated(criminal);
     }
@@ -53,8 +44,7 @@ private:
     void PrepareInternal() override;
     void PreShow() override;
     void PostShow() override { rewardsWidget->ShowAnimated().Detach(); }
-    void Refresh(const RotatingEventController& event) override;
-    void RefreshEverySecond(const RotatingEventController& event) override;
+    void ShowEvent(const RotatingEventController& event) override;
 
     engine::Ref<engine::ScrollView> scrollView;
     engine::Ref<engine::Label> titleLabel, timeLeftLabel;

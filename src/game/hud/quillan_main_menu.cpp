@@ -1,7 +1,6 @@
 #include "game/hud/quillan_main_menu.h"
 
 #include "engine/base/log.h"
-#include "framework/server/server_time.h"
 #include "game/hud/badges.h"
 #include "game/money/gems.h"
 #include "game/money/money_service.h"
@@ -39,7 +38,6 @@ void QuillanMainMenu::DisposeInternal() {
 
 void QuillanMainMenu::SubscribeToEventsInternal() {
     gpgsButton->onClick.Add(On<&QuillanMainMenu::OnGPGSButtonClicked>(*this));
-    _messageBus->Subscribe(On<&QuillanMainMenu::OnNews<SecondElapsedEvent>>(*this));
     _messageBus->Subscribe(On<&QuillanMainMenu::OnNews<MoneyBusEvent>>(*this));
     _messageBus->Subscribe(On<&QuillanMainMenu::OnNews<GemsBusEvent>>(*this));
     _messageBus->Subscribe(On<&QuillanMainMenu::OnNews<StatisticBusEvent>>(*this));
@@ -48,7 +46,6 @@ void QuillanMainMenu::SubscribeToEventsInternal() {
 
 void QuillanMainMenu::UnSubscribeToEventsInternal() {
     gpgsButton->onClick.Remove(On<&QuillanMainMenu::OnGPGSButtonClicked>(*this));
-    _messageBus->UnSubscribe(On<&QuillanMainMenu::OnNews<SecondElapsedEvent>>(*this));
     _messageBus->UnSubscribe(On<&QuillanMainMenu::OnNews<MoneyBusEvent>>(*this));
     _messageBus->UnSubscribe(On<&QuillanMainMenu::OnNews<GemsBusEvent>>(*this));
     _messageBus->UnSubscribe(On<&QuillanMainMenu::OnNews<StatisticBusEvent>>(*this));

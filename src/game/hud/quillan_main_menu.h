@@ -21,6 +21,7 @@ public:
     /// By themselves every second, in a new city, and when money, gems or a statistic change; to be called after what
     /// else may change one.
     void RefreshAlertIndicators();
+    void Refresh() override { RefreshAlertIndicators(); }
 
     void List(engine::Fields& f) override;
 

@@ -125,11 +125,10 @@ void ShopGachaDetailMenu::SetData(const GachaSpinStaticModel& shown) {
     rareWidget->SetData(amountOf(1));
     epicWidget->SetData(amountOf(2));
     legendaryWidget->SetData(amountOf(3));
-    Refresh();
 }
 
 void ShopGachaDetailMenu::Refresh() {
-    buyButton->SetInteractable(_gemsService->HasEnoughtGems(spin->amount));
+    if (spin) buyButton->SetInteractable(_gemsService->HasEnoughtGems(spin->amount));
 }
 
 /// A second tap buys no second one.

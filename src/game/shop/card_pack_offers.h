@@ -73,7 +73,7 @@ private:
 class ShopGachaDetailMenu final : public Popup {
 public:
     void SetData(const GachaSpinStaticModel& spin);
-    void Refresh();
+    void Refresh() override;
 
     void List(engine::Fields& f) override;
 

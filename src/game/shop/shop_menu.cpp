@@ -50,13 +50,11 @@ void ShopMenu::DisposeInternal() {
 }
 
 void ShopMenu::SubscribeToEventsInternal() {
-    _messageBus->Subscribe(On<&ShopMenu::OnNews<SecondElapsedEvent>>(*this));
     _messageBus->Subscribe(On<&ShopMenu::OnNews<GemsBusEvent>>(*this));
     _messageBus->Subscribe(On<&ShopMenu::OnNews<AdvertsBusEvent>>(*this)); // staff was hired
 }
 
 void ShopMenu::UnSubscribeToEventsInternal() {
-    _messageBus->UnSubscribe(On<&ShopMenu::OnNews<SecondElapsedEvent>>(*this));
     _messageBus->UnSubscribe(On<&ShopMenu::OnNews<GemsBusEvent>>(*this));
     _messageBus->UnSubscribe(On<&ShopMenu::OnNews<AdvertsBusEvent>>(*this));
 }
@@ -120,7 +118,6 @@ void ShopMenu::TickInternal(float) {
 }
 
 void ShopMenu::PreShow() {
-    Refresh();
     if (savedFocus && savedFocus->IsActiveSelf()) Center(*savedFocus);
 }
 

@@ -2,7 +2,6 @@
 
 #include "engine/canvas/label.h"
 #include "engine/canvas/scroll_view.h"
-#include "framework/server/server_time.h"
 #include "framework/ui/menu/menu_controller.h"
 #include "framework/ui/menu/sliding_menu.h"
 #include "framework/ui/parts/widget.h"
@@ -18,7 +17,7 @@ class MoneyMultiplierService;
 /// Something that is sold.
 class ShopOffer : public BaseWidget {
 public:
-    /// Whenever the shop opens, then every second and when gems were spent or given.
+    /// With the shop, and when gems were spent or given.
     virtual void Refresh() = 0;
 };
 
@@ -32,12 +31,12 @@ public:
     /// The same while it is open.
     void ScrollTo(std::string_view section);
 
+    void Refresh() override;
     void List(engine::Fields& f) override;
 
 private:
     void InitializeInternal() override;
     void DisposeInternal() override;
-    void PrepareInternal() override { Refresh(); }
     void SubscribeToEventsInternal() override;
     void UnSubscribeToEventsInternal() override;
     void PreShow() override;
@@ -48,7 +47,6 @@ private:
     engine::SceneObject* FindSection(std::string_view name) const;
     /// In the middle, or from its beginning if it is longer than the screen.
     void Center(const engine::SceneObject& section);
-    void Refresh();
     template <class Event>
     void OnNews(const Event&) {
         Refresh();

@@ -50,10 +50,6 @@ void SpecialCriminalMenu::UnSubscribeToEventsInternal() {
     _messageBus->UnSubscribe(On<&SpecialCriminalMenu::OnMoneyEvent>(*this));
 }
 
-void SpecialCriminalMenu::OnMoneyEvent(const MoneyBusEvent&) {
-    for (const Card& card : _cards) card.widget->RefreshPrice();
-}
-
 std::optional<SpecialCriminalMenu::Form> SpecialCriminalMenu::FormFor(const SpecialCriminalController& criminal) {
     if (criminal.IsArrested()) return Arrested;
     if (criminal.IsRevealed()) return Revealed;
@@ -61,21 +57,28 @@ std::optional<SpecialCriminalMenu::Form> SpecialCriminalMenu::FormFor(const Spec
 }
 
 void SpecialCriminalMenu::Refresh() {
-    DespawnCards();
-    for (SpecialCriminalController* criminal : _specialCriminalSystem->All()) {
-        const auto form = FormFor(*criminal);
-        if (!form) continue;
-        SpecialCriminalBaseWidget& widget = _pools[*form]->Spawn();
-        widget.Host().SetParent(*criminalsContainer, engine::SceneObject::Keep::Local);
-        widget.Initialize();
-        widget.SetData(*criminal);
-        _cards.push_back({*form, widget});
+    std::vector<Card> known;
+    for (SpecialCriminalController* criminal : _specialCriminalSystem->All())
+        if (const auto form = FormFor(*criminal)) known.push_back({*criminal, *form, {}});
+    const auto isSame = [](const Card& a, const Card& b) { return a.criminal == b.criminal && a.form == b.form; };
+    if (!std::ranges::equal(known, _cards, isSame)) {
+        DespawnCards();
+        _cards = std::move(known);
+        for (Card& card : _cards) card.widget = SpawnCard(card.form);
     }
+    for (const Card& card : _cards) card.widget->SetData(*card.criminal);
     // It promises new faces, so there have to be some.
     const bool areMoreToCome = _cards.size() < _specialCriminalSystem->All().size();
     nobody->SetActive(areMoreToCome &&
                       std::ranges::all_of(_cards, [](const Card& card) { return card.form == Arrested; }));
+}
+
+SpecialCriminalBaseWidget& SpecialCriminalMenu::SpawnCard(Form form) {
+    SpecialCriminalBaseWidget& widget = _pools[form]->Spawn();
+    widget.Host().SetParent(*criminalsContainer, engine::SceneObject::Keep::Local);
+    widget.Initialize();
     nobody->SetSiblingIndex(criminalsContainer->Children().size() - 1);
+    return widget;
 }
 
 void SpecialCriminalMenu::DespawnCards() {
@@ -95,7 +98,6 @@ void SpecialCriminalMenu::PrepareInternal() {
 }
 
 void SpecialCriminalMenu::PreShow() {
-    Refresh();
     const auto isWaiting = [](const auto& criminal) { return criminal.IsWaiting(criminal.progress.QuestsCount()); };
     if (const auto focus = std::exchange(_focus, {}))
         ScrollTo(*focus);
@@ -105,7 +107,7 @@ void SpecialCriminalMenu::PreShow() {
 
 void SpecialCriminalMenu::ScrollTo(const SpecialCriminalController& criminal, float seconds) {
     for (const Card& card : _cards)
-        if (card.widget->Criminal() == &criminal) scrollView->Center(*card.widget->Host().GetRect(), seconds);
+        if (card.criminal == &criminal) scrollView->Center(*card.widget->Host().GetRect(), seconds);
 }
 
 // The controller

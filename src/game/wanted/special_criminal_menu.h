@@ -24,8 +24,7 @@ struct MoneyBusEvent;
 /// The wanted criminals of the city, as far as the player knows of them.
 class SpecialCriminalMenu final : public SlidingMenu {
 public:
-    /// Makes the cards anew.
-    void Refresh();
+    void Refresh() override;
     /// When it appears the next time, somebody's card is in the middle.
     void FocusOnCriminal(engine::Ref<SpecialCriminalController> criminal);
     void ScrollTo(const SpecialCriminalController& criminal, float seconds = 0);
@@ -44,8 +43,9 @@ private:
     /// Of a card: the one that goes with how much is known. Nothing for those of whom nothing is.
     enum Form { NotRevealed, Revealed, Arrested };
     static std::optional<Form> FormFor(const SpecialCriminalController& criminal);
+    SpecialCriminalBaseWidget& SpawnCard(Form form);
     void DespawnCards();
-    void OnMoneyEvent(const MoneyBusEvent& event);
+    void OnMoneyEvent(const MoneyBusEvent&) { Refresh(); }
 
     engine::Ref<engine::ScrollView> scrollView;
     engine::Ref<engine::SceneObject> criminalsContainer, nobody;
@@ -53,6 +53,7 @@ private:
 
     std::vector<engine::Owned<InternalPool<SpecialCriminalBaseWidget>>> _pools; // one for each form
     struct Card {
+        engine::Ref<SpecialCriminalController> criminal;
         Form form;
         engine::Ref<SpecialCriminalBaseWidget> widget;
     };

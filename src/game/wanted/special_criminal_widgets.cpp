@@ -156,10 +156,6 @@ void SpecialCriminalBaseWidget::SetData(SpecialCriminalController& criminal) {
     SpecialCriminal = criminal;
 }
 
-const SpecialCriminalController* SpecialCriminalBaseWidget::Criminal() const {
-    return SpecialCriminal.Get();
-}
-
 void SpecialCriminalNotRevealedWidget::List(engine::Fields& f) {
     f("titleLabel", titleLabel)("descriptionLabel", descriptionLabel)("revealButton", revealButton);
 }
@@ -194,22 +190,27 @@ void SpecialCriminalRevealedWidget::SetData(SpecialCriminalController& criminal)
     infoWidget->SetData(criminal);
     rewardsWidget->SetData(criminal);
     arrestButton->SetInteractable(criminal.progress.CanBeArrested());
-    DespawnQuests();
-    for (int i = 0; i < criminal.progress.QuestsCount() && _quests.size() < MAX_WIDGETS_PER_CRIMINAL; ++i) {
+    size_t shown = 0;
+    for (int i = 0; i < criminal.progress.QuestsCount() && shown < MAX_WIDGETS_PER_CRIMINAL; ++i) {
         if (!criminal.progress.FindQuest(i)) continue; // claimed
-        SpecialCriminalQuestWidget& quest = _questsPool->Spawn();
-        quest.Host().SetSiblingIndex(questsContainer->Children().size() - 1);
-        quest.Initialize();
-        quest.SetData(criminal, i);
-        _quests.emplace_back(quest);
+        (shown < _quests.size() ? *_quests[shown] : AddQuest()).SetData(criminal, i);
+        ++shown;
     }
-    questsContainer->SetActive(!_quests.empty());
+    DespawnQuests(shown);
+    questsContainer->SetActive(shown > 0);
 }
 
-void SpecialCriminalRevealedWidget::DespawnQuests() {
-    for (const auto& quest : std::exchange(_quests, {})) {
-        quest->Dispose();
-        _questsPool->Despawn(*quest);
+SpecialCriminalQuestWidget& SpecialCriminalRevealedWidget::AddQuest() {
+    SpecialCriminalQuestWidget& quest = _questsPool->Spawn();
+    quest.Host().SetSiblingIndex(questsContainer->Children().size() - 1);
+    quest.Initialize();
+    return *_quests.emplace_back(quest);
+}
+
+void SpecialCriminalRevealedWidget::DespawnQuests(size_t kept) {
+    for (; _quests.size() > kept; _quests.pop_back()) {
+        _quests.back()->Dispose();
+        _questsPool->Despawn(*_quests.back());
     }
 }
 

@@ -85,11 +85,8 @@ private:
 /// Somebody's card, in the form that goes with how much is known of them.
 class SpecialCriminalBaseWidget : public BaseWidget {
 public:
+    /// Shows them as they are now.
     virtual void SetData(SpecialCriminalController& criminal);
-    /// The player has more money now, or less.
-    virtual void RefreshPrice() {}
-
-    const SpecialCriminalController* Criminal() const;
 
 protected:
     engine::Ref<SpecialCriminalController> SpecialCriminal;
@@ -100,7 +97,6 @@ protected:
 class SpecialCriminalNotRevealedWidget final : public SpecialCriminalBaseWidget {
 public:
     void SetData(SpecialCriminalController& criminal) override;
-    void RefreshPrice() override { revealButton->Refresh(); }
 
     void List(engine::Fields& f) override;
 
@@ -123,8 +119,10 @@ private:
     static constexpr size_t MAX_WIDGETS_PER_CRIMINAL = 3;
 
     void InitializeInternal() override;
-    void DisposeInternal() override { DespawnQuests(); }
-    void DespawnQuests();
+    void DisposeInternal() override { DespawnQuests(0); }
+    /// But so many.
+    void DespawnQuests(size_t kept);
+    SpecialCriminalQuestWidget& AddQuest();
     void OnArrestClicked();
 
     engine::Ref<SpecialCriminalInfoWidget> infoWidget;

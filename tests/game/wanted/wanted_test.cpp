@@ -193,6 +193,35 @@ TEST_F(WantedTest, TheListOpensWhereItIsThePlayersTurn) {
 }
 
 TEST_F(WantedTest, AGoalLeadsToWhereThePlayerGetsOnWithIt) {
+TEST_F(WantedTest, TheListKeepsUpWithThePlayerWhoLooksAtIt) {
+    game->Criminal().Detect();
+    game->Criminal().Reveal();
+    game->Menu().ShowMenu().Detach();
+    Hunt::Advance(1);
+    const engine::SceneObject& list = game->Get<SpecialCriminalMenu>().Host();
+    const engine::Ref<ButtonBase> claim = list.Find("ClaimButton")->Need<ButtonBase>();
+    EXPECT_FALSE(claim->IsInteractable());
+    const auto& goal = game->Criminal().progress.FindQuest(0)->GetStaticModel();
+    game->Get<StatisticsSystem>().SetInt(goal.goal_parameter[0], goal.goal_value[0]);
+    Hunt::Advance(1.1);
+    ASSERT_TRUE(claim) << "it stays below the finger that is about to press it";
+    EXPECT_TRUE(claim->IsInteractable());
+}
+
+/// However many adverts they have seen.
+TEST_F(WantedTest, WhoeverReadsOfSomebodyNewIsLedToThem) {
+    engine::Preferences::The().SetInt("TOTAL_VIDEOS_WATCHED", 10);
+    Hunt::Advance(game->Criminal().StaticModel().minTimeToDetect + 1);
+    game->Get<SpecialCriminalSystem>().Refresh();
+    Hunt::Advance(1);
+    for (const char* menu : {"SimplePopup", "SpecialCriminalMenu", "ShopMenu"}) {
+        ASSERT_TRUE(game->Get<UISystem>().TopMostMenu());
+        EXPECT_EQ(game->Get<UISystem>().TopMostMenu()->Host().Name(), menu);
+        game->Get<UISystem>().HideTopMostMenu();
+        Hunt::Advance(1);
+    }
+}
+
     const struct {
         const char *goal, *menu, *chosen;
     } cases[] = {

@@ -57,6 +57,7 @@ void Menu::UnSubscribeToEvents() {
 void Menu::GainFocus() {
     _hasFocus = true;
     SubscribeToEvents();
+    Refresh(); // it has heard nothing meanwhile
     GainFocusInternal();
 }
 
@@ -99,6 +100,7 @@ Sequence Menu::Play(Change change) {
 
 void Menu::StartShow() {
     log::Info("#UI# Starting to show menu {}", Host().Name());
+    Refresh();
     PreShow();
     _isTransitioning = true;
     _canvasGroup->interactable = false;
@@ -139,6 +141,7 @@ void Menu::EndHide() {
 }
 
 void Menu::ShowInstantly() {
+    Refresh();
     PreShow();
     _isVisible = true;
     _isTransitioning = false;
@@ -168,6 +171,11 @@ void Menu::ChangeSortOrder(std::string_view layerName, int order) {
 void Menu::Tick(float deltaTime) {
     if (!_isVisible) return;
     _visibleElapsedTime += deltaTime;
+    _sinceRefresh += deltaTime;
+    if (_sinceRefresh >= 1) {
+        _sinceRefresh = 0;
+        Refresh();
+    }
     TickInternal(deltaTime);
 }
 

@@ -11,7 +11,8 @@ class Menu;
 using MenuEvent = engine::Event<Menu&>;
 
 /// The view of a menu, a popup, a loading screen or the HUD: a component beside a canvas and a canvas group. It knows
-/// its own state and how it comes and goes, and nothing of other menus; UISystem stacks them.
+/// its own state and how it comes and goes, and nothing of other menus; UISystem stacks them. What it shows is never
+/// older than a second.
 class Menu : public engine::Component {
 public:
     MenuEvent onShow; ///< an animated show has finished
@@ -42,6 +43,9 @@ public:
     void UnSubscribeToEvents();
     void GainFocus();
     void LoseFocus();
+    /// Shows everything as it is now: before it appears, as soon as no other menu covers it, and every second from then
+    /// on. What changes more often than that is for TickInternal.
+    virtual void Refresh() {}
 
     /// The transition plays by itself from the next frame on. One that is refused only logs, but still completes.
     engine::Sequence Show();
@@ -60,7 +64,7 @@ public:
 protected:
     virtual void InitializeInternal() {}
     virtual void DisposeInternal() {}
-    virtual void PrepareInternal() {}
+    virtual void PrepareInternal() { Refresh(); }
     virtual void SubscribeToEventsInternal() {}
     virtual void UnSubscribeToEventsInternal() {}
     /// What moves while it appears and disappears; nothing by default.
@@ -103,6 +107,7 @@ private:
     bool _isTransitioning = false;
     bool _hasFocus = false;
     float _visibleElapsedTime = 0;
+    float _sinceRefresh = 0; ///< seconds
 };
 
 } // namespace game

@@ -52,30 +52,25 @@ void ManagementMenu::InitializeInternal() {
 }
 
 void ManagementMenu::SubscribeToEventsInternal() {
-    _messageBus->Subscribe(On<&ManagementMenu::OnMoneyEvent>(*this));
-    _messageBus->Subscribe(On<&ManagementMenu::OnBalance>(*this));
+    _messageBus->Subscribe(On<&ManagementMenu::OnNews<MoneyBusEvent>>(*this));
+    _messageBus->Subscribe(On<&ManagementMenu::OnNews<MoneyBalanceEvent>>(*this));
 }
 
 void ManagementMenu::UnSubscribeToEventsInternal() {
-    _messageBus->UnSubscribe(On<&ManagementMenu::OnMoneyEvent>(*this));
-    _messageBus->UnSubscribe(On<&ManagementMenu::OnBalance>(*this));
+    _messageBus->UnSubscribe(On<&ManagementMenu::OnNews<MoneyBusEvent>>(*this));
+    _messageBus->UnSubscribe(On<&ManagementMenu::OnNews<MoneyBalanceEvent>>(*this));
 }
 
-void ManagementMenu::PrepareInternal() {
-    SpawnDepartments();
-    ShowBalance();
-}
-
-void ManagementMenu::PreShow() {
+/// While it appears nothing on it can be pressed.
+void ManagementMenu::Refresh() {
     if (_cards.empty() || IsOutdated()) {
         DespawnDepartments();
         SpawnDepartments();
     }
     for (const Card& card : _cards) {
         card.widget->Refresh();
-        card.widget->DisableInteraction();
+        IsVisible() ? card.widget->RefreshButtons() : card.widget->DisableInteraction();
     }
-    ShowOffer();
     ShowBalance();
 }
 
@@ -93,10 +88,6 @@ void ManagementMenu::ShowOffer() {
     if (offered != _cards.end()) _container->GetAbove<engine::ScrollView>()->Center(*offered->widget->Host().GetRect());
 }
 
-void ManagementMenu::PostShow() {
-    for (const Card& card : _cards) card.widget->RefreshButtons();
-}
-
 void ManagementMenu::PreHide() {
     for (const Card& card : _cards) card.widget->DisableInteraction();
 }
@@ -104,24 +95,6 @@ void ManagementMenu::PreHide() {
 void ManagementMenu::TickInternal(float deltaTime) {
     if (!IsHiding() && IsOutdated()) Refresh();
     for (const Card& card : _cards) card.widget->Tick(deltaTime);
-}
-
-void ManagementMenu::OnMoneyEvent(const MoneyBusEvent&) {
-    for (const Card& card : _cards) {
-        card.widget->Refresh();
-        card.widget->RefreshButtons();
-    }
-}
-
-void ManagementMenu::OnBalance(const MoneyBalanceEvent&) {
-    for (const Card& card : _cards) card.widget->Refresh();
-    ShowBalance();
-}
-
-void ManagementMenu::Refresh() {
-    DespawnDepartments();
-    SpawnDepartments();
-    for (const Card& card : _cards) card.widget->RefreshButtons();
 }
 
 std::vector<ZoneQuillanController*> ManagementMenu::GetDepartments() const {

@@ -17,8 +17,8 @@ class ZoneMenuController;
 /// The station: its balance, and a card for each department below the headline of its category.
 class ManagementMenu final : public SlidingMenu {
 public:
-    /// Gives each department the card that goes with its state by now.
-    void Refresh();
+    /// Each department has the card that goes with its state by now.
+    void Refresh() override;
     /// When it appears the next time, a department's card is in the middle.
     void FocusOn(ZoneQuillanController& zone) { _focus = zone; }
 
@@ -27,11 +27,9 @@ public:
 private:
     void InitializeInternal() override;
     void DisposeInternal() override { DespawnDepartments(); }
-    void PrepareInternal() override;
     void SubscribeToEventsInternal() override;
     void UnSubscribeToEventsInternal() override;
-    void PreShow() override;
-    void PostShow() override;
+    void PreShow() override { ShowOffer(); }
     void PreHide() override;
     void TickInternal(float deltaTime) override;
 
@@ -49,8 +47,10 @@ private:
     void ShowBalance();
     void DespawnDepartments();
     DepartmentCategoryWidget& GetCategoryWidget(const std::string& categoryName);
-    void OnMoneyEvent(const MoneyBusEvent& event);
-    void OnBalance(const MoneyBalanceEvent& event);
+    template <class Event>
+    void OnNews(const Event&) {
+        Refresh();
+    }
 
     engine::Ref<ZoneQuillanController> _focus;
     engine::Ref<TotalBalanceWidget> totalBalanceWidget;

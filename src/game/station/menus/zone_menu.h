@@ -28,8 +28,7 @@ public:
     void SetData(ZoneQuillanController& zone);
     /// One of its elements.
     void Select(const ZoneQuillanController& element) { selectSubzoneWidget->Select(element); }
-    /// Shows all that may have changed.
-    void Refresh();
+    void Refresh() override;
 
     void List(engine::Fields& f) override;
 
@@ -38,12 +37,8 @@ private:
     void DisposeInternal() override;
     void SubscribeToEventsInternal() override;
     void UnSubscribeToEventsInternal() override;
-    void PostShow() override {
-        Refresh(); // it hears of money from now on
-        workersWidget->StatsAnimationEnabled = true;
-    }
+    void PostShow() override { workersWidget->StatsAnimationEnabled = true; }
     void PreHide() override;
-    void TickInternal(float) override { ShowAlerts(); }
 
     /// The parts that show the department, in the order in which they get it.
     std::array<engine::Ref<ZoneQuillanControllerWidget>, 5> Sides() const;

@@ -21,7 +21,9 @@ struct TestMenu : Menu {
     void PostShow() override { Tell("postshow"); }
     void PreHide() override { Tell("prehide"); }
     void PostHide() override { Tell("posthide"); }
+    void Refresh() override { ++refreshed; }
     void Tell(const char* what) { told += Host().Name() + ":" + what + " "; }
+    int refreshed = 0;
 };
 
 struct TellingUISystem : UISystem {
@@ -104,6 +106,22 @@ TEST_F(MenuTest, TheStackChangesAtOnceAndTheLooksFromTheNextFrameOn) {
     ui.HideTopMostMenu();
     EXPECT_EQ(told, "last ");
     EXPECT_EQ(Pass(0.4), "A:deaf hiding:A A:prehide A:posthide hidden:A ");
+}
+
+TEST_F(MenuTest, ShowsWhatIsNewEverySecondUnlessItIsCovered) {
+    const auto refreshed = [this](double seconds) {
+        a.refreshed = 0;
+        Pass(seconds);
+        return a.refreshed;
+    };
+    ui.ShowMenu(a);
+    EXPECT_EQ(refreshed(0.1), 1) << "before it appears";
+    Pass(0.4);
+    EXPECT_EQ(refreshed(3), 3);
+    Open(b);
+    EXPECT_EQ(refreshed(3), 0);
+    ui.HideTopMostMenu();
+    EXPECT_EQ(refreshed(0.4), 1) << "nobody waits for a second then";
 }
 
 /// Two fingers can do that. Else the one that nobody can close yet covers the other.
