@@ -23,6 +23,7 @@
 namespace game {
 namespace {
 
+using testing::AnyOf;
 using testing::HasSubstr;
 using testing::Not;
 using Texts = std::vector<std::string>;
@@ -156,7 +157,24 @@ TEST(RemindersTest, NobodyIsCalledToALiveEventThatIsOver) {
     }
 }
 
-TEST(RemindersTest, ConfessionsAreAnnouncedOfThoseWhoAreKnown) {
+/// Its city stops earning at one, and it ends at four; but nobody is called before the morning.
+TEST(RemindersTest, NorIsAnybodyWhoWouldHaveBeenCalledInTheNight) {
+    TutorialProgressService::CompleteAll();
+    SetClock("2026-01-01T23:00:00", 0);
+    const PlannedEvent event(-100, 5 * 3600);
+    const PlayedGame game;
+    game.Get<TravelService>().TravelToCity(EVENT_CITY_LEVEL).Detach();
+    game.Advance(1);
+    game.WaitUntilPlayed();
+    game.Get<CitySystem>().CurrentCity()->BuildEverything();
+    for (const SpecialCriminalController* criminal : game.Get<SpecialCriminalSystem>().All())
+        ASSERT_FALSE(criminal->IsArrested());
+    engine::AppEvents::The().paused.Raise(true);
+    EXPECT_THAT(Due(), Not(AnyOf(HasSubstr("Lantern Pier"), HasSubstr("ready to talk"))));
+    engine::AppEvents::The().paused.Raise(false);
+}
+
+TEST(RemindersTest, ConfessionsAreAnnouncedOfThoseWhoAreKnownOnceSomebodyAsksForThem) {
     const PlayedGame game;
     kit::BuildEverything(*game.Get<CitySystem>().CurrentCity()); // so all crimes happen
     const auto leave = [] {
@@ -167,6 +185,10 @@ TEST(RemindersTest, ConfessionsAreAnnouncedOfThoseWhoAreKnown) {
     };
     EXPECT_THAT(leave(), Not(HasSubstr("ready to talk")));
     game.Get<SpecialCriminalSystem>().Find("C01_WANTED_THEFT")->Reveal();
+    auto& staff = game.Get<ZonesSystem>().Find("C01_INTERROGATION")->workers;
+    while (staff.WorkersHired() > 0) staff.FireWorkers();
+    EXPECT_THAT(leave(), Not(HasSubstr("ready to talk")));
+    staff.HireWorkers();
     EXPECT_THAT(leave(), HasSubstr("The Sock Magpie: somebody is ready to talk. Bring the tea."));
 }
 

@@ -14,6 +14,8 @@
 #include "game/clock/time_service.h"
 #include "game/gamedata/quillan_game_models.h"
 #include "game/quests/gameplay_statistics.h"
+#include "game/station/zone_kinds.h"
+#include "game/station/zones_system.h"
 #include "game/wanted/special_criminals.h"
 
 namespace game {
@@ -105,6 +107,15 @@ bool ConfessionService::CanGenerateConfession(CriminalCaseType type) const {
 int ConfessionService::CalculateTimeForConfession(CriminalCaseType type) const {
     const int64_t left = ReferenceTime(type) + GetMaxDelayForConfession(type) - _timeService->RealTime();
     return static_cast<int>(std::clamp<int64_t>(left, 0, INT_MAX));
+}
+
+std::optional<int> ConfessionService::FindTimeToNext(CriminalCaseType type) const {
+    const auto isManned = [](const ZoneInterrogationRoomController& room) {
+        const ZoneQuillanController* department = room.hierarchy.ParentZone();
+        return room.IsBuilt() && department && department->workers.WorkerGroupsHired() > 0;
+    };
+    const bool canTalk = IsWanted(type) && _zonesSystem->FindFirst<ZoneInterrogationRoomController>(isManned);
+    return canTalk ? std::optional(CalculateTimeForConfession(type)) : std::nullopt;
 }
 
 // Confessions

@@ -17,6 +17,7 @@ class CriminalCasesSystem;
 class QuillanGameStaticModel;
 class SpecialCriminalController;
 class SpecialCriminalSystem;
+class ZonesSystem;
 struct IAnalyticsProvider;
 struct ITimeService;
 
@@ -53,6 +54,8 @@ public:
     void RemoveConfession(CriminalCaseType type);
     /// Seconds from now until there certainly is a next one.
     int CalculateTimeForConfession(CriminalCaseType type) const;
+    /// The same for the player. None if it brings nobody closer, or if there is no room for it with staff who ask.
+    std::optional<int> FindTimeToNext(CriminalCaseType type) const;
 
     /// The next one that isn't reached, else the last. None if no revealed criminal has a quest for such confessions.
     std::optional<ConfessionGoal> FindGoal(CriminalCaseType type) const;
@@ -85,6 +88,7 @@ private:
     engine::Injected<CriminalCasesSystem> _criminalCasesSystem;
     engine::Injected<QuillanGameStaticModel> _gameStaticModel;
     engine::Injected<SpecialCriminalSystem> _specialCriminalSystem;
+    engine::Injected<ZonesSystem> _zonesSystem;
     engine::Injected<ITimeService> _timeService;
     engine::Injected<IAnalyticsProvider> _analyticsProvider;
     engine::MaybeInjected<ICardsSystem> _cardsSystem;

@@ -36,9 +36,9 @@ private:
     void AddIncomeBonus(List& list) const;
     void AddCities(List& list) const;
     void AddConfessions(List& list) const;
-    void Add(List& list, const char* trackingType, double seconds, const std::string& text) const {
-        list.emplace_back(_gameSettings->APP_NAME, text, text, trackingType, LocalTimeIn(seconds));
-    }
+    /// Nobody is called to a live event that is over by then, also if they are called the next morning.
+    void Add(List& list, const char* trackingType, double seconds, const std::string& text,
+             const CityController* where = nullptr) const;
     static std::string Fill(const char* key, const std::string& who) {
         return engine::FillText(engine::Text(key, "NOTIFICATIONS"), who);
     }
@@ -59,11 +59,19 @@ const engine::Installer installer("RemindersGameInstaller", [](engine::Container
     container.Bind<QuillanLocalPushNotifications>().To<QuillanLocalPushNotifications>();
 });
 
+void QuillanLocalPushNotifications::Add(List& list, const char* trackingType, double seconds, const std::string& text,
+                                        const CityController* where) const {
+    const PendingNotification reminder(_gameSettings->APP_NAME, text, text, trackingType, LocalTimeIn(seconds));
+    const RotatingEventController* event = _rotatingEventsService ? _rotatingEventsService->CurrentEvent() : nullptr;
+    const LocalTime eventEnd = LocalTimeIn(event ? event->TimeToFinish() : 0);
+    if (!where || !where->IsEventCity() || reminder.date < eventEnd) list.push_back(reminder);
+}
+
 void QuillanLocalPushNotifications::AddZones(List& list) const {
     for (const auto& [id, zone] : _zonesSystem->All())
         if (zone->build.IsBuilding())
             Add(list, "ZONE_BUILD", zone->build.RemainingTime(),
-                Fill("ZONE_BUILD_FINISHED_FORMAT", engine::Text(zone->NameKey(), "ZONES")));
+                Fill("ZONE_BUILD_FINISHED_FORMAT", engine::Text(zone->NameKey(), "ZONES")), _citySystem->CurrentCity());
 }
 
 void QuillanLocalPushNotifications::AddIncomeBonus(List& list) const {
@@ -71,34 +79,30 @@ void QuillanLocalPushNotifications::AddIncomeBonus(List& list) const {
     if (seconds > 0) Add(list, "INCOME_BONUS", seconds, engine::Text("INCOME_BONUS_FINISHED", "NOTIFICATIONS"));
 }
 
-/// When each city stops earning. Nobody is called to a live event that is over by then.
+/// When each city stops earning.
 void QuillanLocalPushNotifications::AddCities(List& list) const {
     if (_awayService->HasUnlimitedTime()) return;
     const int64_t now = _timeService->RealTime(), limit = _awayService->CalculateTimeAwayLimit();
-    const RotatingEventController* event = _rotatingEventsService ? _rotatingEventsService->CurrentEvent() : nullptr;
-    const int eventTimeLeft = event ? event->TimeToFinish() : 0;
     for (const auto& city : _citySystem->Cities()) {
         if (!city->IsVisited() || city->IsCompleted()) continue;
         const CitySaveModel* saved = _saveService->SaveModel().GetCitySaveModel(city->Level());
         const bool isPlayed = city.get() == _citySystem->CurrentCity(); // until this moment
         if (!isPlayed && !saved) continue;
         const int64_t left = (isPlayed ? now : saved->timeLastPlay) + limit - now;
-        if (left < 0 || (city->IsEventCity() && left > eventTimeLeft)) continue;
+        if (left < 0) continue;
         const std::string name = engine::FillText("C{0:00}_NAME", city->Level());
         Add(list, NotificationArgs::CITY_CLOSE, static_cast<double>(left),
-            Fill("CITY_CLOSE_MESSAGE_FORMAT", engine::Text(name, "DISTRICTS")));
+            Fill("CITY_CLOSE_MESSAGE_FORMAT", engine::Text(name, "DISTRICTS")), city.get());
     }
 }
 
 void QuillanLocalPushNotifications::AddConfessions(List& list) const {
     const CityController* city = _citySystem->CurrentCity();
     if (!city) return;
-    for (const CriminalCaseType type : city->districts.GetUnlockedCriminalCaseTypes()) {
-        const auto goal = _confessionService->FindGoal(type);
-        if (!goal || goal->IsReached()) continue;
-        Add(list, "CONFESSION", _confessionService->CalculateTimeForConfession(type),
-            Fill("CONFESSION_READY", goal->criminal.TextOf("_TITLE")));
-    }
+    for (const CriminalCaseType type : city->districts.GetUnlockedCriminalCaseTypes())
+        if (const auto seconds = _confessionService->FindTimeToNext(type))
+            Add(list, "CONFESSION", *seconds,
+                Fill("CONFESSION_READY", _confessionService->FindGoal(type)->criminal.TextOf("_TITLE")), city);
 }
 
 } // namespace game

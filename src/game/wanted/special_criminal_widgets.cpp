@@ -130,13 +130,11 @@ std::string SpecialCriminalQuestWidget::DescribeOrigin() const {
 std::string SpecialCriminalQuestWidget::DescribeWait() const {
     const QuestController& quest = *_criminal->progress.FindQuest(_questIndex);
     const auto crime = engine::EnumValue<CriminalCaseType>(_criminal->StaticModel().criminalCaseType);
-    const std::string& goal = quest.GetStaticModel().goal_parameter[0];
-    const ZoneQuillanController* room = _statisticsService->FindPlace(goal);
-    const bool canTalk = goal.starts_with("CONFESSIONS_") && room && room->workers.WorkerGroupsHired() > 0;
-    if (!crime || !canTalk || quest.IsCompleted() || _confessionService->GetCurrentConfession(*crime)) return "";
-    const int seconds = _confessionService->CalculateTimeForConfession(*crime);
-    return "\n" + (seconds > 0 ? engine::FillText(engine::Text("UI_NEXT_CONFESSION"), ToLongReadableTime(seconds, 1))
-                               : engine::Text("UI_CONFESSION_DUE"));
+    const bool isAwaited = quest.GetStaticModel().goal_parameter[0].starts_with("CONFESSIONS_") && !quest.IsCompleted();
+    const auto seconds = crime && isAwaited ? _confessionService->FindTimeToNext(*crime) : std::nullopt;
+    if (!seconds) return "";
+    return "\n" + (*seconds > 0 ? engine::FillText(engine::Text("UI_NEXT_CONFESSION"), ToLongReadableTime(*seconds, 1))
+                                : engine::Text("UI_CONFESSION_DUE"));
 }
 
 void SpecialCriminalQuestWidget::OnClaimClicked() {
