@@ -84,14 +84,19 @@ class TaskLoadCurrentCity final : public Task {
         if (CityController* city = _citySystem->FindCity(EVENT_CITY_LEVEL))
             city->persistendData.Load(saved ? *saved : newCity);
     }
-    /// Where the player travels to, or else where the game was left. Whoever was in the event city after its event goes
-    /// on in the first city that is still open.
+    /// Where the player travels to, or else where the game was left. Whoever was at an event that is over goes on in the
+    /// first city that is still open, also if the next event has begun.
     int ChooseCity() const {
         if (const CityController* chosen = _citySystem->CityToLoad()) return chosen->Level();
         const int savedLevel = _saveService->SaveModel().currentCityLevel;
-        if (savedLevel != EVENT_CITY_LEVEL || (_rotatingEvents && _rotatingEvents->IsEventActive())) return savedLevel;
-        for (const auto& city : _citySystem->Cities())
-            if (!city->IsEventCity() && city->IsUnlocked() && !city->IsCompleted()) return city->Level();
+        const bool isSameEvent = _saveService->SaveModel().GetCitySaveModel(EVENT_CITY_LEVEL) != nullptr;
+        const bool isOn = _rotatingEvents && _rotatingEvents->IsEventActive() && isSameEvent;
+        if (savedLevel != EVENT_CITY_LEVEL || isOn) return savedLevel;
+        for (const auto& city : _citySystem->Cities()) {
+            if (city->IsEventCity() || !city->IsUnlocked() || city->IsCompleted()) continue;
+            if (_rotatingEvents) _rotatingEvents->OnBroughtHome();
+            return city->Level();
+        }
         return savedLevel;
     }
     /// Null if that fails.

@@ -4,6 +4,7 @@
 #include "engine/preferences.h"
 #include "engine/web/web.h"
 #include "framework/server/accounts/user_model.h"
+#include "game/cards/card_packs.h"
 #include "game/cards/pack_opening_menu.h"
 #include "game/city/city_system.h"
 #include "game/city/map_menu.h"
@@ -15,8 +16,10 @@
 #include "game/hud/quillan_ui_system.h"
 #include "game/hud/settings_menu.h"
 #include "game/interrogation/confession_service.h"
+#include "game/offers/offers.h"
 #include "game/quests/statistics.h"
 #include "game/save/save_service.h"
+#include "game/shop/shop_menu.h"
 #include "game/station/zone_cells.h"
 #include "game/wanted/film/criminal_arrested_menu.h"
 #include "game/wanted/special_criminals.h"
@@ -329,6 +332,41 @@ TEST_F(LiveEvent, EndsOnceWhateverIsOpenAndLeadsHome) {
     }
 }
 
+TEST_F(LiveEvent, EndsWhenABoughtPackHasBeenLookedThrough) {
+    Begin(hour);
+    const auto& cards = game->Get<CardsPackOpeningMenu>();
+    game->Get<CardPacksOpenerService>().OpenCardsPack("BASIC_GACHA_SPIN").Detach();
+    game->Advance(3);
+    engine::Clock::The().Pass(game->Get<RotatingEventsService>().CurrentEvent()->TimeToFinish());
+    game->Advance(10);
+    EXPECT_TRUE(cards.IsVisible());
+    EXPECT_FALSE(game->Get<SimplePopup>().IsVisible());
+    LookAtCards();
+    game->Advance(3);
+    EXPECT_FALSE(cards.IsVisible());
+    EXPECT_TRUE(game->Get<SimplePopup>().IsVisible());
+}
+
+/// Whoever has read of somebody's money by then could still lose a video to it.
+TEST_F(LiveEvent, OffersNothingInItsLastMinutesThatIsGoneWithIt) {
+    Begin(hour);
+    auto& visitor = game->Get<VipService>();
+    for (int i = 0; i < 10 && !visitor.IsAvailable(); ++i) visitor.Tick(1000);
+    game->Advance(1);
+    ASSERT_TRUE(Press("VipWidget"));
+    ASSERT_EQ(game->Get<UISystem>().TopMostMenu()->Host().Name(), "VipPopup");
+    const auto isPackSold = [this] {
+        game->Get<ShopMenu>().Refresh();
+        return OnScreen("EventGacha").IsActiveSelf();
+    };
+    EXPECT_TRUE(isPackSold());
+    engine::Clock::The().Pass(game->Get<RotatingEventsService>().CurrentEvent()->TimeToFinish() - 60);
+    game->Advance(2);
+    EXPECT_FALSE(game->Get<UISystem>().TopMostMenu());
+    EXPECT_FALSE(Press("VipWidget"));
+    EXPECT_FALSE(isPackSold());
+}
+
 /// The player does it again until it is done.
 TEST_F(LiveEvent, GivesEachPrizeOnceWhateverHappensOnTheWay) {
     Begin();
@@ -370,8 +408,13 @@ TEST_F(LiveEvent, OfLastWeekCountsForNothing) {
 
     PlannedEvent::Plan(0, hour);
     StartAgain();
-    EXPECT_EQ(City().Level(), EVENT_CITY_LEVEL) << "the player is already there";
+    EXPECT_EQ(City().Level(), 1) << "nobody stands in a bare city unasked";
+    game->Advance(1);
+    EXPECT_TRUE(game->Get<SimplePopup>().IsVisible()) << "they are told why";
+    game->Get<UISystem>().HideTopMostMenu();
+    game->Advance(1);
     EXPECT_NE(game->Get<RotatingEventsService>().CurrentEvent()->UniqueId(), first);
+    Travel();
     EXPECT_FALSE(hasCells());
     EXPECT_EQ(Goals().GetGoalCurrentAmount(0, 0), 0);
     EXPECT_EQ(Claimed(), "");

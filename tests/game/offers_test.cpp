@@ -63,7 +63,12 @@ protected:
         game.reset();
         game = std::make_unique<PlayedGame>();
     }
-    void Build() const { kit::BuildEverything(*Get<CitySystem>().CurrentCity()); }
+    /// All there is, but nobody takes prisoners out of their cells to question them.
+    void Build() const {
+        kit::BuildEverything(*Get<CitySystem>().CurrentCity());
+        for (ZoneQuillanController* zone : Get<ZonesSystem>().FindAll<ZoneQuillanController>())
+            while (zone->ZoneType() == "Interrogation" && zone->workers.WorkersHired() > 0) zone->workers.FireWorkers();
+    }
     void Travel(int city) const {
         Get<TravelService>().TravelToCity(city).Detach();
         game->Advance(1);

@@ -90,10 +90,12 @@ struct LateEvent : engine::Object, IRotatingEventsService {
     const RotatingEventController* CurrentEvent() const override { return nullptr; }
     bool HasEvent() const override { return true; }
     bool IsEventActive() const override { return true; }
+    bool IsTooLateHere() const override { return false; }
     bool HasEventMasterKey() const override { return false; }
     void Load(const RotatingEventSaveModel&) override {}
     RotatingEventSaveModel Save() const override { return {"HARBOUR-12", {"event_pack"}}; }
     bool ShouldKeepPersistentData() const override { return runsOn; }
+    void OnBroughtHome() override {}
     bool runsOn = false;
 };
 

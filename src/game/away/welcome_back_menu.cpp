@@ -8,6 +8,7 @@
 #include "framework/text/durations.h"
 #include "game/away/away_service.h"
 #include "game/clock/time_service.h"
+#include "game/events/rotating_events.h"
 #include "game/hud/ui_fx_service.h"
 #include "game/hud/values.h"
 #include "game/lessons/tutorial.h"
@@ -73,10 +74,13 @@ void WelcomeBalanceWidget::List(engine::Fields& f) {
 
 void WelcomeBalanceWidget::InitializeInternal() {
     const bool isGood = _awayService->Result()->MoneyBalance() >= 0;
-    liquidatePanel->SetActive(!isGood);
-    multiplyPanel->SetActive(isGood);
+    const bool isOffered = !_rotatingEvents || !_rotatingEvents->IsTooLateHere();
+    liquidatePanel->SetActive(isOffered && !isGood);
+    multiplyPanel->SetActive(isOffered && isGood);
     appliedPanel->SetActive(false);
-    infoLabel->SetText(Text(isGood ? "UI_WELCOME_INFO_POSITIVE" : "UI_WELCOME_INFO_NEGATIVE"));
+    infoLabel->SetText(Text(!isOffered ? "UI_WELCOME_INFO_CLOSING"
+                            : isGood   ? "UI_WELCOME_INFO_POSITIVE"
+                                       : "UI_WELCOME_INFO_NEGATIVE"));
     Use(*liquidateButton);
     Use(*multiplyX2Button);
     Use(*multiplyX3Button, On<&WelcomeBalanceWidget::OnTripled>(*this));

@@ -14,6 +14,7 @@ class IconedLabelWidget;
 class WelcomeBackMenuController;
 struct CriminalCasesUISettings;
 struct GemsBusEvent;
+struct IRotatingEventsService;
 struct ISpecialWorkersSystem;
 struct ISaveService;
 struct ITimeService;
@@ -44,6 +45,7 @@ private:
     engine::Injected<WelcomeBackMenuController> _listener;
     engine::Injected<AwayService> _awayService;
     engine::Injected<GemsService> _gemsService;
+    engine::MaybeInjected<IRotatingEventsService> _rotatingEvents;
 };
 
 /// How long the station works alone, and whether that was too short.

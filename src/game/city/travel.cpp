@@ -3,6 +3,7 @@
 #include "engine/inject/installer.h"
 #include "engine/scene/scenes.h"
 #include "game/adverts/video_button.h"
+#include "game/cards/card_packs.h"
 #include "game/city/city_loading_screen.h"
 #include "game/city/city_system.h"
 #include "game/game_system.h"
@@ -31,7 +32,8 @@ engine::Flow<> TravelService::TravelToCity(int cityLevel) {
 }
 
 bool TravelService::IsHeldUp() const {
-    return (_videoService && _videoService->IsWatching()) || (_shopService && _shopService->IsBuying());
+    return (_videoService && _videoService->IsWatching()) || (_shopService && _shopService->IsBuying()) ||
+           (_cardPacksOpener && _cardPacksOpener->IsWatched());
 }
 
 engine::Flow<> TravelService::OnTravelStarted() {

@@ -5,6 +5,7 @@
 
 namespace game {
 
+class CardPacksOpenerService;
 class CityLoadingScreen;
 class CitySystem;
 class GameplayEventsListener;
@@ -25,7 +26,7 @@ public:
     /// One journey at a time: another one meanwhile is refused. Whoever can't leave goes on playing where they are, and
     /// whoever is held up leaves later.
     engine::Flow<> TravelToCity(int cityLevel);
-    /// The player watches an advert for a reward, or pays for something.
+    /// The player watches an advert for a reward, pays for something, or looks through a pack of cards.
     bool IsHeldUp() const;
 
 private:
@@ -44,6 +45,7 @@ private:
     engine::Injected<KernelSettings> _kernelSettings;
     engine::MaybeInjected<IVideoService> _videoService;
     engine::MaybeInjected<IShopService> _shopService;
+    engine::MaybeInjected<CardPacksOpenerService> _cardPacksOpener;
 };
 
 } // namespace game

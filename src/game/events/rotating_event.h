@@ -102,10 +102,14 @@ public:
     bool IsActive() const { return TimeToStart() <= 0 && !HasFinished(); }
     bool HasStarted() const { return TimeToStart() < 0; }
     bool HasFinished() const { return TimeToFinish() <= 0; }
+    /// What only helps there is offered no more: it would be gone before it is of any use.
+    bool IsAlmostOver() const { return TimeToFinish() <= lastMinutes; }
     int TimeToStart() const { return SecondsUntil(model.dynamicModel.startTimestamp); }   ///< below 0 from then on
     int TimeToFinish() const { return SecondsUntil(model.dynamicModel.finishTimestamp); } ///< the same
 
 private:
+    static constexpr int lastMinutes = 120; ///< in seconds: an advert, and some time to spend what it brings
+
     int SecondsUntil(int64_t timestamp) const;
 
     engine::Injected<ITimeService> _timeService;

@@ -15,6 +15,8 @@ struct IRotatingEventsService {
     virtual bool HasEvent() const = 0;
     /// And it is under way.
     virtual bool IsEventActive() const = 0;
+    /// The player is there, and it is almost over: nobody offers them anything any more for a video or for gems.
+    virtual bool IsTooLateHere() const = 0;
     /// The player has its key, which doubles what is done in its city.
     virtual bool HasEventMasterKey() const = 0;
 
@@ -25,6 +27,8 @@ struct IRotatingEventsService {
     virtual void Load(const RotatingEventSaveModel& saveModel) = 0;
     /// What is saved of the event's city comes from this very event. All else counts for nothing.
     virtual bool ShouldKeepPersistentData() const = 0;
+    /// Whoever was left in the city of an event that is over by now finds themselves at home, and is told why.
+    virtual void OnBroughtHome() = 0;
 };
 
 } // namespace game

@@ -18,19 +18,32 @@ void RotatingEventsEventListener::BringHome() {
     if (_citySystem->IsInEventCity() && !_leaving.IsRunning()) _leaving = Leave();
 }
 
-/// A menu that still comes or goes can't be hidden, so each frame asks once. Whatever is being claimed was won in time,
-/// whoever watches an advert is rewarded by the menu below it, and nobody takes the till away from whoever pays.
+/// Whatever is being claimed was won in time, whoever watches an advert is rewarded by the menu below it, and nobody
+/// takes the till away from whoever pays, or cards that weren't looked at.
+bool RotatingEventsEventListener::MustWait() const {
+    return _rewardsService->IsBusy() || _travelService->IsHeldUp();
+}
+
+/// A menu that still comes or goes can't be hidden, so each frame asks once.
 engine::Flow<> RotatingEventsEventListener::Leave() {
     co_await engine::NextFrame(); // closing the last menu asks for this once more
-    const auto isBusy = [this] { return _rewardsService->IsBusy() || _travelService->IsHeldUp(); };
-    while (isBusy() || _uiSystem->IsAnyMenuVisible()) {
-        if (!isBusy()) _uiSystem->HideTopMostMenu();
+    while (MustWait() || _uiSystem->IsAnyMenuVisible()) {
+        if (!MustWait()) _uiSystem->HideTopMostMenu();
         co_await engine::NextFrame();
     }
     if (_travelService->IsTraveling()) co_return; // they leave by themselves
-    co_await _simplePopupController->ShowModalMenu(engine::Text("UI_EVENT_FINISHED_TITLE"),
-                                                   engine::Text("UI_EVENT_FINISHED_MESSAGE"));
+    co_await TellItIsOver();
     if (_citySystem->IsInEventCity()) _travelService->TravelToCity(_citySystem->PreviousCityLevel()).Detach();
+}
+
+engine::Flow<> RotatingEventsEventListener::OnBroughtHome() {
+    co_await engine::Until([this] { return _uiSystem->IsPlayerFree(); });
+    co_await TellItIsOver();
+}
+
+engine::Flow<> RotatingEventsEventListener::TellItIsOver() const {
+    return _simplePopupController->ShowModalMenu(engine::Text("UI_EVENT_FINISHED_TITLE"),
+                                                 engine::Text("UI_EVENT_FINISHED_MESSAGE"));
 }
 
 } // namespace game

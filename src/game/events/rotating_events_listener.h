@@ -18,9 +18,14 @@ public:
     void OnRotatingEventFinished(const std::string& eventId);
     /// The same for whoever is still there, because they couldn't travel.
     void BringHome();
+    /// They came home while the game was closed, and are told why as soon as they have time for it.
+    engine::Flow<> OnBroughtHome();
 
 private:
     engine::Flow<> Leave();
+    engine::Flow<> TellItIsOver() const;
+    /// Something is on its way to the player, who sees it through.
+    bool MustWait() const;
 
     engine::Flow<> _leaving;
     std::string _lastEventFinishedId;

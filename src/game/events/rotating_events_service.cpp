@@ -6,7 +6,7 @@
 #include "engine/inject/installer.h"
 #include "engine/reports.h"
 #include "game/cards/cards_system.h"
-#include "game/events/rotating_events_listener.h"
+#include "game/city/city_system.h"
 #include "game/events/rotating_events_rewards.h"
 #include "game/gamedata/quillan_game_models.h"
 #include "game/lessons/tutorial.h"
@@ -63,6 +63,10 @@ void RotatingEventsService::OnLastMenuClosed() {
 
 const RotatingEventController* RotatingEventsService::Find(std::string_view eventId) const {
     return _event && _event->UniqueId() == eventId ? _event.get() : nullptr;
+}
+
+bool RotatingEventsService::IsTooLateHere() const {
+    return _citySystem->IsInEventCity() && _event && _event->IsAlmostOver();
 }
 
 /// A key of an earlier event opens nothing.

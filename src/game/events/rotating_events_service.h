@@ -3,13 +3,14 @@
 #include "engine/record/json.h"
 #include "game/events/rotating_event.h"
 #include "game/events/rotating_events.h"
+#include "game/events/rotating_events_listener.h"
 #include "game/game_system.h"
 
 namespace game {
 
 class CardsSystem;
+class CitySystem;
 class QuillanGameDynamicModel;
-class RotatingEventsEventListener;
 struct ITutorialService;
 
 /// Makes the event that the server has planned, each time that the game is entered. Until then a new plan changes
@@ -22,8 +23,10 @@ public:
     const RotatingEventController* CurrentEvent() const override { return _event.get(); }
     bool HasEvent() const override { return _event && _isEnabled == true; }
     bool IsEventActive() const override { return HasEvent() && _event->IsActive(); }
+    bool IsTooLateHere() const override;
     bool HasEventMasterKey() const override;
     bool ShouldKeepPersistentData() const override { return _shouldKeepPersistentData; }
+    void OnBroughtHome() override { _listener->OnBroughtHome().Detach(); }
     /// Null if there is none of that id now.
     const RotatingEventController* Find(std::string_view eventId) const;
 
@@ -53,6 +56,7 @@ private:
     engine::Injected<QuillanGameDynamicModel> _dynamicModel;
     engine::Injected<QuillanUserModel> _userModel;
     engine::Injected<CardsSystem> _cardsSystem;
+    engine::Injected<CitySystem> _citySystem;
     engine::Injected<RotatingEventsEventListener> _listener;
     engine::MaybeInjected<ITutorialService> _tutorialService;
     engine::Injected<engine::Container> _container;

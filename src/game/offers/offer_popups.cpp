@@ -21,6 +21,7 @@ private:
     void InitializeInternal() override {
         Hear(On<&OfferWidget::template OnNews<OfferBusEvent>>(*this));
         Hear(On<&OfferWidget::template OnNews<CityShownEvent>>(*this));
+        Hear(On<&OfferWidget::template OnNews<SecondElapsedEvent>>(*this));
     }
     template <class Event>
     void OnNews(const Event&) {
@@ -50,11 +51,16 @@ private:
         watchVideoButton->Dispose();
         for (BaseWidget* widget : Widgets()) widget->Dispose();
     }
+    /// Nobody goes on reading of what they can't have any more.
+    void TickInternal(float) override {
+        if (!_offers->IsAvailable() && !_videoService->IsWatching()) OnCloseButtonClicked();
+    }
     /// What ends all adverts.
     std::vector<BaseWidget*> Widgets() const { return Host().template AllBelow<BaseWidget>(engine::Include::Inactive); }
 
     engine::Ref<engine::Label> _rewardLabel;
     engine::Injected<Service> _offers;
+    engine::Injected<IVideoService> _videoService;
 };
 
 /// Whoever watches the video takes the offer; whoever closes the popup turns it down.

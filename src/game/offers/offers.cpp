@@ -18,6 +18,7 @@
 #include "game/cards/cards_system.h"
 #include "game/cases/criminal_cases_system.h"
 #include "game/city/city_system.h"
+#include "game/events/rotating_events.h"
 #include "game/hud/ui_fx_service.h"
 #include "game/money/hourly_balance.h"
 #include "game/money/money_utils.h"
@@ -76,9 +77,13 @@ void OfferService::Create() {
     Prepare();
 }
 
+bool OfferService::IsAvailable() const {
+    return _stage == Stage::Available && !(_rotatingEvents && _rotatingEvents->IsTooLateHere());
+}
+
 /// The video can't be watched again, so it is saved at once.
 void OfferService::Claim() {
-    if (!IsAvailable()) return;
+    if (_stage != Stage::Available) return;
     Enter(Stage::Claimed, "claimed");
     Give();
     _saveService->SaveSoon();

@@ -17,6 +17,7 @@ class ZoneCellController;
 class ZonesSystem;
 struct ICameraService;
 struct ICardsSystem;
+struct IRotatingEventsService;
 struct ISaveService;
 struct ISoundService;
 
@@ -33,7 +34,8 @@ public:
     enum class Stage { None, Waiting, Available, Claimed, Dismissed };
 
     Stage CurrentStage() const { return _stage; }
-    bool IsAvailable() const { return _stage == Stage::Available; }
+    /// In the last minutes of a live event, whoever comes there waits until the player is home.
+    bool IsAvailable() const;
     /// As the player reads it. What they read last is what they get.
     virtual std::string DescribeReward() = 0;
 
@@ -69,6 +71,7 @@ private:
 
     engine::Injected<IMessageBus> _messageBus;
     engine::Injected<ISaveService> _saveService;
+    engine::MaybeInjected<IRotatingEventsService> _rotatingEvents;
 };
 
 /// A visitor with money to spare: what the station earns in some hours.

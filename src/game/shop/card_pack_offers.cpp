@@ -62,15 +62,18 @@ void CardPackWidget::OnDetailButtonClicked() {
 
 void ShopEventGachaWidget::List(engine::Fields& f) {
     CardPackWidget::List(f);
-    f("timeLeftLabel", timeLeftLabel);
+    f("timeLeftLabel", timeLeftLabel)("messageLabel", messageLabel);
 }
 
 void ShopEventGachaWidget::Refresh() {
-    const bool isActive = Spin() && _rotatingEvents && _rotatingEvents->IsEventActive();
-    Host().SetActive(isActive);
-    if (!isActive) return;
+    const RotatingEventController* event =
+        _rotatingEvents && _rotatingEvents->IsEventActive() ? _rotatingEvents->CurrentEvent() : nullptr;
+    const bool isOnSale = Spin() && event && !event->IsAlmostOver();
+    Host().SetActive(isOnSale);
+    if (!isOnSale) return;
     constexpr int parts = 2;
-    timeLeftLabel->SetText(ToShortReadableTime(_rotatingEvents->CurrentEvent()->TimeToFinish(), parts));
+    timeLeftLabel->SetText(ToShortReadableTime(event->TimeToFinish(), parts));
+    messageLabel->SetText(Text(_rotatingEvents->HasEventMasterKey() ? "UI_KEY_OWNED_MESSAGE" : "UI_BOOSTER_MESSAGE"));
     CardPackWidget::Refresh();
 }
 

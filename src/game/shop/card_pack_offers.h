@@ -39,7 +39,7 @@ protected:
     engine::Injected<ShopGachaDetailMenuController> _gachaDetailMenuController;
 };
 
-/// The pack of the live event, which is bought at once. It is there as long as the event.
+/// The pack of the live event, which is bought at once. It is there as long as the event, but for its last minutes.
 class ShopEventGachaWidget final : public CardPackWidget {
 public:
     void Refresh() override;
@@ -50,7 +50,7 @@ private:
     void OnBuyButtonClicked() override;
     engine::Flow<> Buy();
 
-    engine::Ref<engine::Label> timeLeftLabel;
+    engine::Ref<engine::Label> timeLeftLabel, messageLabel;
     engine::Flow<> purchase;
     engine::Injected<CardPacksOpenerService> _cardPacksOpenerService;
     engine::Injected<EventBoosterInfoMenuController> _boosterInfoMenuController;

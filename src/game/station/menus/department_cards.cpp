@@ -6,6 +6,7 @@
 #include "framework/text/amounts.h"
 #include "framework/text/durations.h"
 #include "game/city/city_progress.h"
+#include "game/events/rotating_events.h"
 #include "game/hud/values.h"
 #include "game/money/gems.h"
 #include "game/money/money_utils.h"
@@ -171,7 +172,8 @@ void DepartmentWidgetBuilding::Refresh() {
 
 void DepartmentWidgetBuilding::RefreshButtons() {
     const int price = _controller->GemsToFinish(*Zone);
-    finishNowButton->SetInteractable(Zone->build.IsBuilding() && _gemsService->HasEnoughtGems(price));
+    const bool isTooLate = _rotatingEvents && _rotatingEvents->IsTooLateHere();
+    finishNowButton->SetInteractable(Zone->build.IsBuilding() && _gemsService->HasEnoughtGems(price) && !isTooLate);
 }
 
 // One that can be built

@@ -16,6 +16,7 @@ class GemsService;
 class ManagementMenuController;
 class ZoneQuillanController;
 class ZonesSystem;
+struct IRotatingEventsService;
 
 /// What all three show.
 class DepartmentWidget : public BaseWidget {
@@ -89,6 +90,7 @@ private:
     engine::Ref<engine::Slider> _progressSlider;
     engine::Ref<ButtonBase> finishNowButton;
     engine::Injected<GemsService> _gemsService;
+    engine::MaybeInjected<IRotatingEventsService> _rotatingEvents;
 };
 
 /// A department that can be built, with all that it takes.
