@@ -40,6 +40,13 @@ std::string_view At(const std::vector<std::string>& texts, size_t index) {
 
 } // namespace
 
+int RewardOf(const QuestStaticModel& quest, std::string_view resource) {
+    int sum = 0;
+    for (size_t i = 0; i < std::min(quest.reward_resource.size(), quest.reward_amount.size()); ++i)
+        if (quest.reward_resource[i] == resource) sum += quest.reward_amount[i];
+    return sum;
+}
+
 // A quest
 
 QuestController::QuestController(const QuestDynamicModel& model, const QuestStaticModel& definition)
@@ -137,18 +144,10 @@ void QuestGroupController::Save(IQuestPersistentService& saved) const {
     for (const auto& [id, quest] : _quests) quest->Save(saved);
 }
 
-engine::Flow<bool> QuestGroupController::Claim(std::string questId) {
-    if (!_quests.Has(questId)) co_return false;
-    const auto claim = _callFactory->Create(CallQuestsClaim);
-    claim->Set("quest_group", _id).Set("quest_id", questId);
-    int error = co_await _callFactory->AskForError(claim);
-    // An earlier answer was lost on its way. So was what it said of the player.
-    if (error == ErrorCodes::QuestsAlreadyClaimed)
-        error = co_await _callFactory->AskForError(_callFactory->Create(CallQuestsRefresh));
-
-    if (error != ErrorCodes::None || !_quests.Remove(questId)) co_return false;
+bool QuestGroupController::Close(const std::string& questId) {
+    if (!_quests.Remove(questId)) return false;
     SyncWithServer();
-    co_return true;
+    return true;
 }
 
 // All groups
@@ -175,6 +174,24 @@ bool QuestSystem::IsReadyTo(std::string_view what) const {
     if (!_isInitialized)
         log::Error("#Quests# Not an error really, but...trying to {} a disposed QuestSystem. Nothing happens.", what);
     return _isInitialized;
+}
+
+engine::Flow<bool> QuestSystem::Claim(std::string groupId, std::string questId) {
+    const QuestGroupController* group = GetQuestGroup(groupId);
+    const auto* quest = group ? group->Quests().Find(questId) : nullptr;
+    if (!quest) co_return false;
+    const QuestStaticModel& definition = (*quest)->GetStaticModel();
+    const auto claim = _callFactory->Create(CallQuestsClaim);
+    claim->Set("quest_group", groupId).Set("quest_id", questId);
+    int error = co_await _callFactory->AskForError(claim);
+    // An earlier answer was lost on its way. So was what it said of the player.
+    if (error == ErrorCodes::QuestsAlreadyClaimed)
+        error = co_await _callFactory->AskForError(_callFactory->Create(CallQuestsRefresh));
+
+    QuestGroupController* current = GetQuestGroup(groupId); // none on a journey
+    if (error != ErrorCodes::None || (current && !current->Close(questId))) co_return false;
+    if (_listener) _listener->OnQuestRewarded(definition);
+    co_return true;
 }
 
 void QuestSystem::RefreshAllGroups() {

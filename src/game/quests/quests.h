@@ -15,6 +15,9 @@ class QuestController;
 struct IQuestPersistentService;
 struct QuestStaticModel;
 
+/// What a quest gives of a resource.
+int RewardOf(const QuestStaticModel& quest, std::string_view resource);
+
 /// What a kind of goals is measured by. Bound under the name that the game data uses for it.
 struct IGoalChecker {
     virtual ~IGoalChecker() = default;
@@ -25,6 +28,8 @@ struct IGoalChecker {
 struct IQuestEventListener {
     virtual ~IQuestEventListener() = default;
     virtual void OnQuestGoalCompleted(const QuestController& quest, int goalIndex) = 0;
+    /// The server has given its reward, wherever the player is by then.
+    virtual void OnQuestRewarded(const QuestStaticModel& quest) = 0;
 };
 
 /// An open quest. It may become incomplete again when what it counts gets less.
@@ -65,9 +70,8 @@ public:
     /// Those that are open, by id. One whose reward was claimed isn't there any more.
     const engine::OrderedMap<std::string, engine::Owned<QuestController>>& Quests() const { return _quests; }
 
-    /// Asks the server for a quest's reward. False if it says no or doesn't answer: then it can be asked again.
-    engine::Flow<bool> Claim(std::string questId);
-
+    /// Its reward was given. False if that is known already.
+    bool Close(const std::string& questId);
     void SyncWithServer();
     void Refresh();
     void Save(IQuestPersistentService& saved) const;
@@ -80,7 +84,6 @@ private:
     engine::OrderedMap<std::string, engine::Owned<QuestController>> _quests;
     engine::Injected<GameStaticModel> _staticModel;
     engine::Injected<GameDynamicModel> _dynamicModel;
-    engine::Injected<CallFactory> _callFactory;
     engine::Injected<engine::Container> _container;
 };
 
@@ -95,6 +98,8 @@ public:
 
     /// Null if the player has none such.
     QuestGroupController* GetQuestGroup(std::string_view groupId) const;
+    /// Asks the server for a quest's reward. False if it says no or doesn't answer: then it can be asked again.
+    engine::Flow<bool> Claim(std::string groupId, std::string questId);
     /// Measures all goals anew, or those of one group.
     void RefreshAllGroups();
     void RefreshById(std::string_view groupId);
@@ -106,7 +111,9 @@ private:
     bool _isInitialized = false;
     engine::OrderedMap<std::string, engine::Owned<QuestGroupController>> _groups;
     engine::Injected<GameDynamicModel> _dynamicModel;
+    engine::Injected<CallFactory> _callFactory;
     engine::Injected<IQuestPersistentService> _saved;
+    engine::MaybeInjected<IQuestEventListener> _listener;
     engine::Injected<engine::Container> _container;
 };
 

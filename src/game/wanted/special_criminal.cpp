@@ -8,7 +8,6 @@
 #include "framework/assets/assets.h"
 #include "game/city/city_system.h"
 #include "game/clock/time_service.h"
-#include "game/money/gems.h"
 #include "game/money/money_service.h"
 #include "game/people/people_system.h"
 #include "game/people/people_view.h"
@@ -77,10 +76,7 @@ bool SpecialCriminalProgressSubController::IsQuestCompleted(int index) const {
 
 int SpecialCriminalProgressSubController::CalculateReward(int index, std::string_view resource) const {
     const QuestStaticModel* quest = FindDefinition(index);
-    int sum = 0;
-    for (size_t i = 0; quest && i < std::min(quest->reward_resource.size(), quest->reward_amount.size()); ++i)
-        if (quest->reward_resource[i] == resource) sum += quest->reward_amount[i];
-    return sum;
+    return quest ? RewardOf(*quest, resource) : 0;
 }
 
 // The criminal
@@ -194,8 +190,8 @@ engine::Flow<bool> SpecialCriminalController::Claim(int index) {
     _listener->OnSpecialCriminalQuestClaimStart();
     const std::string id = quest->GetDynamicModel().id;
     co_await engine::Seconds(connecting);
-    QuestGroupController* group = progress.QuestGroup();
-    const bool isRewarded = group && co_await group->Claim(id);
+    auto claim = _questSystem->Claim(_staticModel->questGroupStaticId, id); // goes on if the player leaves the city
+    const bool isRewarded = co_await claim;
     progress._claimedNow.erase(index);
     if (!isRewarded) log::Warning("Quest claim failed. Reverting state in data.");
     co_return isRewarded;
@@ -203,18 +199,16 @@ engine::Flow<bool> SpecialCriminalController::Claim(int index) {
 
 engine::Flow<bool> SpecialCriminalController::ClaimQuestReward(int index) {
     const bool isRewarded = co_await Claim(index);
-    const int gems = isRewarded ? progress.CalculateReward(index, "gems") : 0;
-    _listener->OnSpecialCriminalQuestClaimFinished(*this, gems).Detach();
+    _listener->OnSpecialCriminalQuestClaimFinished(*this).Detach();
     co_return isRewarded;
 }
 
 engine::Flow<> SpecialCriminalController::Arrest() {
     if (IsArrested() || !progress.CanBeArrested()) co_return;
-    const int index = progress.QuestsCount();
-    const int gems = co_await Claim(index) ? progress.CalculateReward(index, "gems") : 0;
+    co_await Claim(progress.QuestsCount());
     _state.isArrested = true;
     _listener->OnSpecialCriminalArrestFinished(*this);
-    _listener->OnSpecialCriminalQuestClaimFinished(*this, gems).Detach();
+    _listener->OnSpecialCriminalQuestClaimFinished(*this).Detach();
 }
 
 // The saved game
@@ -238,14 +232,10 @@ void SpecialCriminalController::Load(const SpecialCriminalSaveModel& saveModel) 
     _state.isRevealed = saveModel.isRevealed;
     if (_state.isArrested && !saveModel.isArrested)
         _moneyService->AddMoney(GetArrestReward("money"), SpecialCriminalEventsListener::ARREST_LABEL);
-    if (!_state.isArrested && saveModel.isArrested) ClaimArrestReward().Detach();
+    const QuestController* arrest = progress.GetArrestQuest();
+    if (!_state.isArrested && saveModel.isArrested && arrest)
+        _questSystem->Claim(_staticModel->questGroupStaticId, arrest->GetDynamicModel().id).Detach();
     _state.isArrested |= saveModel.isArrested;
-}
-
-engine::Flow<> SpecialCriminalController::ClaimArrestReward() {
-    const QuestController* quest = progress.GetArrestQuest();
-    if (quest && co_await progress.QuestGroup()->Claim(quest->GetDynamicModel().id))
-        _gemsService->AddGems(progress.CalculateReward(progress.QuestsCount(), "gems"));
 }
 
 } // namespace game

@@ -9,7 +9,6 @@
 namespace game {
 
 class CitySystem;
-class GemsService;
 class MoneyService;
 class QuestController;
 class QuestGroupController;
@@ -116,7 +115,6 @@ private:
     bool IsArrestClaimed() const;
     /// Tells whether the server agrees.
     engine::Flow<bool> Claim(int index);
-    engine::Flow<> ClaimArrestReward();
 
     const SpecialCriminalStaticModel* _staticModel = nullptr;
     SpecialCriminalSaveModel _state;
@@ -126,7 +124,7 @@ private:
     engine::Injected<CitySystem> _citySystem;
     engine::Injected<ZonesSystem> _zonesSystem;
     engine::Injected<MoneyService> _moneyService;
-    engine::Injected<GemsService> _gemsService;
+    engine::Injected<QuestSystem> _questSystem;
     engine::Injected<ITimeService> _timeService;
     engine::Injected<IAssetProvider> _assetProvider;
 };

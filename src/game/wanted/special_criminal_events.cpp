@@ -32,12 +32,17 @@ void SpecialCriminalEventsListener::OnSpecialCriminalDetected(SpecialCriminalCon
 }
 
 engine::Flow<> SpecialCriminalEventsListener::Present(engine::Ref<SpecialCriminalController> criminal) {
+    _presented = criminal;
     co_await _simplePopupController->ShowModalMenu(criminal->TextOf("_DETECTED_TITLE"),
                                                    criminal->TextOf("_DETECTED_MESSAGE"));
-    // A lesson may have begun when the message was closed, or the player has opened something else.
-    if (criminal && _uiSystem->IsPlayerFree()) co_await _menuController->ShowMenuByCriminal(criminal);
+    _presented = nullptr; // unless they are there by now, the player has opened something else
+
     constexpr double pause = 30; // seconds, else those who come together interrupt the player again and again
     co_await engine::Seconds(pause);
+}
+
+void SpecialCriminalEventsListener::OnLastMenuClosed() {
+    if (const auto criminal = std::exchange(_presented, {})) _menuController->ShowMenuByCriminal(criminal).Detach();
 }
 
 void SpecialCriminalEventsListener::OnQuestGoalCompleted(const QuestController& quest, int goalIndex) {
@@ -62,14 +67,24 @@ void SpecialCriminalEventsListener::OnSpecialCriminalQuestClaimStart() {
     _loadingPopupController->ShowMenu(Text("UI_CONNECTING_HEADER"), Text("UI_CONNECTING_MESSAGE")).Detach();
 }
 
-engine::Flow<> SpecialCriminalEventsListener::OnSpecialCriminalQuestClaimFinished(
-    engine::Ref<SpecialCriminalController> criminal, int gems) {
+engine::Flow<> SpecialCriminalEventsListener::EndConnecting() {
     co_await _loadingPopupController->HideMenu();
     co_await _loadingPopupController->WaitForRest();
-    if (gems > 0) {
-        _uiFxService->ShowGemsExplosion();
-        _uiFxService->AddGemsAnimated(gems, middle);
-    }
+}
+
+void SpecialCriminalEventsListener::OnQuestRewarded(const QuestStaticModel& quest) {
+    if (const int gems = RewardOf(quest, "gems")) ShowGems(gems).Detach();
+}
+
+engine::Flow<> SpecialCriminalEventsListener::ShowGems(int gems) {
+    co_await EndConnecting();
+    _uiFxService->ShowGemsExplosion();
+    _uiFxService->AddGemsAnimated(gems, middle);
+}
+
+engine::Flow<> SpecialCriminalEventsListener::OnSpecialCriminalQuestClaimFinished(
+    engine::Ref<SpecialCriminalController> criminal) {
+    co_await EndConnecting();
     if (!criminal) co_return;
     if (criminal->IsArrested() && _reviewService) _reviewService->AskForReview();
     criminal->Refresh();

@@ -25,16 +25,21 @@ public:
 
     /// Nothing while the player is shown something else: they are detected another time then.
     void OnSpecialCriminalDetected(SpecialCriminalController& criminal);
+    /// Whoever closes the message that tells of somebody is led to their card.
+    void OnLastMenuClosed();
     void OnSpecialCriminalQuestClaimStart();
-    /// The server has given these gems.
-    engine::Flow<> OnSpecialCriminalQuestClaimFinished(engine::Ref<SpecialCriminalController> criminal, int gems);
+    engine::Flow<> OnSpecialCriminalQuestClaimFinished(engine::Ref<SpecialCriminalController> criminal);
     void OnSpecialCriminalArrestFinished(SpecialCriminalController& criminal);
 
 private:
     void OnQuestGoalCompleted(const QuestController& quest, int goalIndex) override;
+    void OnQuestRewarded(const QuestStaticModel& quest) override;
+    engine::Flow<> ShowGems(int gems);
+    engine::Flow<> EndConnecting();
     engine::Flow<> Present(engine::Ref<SpecialCriminalController> criminal);
 
     engine::Flow<> _presenting;
+    engine::Ref<SpecialCriminalController> _presented; ///< as long as the message is there
     engine::Injected<QuillanGameStaticModel> _gameStaticModel;
     engine::Injected<SpecialCriminalSystem> _specialCriminals;
     engine::Injected<SpecialCriminalMenuController> _menuController;

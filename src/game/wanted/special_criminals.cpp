@@ -52,6 +52,11 @@ void SpecialCriminalSystem::OnCityLeft() {
         if (criminal) _peopleSystem->Remove(criminal->model.id);
 }
 
+void SpecialCriminalSystem::OnLastMenuClosed() {
+    _listener->OnLastMenuClosed(); // before the next one is told of
+    Refresh();
+}
+
 std::vector<SpecialCriminalSaveModel> SpecialCriminalSystem::Save() const {
     std::vector<SpecialCriminalSaveModel> saved;
     for (const SpecialCriminalController* criminal : All()) saved.push_back(criminal->Save());

@@ -32,7 +32,7 @@ public:
     /// Its quests are there already.
     void OnCityReady(CityController& city, const CitySaveModel* saved) override;
     void OnCityLeft() override;
-    void OnLastMenuClosed() override { Refresh(); }
+    void OnLastMenuClosed() override;
     std::vector<SpecialCriminalSaveModel> Save() const;
     /// Measures all quests anew, detects who is due, and puts everybody where they belong. To be called when the player
     /// has built or bought something.
@@ -46,6 +46,7 @@ private:
     std::vector<engine::Ref<SpecialCriminalController>> _criminals;
     engine::Injected<PeopleSystem> _peopleSystem;
     engine::Injected<QuestSystem> _questSystem;
+    engine::Injected<SpecialCriminalEventsListener> _listener;
     engine::Injected<QuillanGameStaticModel> _gameStaticModel;
     engine::MaybeInjected<IRotatingEventsService> _rotatingEvents;
 };

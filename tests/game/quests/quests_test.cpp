@@ -20,7 +20,9 @@ struct Player final : engine::Object, IQuestEventListener {
     void OnQuestGoalCompleted(const QuestController& quest, int goalIndex) override {
         heard.push_back(fmt::format("{} {}", quest.GetDynamicModel().id, goalIndex));
     }
+    void OnQuestRewarded(const QuestStaticModel& quest) override { gems += RewardOf(quest, "gems"); }
     std::vector<std::string> heard;
+    int gems = 0;
 };
 
 class QuestsTest : public testing::Test {
@@ -38,7 +40,7 @@ protected:
             isRewarded = co_await claim;
         };
         bool isRewarded = false;
-        const auto waiting = wait(quests.GetQuestGroup(group)->Claim(id), isRewarded);
+        const auto waiting = wait(quests.Claim(group, id), isRewarded);
         EXPECT_TRUE(OnlineGame::Until([&] { return !waiting.IsRunning(); })) << "no answer is an answer, too";
         return isRewarded;
     }
@@ -125,15 +127,20 @@ TEST_F(QuestsTest, ARewardIsGivenOnceWhateverHappensToTheAnswer) {
     EXPECT_EQ(Gems(), gems + 10);
 }
 
-TEST_F(QuestsTest, ACityThatIsLeftBeforeTheAnswerFindsItsQuestRewarded) {
+TEST_F(QuestsTest, WhoeverLeavesTheCityBeforeTheAnswerIsRewardedAllTheSame) {
     quests.Initialize();
     const int gems = Gems();
-    quests.GetQuestGroup(chain)->Claim(first).Detach();
-    quests.Dispose();
-    OnlineGame::Until([&] { return Gems() != gems; });
-    quests.Initialize();
-    EXPECT_FALSE(Find(first));
-    EXPECT_TRUE(Find(second));
+    for (const char* quest : {first, second}) {
+        const int told = player.gems;
+        quests.Claim(chain, quest).Detach();
+        quests.Dispose();
+        if (quest == second) quests.Initialize(); // in the next city
+        OnlineGame::Until([&] { return player.gems != told; });
+        EXPECT_EQ(player.gems, quest == first ? 4 : 10);
+        EXPECT_EQ(Gems(), gems + player.gems);
+        quests.Initialize();
+        EXPECT_FALSE(Find(quest));
+    }
 }
 
 TEST_F(QuestsTest, TheServerDecidesWhatNoCityCanCountAlone) {

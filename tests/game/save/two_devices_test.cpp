@@ -88,7 +88,7 @@ protected:
         const std::string& id = ids.at(static_cast<size_t>(Any(static_cast<int>(ids.size()))));
         const std::string quest = groups.Find(id)->quests.at(static_cast<size_t>(Any(3))); // the fourth is an arrest
         if (!game->Get<QuestSystem>().GetQuestGroup(id)->Quests().Has(quest)) return;
-        game->Get<QuestSystem>().GetQuestGroup(id)->Claim(quest).Detach();
+        game->Get<QuestSystem>().Claim(id, quest).Detach();
         ++deeds;
     }
     void Travel() {

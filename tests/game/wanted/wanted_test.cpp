@@ -2,6 +2,7 @@
 
 #include "engine/base/clock.h"
 #include "engine/canvas/label.h"
+#include "engine/preferences.h"
 #include "framework/server/accounts/user_model.h"
 #include "framework/ui/menu/ui_system.h"
 #include "game/cases/criminal_cases_system.h"
@@ -192,7 +193,6 @@ TEST_F(WantedTest, TheListOpensWhereItIsThePlayersTurn) {
     EXPECT_GT(scrolled(), 500);
 }
 
-TEST_F(WantedTest, AGoalLeadsToWhereThePlayerGetsOnWithIt) {
 TEST_F(WantedTest, TheListKeepsUpWithThePlayerWhoLooksAtIt) {
     game->Criminal().Detect();
     game->Criminal().Reveal();
@@ -222,6 +222,7 @@ TEST_F(WantedTest, WhoeverReadsOfSomebodyNewIsLedToThem) {
     }
 }
 
+TEST_F(WantedTest, AGoalLeadsToWhereThePlayerGetsOnWithIt) {
     const struct {
         const char *goal, *menu, *chosen;
     } cases[] = {
