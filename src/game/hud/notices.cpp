@@ -44,7 +44,7 @@ void QuestNotificationWidget::ShowNext() {
 }
 
 void QuestNotificationWidget::OnUpdate() {
-    if (!IsVisible()) return;
+    if (!IsVisible() || !_uiSystem->IsStationInView()) return;
     remainingTime -= engine::Clock::The().Delta();
     if (remainingTime > 0) return;
     Hide().Listen([this] {

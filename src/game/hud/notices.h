@@ -42,8 +42,9 @@ private:
     engine::Ref<engine::Image> criminalIcon;
     float duration = 3; // seconds on the screen
     engine::Injected<IAssetProvider> _assetProvider;
+    engine::Injected<QuillanUISystem> _uiSystem;
     std::deque<QuestNotificationData> pendingNotifications; // the first one is seen until it has slid away
-    float remainingTime = 0;
+    float remainingTime = 0;                                // that it is still to be in view
 };
 
 /// A department is being built, or is ready. It tells what is so when its turn comes, and only while no menu is open.

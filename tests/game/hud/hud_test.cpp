@@ -258,6 +258,15 @@ TEST_F(HudTest, EachReachedGoalIsTold) {
     EXPECT_NE(face().Name(), first.Name());
     Pass(4);
     EXPECT_FALSE(notice.IsActive());
+
+    ui.ShowQuestNotification({0, "C01_WANTED_THEFT"});
+    ui.Open("SettingsMenu");
+    Pass(10);
+    ui.HideTopMostMenu();
+    Pass(2);
+    EXPECT_TRUE(notice.IsActive()) << "nobody has seen it behind the menu";
+    Pass(2);
+    EXPECT_FALSE(notice.IsActive());
 }
 
 TEST_F(HudTest, TellsOfADepartmentOnceNoMenuIsOpenAndAsItIsByThen) {
