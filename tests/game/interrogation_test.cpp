@@ -186,6 +186,34 @@ TEST_F(Interrogations, MayBeLeftAtAnyMoment) {
     }
 }
 
+/// The player has two fingers, and one screen.
+TEST_F(Interrogations, TakeTurnsIfTwoAreTappedAtOnce) {
+    game->Get<TravelService>().TravelToCity(2).Detach();
+    game->WaitUntilPlayed();
+    game->Get<CitySystem>().CurrentCity()->BuildEverything();
+    for (SpecialCriminalController* criminal : game->Get<SpecialCriminalSystem>().All()) criminal->Reveal();
+    Restart(7200);
+    const auto rooms = game->Get<ZonesSystem>().FindAll<ZoneInterrogationRoomController>(
+        [](const ZoneInterrogationRoomController& room) { return room.HasConfession(); });
+    ASSERT_EQ(rooms.size(), 2u);
+    const auto tap = [&](int room) {
+        game->Get<ISelectServiceEventsListener>().OnSceneObjectSelected(rooms[room]->View()->Host());
+    };
+    tap(0);
+    tap(1);
+    for (const bool isFirst : {true, false}) {
+        game->Advance(1);
+        EXPECT_TRUE(Screen().IsVisible());
+        game->Get<UISystem>().HideTopMostMenu();
+        game->Advance(0.1);
+        if (isFirst) tap(1); // the screen has yet to go
+        game->Advance(1);
+        EXPECT_FALSE(rooms[isFirst ? 0 : 1]->group.HasGroupAssociated());
+        EXPECT_EQ(rooms[1]->HasConfession(), isFirst);
+        if (isFirst) tap(1);
+    }
+}
+
 TEST_F(Interrogations, ArePromisedAgainIfThePlayerTravelsUnheard) {
     Fetch();
     EXPECT_GT(Confessions().CalculateTimeForConfession(crime), 0);

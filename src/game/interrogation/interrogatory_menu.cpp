@@ -144,11 +144,12 @@ void InterrogatoryMiniGameMenuController::InitializeInternal() {
 void InterrogatoryMiniGameMenuController::DisposeInternal() {
     _menu->onHide.Remove(On<&InterrogatoryMiniGameMenuController::OnMenuHidden>(*this));
     if (_menu->IsVisible()) EndQuestioning(); // the player was taken out of it
+    _party = nullptr;
 }
 
 void InterrogatoryMiniGameMenuController::EndQuestioning() {
     if (_confession) _confessionService->RemoveConfession(_confession->type);
-    if (_party) _party->SendEvent("CONFESSION_PLAYED");
+    if (const auto party = std::exchange(_party, {})) party->SendEvent("CONFESSION_PLAYED");
     Muffle(false, 0.3f);
 }
 

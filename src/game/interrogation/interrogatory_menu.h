@@ -80,6 +80,8 @@ class InterrogatoryMiniGameMenuController final : public MenuController<Interrog
 public:
     /// The party hears when it is over. A confession that wasn't played to its end is over, too.
     engine::Flow<> ShowMenu(ConfessionController& confession, PeopleGroupController& party);
+    /// A party has the screen, from the call that shows it until nothing is seen of it. Others wait.
+    bool IsTaken() const { return static_cast<bool>(_party); }
 
 private:
     void OnMade() override;

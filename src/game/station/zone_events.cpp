@@ -5,6 +5,7 @@
 #include "game/city/city_progress.h"
 #include "game/hud/quillan_ui_system.h"
 #include "game/hud/ui_fx_service.h"
+#include "game/interrogation/interrogatory_menu.h"
 #include "game/lessons/tutorial.h"
 #include "game/money/hourly_balance.h"
 #include "game/money/resources.h"
@@ -41,10 +42,11 @@ class ZonesEventsListenerProxy final : public engine::Object,
         _zoneMenuController->ShowMenu(department && isLearning ? *department : zone);
     }
 
-    /// What waits for the player in an interrogation room. False if nothing does.
+    /// What waits for the player in an interrogation room. False if nothing does. One confession is heard at a time.
     bool HearOrCollect(ZoneInterrogationRoomController& room) {
         if (room.HasConfession()) {
-            if (PeopleGroupController* party = room.group.Group()) {
+            PeopleGroupController* party = room.group.Group();
+            if (party && !_interrogatoryMenu->IsTaken()) {
                 party->SendEvent("USER_INTERACTION_FINISHED");
                 room.RemoveConfessionPending();
             }
@@ -85,6 +87,7 @@ class ZonesEventsListenerProxy final : public engine::Object,
     engine::Injected<ZonesSystem> _zonesSystem;
     engine::Injected<QuillanUISystem> _uiSystem;
     engine::Injected<ZoneMenuController> _zoneMenuController;
+    engine::Injected<InterrogatoryMiniGameMenuController> _interrogatoryMenu;
     engine::MaybeInjected<ITutorialService> _tutorialService;
     engine::Injected<UIFxService> _fxService;
     engine::Injected<MoneyBalanceCalculatorService> _moneyBalanceService;
