@@ -7,6 +7,7 @@
 #include "framework/text/amounts.h"
 #include "framework/ui/camera/camera_service.h"
 #include "framework/ui/menu/ui_animations.h"
+#include "game/cards/cards_system.h"
 #include "game/cases/criminal_case.h"
 #include "game/city/city_system.h"
 #include "game/hud/values.h"
@@ -353,6 +354,7 @@ void WorkersWidget::List(engine::Fields& f) {
     f("hireButton", hireButton)("fireButton", fireButton)("workerIcon", workerIcon)("titleLabel", titleLabel);
     f("workersCountLabel", workersCountLabel)("speedLabel", speedLabel)("salariesLabel", salariesLabel);
     f("hiredGroup", hiredGroup)("casesPerHourGroup", casesPerHourGroup)("salariesGroup", salariesGroup);
+    f("cardsNote", cardsNote);
 }
 
 void WorkersWidget::InitializeInternal() {
@@ -372,6 +374,9 @@ void WorkersWidget::RefreshInternal() {
     ShowStat(*hiredGroup, *workersCountLabel, hired);
     ShowStat(*casesPerHourGroup, *speedLabel, ToDotSeparated(casesPerHour, "0.#"));
     ShowStat(*salariesGroup, *salariesLabel, MoneyUtils::ToReadableMoney(salaries));
+    const auto hasCards = [this](const char* type) { return _cardsSystem && _cardsSystem->SumBonuses(type) > 0; };
+    cardsNote->SetActive(hasCards("SALARY_REDUCTION") ||
+                         (Zone->ZoneType() == "Reception" && hasCards("RECEPTION_SPEED")));
     hireButton->SetInteractable(workers.CanHireWorkers());
     fireButton->SetInteractable(workers.WorkersHired() > 0);
 }

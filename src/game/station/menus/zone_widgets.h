@@ -15,6 +15,7 @@ namespace game {
 
 struct CriminalCasesUISettings;
 struct ICameraService;
+struct ICardsSystem;
 struct ITutorialService;
 class CitySystem;
 class GameplayEventsListener;
@@ -184,9 +185,11 @@ private:
     engine::Ref<engine::Image> workerIcon;
     engine::Ref<engine::Label> titleLabel, workersCountLabel, speedLabel, salariesLabel;
     engine::Ref<engine::SceneObject> hiredGroup, casesPerHourGroup, salariesGroup;
+    engine::Ref<engine::SceneObject> cardsNote; ///< the player has cards by which these rates get better
     engine::Injected<ZoneMenuController> _controller;
     engine::Injected<IAssetProvider> _assetProvider;
     engine::Injected<ZoneGameplayStatsService> _zoneStatsService;
+    engine::MaybeInjected<ICardsSystem> _cardsSystem;
 };
 
 /// What the department's elements bring in together.
