@@ -23,6 +23,7 @@
 #include "game/station/zone_cells.h"
 #include "game/station/zone_kinds.h"
 #include "game/wanted/special_criminals.h"
+#include "kit/editor/cheats.h"
 #include "support/station.h"
 
 namespace game {
@@ -190,7 +191,7 @@ TEST_F(Interrogations, MayBeLeftAtAnyMoment) {
 TEST_F(Interrogations, TakeTurnsIfTwoAreTappedAtOnce) {
     game->Get<TravelService>().TravelToCity(2).Detach();
     game->WaitUntilPlayed();
-    game->Get<CitySystem>().CurrentCity()->BuildEverything();
+    kit::BuildEverything(*game->Get<CitySystem>().CurrentCity());
     for (SpecialCriminalController* criminal : game->Get<SpecialCriminalSystem>().All()) criminal->Reveal();
     Restart(7200);
     const auto rooms = game->Get<ZonesSystem>().FindAll<ZoneInterrogationRoomController>(

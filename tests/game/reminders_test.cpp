@@ -166,7 +166,7 @@ TEST(RemindersTest, NorIsAnybodyWhoWouldHaveBeenCalledInTheNight) {
     game.Get<TravelService>().TravelToCity(EVENT_CITY_LEVEL).Detach();
     game.Advance(1);
     game.WaitUntilPlayed();
-    game.Get<CitySystem>().CurrentCity()->BuildEverything();
+    kit::BuildEverything(*game.Get<CitySystem>().CurrentCity());
     for (const SpecialCriminalController* criminal : game.Get<SpecialCriminalSystem>().All())
         ASSERT_FALSE(criminal->IsArrested());
     engine::AppEvents::The().paused.Raise(true);
