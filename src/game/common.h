@@ -1,6 +1,6 @@
 #pragma once
 
-/// What most files of the game include, compiled once, by the same rule as `framework/common.h`.
+/// What most files of the game include, by the rule of `engine/common.h`.
 
 #include "engine/canvas/image.h"
 #include "engine/canvas/label.h"
@@ -10,5 +10,7 @@
 #include "engine/world/model_view.h"
 #include "framework/common.h"
 #include "framework/ui/camera/camera_service.h"
+#include "framework/ui/menu/menu_controller.h"
+#include "framework/ui/sound/sound_service.h"
 #include "game/gamedata/quillan_game_models.h"
 #include "game/save/city_records.h"

@@ -142,4 +142,22 @@ void Container::MakeProbes(Container& container) {
     }
 }
 
+Need::Need(const What& what) {
+    if (_home && _home->_checked) _home->Note(what.key, what.id, what.type);
+}
+
+void* Need::Demand(const What& what) const {
+    if (!_home) {
+        if (_service.object) throw MissingObject(what.type);
+        throw std::logic_error("there is no container to answer the need for " + std::string(what.type));
+    }
+    _service = _home->Demand(what.key, what.id, what.type);
+    return _service.object;
+}
+
+void* Need::Look(const What& what) const {
+    _service = _home ? _home->Resolve(what.key, what.id) : Container::Service();
+    return _service.object;
+}
+
 } // namespace engine

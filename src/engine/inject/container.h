@@ -129,11 +129,6 @@ public:
     /// Makes one of each of these in a container and throws it away again.
     static void MakeProbes(Container& container);
 
-    /// For members that declare needs; a need is only noted while Check runs.
-    static Container* Need(const void* key, std::string_view id, std::string_view type) {
-        if (making && making->_checked) making->Note(key, id, type);
-        return making;
-    }
     /// What answers a need, for as long as that lives.
     struct Service {
         void* object = nullptr;
@@ -144,6 +139,7 @@ public:
     Service Demand(const void* key, std::string_view id, std::string_view type);
 
 private:
+    friend class Need;
     struct Provider {
         std::string name;
         std::function<Service(Provider&)> make; // null for an object that somebody else owns …
@@ -196,47 +192,50 @@ private:
     bool _disposed = false;
 };
 
+/// What members that name a need have in common.
+class Need {
+protected:
+    struct What {
+        const void* key;
+        std::string_view id, type;
+    };
+    template <class T, FixedText Id>
+    static constexpr What what{&KeyOf<T>, Id, TypeName<T>()};
+
+    Need() = default;
+    /// While Container::Check runs, it hears of this one.
+    explicit Need(const What& what);
+    /// Throws if nothing answers, or if what did is destroyed.
+    void* Get(const What& what) const { return _service.life.IsAlive() ? _service.object : Demand(what); }
+    /// Null then.
+    void* Find(const What& what) const { return _service.life.IsAlive() ? _service.object : Look(what); }
+
+private:
+    void* Demand(const What& what) const;
+    void* Look(const What& what) const;
+
+    Ref<Container> _home = Container::Making();
+    mutable Container::Service _service;
+};
+
 /// A service that the owner needs. Resolved at first use by the container that made the owner, and again where one that
 /// was found in a scene has gone with it. Using one that is destroyed throws, as with a Ref.
 template <class T, FixedText Id = "">
-class Injected {
+class Injected : Need {
 public:
-    Injected() : _home(Container::Need(&KeyOf<T>, Id, TypeName<T>())) {}
+    Injected() : Need(what<T, Id>) {}
 
-    T& operator*() const {
-        if (!_service.life.IsAlive()) Resolve();
-        return *static_cast<T*>(_service.object);
-    }
-    T* operator->() const { return &**this; }
-
-private:
-    void Resolve() const {
-        if (_home) {
-            _service = _home->Demand(&KeyOf<T>, Id, TypeName<T>());
-        } else {
-            if (_service.object) throw MissingObject(TypeName<T>());
-            throw std::logic_error("there is no container to answer the need for " + std::string(TypeName<T>()));
-        }
-    }
-
-    Ref<Container> _home;
-    mutable Container::Service _service;
+    T& operator*() const { return *static_cast<T*>(Get(what<T, Id>)); }
+    T* operator->() const { return static_cast<T*>(Get(what<T, Id>)); }
 };
 
 /// A service that may be absent.
 template <class T, FixedText Id = "">
-class MaybeInjected {
+class MaybeInjected : Need {
 public:
-    T* Get() const {
-        if (!_service.life.IsAlive()) _service = _home ? _home->Resolve(&KeyOf<T>, Id) : Container::Service();
-        return static_cast<T*>(_service.object);
-    }
+    T* Get() const { return static_cast<T*>(Find(what<T, Id>)); }
     explicit operator bool() const { return Get() != nullptr; }
     T* operator->() const { return Get(); }
-
-private:
-    Ref<Container> _home = Container::Making();
-    mutable Container::Service _service;
 };
 
 template <class... Interfaces>

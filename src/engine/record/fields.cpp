@@ -33,6 +33,36 @@ const Json* Fields::Find(std::string_view name) const {
     return nullptr;
 }
 
+Fields& Fields::Member(const char* name, void* member, const detail::MemberType& type, unsigned flags) {
+    if (_names) {
+        _names->push_back(name);
+    } else if (_to) {
+        if (flags & ReadOnly) return *this;
+        if ((flags & OmitZero) && type.isZero(member)) return *this;
+        Json value = type.write(member, _options);
+        if (!_options.omitNull || !detail::IsNone(value)) _to->emplace_back(name, std::move(value));
+    } else {
+        try {
+            ReadMember(Find(name), member, type, flags);
+        } catch (const JsonError& error) {
+            throw error.In(name);
+        }
+    }
+    return *this;
+}
+
+void Fields::ReadMember(const Json* value, void* member, const detail::MemberType& type, unsigned flags) const {
+    if (_way == Way::Merge && (!value || value->IsNull())) {
+        if (type.neverNull) type.clear(member);
+        return;
+    }
+    if (!value || (value->IsNull() && (flags & KeepOnNull))) return;
+    if (_way == Way::Check) return type.check(*value, member);
+    if ((flags & Replace) && type.clear) type.clear(member);
+    const bool isMerged = (flags & MergeRecords) && type.merge;
+    (isMerged ? type.merge : type.read)(*value, member);
+}
+
 bool Fields::IsBehind(std::string_view name, std::string_view other) const {
     // In one list of members the later one has the higher address.
     return _from && std::greater<>()(Find(name), Find(other));
@@ -60,6 +90,24 @@ void CheckType(const Json::Object& members, const std::type_info& type) {
     const auto own = KnownTypes().find(type);
     if (own == KnownTypes().end() || members[0].second != Json(own->second.name))
         throw JsonError(members[0].second.Write() + " is not the type that belongs here");
+}
+
+void ReadRecord(const Json& from, void* record, const std::type_info& type, void (*list)(void* record, Fields&),
+                Fields::Way way) {
+    if (const auto* members = from.As<Json::Object>()) {
+        CheckType(*members, type);
+        Fields fields = Fields::Reading(*members, way);
+        list(record, fields);
+    } else if (const auto* words = from.As<Json::Array>()) {
+        std::vector<std::string_view> names;
+        Fields naming = Fields::Naming(names);
+        list(record, naming);
+        const Json::Object object = ByName(*words, names);
+        Fields fields = Fields::Reading(object, way);
+        list(record, fields);
+    } else {
+        Expected("an object", from);
+    }
 }
 
 bool SameLetters(std::string_view a, std::string_view b) {

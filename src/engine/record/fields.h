@@ -47,6 +47,21 @@ struct WriteOptions {
 template <class T>
 struct Codec;
 
+namespace detail {
+/// All that is made anew for each type of member.
+struct MemberType {
+    bool neverNull;
+    bool (*isZero)(const void* member);
+    Json (*write)(const void* member, WriteOptions);
+    void (*read)(const Json&, void* member);
+    void (*merge)(const Json&, void* member); ///< null unless records can be merged
+    void (*check)(const Json&, void* member); ///< changes nothing
+    void (*clear)(void* member);              ///< null for what can only be filled in place
+};
+template <class T>
+extern const MemberType memberType;
+} // namespace detail
+
 class Fields {
 public:
     enum class Way {
@@ -65,7 +80,9 @@ public:
     static Fields Naming(std::vector<std::string_view>& names) { return Fields(nullptr, nullptr, &names, {}); }
 
     template <class T>
-    Fields& operator()(const char* name, T& member, unsigned flags = Plain);
+    Fields& operator()(const char* name, T& member, unsigned flags = Plain) {
+        return Member(name, &member, detail::memberType<T>, flags);
+    }
 
     /// Members hold what the document says. Not so while they are only checked.
     bool IsReading() const { return _from && _way != Way::Check; }
@@ -76,8 +93,8 @@ private:
     Fields(const Json::Object* from, Json::Object* to, std::vector<std::string_view>* names, WriteOptions options)
         : _from(from), _to(to), _names(names), _options(options) {}
     const Json* Find(std::string_view name) const;
-    template <class T>
-    void ReadMember(const Json* value, T& member, unsigned flags);
+    Fields& Member(const char* name, void* member, const detail::MemberType& type, unsigned flags);
+    void ReadMember(const Json* value, void* member, const detail::MemberType& type, unsigned flags) const;
 
     const Json::Object* _from;
     Json::Object* _to;
@@ -93,7 +110,9 @@ struct Record {
 };
 
 template <class T>
-concept Listed = requires(T& record, Fields& fields) { record.List(fields); };
+concept Listed = requires(T& record, Fields& fields) {
+    record.List(fields);
+};
 
 /// Makes a record type known by the name that "$type" gives it. Stands once beside the type's List function.
 class RecordType {
@@ -157,6 +176,8 @@ double ToNumber(const Json& from);
 /// A float as the double that is written with the same digits: 0.1f becomes 0.1.
 double Shortest(float value);
 std::string KeyText(int64_t key);
+void ReadRecord(const Json& from, void* record, const std::type_info& type, void (*list)(void* record, Fields&),
+                Fields::Way way);
 /// Zero, empty or none.
 template <class T>
 bool IsZero(const T& value) {
@@ -186,68 +207,37 @@ template <class T>
 inline constexpr bool neverNull<Observable<T>> = neverNull<T>;
 } // namespace detail
 
+namespace detail {
 template <class T>
-Fields& Fields::operator()(const char* name, T& member, unsigned flags) {
-    if (_names) {
-        _names->push_back(name);
-    } else if (_to) {
-        if (flags & ReadOnly) return *this;
-        if ((flags & OmitZero) && detail::IsZero(member)) return *this;
-        Json value = Codec<T>::Write(member, _options);
-        if (!_options.omitNull || !detail::IsNone(value)) _to->emplace_back(name, std::move(value));
-    } else {
-        const Json* value = Find(name);
-        try {
-            ReadMember(value, member, flags);
-        } catch (const JsonError& error) {
-            throw error.In(name);
-        }
-    }
-    return *this;
-}
-
-template <class T>
-void Fields::ReadMember(const Json* value, T& member, unsigned flags) {
-    constexpr bool isValue = std::is_default_constructible_v<T> && std::is_move_assignable_v<T>;
-    if (_way == Way::Merge && (!value || value->IsNull())) {
-        if constexpr (detail::neverNull<T>) member = T();
-        return;
-    }
-    if (!value || (value->IsNull() && (flags & KeepOnNull))) return;
-    if (_way == Way::Check) {
-        if constexpr (isValue) {
+constexpr MemberType MemberTypeOf() {
+    MemberType type{
+        .neverNull = neverNull<T>,
+        .isZero = [](const void* member) { return IsZero(*static_cast<const T*>(member)); },
+        .write = [](const void* member,
+                    WriteOptions options) { return Codec<T>::Write(*static_cast<const T*>(member), options); },
+        .read = [](const Json& from, void* member) { Codec<T>::Read(from, *static_cast<T*>(member)); },
+    };
+    if constexpr (requires(const Json& from, T& member) { Codec<T>::Merge(from, member); })
+        type.merge = [](const Json& from, void* member) { Codec<T>::Merge(from, *static_cast<T*>(member)); };
+    if constexpr (std::is_default_constructible_v<T> && std::is_move_assignable_v<T>) {
+        type.clear = [](void* member) { *static_cast<T*>(member) = T(); };
+        type.check = [](const Json& from, void*) {
             T unused{};
-            Codec<T>::Read(*value, unused);
-        } else {
-            Check(*value, member);
-        }
-        return;
+            Codec<T>::Read(from, unused);
+        };
+    } else {
+        type.check = [](const Json& from, void* member) { Check(from, *static_cast<T*>(member)); };
     }
-    if constexpr (isValue) {
-        if (flags & Replace) member = T();
-    }
-    if constexpr (requires { Codec<T>::Merge(*value, member); }) {
-        if (flags & MergeRecords) return Codec<T>::Merge(*value, member);
-    }
-    Codec<T>::Read(*value, member);
+    return type;
 }
+template <class T>
+constexpr MemberType memberType = MemberTypeOf<T>();
+} // namespace detail
 
 template <Listed T>
 void Read(const Json& from, T& record, Fields::Way way) {
-    if (const auto* members = from.As<Json::Object>()) {
-        detail::CheckType(*members, typeid(record));
-        Fields fields = Fields::Reading(*members, way);
-        record.List(fields);
-    } else if (const auto* words = from.As<Json::Array>()) {
-        std::vector<std::string_view> names;
-        Fields naming = Fields::Naming(names);
-        record.List(naming);
-        const Json::Object object = detail::ByName(*words, names);
-        Fields fields = Fields::Reading(object, way);
-        record.List(fields);
-    } else {
-        detail::Expected("an object", from);
-    }
+    const auto list = [](void* record, Fields& fields) { static_cast<T*>(record)->List(fields); };
+    detail::ReadRecord(from, &record, typeid(record), list, way);
 }
 
 template <Listed T>
@@ -315,7 +305,7 @@ struct Codec<std::string> {
 
 /// Written as numbers, read from numbers and names.
 template <class T>
-    requires std::is_enum_v<T>
+requires std::is_enum_v<T>
 struct Codec<T> {
     static void Read(const Json& from, T& value) {
         if (const auto* name = from.As<std::string>()) {
@@ -432,8 +422,9 @@ struct Codec<OrderedMap<K, V>> {
             ReadMembers(from, map, [](const K&, const Json&) { return false; });
     }
     /// Keeps the records that are there and merges them with those of the document. Null says nothing of one.
-    static void Merge(const Json& from, OrderedMap<K, V>& map)
-        requires requires(V& value, Fields& fields) { detail::RecordIn(value).List(fields); }
+    static void Merge(const Json& from, OrderedMap<K, V>& map) requires requires(V& value, Fields& fields) {
+        detail::RecordIn(value).List(fields);
+    }
     {
         if (from.IsNull()) return;
         ReadMembers(from, map, [&map](const K& key, const Json& member) {
@@ -488,7 +479,9 @@ private:
 
 /// A record behind a pointer: null, or of the declared type, or of the one that "$type" names.
 template <class P>
-    requires requires(P p) { p.reset(); } && std::is_base_of_v<Record, typename P::element_type>
+requires requires(P p) {
+    p.reset();
+} && std::is_base_of_v<Record, typename P::element_type>
 struct Codec<P> {
     using T = typename P::element_type;
     static void Read(const Json& from, P& pointer) {
@@ -535,8 +528,7 @@ struct Codec<P> {
 
 /// A plain record that several hold is read and written as if it stood here itself, so that all of them see the change.
 template <Listed T>
-    requires(!std::is_base_of_v<Record, T>)
-struct Codec<std::shared_ptr<T>> {
+requires(!std::is_base_of_v<Record, T>) struct Codec<std::shared_ptr<T>> {
     static void Read(const Json& from, std::shared_ptr<T>& shared) { Codec<T>::Read(from, detail::RecordIn(shared)); }
     static Json Write(const std::shared_ptr<T>& shared, WriteOptions options) {
         return shared ? Codec<T>::Write(*shared, options) : Json();
