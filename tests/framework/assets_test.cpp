@@ -178,6 +178,20 @@ TEST(DownloadedBundles, AreThereForWhoeverAsksForTheirAssets) {
     EXPECT_FALSE(request->bundle) << "somebody has changed it";
 }
 
+TEST(DownloadedBundles, MayGoBeforeTheirAssets) {
+    const kit::KitGame game;
+    engine::Scenes::The().Load("BundleTester", engine::Scenes::Mode::Add, kit::KitGame::Scene());
+    kit::KitGame::Advance(1);
+    engine::SceneObject& scene = *engine::Scenes::The().Find("BundleTester");
+    auto& assets = scene.Home().Get<IAssetProvider>();
+    for (const bool closeBundle : {true, false}) {
+        const auto found = assets.ProvideResourceByName<engine::TemplateName>("goldIcon", closeBundle);
+        EXPECT_TRUE(found.Create(scene).Get<engine::Image>()) << closeBundle;
+    }
+    EXPECT_TRUE(assets.UnloadResource("goldIcon"));
+    EXPECT_TRUE(engine::HasDataFile("sprites/bundled_goldicon.svg")) << "it may be drawn in another size";
+}
+
 TEST(SpritesDB, KnowsWhatAnAtlasWasPackedFrom) {
     const TestData data;
     SpritesDB database;

@@ -146,7 +146,10 @@ private:
         }
         std::unique_ptr<IAssetBundle> bundle = id.empty() ? nullptr : Open(id);
         std::any found = bundle ? bundle->Load(request.type, key) : std::any();
-        if (found.has_value() && !request.closeBundle) _openedBundles[id] = {std::move(bundle), 1};
+        if (found.has_value() && request.closeBundle)
+            _loaded[id] = bundle->Loaded();
+        else if (found.has_value())
+            _openedBundles[id] = {std::move(bundle), 1};
         return found;
     }
     std::unique_ptr<IAssetBundle> Open(const std::string& id) {
@@ -164,6 +167,7 @@ private:
     engine::Injected<IGameStaticModel> _gameModel;
     engine::MaybeInjected<IBundleSource> _bundles;
     std::map<std::string, BundleData> _openedBundles;
+    std::map<std::string, std::shared_ptr<const void>> _loaded; // from bundles that were closed at once
     std::vector<std::string> _toCleanOnExitSceneBundles; // a name for each time it was taken
 };
 

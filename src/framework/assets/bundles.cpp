@@ -25,6 +25,11 @@ engine::Flow<> BundleRepository::Download(MicroTaskError onError) {
     if (_error) onError(std::runtime_error(fmt::format("WWW download had an error:{} (url:{})", fault, _config.url)));
 }
 
+void BundleRepository::CloseBundle() {
+    if (assetBundle) _loaded = assetBundle->Loaded();
+    assetBundle.reset();
+}
+
 std::vector<std::string> BundleRepository::GetAssetNames() const {
     return assetBundle ? assetBundle->GetAssetNames() : std::vector<std::string>();
 }
@@ -45,11 +50,11 @@ bool BundleRepositories::IsRepositoryInitializated(std::string_view name) const 
 }
 
 void BundleRepositories::FreeBundleResourcesByName(std::string_view bundleName) {
-    if (BundleRepository* found = Find(bundleName)) found->assetBundle.reset();
+    if (BundleRepository* found = Find(bundleName)) found->CloseBundle();
 }
 
 void BundleRepositories::FreeBundlesResources() {
-    for (auto& [name, repository] : _bundles) repository->assetBundle.reset();
+    for (auto& [name, repository] : _bundles) repository->CloseBundle();
 }
 
 float BundleRepositories::GetBundleProgress(std::string_view bundleName) const {

@@ -16,6 +16,8 @@ struct IAssetBundle {
     /// A picture (engine::Sprite) or a template (engine::TemplateName); nothing if the bundle doesn't hold it.
     virtual std::any Load(const std::type_info& type, std::string_view name) = 0;
     virtual std::vector<std::string> GetAssetNames() const = 0;
+    /// Whoever holds this can go on using what was loaded when the bundle is closed.
+    virtual std::shared_ptr<const void> Loaded() const { return nullptr; }
 };
 
 /// A bundle on its way.
@@ -56,6 +58,8 @@ public:
     float Progress() const { return _www ? _www->Progress() : 0; }
     const std::string& Name() const { return _config.bundleName; }
     uint32_t Version() const { return _config.version; }
+    /// What was loaded stays.
+    void CloseBundle();
     std::vector<std::string> GetAssetNames() const;
 
     /// Null before the download, and once it was let go.
@@ -66,6 +70,7 @@ private:
 
     RepositoryConfig _config;
     std::shared_ptr<IBundleRequest> _www; // of the running download; a second one shares it
+    std::shared_ptr<const void> _loaded;  // from a bundle that is closed
     bool _error = true;
     engine::MaybeInjected<IBundleSource> _source;
 };

@@ -22,10 +22,10 @@ using Files = engine::ExtraDataFiles::Files;
 /// Its assets are known by the names of their files.
 class Bundle final : public IAssetBundle {
 public:
-    explicit Bundle(Files files) : _files(std::move(files)) {}
+    explicit Bundle(Files files) : _files(std::make_shared<engine::ExtraDataFiles>(std::move(files))) {}
 
     std::any Load(const std::type_info& type, std::string_view name) override {
-        for (const auto& [path, content] : _files.All()) {
+        for (const auto& [path, content] : _files->All()) {
             const std::filesystem::path file(path);
             if (ToLower(file.stem().string()) != ToLower(name)) continue;
             const std::string folder = file.begin()->string();
@@ -37,12 +37,14 @@ public:
     }
     std::vector<std::string> GetAssetNames() const override {
         std::vector<std::string> names;
-        for (const auto& [path, content] : _files.All()) names.push_back(std::filesystem::path(path).stem().string());
+        for (const auto& [path, content] : _files->All()) names.push_back(std::filesystem::path(path).stem().string());
         return names;
     }
+    /// All of it, since assets refer to others, and pictures are drawn from their files in each size.
+    std::shared_ptr<const void> Loaded() const override { return _files; }
 
 private:
-    const engine::ExtraDataFiles _files;
+    const std::shared_ptr<const engine::ExtraDataFiles> _files;
 };
 
 class Download final : public IBundleRequest {
