@@ -55,10 +55,10 @@ int main(int argc, char** argv) {
         std::fprintf(stderr, "can't read %s\n", script.c_str());
         return 2;
     }
-    // What one device does after another, it does later.
-    const std::filesystem::path server = game::standin::ServerService::folder, date = server / "date.txt";
-    const auto left = server.empty() ? std::nullopt : engine::ReadFile(date);
-    if (left) engine::Clock::The().SetUtc(std::strtod(left->c_str(), nullptr) + 1);
+    // A game goes on when it was left, and what one device does after another, it does later.
+    const std::filesystem::path server = game::standin::ServerService::folder;
+    const std::filesystem::path date = (server.empty() ? engine::SaveFolder() : server) / "date.txt";
+    if (const auto left = engine::ReadFile(date)) engine::Clock::The().SetUtc(std::strtod(left->c_str(), nullptr) + 1);
     int result = 1;
     try {
         Drive drive;
@@ -66,7 +66,7 @@ int main(int argc, char** argv) {
     } catch (const std::exception& error) {
         engine::log::Error("{}", error.what());
     }
-    if (!server.empty()) engine::WriteFile(date, std::to_string(engine::Clock::The().Utc()));
+    engine::WriteFile(date, std::to_string(engine::Clock::The().Utc()));
     std::fflush(stdout);
     return result;
 }
