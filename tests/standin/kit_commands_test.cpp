@@ -111,6 +111,42 @@ TEST_F(KitCommandsTest, KeepClansInOrder) {
     EXPECT_EQ(Text("dynamicData", "clans", "sample_tea", "membersCount"), "10");
 }
 
+/// A player's id is all that a login needs.
+TEST_F(KitCommandsTest, TellNobodyTheIdsOfOthers) {
+    const std::string own = R"("clanId":"C",)";
+    Start();
+    LogIn();
+    const std::string founder = player;
+    EXPECT_EQ(Ask("Clan/CreateClan", own + R"("name":"Us","description":"","visuals":{},)"), 99);
+    player.clear();
+    LogIn();
+    const std::string guest = player;
+    for (const auto& [command, asked] : {std::pair("Clan/FindClan", std::string(R"("fuzzyName":"us",)")),
+                                         {"Clan/FindSuggestions", ""},
+                                         {"Clan/GetClanInfo", own},
+                                         {"Clan/JoinClan", own}}) {
+        EXPECT_EQ(Ask(command, asked), 99);
+        EXPECT_EQ(reply.Write().find(founder), std::string::npos) << command;
+    }
+    const std::string leader = Text("dynamicData", "clans", "C", "leaderId");
+    EXPECT_EQ(Text("dynamicData", "clans", "C", "members", leader, "level"), "4");
+    EXPECT_EQ(Text("dynamicData", "clans", "C", "members", guest, "id"), guest);
+    player = leader;
+    EXPECT_EQ(Ask("User/Login", R"("id_user":")" + leader + R"(","lang":"","country":"","IDFA":"","IDFV":"",)"),
+              ErrorCodes::UnableToLoadUser);
+
+    player = founder;
+    LogIn();
+    EXPECT_EQ(reply.Write().find(guest), std::string::npos);
+    std::string shown;
+    for (const auto& [name, member] :
+         *reply.Find("dynamicData")->Find("clans")->Find("C")->Find("members")->As<Json::Object>())
+        if (name != founder) shown = name;
+    EXPECT_EQ(Ask("Clan/KickPlayer", own + R"("memberId":")" + guest + "\","), ErrorCodes::ClanNotInClan);
+    EXPECT_EQ(Ask("Clan/KickPlayer", own + R"("memberId":")" + shown + "\","), 99);
+    EXPECT_EQ(Text("dynamicData", "clans", "C", "membersCount"), "1");
+}
+
 TEST_F(KitCommandsTest, TrustNobodyWithItems) {
     Start();
     LogIn();

@@ -6,6 +6,7 @@
 
 #include "framework/gamedata/game_dynamic_model.h"
 #include "framework/server/calls/catalogue.h"
+#include "framework/text/words.h"
 
 namespace game::kit {
 
@@ -194,7 +195,7 @@ bool ClanSystem::Create(const std::string& name, const std::string& description,
                           : !HasResourcesToCreate() ? Error::NotEnoughResources
                           : !HasLevelToCreate()     ? Error::NotEnoughLevel
                                                     : Error::None;
-    const std::string id = fmt::format("CLAN_{}_{}", _user->id_user, _time->GetServerTimestamp());
+    const std::string id = "CLAN_" + GenerateNewId(); // everybody sees it, so it tells nothing of the player
     const Json::Object parameters{
         {"clanId", id}, {"name", name}, {"description", description}, {"visuals", engine::Write(visuals)}};
     return Ask(create, refusal, parameters, callback, [this, id, name, callback](CallBase&) {

@@ -1,4 +1,5 @@
 #include "engine/base/clock.h"
+#include "engine/crypto.h"
 #include "framework/text/words.h"
 #include "standin/kit/kit_command.h"
 
@@ -31,8 +32,18 @@ ClanDynamicModel& LedClan(Request& request, KitRecords& records) {
     return *clan;
 }
 
+/// As a player may see it. Whoever knows somebody's id can log in as them, so members are kept by their ids and shown by
+/// names that only this server turns back. Only the own id stays as it is.
+Json SeenBy(const Account& account, ClanDynamicModel clan) {
+    const std::string& own = account.player.id_user;
+    if (ClanMember* self = clan.members.Find(own)) self->Id = own;
+    if (const ClanMember* leader = clan.members.Find(clan.leaderId)) clan.leaderId = leader->Id;
+    for (const auto& [id, member] : std::exchange(clan.members, {})) clan.members.Set(member.Id, member);
+    return engine::Write(clan);
+}
+
 void Reply(Request& request, const ClanDynamicModel& clan) {
-    request.reply["dynamicData"]["clans"][clan.id] = engine::Write(clan);
+    request.reply["dynamicData"]["clans"][clan.id] = SeenBy(*request.account, clan);
 }
 
 /// None if the call doesn't say.
@@ -54,7 +65,7 @@ std::optional<Visuals> AskedVisuals(const Request& request) {
 void Enter(Request& request, KitRecords& records, ClanDynamicModel& clan) {
     UserModel& player = request.account->player;
     const CharacterDynamicModel* hero = records.Player().GetMainCharacter();
-    clan.members.Set(player.id_user, {.Id = player.id_user,
+    clan.members.Set(player.id_user, {.Id = "member_" + engine::ToHex(engine::RandomBytes(8)),
                                       .nick = player.nick.Get(),
                                       .elo = player.elo.Get(),
                                       .level = hero ? hero->level.Get() : 0});
@@ -134,10 +145,13 @@ const KitCommand leave("Clan/LeaveClan", [](Request& request, KitRecords& record
 });
 
 const KitCommand kick("Clan/KickPlayer", [](Request& request, KitRecords& records) {
-    const std::string& member = request.Text("memberId");
+    const std::string& name = request.Text("memberId");
     ClanDynamicModel& clan = LedClan(request, records);
+    std::string member;
+    for (const auto& [id, known] : clan.members)
+        if (known.Id == name) member = id;
+    if (member.empty()) throw Refusal{ErrorCodes::ClanNotInClan};
     if (request.Text("clanId") != clan.id || member == clan.leaderId) throw Refusal{ErrorCodes::BadParameters};
-    if (!clan.members.Has(member)) throw Refusal{ErrorCodes::ClanNotInClan};
     Reply(request, Leave(All(records), clan, member));
     if (Account* kicked = request.server.FindAccount(member)) { // samples have none
         MarkLeft(kicked->player, &UserModel::clanExpelDate);
@@ -181,7 +195,7 @@ const KitCommand findSuggestions("Clan/FindSuggestions", [](Request& request, Ki
 
 const KitGreeting ownClan([](const Account& account, KitRecords& records, Json& dynamicData) {
     if (const ClanDynamicModel* clan = All(records).Find(account.player.clanId))
-        dynamicData["clans"][clan->id] = engine::Write(*clan);
+        dynamicData["clans"][clan->id] = SeenBy(account, *clan);
 });
 
 } // namespace
