@@ -167,12 +167,15 @@ TEST_F(KitCommandsTest, TrustNobodyWithItems) {
         {"Item/Craft", craft + R"("item":"SWORD","dynamic_id":"W1",)", ErrorCodes::BadParameters},
         {"Item/Craft", craft + R"("item":"CROWN","dynamic_id":"X",)", ErrorCodes::ItemsInvalidTemplateId},
         {"Item/Craft", craft + R"("item":"CAKE","dynamic_id":"X",)", ErrorCodes::ItemsSourceItemNotFound},
+        {"Item/Craft", craft + R"("item":"TEA","dynamic_id":"Y",)", 99}, // it joins the others
+        {"Item/Craft", craft + R"("item":"TEA","dynamic_id":"Y",)", ErrorCodes::BadParameters},
         {"Item/Craft", craft + R"("item":"CAP","dynamic_id":"X",)", 99},
     };
     for (const auto& [command, parameters, code] : steps) EXPECT_EQ(Ask(command, parameters), code) << parameters;
     EXPECT_EQ(Text("dynamicData", "items", "X", "quantity"), "1");
     EXPECT_EQ(Text("dynamicData", "items", "C1", "quantity"), "11");
-    EXPECT_EQ(Text("model", "resources", "coins"), "195");
+    EXPECT_EQ(Text("dynamicData", "items", "T1", "quantity"), "5");
+    EXPECT_EQ(Text("model", "resources", "coins"), "194");
 }
 
 TEST_F(KitCommandsTest, GiveWhatWasInAChest) {

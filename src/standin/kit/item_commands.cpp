@@ -1,5 +1,7 @@
 #include "standin/kit/item_commands.h"
 
+#include <algorithm>
+
 /// What players do with their items, by the rules that their games go by, on the server's own records.
 namespace game::standin {
 
@@ -80,7 +82,10 @@ const KitCommand craft("Item/Craft", [](Request& request, KitRecords& records) {
             item->Data.stats_modified = item->Template.stats_modified;
             item->Data.stats_modified_values = item->Template.stats_modified_values;
         }
-        if (item->TemplateId() != templateId) throw Refusal{ErrorCodes::BadParameters};
+        // One that went into another stack still has a record, but nothing more can be made of it.
+        const auto holdsIt = [&id](const Inventory& inventory) { return inventory.Contains(id); };
+        const bool isThere = isNew || std::ranges::any_of(rules.inventories, holdsIt);
+        if (!isThere || item->TemplateId() != templateId) throw Refusal{ErrorCodes::BadParameters};
         const int code = rules.CraftItem(*item, resources);
         if (!isNew) item->SetQuantity(item->Quantity() + 1);
         request.reply["model"]["resources"] = engine::Write(request.account->player.resources);
