@@ -184,6 +184,7 @@ TEST_F(EditorTest, AnswersWhatThePlayerDidSinceTheLastFrame) {
     TapAndPass("Count");
     Pass(1);
     EXPECT_EQ(clicks, 1);
+    EXPECT_EQ(editor.Host().Find("Count")->GetRect()->Size().y, 60) << "it leaves the page to others";
     EXPECT_EQ(Shown("Section"), "▷ Section");
     EXPECT_EQ(Shown("Switch"), "nothing");
     TapAndPass("Section");

@@ -101,8 +101,12 @@ bool TakeClick(const SceneObject& button) {
     return std::exchange(button.Need<Drawn>().isTouched, false);
 }
 
+/// Beside others it takes the room that they leave. Below them it is as high as its words.
 bool Button(const char* part, std::string_view name, std::string_view text) {
-    return TakeClick(Text(part, name, text));
+    const auto* around = groups.back().object.Get<engine::Layout>();
+    const SceneObject& button = Text(part, name, text);
+    button.Need<engine::LayoutElement>().grow = around && around->kind == engine::Layout::Kind::Row ? 1 : 0;
+    return TakeClick(button);
 }
 
 void Caption(std::string_view text) {
