@@ -8,7 +8,8 @@
 #include "framework/ui/screen.h"
 #include "game/cards/cards_system.h"
 #include "game/city/city_system.h"
-#include "game/lessons/tutorial_progress.h"
+#include "game/lessons/dialog_menu.h"
+#include "game/lessons/tutorial_service.h"
 #include "game/money/money_service.h"
 #include "game/station/zone_controller.h"
 #include "kit/editor/game_editor.h"
@@ -287,6 +288,25 @@ TEST_F(DevelopersGame, HasCheats) {
     const auto& jailer = *game->Get<CardsSystem>().Find("EVENT_JAILER_01");
     for (int level = 1; level <= jailer.staticModel.maxLevel + 1; ++level) Press(engine::Key::F1);
     EXPECT_EQ(jailer.Level(), jailer.staticModel.maxLevel);
+}
+
+/// However far it is, and whatever it holds.
+TEST_F(DevelopersGame, EndsTheLessonThatRuns) {
+    game->Get<CitySystem>().CurrentCity()->BuildEverything();
+    auto& lessons = game->Get<TutorialService>();
+    for (const TutorialSetting& lesson : game->Get<TutorialSettings>().Tutorials())
+        for (const double seconds : {0.2, 1.5, 6.0}) {
+            if (lesson.Id() == "Prestige") continue;
+            lessons.StartTutorial(lesson._id);
+            game->Advance(seconds);
+            Press(engine::Key::P);
+            game->Advance(2);
+            const std::string when = lesson.Id() + " after " + std::to_string(seconds);
+            EXPECT_FALSE(lessons.IsAnyTutorialRunning()) << when;
+            EXPECT_FALSE(game->Get<FilteredInputModule>().IsFilterEnabled()) << when;
+            EXPECT_FALSE(game->Get<DialogMenu>().IsVisible()) << when;
+            EXPECT_TRUE(game->Get<GameSystem>().IsPlaying()) << when;
+        }
 }
 
 TEST_F(DevelopersGame, TellsWhatTheServerWasAsked) {

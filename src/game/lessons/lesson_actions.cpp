@@ -31,8 +31,9 @@ using engine::log::Error;
 // Lessons
 
 /// Whoever has done that already, before they were told to, goes on with what they haven't.
-void StartTutorial(TutorialService& tutorialService, const Lessons& lessons, EQuillanTutorial tutorial) {
-    if (lessons.ShouldBeCompleted(tutorial))
+void StartTutorial(TutorialService& tutorialService, const TutorialProgressService& progress, const Lessons& lessons,
+                   EQuillanTutorial tutorial) {
+    if (progress.IsCompleted(tutorial) || lessons.ShouldBeCompleted(tutorial))
         tutorialService.TryStartAnyTutorial();
     else
         tutorialService.StartTutorial(tutorial);

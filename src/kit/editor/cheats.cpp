@@ -10,6 +10,7 @@
 #include "game/city/city_progress.h"
 #include "game/city/city_system.h"
 #include "game/gamedata/quillan_game_models.h"
+#include "game/lessons/dialog_menu.h"
 #include "game/lessons/tutorial_progress.h"
 #include "game/money/money_service.h"
 #include "game/station/zone_controller.h"
@@ -44,8 +45,17 @@ void DebugInput::LevelUpZones() {
 }
 
 void DebugInput::SkipAllTutorialsExceptPrestige() {
-    for (const TutorialSetting& tutorial : _tutorialSettings->Tutorials())
-        if (tutorial.Id() != "Prestige") _tutorialProgressService->Complete(tutorial._id);
+    const auto forEach = [this](auto&& what) {
+        for (const TutorialSetting& tutorial : _tutorialSettings->Tutorials())
+            if (tutorial.Id() != "Prestige") what(tutorial);
+    };
+    forEach([this](const TutorialSetting& tutorial) { _tutorialProgressService->Complete(tutorial._id); });
+    forEach([this](const TutorialSetting& tutorial) {
+        engine::Machine& machine = *tutorial.sceneView;
+        if (!machine.Host().IsActive()) return;
+        machine.GoTo(machine.File()->States().back()); // where it gives back whatever it holds
+        _dialog->HideDialog().Detach();
+    });
 }
 
 /// Only here: the server's next answer may say something else.

@@ -8,6 +8,7 @@ namespace game {
 class CardsSystem;
 class CityController;
 class CitySystem;
+class DialogMenuController;
 class MoneyService;
 class ProgressService;
 class QuillanGameDynamicModel;
@@ -20,7 +21,7 @@ namespace kit {
 ///
 ///     A             ten trillion more money
 ///     L             the next level of every zone of the city
-///     P             all lessons are completed but the last, "Prestige"
+///     P             all lessons are completed but the last, "Prestige"; the one that runs ends
 ///     F1, F2, F3    the next level of one of the staff that the live event gives: jailer, intern, investigator
 class DebugInput final : public engine::Object {
 public:
@@ -38,6 +39,7 @@ private:
     engine::Injected<ProgressService> _progressService;
     engine::Injected<TutorialSettings> _tutorialSettings;
     engine::Injected<TutorialProgressService> _tutorialProgressService;
+    engine::Injected<DialogMenuController> _dialog;
     engine::Injected<CardsSystem> _cardsSystem;
     engine::Injected<QuillanGameDynamicModel> _dynamicModel;
 };
