@@ -332,16 +332,31 @@ TEST_F(DevelopersGame, TellsWhatTheServerWasAsked) {
     EXPECT_EQ(model->calls.front().errorCode, ErrorCodes::ProxyError) << "somebody on the way answered";
 }
 
-TEST_F(DevelopersGame, LeavesNothingOfAnotherPlayer) {
+TEST_F(DevelopersGame, GivesEachPlayerTheirOwn) {
     const auto level = [this] { return game->Get<CardsSystem>().Find("EVENT_JAILER_01")->Level(); };
+    const auto built = [this] { return game->Get<CitySystem>().CurrentCity()->progress.Progress(); };
+    const auto press = [this](const char* button) {
+        GameEditor::instance->Host().Find(button)->Get<engine::Button>()->clicked.Raise();
+        game->Advance(1);
+        game->WaitUntilPlayed();
+    };
+    const auto begun = built();
     Press(engine::Key::F1);
-    EXPECT_EQ(level(), 1);
+    Press(engine::Key::P);
+    Press(engine::Key::L);
+    const auto reached = built();
+    EXPECT_GT(reached, begun);
     GameEditor::instance->Toggle();
     GameEditor::instance->PushMenu("Player");
     game->Advance(0.1);
-    GameEditor::instance->Host().Find("Register")->Get<engine::Button>()->clicked.Raise();
-    game->Advance(10);
+
+    press("Register");
     EXPECT_EQ(level(), 0);
+    EXPECT_EQ(built(), begun);
+    EXPECT_TRUE(game->Get<TutorialService>().IsAnyTutorialRunning()) << "they have the first lesson before them";
+    press("Relogin"); // the field still has the first one's id
+    EXPECT_EQ(built(), reached);
+    EXPECT_FALSE(game->Get<TutorialService>().IsAnyTutorialRunning());
 }
 
 TEST_F(DevelopersGame, TakesItsButtonAlongWhenItStartsAnew) {

@@ -6,6 +6,7 @@
 #include "framework/server/calls/call_factory.h"
 #include "framework/server/calls/catalogue.h"
 #include "framework/start/restart_manager.h"
+#include "game/save/save_service.h"
 #include "game/shop/in_apps.h"
 #include "game/shop/in_games.h"
 #include "kit/editor/game_editor.h"
@@ -152,8 +153,9 @@ public:
     }
 
 private:
-    /// Whoever has no id is registered at the start.
+    /// Whoever has no id is registered at the start. This one may come back, to a station as it is now.
     static void StartAgainAs(const std::string& id) {
+        if (auto* game = SceneContainer().Find<ISaveService>()) game->Save();
         Get<GameStaticModel>().SetLocalUserId(id);
         Get<IMessageBusGlobalSubscriber>().Notify(SyncErrorEvent{{}, 0});
     }
