@@ -33,14 +33,17 @@ void SaleButton::Clean() {
 }
 
 void SaleButton::OnClick() {
-    if (!_saleId.empty()) Buy().Detach();
+    const auto all = Host().Parent()->AllBelow<SaleButton>(engine::Include::Inactive);
+    if (!_saleId.empty() && std::ranges::none_of(all, &SaleButton::_isBuying)) Buy().Detach();
 }
 
 /// The purchase goes on without this button, which may have got another sale by its end.
 engine::Flow<> SaleButton::Buy() {
     const std::string saleId = _saleId;
     engine::Flow<bool> purchase = _sales->Purchase(saleId);
+    _isBuying = true;
     const bool isBought = co_await purchase;
+    _isBuying = false;
     if (_saleId == saleId) {
         Host().Need<engine::Button>().interactable = false;
         Host().Need<engine::Image>().SetSprite(isBought ? _successSprite : _errorSprite);

@@ -10,7 +10,7 @@
 
 namespace game::kit {
 
-/// Buys a sale, once. Its picture tells how that ended.
+/// Buys a sale, once. Its picture tells how that ended. While a sale is being paid, no other button reacts either.
 class SaleButton final : public engine::Component {
 public:
     /// An attempt is over, either way.
@@ -28,6 +28,7 @@ private:
     engine::Flow<> Buy();
 
     std::string _saleId;
+    bool _isBuying = false;
     engine::Ref<engine::Label> _label;
     engine::Sprite _normalSprite, _successSprite, _errorSprite;
     engine::Injected<SalesSystem> _sales;

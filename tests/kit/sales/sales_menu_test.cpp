@@ -59,6 +59,16 @@ TEST_F(SalesMenuTest, ABoughtSaleIsGoneWhenTheMenuIsOpenedAgain) {
     EXPECT_THAT(Shown(), ElementsAre("SALE_GEMS", "SALE_NIGHT", "SALE_LOST"));
 }
 
+TEST_F(SalesMenuTest, NobodyFailsWhoTapsAgainWhileASaleIsPaid) {
+    Show();
+    Press(0, {StoreVerdict::Buy, true});
+    for (const size_t index : {0, 1}) Press(index, {StoreVerdict::Buy, true});
+    EXPECT_THAT(Shown(), ElementsAre("SALE_WELCOME", "SALE_GEMS", "SALE_NIGHT", "SALE_LOST"));
+    KitGame::Advance(30);
+    EXPECT_EQ(Shown()[0], "SALE_WELCOME*");
+    EXPECT_EQ(Shown()[1], "SALE_GEMS");
+}
+
 TEST_F(SalesMenuTest, APurchaseMarksNoOtherSaleThatHasItsButtonByThen) {
     Show();
     Press(0, {StoreVerdict::Fail, true});
