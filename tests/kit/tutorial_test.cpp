@@ -6,6 +6,7 @@
 #include "engine/input/pointer.h"
 #include "framework/gamedata/game_dynamic_model.h"
 #include "framework/server/accounts/user_model.h"
+#include "framework/ui/menu/ui_system.h"
 #include "game/lessons/pointers.h"
 #include "support/kit_game.h"
 
@@ -51,6 +52,16 @@ TEST(TutorialTest, LetsOnlyOneButtonReact) {
     engine::SetSaveFolder(folder);
     game.emplace(KitGame::Tutorial::Running);
     EXPECT_FALSE(Demo().IsRunning()) << "the server remembers it";
+}
+
+TEST(TutorialTest, EndsWhenSomethingElseIsOpened) {
+    KitGame game(KitGame::Tutorial::Running);
+    KitGame::Scene().Get<UISystem>().Open("InventoryMenu");
+    KitGame::Advance(1);
+    EXPECT_FALSE(Demo().IsRunning());
+    EXPECT_TRUE(CanTap("Button - Sales"));
+    Tap("CloseButton");
+    EXPECT_EQ(KitGame::Scene().Get<TutorialPointer>().Element(), "");
 }
 
 TEST(TutorialTest, CanBeSkippedWithoutAnythingToSkip) {

@@ -7,6 +7,7 @@
 #include "kit/demo/level_menu.h"
 #include "kit/editor/game_editor.h"
 #include "kit/services/service_section.h"
+#include "kit/tutorial/tutorial.h"
 
 namespace game::kit {
 namespace {
@@ -22,15 +23,11 @@ public:
     using ServiceSection::ServiceSection;
     void Draw() override {
         for (MenuControllerBase* menu : SceneContainer().All<MenuControllerBase>())
-            if (GameEditorUI::Button(menu->MenuName())) Leave([&] { _menus->Open(menu->MenuName()); });
-        if (GameEditorUI::Button("ExampleSalesMenu")) Leave([&] { _menus->ShowSalesMenu(); });
+            if (GameEditorUI::Button(menu->MenuName())) _menus->Open(menu->MenuName());
+        if (GameEditorUI::Button("ExampleSalesMenu")) _menus->ShowSalesMenu();
     }
 
 private:
-    static void Leave(const std::function<void()>& open) {
-        open();
-        GameEditor::instance->Toggle(); // it would hide the menu
-    }
     engine::Injected<ExampleUISystem> _menus;
 };
 
@@ -42,6 +39,8 @@ const engine::Installer installer("ExampleMenusInstaller", [](engine::Container&
 
 constexpr float mainMenuSlide = 100; // upwards
 constexpr float gachaMenuSlide = -200;
+constexpr float stageWidth = 2.4f;      // that the preview's camera sees
+constexpr glm::vec3 offStage(0, 0, 20); // behind the preview's camera
 
 } // namespace
 
@@ -131,6 +130,13 @@ void ExampleGachaMenu::AssociatePrizes(const std::vector<GachaPrizesModel>& priz
         if (type == GachaType::RESOURCES) _iconsCreated.push_back(show(prize, _iconGachaView, *_iconsGrid));
         if (type == GachaType::CHARACTERS) _characterCreated = show(prize, _characterGachaView, *_characterPlaceHolder);
     }
+    const auto& characters = _characterPlaceHolder->Children();
+    const float width = stageWidth / static_cast<float>(std::max<size_t>(characters.size(), 2)); // of each one's place
+    float place = -width * static_cast<float>(characters.size()) / 2;
+    for (const auto& character : characters) {
+        character->SetPosition({place + width / 2, 0, 0});
+        place += width;
+    }
     ShowHint();
 }
 
@@ -139,14 +145,17 @@ void ExampleGachaMenu::PreShow() {
     ShowHint();
 }
 
-/// Characters of earlier spins stay in the scene.
+/// Characters of earlier spins stay in the scene, but nobody sees them with the next ones.
 void ExampleGachaMenu::PostHide() {
     _previewCamera->SetActive(false);
     for (const auto& icon : std::exchange(_iconsCreated, {}))
         if (icon) icon->Destroy();
     if (_characterCreated) _characterCreated->Destroy();
     const auto& others = _characterPlaceHolder->Children();
-    while (!others.empty()) others.front()->SetParent(*_characterPlaceHolder->Parent());
+    while (!others.empty()) {
+        others.front()->SetPosition(offStage);
+        others.front()->SetParent(*_characterPlaceHolder->Parent());
+    }
 }
 
 // ExampleUISystem
@@ -177,13 +186,20 @@ void ExampleUISystem::DisposeInternal() {
 
 void ExampleUISystem::OnPrizesDrawn(const EventGachaCallSuccessful& event) {
     ShowPrizes(event.prizes).Detach();
-    if (GameEditor::instance) GameEditor::instance->isShown = false; // it would hide them
 }
 
 engine::Flow<> ExampleUISystem::ShowPrizes(std::vector<GachaPrizesModel> prizes) {
     co_await engine::Until([this] { return !_gachaMenu->IsHiding(); }); // all that is there goes with it
     _gachaMenu->AssociatePrizes(prizes);
     ShowGachaMenu();
+}
+
+/// Neither the developers' page hides it, nor does the tutorial hold up whoever finds their way without.
+void ExampleUISystem::OnMenuShowStarted(Menu& menu) {
+    if (&menu == _navigationMenu.Get()) return;
+    if (GameEditor::instance) GameEditor::instance->isShown = false;
+    for (TutorialController* tutorial : engine::Scenes::The().Root().AllBelow<TutorialController>())
+        if (tutorial->IsRunning()) tutorial->SkipTutorial();
 }
 
 void ExampleUISystem::TickInternal(float) {

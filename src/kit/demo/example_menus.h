@@ -88,6 +88,7 @@ private:
     void DisposeInternal() override;
     void TickInternal(float deltaTime) override;
     void ShowCloseGamePopup() override { ShowNavigationMenu(); }
+    void OnMenuShowStarted(Menu& menu) override;
     void OnPrizesDrawn(const EventGachaCallSuccessful& event);
 
     engine::Injected<IMessageBus> _messageBus;

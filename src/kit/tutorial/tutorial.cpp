@@ -107,6 +107,7 @@ void Unfilter(FilteredInputModule& inputModule) {
 
 void TutorialController::LetGo() {
     Unfilter(*_inputModule);
+    _pointer->Hide();
     _userModel->isTutorialRunning = false;
     _userModel->currentTutorialId.clear();
 }

@@ -18,6 +18,7 @@ namespace game {
 class CallFactory;
 class FilteredInputModule;
 class GameDynamicModel;
+class TutorialPointer;
 class UserModel;
 struct GameSettings;
 struct IAnalyticsProvider;
@@ -69,7 +70,7 @@ public:
 
     void TrackTutorialStep(int step);
     void TrackTutorialCompletion() const;
-    /// Everything reacts again, and no tutorial is the current one.
+    /// Everything reacts again, nothing is pointed at, and no tutorial is the current one.
     void LetGo();
 
     /// May be resumed, and comes before the other one, if there is one.
@@ -88,6 +89,7 @@ private:
     bool _isRunning = false;
     engine::Injected<UserModel> _userModel;
     engine::Injected<FilteredInputModule> _inputModule;
+    engine::Injected<TutorialPointer> _pointer;
     engine::Injected<IAnalyticsProvider> _analyticsProvider;
     engine::Injected<GameDynamicModel> _gameDynamicModel;
     engine::Injected<CallFactory> _callFactory;

@@ -93,7 +93,10 @@ TEST_F(DemoTest, LaysOutThePrizesOfASpin) {
     EXPECT_EQ(icons[0]->imgHolder->Colour(), icons[0]->highlightColor);
     EXPECT_NE(icons[1]->imgHolder->Colour(), icons[1]->highlightColor);
     EXPECT_EQ(icons[0]->valueText->Text(), "50");
-    EXPECT_EQ(screen.AllBelow<CharacterGachaView>().size(), 3);
+    const auto characters = screen.AllBelow<CharacterGachaView>();
+    ASSERT_EQ(characters.size(), 3);
+    for (size_t i = 1; i < characters.size(); ++i)
+        EXPECT_GT(characters[i]->Host().Position().x, characters[i - 1]->Host().Position().x + 0.5f) << "side by side";
     EXPECT_TRUE(engine::Camera::Main());
 
     ui.HideTopMostMenu();
