@@ -60,7 +60,11 @@ std::optional<int> QuestRules::ValueOf(std::string_view checkType, const std::st
     }
     if (checkType == "CHECK_ITEM_QUANTITY") {
         int count = 0;
-        for (const auto& [id, item] : data.items) count += item.templateId == parameter;
+        for (const auto& [id, inventory] : data.inventories)
+            for (const auto& [position, slot] : inventory.slots) {
+                const ItemDynamicModel* item = data.items.Find(slot.itemId); // others were used up or never finished
+                count += item && item->templateId == parameter;
+            }
         return count;
     }
     if (checkType == "CHECK_STATISTIC") {

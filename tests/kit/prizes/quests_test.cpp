@@ -19,7 +19,10 @@ protected:
         engine::ReadText(R"({"arenas":{"A":{"min_elo":0,"max_elo":100},"B":{"min_elo":100,"max_elo":200},
                              "C":{"min_elo":200,"max_elo":300}}})",
                          gameData);
-        engine::ReadText(R"({"items":{"1":{"templateId":"SWORD"},"2":{"templateId":"SWORD"},"3":{"templateId":"CAP"}},
+        engine::ReadText(R"({"items":{"1":{"templateId":"SWORD"},"2":{"templateId":"SWORD"},"3":{"templateId":"CAP"},
+            "refused":{"templateId":"SWORD"}},
+            "inventories":{"BAG":{"slots":[{"position":0,"itemId":"1"},{"position":5,"itemId":"3"}]},
+            "WORN":{"slots":[{"position":0,"itemId":"2"}]}},
             "buildings":{"1":{"templateId":"SHED","level":-1},"2":{"templateId":"MILL","level":0}},
             "characters":{"1":{"templateId":"HERO","level":4}},
             "progress":{"WON":{"currentLevel":7},"coins_COLLECTED":{"currentLevel":420}},
