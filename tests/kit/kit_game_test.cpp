@@ -3,6 +3,10 @@
 #include "engine/base/files.h"
 #include "framework/gamedata/game_dynamic_model.h"
 #include "framework/server/accounts/user_model.h"
+#include "kit/base/colours.h"
+#include "kit/items/characters.h"
+#include "kit/prizes/chests.h"
+#include "kit/sales/sales.h"
 #include "kit/social/clans.h"
 #include "kit/social/rankings.h"
 #include "kit/warehouses/warehouse_filler.h"
@@ -28,8 +32,15 @@ TEST(KitGameTest, StandsInItsSceneWithItsOwnRecords) {
     ASSERT_TRUE(progress.Find("LEVELS_WON"));
     EXPECT_EQ(progress.Find("LEVELS_WON")->Data.currentLevel, 7);
     const auto count = std::ranges::distance(progress);
-    for (const WarehouseFiller* filler : KitGame::Scene().All<WarehouseFiller>()) filler->fill(KitGame::Scene());
+    auto& chests = KitGame::Scene().Get<IWarehouse<ChestModel>>();
+    auto& sales = KitGame::Scene().Get<IncrementalSalesWarehouse>();
+    const ChestModel* chest = chests.Find("CH1");
+    const IncrementalSale* sale = sales.Find("MORE_COINS");
+    FillWarehouses(KitGame::Scene());
     EXPECT_EQ(std::ranges::distance(progress), count);
+    EXPECT_TRUE(chest && chest == chests.Find("CH1") && sale && sale == sales.Find("MORE_COINS")) << "they stay";
+    EXPECT_EQ(KitGame::Scene().Get<Player>().OwnedCharacters.size(), 3);
+    EXPECT_NE(KitGame::Scene().Get<IColorLibrary>().GetAssociatedColor("blue"), engine::Colour());
 }
 
 TEST(KitGameTest, LeadsToTheGameAndBack) {

@@ -25,6 +25,7 @@ struct ColorLibrary : engine::Settings<ColorLibrary> {
         return defaultColor;
     }
 };
+using IColorLibrary = ColorLibrary;
 
 /// Any colour, as a look for a ModelView.
 inline std::string RandomColour() {

@@ -128,14 +128,19 @@ public:
                     character.UnEquipitem(character.equipedItems.front().item.Get());
             EndRow();
         }
-        for (const Player& player : *_players)
-            Label(fmt::format("A player has {} of them", player.OwnedCharacters.size()));
+        if (_player) Label(fmt::format("The player has {} of them", _player->OwnedCharacters.size()));
     }
 
 private:
     engine::Injected<IWarehouse<Character>> _characters;
-    engine::Injected<IWarehouse<Player>> _players;
+    engine::MaybeInjected<Player> _player;
 };
+
+/// Their record is the first one of the table. None before the login has brought it.
+Player* FindPlayer(engine::Container& container) {
+    const auto& players = container.Get<IWarehouse<Player>>();
+    return players.begin() == players.end() ? nullptr : &*players.begin();
+}
 
 } // namespace
 
@@ -146,5 +151,8 @@ const engine::Installer characters("DICharacterInstaller", [](engine::Container&
     container.Bind<engine::Each<WarehouseFiller>>().To<WarehouseFiller>(WarehouseFiller::Players, &FillPlayers);
     container.Bind<engine::Each<ServiceSection>>().To<CharactersSection>();
 });
+
+const engine::Installer player("DIPlayerInstaller",
+                               [](engine::Container& container) { container.Bind<Player>().From(&FindPlayer); });
 
 } // namespace game::kit

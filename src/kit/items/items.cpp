@@ -72,6 +72,8 @@ int Inventory::GetSlotPostion(std::string_view itemId) const {
 
 int Inventory::GetSlotPostion(const Item& item) const {
     const Item* held = GetitemByTemplate(item.TemplateId());
+    if (!held && !_items->Find(item.Id()))
+        _items->Register(item.Id(), engine::MakeOwned<Item>(item.Template, item.Data));
     return GetSlotPostion(held ? held->Id() : item.Id());
 }
 

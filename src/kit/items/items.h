@@ -87,7 +87,7 @@ public:
     std::vector<Item*> GetItems() const;
     bool Contains(std::string_view itemId) const { return GetSlotPostion(itemId) >= 0; }
     int GetSlotPostion(std::string_view itemId) const;
-    /// Of any item of the same template.
+    /// Of any item of the same template. One that nobody knows yet is registered.
     int GetSlotPostion(const Item& item) const;
 
     // Putting in. An item joins one of the same template, wherever that lies, and is then itself in no slot

@@ -170,11 +170,12 @@ private:
 void FillChests(engine::Container& container) {
     auto& chests = container.Get<IWarehouse<ChestModel>>();
     auto& data = container.Get<GameDynamicModel>();
-    chests.Clear();
     for (auto* table : {&data.playerChests, &data.freeChests})
-        for (auto& [index, record] : *table)
-            if (const auto* known = container.Get<GameStaticModel>().chests.Find(record.templateId))
+        for (auto& [index, record] : *table) {
+            const ChestStaticModel* known = container.Get<GameStaticModel>().chests.Find(record.templateId);
+            if (known && !chests.Find(record.id))
                 chests.Register(record.id, engine::MakeOwned<ChestModel>(record, *known));
+        }
 }
 
 } // namespace

@@ -47,9 +47,7 @@ private:
 };
 
 void FillIncrementalSales(engine::Container& container) {
-    auto& warehouse = container.Get<IncrementalSalesWarehouse>();
-    warehouse.Clear();
-    FillFrom(container.Get<GameDynamicModel>().incrementalSales, warehouse,
+    FillFrom(container.Get<GameDynamicModel>().incrementalSales, container.Get<IncrementalSalesWarehouse>(),
              [](const IncrementalSaleDynamicModel& record) { return engine::MakeOwned<IncrementalSale>(record); });
 }
 

@@ -84,6 +84,15 @@ TEST_F(ItemsTest, SlotsTakeWhatFits) {
     EXPECT_EQ(Get("S").SellPrice(), 0);
 }
 
+TEST_F(ItemsTest, AreKnownOnceSomebodyHasAskedForTheirPlace) {
+    ItemDynamicModel record{.id = "N", .templateId = "SWORD"};
+    const Item found(*gameData.GetItem("SWORD"), record);
+    EXPECT_EQ(Bag().GetSlotPostion(found), -1);
+    ASSERT_TRUE(items.Find("N"));
+    EXPECT_EQ(&items.Find("N")->Data, &record);
+    items.Unregister("N");
+}
+
 TEST_F(ItemsTest, StacksGrowByTemplate) {
     Get("W").SetQuantity(0);
     const Item& more = *rules.CreateNewItem("WOOD");
