@@ -182,6 +182,12 @@ void BuildingSystem::ForgetIfGone(Id id) {
     if (!_rules.GetData(id)) _data->RemoveBuilding(id);
 }
 
+void BuildingSystem::Restore(Id id, const std::optional<BuildingDynamicModel>& record, int xp) {
+    if (const SharedBuilding building = _rules.GetData(id); building && record) *building = *record;
+    ForgetIfGone(id);
+    if (CharacterDynamicModel* hero = _data->GetMainCharacter()) hero->xp = xp;
+}
+
 void BuildingSystem::Send(const BuildingOperation& operation, const BuildingOperationRecord& done, int level) {
     const auto call = _calls->Create(operation.call);
     if (HasWord(operation.call.parameters, "templateId")) call->Set("templateId", done.buildingTemplateId);
@@ -191,9 +197,7 @@ void BuildingSystem::Send(const BuildingOperation& operation, const BuildingOper
     std::optional<BuildingDynamicModel> expected;
     if (const SharedBuilding building = _rules.GetData(done.buildingDataId)) expected = *building;
     const auto onDone = [self = engine::Ref(*this), &operation, done, expected](CallBase&) {
-        if (!self) return;
-        self->TellFlow(operation, done, expected);
-        self->ForgetIfGone(done.buildingDataId); // the answer to an earlier call may have brought it back
+        if (self) self->TellFlow(operation, done, expected);
     };
     const auto onRefused = [self = engine::Ref(*this), &operation, done, level](CallBase& answer) {
         if (!self) return;
@@ -207,6 +211,12 @@ void BuildingSystem::Send(const BuildingOperation& operation, const BuildingOper
             self->_globalBus->Notify(SyncErrorEvent{.ErrorCode = answer.errorCode});
     };
     call->Call(onDone, onRefused);
+    const CharacterDynamicModel* hero = _data->GetMainCharacter();
+    const int xp = hero ? hero->xp.Get() : 0;
+    _userController->Foresee(*call, done.resources,
+                             [self = engine::Ref(*this), id = done.buildingDataId, expected, xp] {
+                                 if (self) self->Restore(id, expected, xp);
+                             });
     if (&operation == &buildInstantly) call->leftTries = 1; // a second one would be paid for, too
 }
 

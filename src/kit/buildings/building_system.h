@@ -96,6 +96,8 @@ private:
     int Do(const BuildingOperation& operation, Id id, bool isPaid, const std::function<void()>& rule);
     void AddBuilding(Id id);
     void ForgetIfGone(Id id);
+    /// As the player has left it, after an answer to something from before that.
+    void Restore(Id id, const std::optional<BuildingDynamicModel>& record, int xp);
     void Send(const BuildingOperation& operation, const BuildingOperationRecord& done, int level);
     /// Reports what was gained and spent, if the server's record is the expected one.
     void TellFlow(const BuildingOperation& operation, const BuildingOperationRecord& done,

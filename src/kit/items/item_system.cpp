@@ -42,7 +42,8 @@ int ItemSystem::Remove(const std::string& inventoryId, int slotId, int quantity)
             _data->RemoveItem(itemId);
         }
         const ItemDynamicModel* item = _data->GetItem(itemId);
-        return IdAt(inventoryId, slotId) == (left == 0 ? "" : itemId) && (item ? item->quantity : 0) == left;
+        return IdAt(inventoryId, slotId) == (left == 0 ? "" : itemId) &&
+               (item ? item->quantity : 0) >= left; // more if some were crafted just before
     });
     return code;
 }
@@ -72,7 +73,7 @@ int ItemSystem::CraftItem(const Item& item, Inventory& resourcesInventory, OnFin
     const auto call = _calls->Create(CallCraftItem);
     call->Set("Time", _serverTime->GetServerTimestamp()).Set("item", item.TemplateId()).Set("dynamic_id", item.Id());
     call->Set("craft_inventory", resourcesInventory.Id()).Set("quantity", quantity);
-    Send(*call, std::move(callback));
+    Send(*call, std::move(callback), {}, {item.Template.crafting_currency});
     return code;
 }
 
@@ -82,7 +83,8 @@ std::string ItemSystem::IdAt(const std::string& inventoryId, int slotId) const {
     return slot ? slot->itemId : "";
 }
 
-void ItemSystem::Send(CallBase& call, OnFinish callback, std::function<bool()> isSo) {
+void ItemSystem::Send(CallBase& call, OnFinish callback, std::function<bool()> isSo,
+                      const std::vector<std::string>& paid) {
     const auto onAnswer = [self = engine::Ref(*this), isSo = std::move(isSo),
                            callback = std::move(callback)](CallBase& answer) {
         if (!self) return;
@@ -93,6 +95,14 @@ void ItemSystem::Send(CallBase& call, OnFinish callback, std::function<bool()> i
     };
     call.Call(onAnswer, onAnswer);
     call.leftTries = 1; // it may have been done when its answer is lost: starting over tells
+    _user->Foresee(call, paid, [self = engine::Ref(*this), items = _data->items, inventories = _data->inventories] {
+        if (!self) return;
+        for (const auto& [id, item] : items)
+            if (ItemDynamicModel* record = self->_data->GetItem(id)) *record = item;
+        for (const auto& [id, inventory] : inventories)
+            if (InventoryDynamicModel* record = self->_data->GetInventory(id)) *record = inventory;
+        self->FollowRecords();
+    });
 }
 
 void ItemSystem::FollowRecords() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "framework/server/accounts/user_controller.h"
 #include "framework/server/calls/call_factory.h"
 #include "kit/items/item_rules.h"
 
@@ -34,12 +35,15 @@ public:
 private:
     /// Of the item in a slot; empty if there is none.
     std::string IdAt(const std::string& inventoryId, int slotId) const;
-    /// `isSo` tells whether the records that the answer has brought say what was expected.
-    void Send(CallBase& call, OnFinish callback, std::function<bool()> isSo = {});
+    /// `isSo` tells whether the records that the answer has brought say what was expected; `paid` names the resources
+    /// that it took.
+    void Send(CallBase& call, OnFinish callback, std::function<bool()> isSo = {},
+              const std::vector<std::string>& paid = {});
 
     engine::Injected<GameStaticModel> _gameData;
     engine::Injected<GameDynamicModel> _data;
     engine::Injected<UserModel> _player;
+    engine::Injected<UserController> _user;
     engine::Injected<IWarehouse<Item>> _items;
     engine::Injected<IWarehouse<Inventory>> _inventories;
     engine::Injected<CallFactory> _calls;

@@ -168,16 +168,16 @@ void QuestsSystem::Claim(QuestGroup& group, Quest& quest, CallBase::Callback onO
         _user->AddResourceAmount(quest.GetResourceRewardId(reward), quest.GetResourceRewardAmount(reward));
     const auto call = _calls->Create(CallQuestsClaim);
     call->Set("quest_group", group.Id()).Set("quest_id", quest.Id());
-    const auto tell = [self = engine::Ref(*this), group = engine::Ref(group), id = quest.Id(), kind = quest.Template,
-                       onOk = std::move(onOk)](CallBase& answered) {
-        if (self) {
-            Quest* again = self->_quests->Find(id); // the answer to an earlier call may have brought it back
-            if (again && group) self->DeleteClaimedQuest(*group, *again);
-            self->TellClaimed(kind);
-        }
+    const auto tell = [self = engine::Ref(*this), kind = quest.Template, onOk = std::move(onOk)](CallBase& answered) {
+        if (self) self->TellClaimed(kind);
         if (onOk) onOk(answered);
     };
     call->Call(tell, std::move(onFail));
+    _user->Foresee(*call, quest.Template.reward_resource,
+                   [self = engine::Ref(*this), group = engine::Ref(group), id = quest.Id()] {
+                       Quest* again = self ? self->_quests->Find(id) : nullptr;
+                       if (again && group) self->DeleteClaimedQuest(*group, *again);
+                   });
     DeleteClaimedQuest(group, quest);
 }
 

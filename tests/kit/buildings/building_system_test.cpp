@@ -204,5 +204,19 @@ TEST_F(BuildingsEventsDispatcherTest, FinishesWhatIsDueAndTells) {
     EXPECT_EQ(After(6), "");
 }
 
+TEST_F(BuildingsEventsDispatcherTest, TellsOnceThoughTheServerIsSlow) {
+    engine::Web::The().faults.delay = 4;
+    auto& town = Get<BuildingSystem>();
+    EXPECT_EQ(town.Create(mainId, mainId), done); // 3 seconds, so it is finished before the server has heard of it
+    EXPECT_EQ(After(4.2), "MAIN_BUILDING created MAIN_BUILDING finished 0 ");
+    EXPECT_EQ(town.Create("fountain", "FOUNTAIN"), done);
+    EXPECT_EQ(Amount("coins"), 200 - 50 - 15);
+    EXPECT_EQ(After(1), "fountain created ");
+    EXPECT_EQ(Amount("coins"), 200 - 50 - 15) << "also when the first answers come";
+    After(20);
+    engine::Web::The().faults.delay = 0;
+    ExpectTheServersRecords();
+}
+
 } // namespace
 } // namespace game::kit

@@ -3,6 +3,7 @@
 #include "engine/inject/installer.h"
 #include "framework/gamedata/game_dynamic_model.h"
 #include "framework/server/accounts/call_user_controller.h"
+#include "framework/server/calls/call_events.h"
 #include "framework/server/calls/call_factory.h"
 #include "framework/server/calls/catalogue.h"
 #include "framework/start/restart_manager.h"
@@ -23,6 +24,25 @@ const engine::Installer installer("DIUserControllerInstaller", [](engine::Contai
 });
 
 } // namespace
+
+void UserController::Foresee(const CallBase& call, const std::vector<std::string>& resources,
+                             std::function<void()> again) {
+    if (!std::exchange(_hearsOfAnswers, true))
+        _messageBus->SubscribeToGlobalBus(engine::On<&UserController::OnCallSuccess>(*this));
+    Foreseen foreseen{call, {}, std::move(again)};
+    for (const std::string& resource : resources)
+        foreseen.resources.emplace_back(resource, GetResourceAmount(resource));
+    _foreseen.push_back(std::move(foreseen));
+}
+
+void UserController::OnCallSuccess(const CallSuccessEvent& event) {
+    std::erase_if(_foreseen, [&event](const Foreseen& entry) { return !entry.call || entry.call == &event.Call; });
+    for (const Foreseen& entry : _foreseen) {
+        for (const auto& [resource, amount] : entry.resources)
+            if (engine::Observable<int>* owned = _user->resources.Find(resource)) *owned = amount;
+        if (entry.again) entry.again();
+    }
+}
 
 engine::Observable<int>* UserController::Find(std::string_view name) const {
     return name == elo ? &_user->elo : _user->resources.Find(name);
@@ -51,6 +71,7 @@ bool UserController::ConvertResourcesFromPremium(const std::string& premiumResou
     call->leftTries = 1; // a second one would be paid for, too
     SpendResource(premiumResource, cost);
     AddResourceAmount(resourceName, amount);
+    Foresee(*call, {premiumResource, resourceName});
     return true;
 }
 

@@ -9,6 +9,7 @@ class CallBase;
 class CallFactory;
 class GameDynamicModel;
 class IMessageBusGlobalSubscriber;
+struct CallSuccessEvent;
 
 /// What a resource is worth in premium currency. Games without such prices don't bind it.
 struct IPremiumPrices {
@@ -26,6 +27,11 @@ public:
     /// Buys so much for premium currency. It is there at once; if the server says no, the game starts over. False if
     /// the player wouldn't have anything left.
     bool ConvertResourcesFromPremium(const std::string& premiumResource, const std::string& resourceName, int amount);
+
+    /// For what the game has done at once, before the server does it. The answer to an earlier call brings records from
+    /// before that. Then, until this call is answered, the resources get the amounts back that they have now, and
+    /// `again` does the same to whatever else has changed.
+    void Foresee(const CallBase& call, const std::vector<std::string>& resources, std::function<void()> again = {});
 
     using Handler = engine::Handler<const int&>;
     /// Calls the handler at each change. False, and nothing, for a resource that the server doesn't know.
@@ -52,9 +58,18 @@ public:
 
 private:
     static constexpr std::string_view elo = ""; ///< no resource is called so
+    struct Foreseen {
+        engine::Ref<const CallBase> call;
+        std::vector<std::pair<std::string, int>> resources;
+        std::function<void()> again;
+    };
+
+    void OnCallSuccess(const CallSuccessEvent& event);
     engine::Observable<int>* Find(std::string_view name) const;
     void OnConversionFailed(CallBase&);
 
+    std::vector<Foreseen> _foreseen; // in the order in which it was asked
+    bool _hearsOfAnswers = false;
     std::vector<std::pair<std::string, Handler>> _localSubscriptions; // by resource
     engine::Injected<UserModel> _user;
     engine::Injected<GameDynamicModel> _dynamicModel;
