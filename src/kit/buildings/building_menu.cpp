@@ -72,6 +72,7 @@ void CityBuildingMenu::ReloadList() {
     engine::SceneObject& list = _buildingsScroller->content->Host();
     size_t count = 0;
     for (Building& building : *_buildings) {
+        if (!_buildingSystem->IsThere(building.Id())) continue;
         if (count == list.Children().size())
             _buildingsCellViewPrefab.Create(list).SetName("Cell " + std::to_string(count));
         list.Children()[count++]->Need<BuildingCellView>().SetData(building);

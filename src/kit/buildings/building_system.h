@@ -75,6 +75,8 @@ public:
     virtual int CollectResources(Id id);
     int ProduceAndCollectResources(Id id);
 
+    /// Not if it was cancelled before it stood: whoever shows it may go on with its model.
+    bool IsThere(Id id) const { return _data->GetBuilding(id) != nullptr; }
     /// By the time of the last update.
     bool CheckBuildCompletion(Id id) { return _rules.CheckBuildCompletion(id); }
     /// Seconds until that level is reached; -1 for a building that isn't there.

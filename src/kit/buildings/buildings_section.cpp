@@ -2,57 +2,69 @@
 
 #include "engine/inject/installer.h"
 #include "framework/server/calls/call_events.h"
+#include "framework/server/calls/catalogue.h"
+#include "framework/start/restart_manager.h"
 #include "kit/buildings/building_menu.h"
 #include "kit/services/service_section.h"
 #include "kit/warehouses/warehouse_filler.h"
 
-/// All that a player can do with buildings, for developers: with what the server says to it.
+/// All that a player can do with buildings, for developers.
 namespace game::kit {
 namespace {
 
 using namespace GameEditorUI;
 
-/// The buttons speak of the building that was tapped last.
+/// The buttons speak of the building that was made or tapped last.
 class BuildingsSection final : public ServiceSection {
 public:
     BuildingsSection() : ServiceSection("Buildings") {}
 
     void Draw() override {
-        Label(_serverAnswer);
         const bool isWatched = Toggle("Finish by themselves", _dispatcher->IsEnabled());
         if (isWatched != _dispatcher->IsEnabled()) isWatched ? _dispatcher->Enable() : _dispatcher->Disable();
 
         _template = ListPicker("Template", _template, _gameData->Buildings(), _isPicking);
         StartRow();
-        const auto newId = [&] { return _system->GetNewBuildingId(_template); };
-        if (Button("Create")) Tell("Create", _system->Create(newId(), _template));
-        if (Button("Create now")) Tell("Create now", _system->CreateInstantly(newId(), _template));
+        if (Button("Create")) Create("Create", &BuildingSystem::Create);
+        if (Button("Create now")) Create("Create now", &BuildingSystem::CreateInstantly);
         EndRow();
-        if (_selected) DrawSelected(*_selected);
+        if (_selected && _system->IsThere(_selected->Id())) DrawSelected(*_selected);
         for (Building& building : *_buildings)
-            if (Button(fmt::format("{}, level {}", building.Template.name, building.Level()))) _selected = building;
+            if (_system->IsThere(building.Id()) && Button(building.Template.name + ", " + StateOf(building)))
+                _selected = building;
     }
 
 private:
-    void OnMade() override {
-        _messageBus->Subscribe(engine::On<&BuildingsSection::OnSuccess>(*this));
-        _messageBus->Subscribe(engine::On<&BuildingsSection::OnError>(*this));
+    void OnMade() override { _messageBus->Subscribe(engine::On<&BuildingsSection::OnServerError>(*this)); }
+    /// The system keeps what the server refuses. Whoever tries it out wants to see what is there: the game starts over.
+    void OnServerError(const CallServerErrorEvent& event) {
+        const std::string command = event.Call.Command();
+        const bool isKept = command.find("BuildingService/") != command.npos && command != CallProduce.command &&
+                            command != CallCollect.command;
+        if (isKept) _messageBus->Notify(SyncErrorEvent{.ErrorCode = event.ErrorCode});
     }
-    void OnSuccess(const CallSuccessEvent& event) { TellAnswer(event.Call); }
-    void OnError(const CallServerErrorEvent& event) { TellAnswer(event.Call); }
-    void TellAnswer(const CallBase& call) {
-        if (call.Command().find("BuildingService") == std::string::npos) return;
-        _serverAnswer = fmt::format("{}: {}, {}", call.Command(), call.result, call.errorCode);
+
+    void Create(const char* what, int (BuildingSystem::*create)(const std::string&, const std::string&, bool)) {
+        const std::string id = _system->GetNewBuildingId(_template);
+        Tell(what, ((*_system).*create)(id, _template, true));
+        if (Building* made = _buildings->Find(id)) _selected = made;
+    }
+
+    static std::string StateOf(const Building& building) {
+        return building.Level() < 0 ? "not built yet" : fmt::format("level {}", building.Level());
     }
 
     void DrawSelected(const Building& building) {
         const BuildingDynamicModel& record = *building.Data;
         const std::string& id = building.Id();
         const int next = building.Level() + 1;
-        Box(fmt::format("{}, level {} of {}", id, building.Level(), building.MaxLevel()));
+        Box(fmt::format("{}, {}, up to {}", building.Template.name, StateOf(building), building.MaxLevel()));
         if (building.IsBuilding()) Label(fmt::format("{} s left", _system->CalculateBuildRemainingTime(id, next)));
         if (building.IsBoosted()) Label(fmt::format("boosted for {} s", _system->CalculateRemainingBoostTime(id)));
-        Label(fmt::format("holds {}, made until {}", record.storedResources, record.lastProductionTime));
+        const std::string& made = AtLevel(building.Template.resource_produced, building.Level());
+        if (building.Level() >= 0 && made != "none")
+            Label(fmt::format("held {} {} when it was counted, {} s ago", record.storedResources, made,
+                              _time->GetServerTimestamp() - record.lastProductionTime));
         if (building.Level() < building.MaxLevel()) Label("next: " + PriceOf(building, next));
         StartRow();
         if (Button("Level up")) Tell("Level up", _system->Build(id, building.Level()));
@@ -78,15 +90,15 @@ private:
                 price += fmt::format(", {} {}", cost, building.GetBuildResource(level, index));
         return price;
     }
-    void Tell(const char* what, int code) { answer = fmt::format("{}: {}", what, code); }
 
     engine::Injected<GameStaticModel> _gameData;
+    engine::Injected<ServerTimeController> _time;
     engine::Injected<BuildingWarehouse> _buildings;
     engine::Injected<BuildingSystem> _system;
     engine::Injected<BuildingsEventsDispatcher> _dispatcher;
     engine::Injected<IMessageBusGlobalSubscriber> _messageBus;
     engine::Ref<Building> _selected;
-    std::string _template = "MAIN_BUILDING", _serverAnswer;
+    std::string _template = "MAIN_BUILDING";
     bool _isPicking = false;
 };
 

@@ -45,6 +45,7 @@ void ItemInfoWidget::OnUpdate() {
 
 void InventoryItemWidget::SetItem(const Item& item) {
     _item = item;
+    _nameLabel->SetText(item.TemplateId());
     _quantityLabel->SetText(std::to_string(item.Quantity()));
 }
 

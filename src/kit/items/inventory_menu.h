@@ -37,7 +37,7 @@ class InventoryItemWidget final : public engine::Component,
                                   public engine::DragListener {
 public:
     void SetItem(const Item& item);
-    void List(engine::Fields& f) override { f("quantityLabel", _quantityLabel); }
+    void List(engine::Fields& f) override { f("nameLabel", _nameLabel)("quantityLabel", _quantityLabel); }
 
 private:
     void OnPointerClick(engine::Pointer& pointer) override;
@@ -47,7 +47,7 @@ private:
     /// Only asks for it: the slots show what came of it.
     void DropOn(const engine::SceneObject& target);
 
-    engine::Ref<engine::Label> _quantityLabel;
+    engine::Ref<engine::Label> _nameLabel, _quantityLabel;
     engine::Ref<const Item> _item;
     engine::Ref<InventorySlotWidget> _slot; // to which it belongs while it is dragged
     glm::vec2 _pointerOffset{0};            // where it was taken, in pixels

@@ -21,7 +21,8 @@ public:
         if (Button("Inventory")) _menus->Open("InventoryMenu");
         if (Inventory* resources = Resources()) {
             _template = ListPicker("Template", _template, _gameData->Items(), _isPicking);
-            if (Button("Craft")) Tell("Craft", _items->CraftItem(_template, *resources, Then("Craft")));
+            if (const ItemStaticModel* kind = _gameData->GetItem(_template)) Label("takes " + PriceOf(*kind));
+            if (Button("Craft")) Tell("Craft", _items->CraftItem(_template, *resources));
         }
         const Inventory* inventory = _inventories->Find(_inventory);
         if (const Item* item = inventory ? inventory->GetItemBySlotPosition(_slot) : nullptr) DrawItem(*item);
@@ -49,19 +50,35 @@ private:
 
     void DrawItem(const Item& item) {
         Box(fmt::format("{} in slot {}, level {}", item.TemplateId(), _slot, item.Level()));
-        for (const SharedModifier& modifier : item.Modifiers())
-            Label(fmt::format("{} {}", modifier->type.Name, modifier->value));
-        _number = IntField("Slot, quantity", _number);
+        const ItemDynamicModel& record = item.Data;
+        for (size_t i = 0; i < item.Modifiers().size(); ++i)
+            Label(record.stats_modified[i] + " " + record.stats_modified_values[i]);
+        _quantity = IntField("Quantity", _quantity);
         const Inventory* target = nullptr;
         for (const Inventory& other : *_inventories)
-            if (Button("Into " + other.TemplateId())) target = &other;
+            if (other.Id() != _inventory && Button("Into " + other.TemplateId())) target = &other;
         StartRow();
         Inventory* resources = Resources();
         const bool improves = Button("Improve") && resources, removes = Button("Remove");
         EndRow();
-        if (target) Tell("Move", _items->MoveOrSwap(_inventory, _slot, target->Id(), _number));
-        if (improves) Tell("Improve", _items->ImproveItem(item.Id(), *resources, Then("Improve")));
-        if (removes) Tell("Remove", _items->Remove(_inventory, _slot, _number));
+        if (target) Tell("Move", _items->MoveOrSwap(_inventory, _slot, target->Id(), SlotFor(item, *target)));
+        if (improves) Tell("Improve", _items->ImproveItem(item.Id(), *resources));
+        if (removes) Tell("Remove", _items->Remove(_inventory, _slot, _quantity));
+    }
+
+    /// A free one, or else the first that takes such things: then they are exchanged.
+    static int SlotFor(const Item& item, const Inventory& inventory) {
+        int slot = inventory.FindFreeValidSlotForItem(item);
+        for (int other = 0; slot < 0 && other < inventory.Size(); ++other)
+            if (inventory.Admits(other, item)) slot = other;
+        return slot;
+    }
+
+    static std::string PriceOf(const ItemStaticModel& item) {
+        std::string price = fmt::format("{} {}", item.crafting_cost, item.crafting_currency);
+        for (size_t i = 0; i < std::min(item.crafting_materials.size(), item.crafting_amount.size()); ++i)
+            price += fmt::format(", {} {}", item.crafting_amount[i], item.crafting_materials[i]);
+        return price;
     }
 
     /// Things are made of what nobody wears.
@@ -71,19 +88,12 @@ private:
         return nullptr;
     }
 
-    void Tell(const char* what, int code) { answer = fmt::format("{}: {}", what, code); }
-    ItemSystem::OnFinish Then(const char* what) {
-        return [self = engine::Ref(*this), what](bool isDone) {
-            if (self) self->answer = fmt::format("{}: the server {}", what, isDone ? "agrees" : "refuses");
-        };
-    }
-
     engine::Injected<GameStaticModel> _gameData;
     engine::Injected<IWarehouse<Inventory>> _inventories;
     engine::Injected<ItemSystem> _items;
     engine::Injected<UISystem> _menus;
     std::string _inventory, _template = "SWORD";
-    int _slot = 0, _number = 1;
+    int _slot = 0, _quantity = 1;
     bool _isPicking = false;
 };
 

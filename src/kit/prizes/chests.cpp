@@ -112,7 +112,7 @@ public:
     using ServiceSection::ServiceSection;
     void Draw() override {
         StartRow();
-        if (Button("Start")) _system->StartOpen(_chest, WhenStarted(), WhenRefused());
+        if (Button("Start")) _system->StartOpen(_chest, {}, WhenRefused());
         if (Button("Finish")) _system->FinishOpen(_chest, _index, WhenOpened(), WhenRefused());
         if (Button("Finish free")) _system->FinishOpenFree(_chest, WhenOpened(), WhenRefused());
         EndRow();
@@ -129,41 +129,33 @@ public:
 private:
     void DrawChest(const std::string& index, const ChestModel& chest, const ResourcesWarehouse& resources) {
         const std::string& id = chest.data.id;
-        if (Button(fmt::format("{}, {}{}", id, chest.Template.name, id == _chest ? ", chosen" : ""))) {
+        const bool isTapped = Button(fmt::format("{}, {}{}", id, chest.Template.name, id == _chest ? ", chosen" : ""));
+        if (isTapped || _chest.empty()) {
             _chest = id;
             _index = index;
         }
         const engine::TimeSpan left = _system->GetOpenTimeLeft(chest);
         const char* state = chest.data.isOpening ? "opens in" : "takes";
-        Label(left.count() <= 0 ? "can be opened"
+        Label(left.count() <= 0 ? _data->GetFreeChest(index) ? "free, can be opened" : "can be opened"
                                 : fmt::format("{} {}, or {} {}", state, ToShortReadableTime(left),
                                               PremiumFor(left, resources), resources.GetPremiumId()));
     }
 
-    ChestSystem::OnChestStartOpenSuccess WhenStarted() {
-        return [self = engine::Ref(*this)] {
-            if (self) self->answer = "It opens";
-        };
-    }
     ChestSystem::OnChestError WhenRefused() {
-        return [self = engine::Ref(*this)](int code) {
-            if (self) self->answer = fmt::format("{} {}", code, ErrorCodesInverse::GetStringFromCode(code, ""));
+        answer.clear();
+        return [self = engine::Ref(*this), chest = _chest](int code) {
+            if (self) self->Tell(chest, code);
         };
     }
     ChestSystem::OnChestSuccess WhenOpened() {
         return [self = engine::Ref(*this)](const std::vector<GachaPrizesModel>& prizes) {
-            if (!self) return;
-            FillWarehouses(*self->_container); // there may be somebody new among them
-            std::vector<std::string> names;
-            for (const GachaPrizesModel& prize : prizes) names.push_back(fmt::format("{} {}", prize.value, prize.json));
-            self->answer = "In it: " + ToReadableString(names, ", ");
+            if (self) self->TellPrizes(prizes);
         };
     }
 
     engine::Injected<ChestSystem> _system;
     engine::Injected<GameDynamicModel> _data;
     engine::Injected<IWarehouse<ChestModel>> _chests;
-    engine::Injected<engine::Container> _container;
     std::string _chest, _index;
 };
 

@@ -265,7 +265,7 @@ public:
     using ServiceSection::ServiceSection;
     void Draw() override {
         using namespace GameEditorUI;
-        if (Button("Refresh quests")) _system->Refresh(ShowAnswer(), ShowAnswer());
+        if (Button("Refresh quests")) _system->Refresh({}, {});
         const QuestRules rules = _system->Rules();
         for (QuestGroup& group : *_groups) {
             if (!rules.IsGroupAvailable(group.Template)) continue;
@@ -275,7 +275,11 @@ public:
                 Label(id + ": " + Progress(rules, *quest));
                 const bool isDone = quest->IsCompleted() || rules.CheckQuestCompletion(*quest);
                 if ((isDone || quest->IsCheckedInServer()) && Button("Claim " + id))
-                    _system->Claim(group, *quest, ShowAnswer(), ShowAnswer());
+                    _system->Claim(group, *quest, {}, [self = engine::Ref(*this), id](const CallBase& refused) {
+                        if (!self) return;
+                        self->Tell(id, refused.errorCode);
+                        self->_system->Refresh({}, {}); // it comes back, and what it gave is gone
+                    });
             }
         }
     }

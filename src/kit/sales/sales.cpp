@@ -35,10 +35,12 @@ public:
 
 private:
     engine::Flow<> Tell(engine::Flow<bool> asked) {
-        answer = "Sales are asked";
         const bool isDone = co_await asked;
-        answer = fmt::format("Sales: {}, {}, {}", isDone, engine::EnumName(_sales->LastOperationError()),
-                             _sales->LastServerErrorCode());
+        const auto error = _sales->LastOperationError();
+        answer = isDone                               ? "Sales: done"
+                 : error != SalesSystem::EError::NONE ? fmt::format("Sales: {}", engine::EnumName(error))
+                 : _sales->LastServerErrorCode() != 0 ? "Sales: " + Outcome(_sales->LastServerErrorCode())
+                                                      : "Another sale is being paid";
     }
 
     engine::Injected<SalesSystem> _sales;

@@ -5,19 +5,28 @@
 #include <algorithm>
 
 #include "engine/inject/installer.h"
+#include "framework/gamedata/game_static_model.h"
+#include "framework/server/accounts/login.h"
+#include "framework/server/accounts/user_model.h"
+#include "framework/server/error_codes.h"
+#include "framework/start/restart_manager.h"
+#include "framework/text/words.h"
 #include "kit/editor/game_editor.h"
+#include "kit/editor/server_calls.h"
+#include "kit/warehouses/warehouse_filler.h"
 
 namespace game::kit {
 
-void ServiceSection::Ask(const CallKind& kind, const engine::Json::Object& parameters) {
-    const auto call = _calls->Create(kind);
-    for (const auto& [name, value] : parameters) call->Set(name, value);
-    answer = fmt::format("{} is asked", kind.command);
-    call->Call(engine::On<&ServiceSection::OnAnswer>(*this), engine::On<&ServiceSection::OnAnswer>(*this));
+std::string ServiceSection::Outcome(int code) {
+    return ErrorCodes::IsNoError(code) ? "done"
+                                       : fmt::format("{} {}", code, ErrorCodesInverse::GetStringFromCode(code, ""));
 }
 
-void ServiceSection::OnAnswer(CallBase& call) {
-    answer = fmt::format("{}: {}, {}", call.Command(), call.result, call.errorCode);
+void ServiceSection::TellPrizes(const std::vector<GachaPrizesModel>& prizes) {
+    FillWarehouses(SceneContainer());
+    std::vector<std::string> names;
+    for (const GachaPrizesModel& prize : prizes) names.push_back(fmt::format("{} {}", prize.value, prize.json));
+    answer = "In it: " + ToReadableString(names, ", ");
 }
 
 namespace {
@@ -29,10 +38,16 @@ class ServicesPage final : public IGameEditorMenu, public engine::Initializable 
 public:
     ServicesPage() : IGameEditorMenu("Services") {}
 
-    void Initialize() override { GameEditor::instance->RegisterMenu(*this); }
+    void Initialize() override {
+        GameEditor::instance->RegisterMenu(*this);
+        _calls.Listen();
+        _messageBus->SubscribeToGlobalBus(engine::On<&ServicesPage::OnSyncError>(*this));
+    }
     void DrawEditor() override {
         const auto sections = SceneContainer().All<ServiceSection>();
         const auto open = std::ranges::find_if(sections, &ServiceSection::isOpen);
+        Label(Possessions());
+        Label(LastCall());
         StartScroll(_position);
         open == sections.end() ? DrawNames(sections) : DrawOpen(**open);
         EndScroll();
@@ -56,7 +71,33 @@ private:
         EndCollapse();
     }
 
+    static std::string Possessions() {
+        std::vector<std::string> all;
+        for (const auto& [resource, amount] : Get<UserModel>().resources)
+            if (amount != 0) all.push_back(fmt::format("{} {}", amount.Get(), resource));
+        return ToReadableString(all, ", ");
+    }
+    std::string LastCall() const {
+        if (_calls.calls.empty()) return "";
+        const ServerCallDebugEntry& last = _calls.calls.front();
+        const std::string name = last.route.substr(last.route.rfind('/') + 1);
+        if (last.errorCode == ServerCallDebugEntry::unknown) return name + " is asked …";
+        const bool isAnew = last.route == CallUserLogin.command && !_disputed.empty();
+        return isAnew ? fmt::format("The game started over, as the server knows better after {}", _disputed)
+                      : name + ": " + ServiceSection::Outcome(last.errorCode);
+    }
+    /// Unless the developer becomes somebody else.
+    void OnSyncError(const SyncErrorEvent& event) {
+        const bool isSame = Get<GameStaticModel>().LocalUserId() == Get<UserModel>().id_user;
+        _disputed = isSame && !_calls.calls.empty() ? _calls.calls.front().route : "";
+        const bool isRefusal = event.ErrorCode != 0 && !ErrorCodes::IsNoError(event.ErrorCode);
+        if (!_disputed.empty() && isRefusal) _disputed += ": " + ServiceSection::Outcome(event.ErrorCode);
+    }
+
     glm::vec2 _position{0};
+    ServerCallDebugModel _calls;
+    std::string _disputed; // the call after which the game started over
+    engine::Injected<IMessageBusGlobalSubscriber> _messageBus;
 };
 
 } // namespace

@@ -5,8 +5,8 @@
 
 namespace game::kit {
 
-/// What the page "Services" shows of a feature: its records, and a button for each thing that it can do. Bound in the
-/// feature's installer:
+/// What the page "Services" shows of a feature: its records, and a button for each thing that it can do. What the server
+/// is asked and says to it stands above all of them alike. Bound in the feature's installer:
 ///
 ///     class FriendsSection final : public ServiceSection {
 ///         void Draw() override {
@@ -20,20 +20,22 @@ public:
     explicit ServiceSection(std::string name) : name(std::move(name)) {}
 
     const std::string name;
-    std::string answer; ///< to whatever was asked last; shown above the rest
+    std::string answer; ///< what came of whatever was done last
     bool isOpen = false;
 
     /// In every frame while it is open.
     virtual void Draw() = 0;
 
+    /// "done", or the code and name of what was wrong. Takes one of the ErrorCodes.
+    static std::string Outcome(int code);
+
 protected:
-    /// Sends a call and shows what came of it.
-    void Ask(const CallKind& kind, const engine::Json::Object& parameters = {});
-    /// For a call of somebody else.
-    CallBase::Callback ShowAnswer() { return engine::On<&ServiceSection::OnAnswer>(*this); }
+    void Ask(const CallKind& kind) const { _calls->Create(kind)->Call(); }
+    void Tell(std::string_view what, int code) { answer = std::string(what) + ": " + Outcome(code); }
+    /// Whoever is new among them gets a model, too.
+    void TellPrizes(const std::vector<GachaPrizesModel>& prizes);
 
 private:
-    void OnAnswer(CallBase& call);
     engine::Injected<CallFactory> _calls;
 };
 

@@ -19,27 +19,24 @@ public:
         Label(fmt::format("{}, {} points, level {}", _user->GetNick(), _user->GetElo(), _user->GetUserCurrentLevel()));
         _text = TextField("Text", _text);
         StartRow();
-        if (Button("Nick")) Show(_calls->ChangeNick(_text)).Detach();
-        if (Button("Avatar")) Show(_calls->ChangeAvatar(_text)).Detach();
+        if (Button("Nick")) _calls->ChangeNick(_text).Detach();
+        if (Button("Avatar")) _calls->ChangeAvatar(_text).Detach();
         EndRow();
+        Label("For gems:");
         for (const auto& [id, resource] : _gameData->resources) {
             if (resource.premium || resource.min_warehouse_capacity < most) continue;
             StartRow();
             Label(fmt::format("{} {}", id, _user->GetResourceAmount(id)));
-            if (Button("Fill " + id)) Show(_calls->FillWarehouse(id)).Detach();
-            if (Button("Buy " + id)) _user->ConvertResourcesFromPremium("gems", id, most);
+            if (Button("Fill " + id)) _calls->FillWarehouse(id).Detach();
+            if (Button("Buy " + id))
+                answer = _user->ConvertResourcesFromPremium(premium, id, most) ? "" : "There are too few gems";
             EndRow();
         }
     }
 
 private:
     static constexpr int most = 100; ///< that is bought at a time
-
-    engine::Flow<> Show(engine::Flow<int> asked) {
-        const engine::Ref self = this;
-        const int error = co_await asked;
-        if (self) answer = fmt::format("answer: {}", error);
-    }
+    static constexpr const char* premium = "gems";
 
     engine::Injected<UserController> _user;
     engine::Injected<CallUserController> _calls;

@@ -54,7 +54,8 @@ public:
         if (const int wait = _system->CalculateRemainigTimeToJoin())
             Label(fmt::format("May join in {} h {} min", wait / 3600, wait / 60 % 60));
         for (const Clan& clan : *_clans)
-            if (Button(fmt::format("{} ({}/{})", clan.Name(), clan.MembersCount(), clan.MaxMembers())))
+            if (clan.MembersCount() > 0 && // else the last one has left, and it is gone
+                Button(fmt::format("{} ({}/{})", clan.Name(), clan.MembersCount(), clan.MaxMembers())))
                 _clan = clan.Id();
         if (const Clan* chosen = _clans->Find(_clan)) {
             Box(chosen->Name());
@@ -72,10 +73,7 @@ private:
             if (self) self->Show(what, told...);
         };
     }
-    void Show(const char* what, EClanOperationError error) {
-        const bool isDone = error == EClanOperationError::None;
-        answer = fmt::format("{}: {}", what, isDone ? "done" : ClanSystem::FromErrorToString(error));
-    }
+    void Show(const char* what, EClanOperationError error) { Tell(what, static_cast<int>(error)); }
     void Show(const char* what, const Clan* clan, EClanOperationError error) {
         if (clan) _clan = clan->Id();
         Show(what, error);

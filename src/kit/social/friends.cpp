@@ -55,12 +55,15 @@ public:
     using ServiceSection::ServiceSection;
     void Draw() override {
         StartRow();
-        if (Button("Refresh friends")) _friends->RefreshFriends(Worked("Refresh"), Failed("Refresh"));
-        if (Button("Send gift")) _friends->SendGift(_nick, Worked("Gift"), Failed("Gift"));
+        if (Button("Refresh friends")) _friends->RefreshFriends();
+        if (Button("Send gift")) _friends->SendGift(_nick);
         EndRow();
         StartRow();
-        if (Button("Invite")) _friends->InviteFriend(_nick, Worked("Invite", true), Failed("Invite"));
-        if (Button("Remove friend")) _friends->DeleteFriends({_nick}, Worked("Remove"), Failed("Remove"));
+        if (Button("Invite"))
+            _friends->InviteFriend(_nick, [self = engine::Ref(*this)] {
+                if (self) self->_friends->RefreshFriends();
+            });
+        if (Button("Remove friend")) _friends->DeleteFriends({_nick});
         EndRow();
         if (!_nick.empty()) Label(_nick + " is chosen");
         if (_data->friends) DrawList("Friends", *_data->friends);
@@ -73,19 +76,6 @@ private:
         for (const auto& [nick, record] : list.friends)
             if (Button(fmt::format("{}, level {}{}", nick, record.Level, record.todayGifted ? ", has a gift" : "")))
                 _nick = nick;
-    }
-
-    FriendsSystem::OnSuccess Worked(const char* what, bool asksAnew = false) {
-        return [self = engine::Ref(*this), what, asksAnew] {
-            if (!self) return;
-            self->answer = fmt::format("{}: done", what);
-            if (asksAnew) self->_friends->RefreshFriends();
-        };
-    }
-    FriendsSystem::OnFailure Failed(const char* what) {
-        return [self = engine::Ref(*this), what](int errorCode) {
-            if (self) self->answer = fmt::format("{}: {}", what, errorCode);
-        };
     }
 
     engine::Injected<GameDynamicModel> _data;

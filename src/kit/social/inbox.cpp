@@ -84,7 +84,7 @@ class InboxSection final : public ServiceSection {
 public:
     using ServiceSection::ServiceSection;
     void Draw() override {
-        if (Button("Refresh inbox")) _inbox->Refresh(Then("Refresh"), Then("Refresh"));
+        if (Button("Refresh inbox")) _inbox->Refresh();
         const InBoxModel* inbox = _data->GetInbox();
         if (const Message* open = inbox ? inbox->messages.Find(_message) : nullptr) DrawMessage(*open);
         Box(fmt::format("{} messages", _inbox->GetMessageCount()));
@@ -102,27 +102,17 @@ private:
         Label("From " + message.from);
         for (const GachaPrizesModel& prize : message.body.loot) Label(fmt::format("{} {}", prize.value, prize.json));
         StartRow();
-        if (Button("Claim")) _inbox->Claim(message.id, Then("Claim"), Then("Claim"));
-        if (Button("Delete")) _inbox->Delete(message.id, Then("Delete"), Then("Delete"));
+        if (Button("Claim"))
+            _inbox->Claim(message.id, [self = engine::Ref(*this)](const CallBase& call) {
+                if (self) self->TellPrizes(call.prizes);
+            });
+        if (Button("Delete")) _inbox->Delete(message.id);
         EndRow();
         if (GetType(message) != MessageType::FRIEND_REQUEST) return;
-        const auto told = [self = engine::Ref(*this)](int errorCode = ErrorCodes::None) {
-            if (!self) return;
-            self->answer = "Invitation: " + (errorCode == ErrorCodes::None ? "done" : std::to_string(errorCode));
-        };
         StartRow();
-        if (Button("Accept")) _friends->AcceptFriend(message.from, message.id, told, told);
-        if (Button("Decline")) _friends->CancelFriend(message.from, message.id, told, told);
+        if (Button("Accept")) _friends->AcceptFriend(message.from, message.id);
+        if (Button("Decline")) _friends->CancelFriend(message.from, message.id);
         EndRow();
-    }
-
-    CoreInBoxSystem::OnAnswer Then(const char* what) {
-        return [self = engine::Ref(*this), what](const CallBase& call) {
-            if (!self) return;
-            self->answer = fmt::format("{}: {}", what, call.result == 1 ? "done" : std::to_string(call.errorCode));
-            for (const GachaPrizesModel& prize : call.prizes)
-                self->answer += fmt::format(", {} {}", prize.value, prize.json);
-        };
     }
 
     engine::Injected<GameDynamicModel> _data;
