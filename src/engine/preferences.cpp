@@ -88,10 +88,10 @@ std::string Preferences::GetString(std::string_view key, std::string_view otherw
     return text ? *text : std::string(otherwise);
 }
 
-int Preferences::GetInt(std::string_view key, int otherwise) const {
+int64_t Preferences::GetInt(std::string_view key, int64_t otherwise) const {
     const auto found = _values.find(key);
     const auto* number = found == _values.end() ? nullptr : found->second.As<int64_t>();
-    return number ? static_cast<int>(*number) : otherwise;
+    return number ? *number : otherwise;
 }
 
 float Preferences::GetFloat(std::string_view key, float otherwise) const {

@@ -18,10 +18,10 @@ public:
     explicit Preferences(std::filesystem::path file);
 
     std::string GetString(std::string_view key, std::string_view otherwise = "") const;
-    int GetInt(std::string_view key, int otherwise = 0) const;
+    int64_t GetInt(std::string_view key, int64_t otherwise = 0) const;
     float GetFloat(std::string_view key, float otherwise = 0) const;
     void SetString(std::string_view key, std::string_view value) { Set(key, value); }
-    void SetInt(std::string_view key, int value) { Set(key, value); }
+    void SetInt(std::string_view key, int64_t value) { Set(key, value); }
     void SetFloat(std::string_view key, float value) { Set(key, Write(value)); }
     bool Has(std::string_view key) const { return _values.contains(key); }
     void Erase(std::string_view key) { Set(key, nullptr); }

@@ -13,7 +13,7 @@ constexpr int day = 24 * 3600;
 void LetIn(Request& request, Account& account) {
     for (const char* asked : {"lang", "country", "IDFA", "IDFV"}) request.Text(asked);
     if (account.isBanned) throw Refusal{ErrorCodes::UserBanned};
-    const int now = static_cast<int>(engine::Clock::The().Utc());
+    const auto now = static_cast<int64_t>(engine::Clock::The().Utc());
     request.account = &account;
     request.server.BeginSession(account);
     request.reply = Json::Object{

@@ -47,8 +47,8 @@ const Served* FindCommand(const std::string& name, bool isForKit) {
     return isForKit ? FindCommand(name, false) : nullptr;
 }
 
-int Now() {
-    return static_cast<int>(engine::Clock::The().Utc());
+int64_t Now() {
+    return static_cast<int64_t>(engine::Clock::The().Utc());
 }
 
 const std::string* FieldOf(const engine::FormFields& form, std::string_view name) {

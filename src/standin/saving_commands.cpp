@@ -15,7 +15,7 @@ const std::string& DocumentName(const Request& request) {
 
 const Command saveData("Save/SaveData", [](Request& request) {
     const std::string &name = DocumentName(request), &body = request.Text("body", 8 << 20);
-    const auto time = engine::ParseNumber<int>(request.Text("data_time"));
+    const auto time = engine::ParseNumber<int64_t>(request.Text("data_time"));
     if (!time || *time <= 0) throw Refusal{ErrorCodes::BadParameters};
     if (!request.account->documents.Has(name)) LimitTo(10, request.account->documents.Size());
     request.account->documents.Set(name, body);

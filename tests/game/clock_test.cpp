@@ -14,7 +14,7 @@ namespace {
 using testing::ElementsAre;
 
 struct Server : engine::Object, IServerTimeService {
-    int ServerTimeStamp() const override { return 5; }
+    int64_t ServerTimeStamp() const override { return 5; }
 };
 
 /// Writes everything into the log, where it can be followed.

@@ -272,8 +272,12 @@ struct Codec<bool> {
 template <std::integral T>
 struct Codec<T> {
     static void Read(const Json& from, T& value) {
-        constexpr int64_t highest = sizeof(T) == 8 ? INT64_MAX : static_cast<int64_t>(std::numeric_limits<T>::max());
-        value = static_cast<T>(detail::ToInteger(from, static_cast<int64_t>(std::numeric_limits<T>::min()), highest));
+        using Limits = std::numeric_limits<T>;
+        constexpr int64_t most = int64_t{1} << 53; // more isn't whole everywhere, and times would overflow when added
+        constexpr bool isLong = sizeof(T) == 8;
+        constexpr auto lowest = isLong && Limits::is_signed ? -most : static_cast<int64_t>(Limits::min());
+        constexpr auto highest = isLong ? most : static_cast<int64_t>(Limits::max());
+        value = static_cast<T>(detail::ToInteger(from, lowest, highest));
     }
     static Json Write(T value, WriteOptions) { return static_cast<int64_t>(value); }
 };

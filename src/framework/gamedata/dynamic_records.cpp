@@ -95,11 +95,12 @@ void Message::List(engine::Fields& f) {
 /// For records that come whole: what a document leaves out is gone. But whoever observes their count goes on hearing of
 /// it, so nothing new takes their place.
 template <class Records>
-static void ListWhole(engine::Fields& f, int& lastRefresh, const char* name, Records& records, const char* countName,
-                      engine::Observable<int>& count) {
+static void ListWhole(engine::Fields& f, int64_t& lastRefresh, const char* name, Records& records,
+                      const char* countName, engine::Observable<int>& count) {
     int counted = count;
     if (f.IsReading()) {
-        lastRefresh = counted = 0;
+        lastRefresh = 0;
+        counted = 0;
         records.Clear();
     }
     f(name, records)("last_refresh", lastRefresh)(countName, counted);

@@ -112,7 +112,7 @@ struct StatisticsDynamicModel {
 struct QuestDynamicModel {
     std::string id;
     std::string template_id;
-    int start_time = 0;
+    int64_t start_time = 0;
     std::vector<float> progress; ///< 0 to 1
     std::vector<std::string> visual_progress;
     std::vector<int> goal_start_amount;
@@ -125,8 +125,8 @@ struct QuestDynamicModel {
 struct QuestGroupDynamicModel {
     std::string id;
     std::string template_id;
-    int start_date = 0;
-    int end_date = 0;
+    int64_t start_date = 0;
+    int64_t end_date = 0;
     std::vector<std::string> quests;
     void List(engine::Fields& f);
 };
@@ -134,8 +134,8 @@ struct QuestGroupDynamicModel {
 struct SaleDynamicModel {
     std::string id;
     std::string in_app;
-    int start_time = 0;
-    int end_time = 0;
+    int64_t start_time = 0;
+    int64_t end_time = 0;
     std::string sale_description;
     void List(engine::Fields& f);
 };
@@ -150,7 +150,7 @@ struct IncrementalSaleDynamicModel {
     int base_price = 0;
     int by_purchase_multiplier = 0;
     int times_purchased = 0;
-    int end_time = 0;
+    int64_t end_time = 0;
     void List(engine::Fields& f);
 };
 
@@ -194,14 +194,14 @@ struct Message {
     std::string from;
     std::string type;
     TextType title;
-    int expiration = 0; ///< the server's time
+    int64_t expiration = 0; ///< the server's time
     BodyType body;
     std::string gacha;
     void List(engine::Fields& f);
 };
 
 struct InBoxModel {
-    int last_refresh = 0;
+    int64_t last_refresh = 0;
     engine::OrderedMap<std::string, Message> messages;
     engine::Observable<int> message_count;
     void List(engine::Fields& f);
@@ -211,14 +211,14 @@ struct Friend {
     std::string Nick;
     std::string Avatar;
     int Level = 0;
-    int LastConnection = 0;
+    int64_t LastConnection = 0;
     bool todayGifted = false;
     void List(engine::Fields& f);
 };
 
 struct SuggestedFriendsModel {
     engine::OrderedMap<std::string, Friend> friends; ///< by nick
-    int last_refresh = 0;
+    int64_t last_refresh = 0;
     engine::Observable<int> friendsCount;
     void List(engine::Fields& f);
 };

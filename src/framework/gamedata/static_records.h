@@ -208,8 +208,8 @@ struct ArenaStaticModel {
 
 struct QuestGroupStaticModel {
     std::string id;
-    int start_date = 0; ///< seconds since 1970
-    int end_date = 0;
+    int64_t start_date = 0; ///< seconds since 1970
+    int64_t end_date = 0;
     bool active_on_register = false;
     int active_quests = 0;
     std::string manager;

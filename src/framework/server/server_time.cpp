@@ -6,13 +6,7 @@
 
 namespace game {
 
-namespace {
-int ToWhole(double seconds) {
-    return static_cast<int>(std::clamp<double>(seconds, INT32_MIN, INT32_MAX));
-}
-} // namespace
-
-void ServerTimeController::SetServerReferenceTime(int time) {
+void ServerTimeController::SetServerReferenceTime(int64_t time) {
     _serverReferenceTime = time;
     _localTimeWhenReferenceSetted = engine::Clock::The().RealPassed();
 }
@@ -22,16 +16,16 @@ double ServerTimeController::SecondsSinceReference() const {
     return _localTimeWhenReferenceSetted ? clock.RealPassed() - *_localTimeWhenReferenceSetted : clock.Utc();
 }
 
-int ServerTimeController::GetDelta() const {
-    return ToWhole(SecondsSinceReference());
+int64_t ServerTimeController::GetDelta() const {
+    return static_cast<int64_t>(SecondsSinceReference());
 }
 
-int ServerTimeController::GetServerTimestamp() const {
-    return ToWhole(_serverReferenceTime + SecondsSinceReference());
+int64_t ServerTimeController::GetServerTimestamp() const {
+    return static_cast<int64_t>(static_cast<double>(_serverReferenceTime) + SecondsSinceReference());
 }
 
 engine::DateTime ServerTimeController::GetServerTime() const {
-    return engine::DateTime(std::chrono::seconds(static_cast<int64_t>(_serverReferenceTime + SecondsSinceReference())));
+    return engine::DateTime(std::chrono::seconds(GetServerTimestamp()));
 }
 
 int ServerTimeController::GetHoursDifferenceWithServer() const {

@@ -10,25 +10,24 @@ namespace game {
 /// A clock of whole seconds since 1970; in the game the server's.
 struct ITimeProvider {
     virtual ~ITimeProvider() = default;
-    virtual int Time() const = 0;
+    virtual int64_t Time() const = 0;
 };
 
 /// About once a second. Menus refresh their timers on it.
 struct SecondElapsedEvent : IMessageBusEvent {
-    int Time; ///< the server's clock
+    int64_t Time; ///< the server's clock
 };
 
 /// One notion of real time that doesn't depend on the device's clock being right: the server's at the last login and
-/// what passed since. Before the first login it is the device's. Times are whole seconds since 1970; as numbers they
-/// stop in 2038, where the server's end.
+/// what passed since. Before the first login it is the device's. Times are whole seconds since 1970.
 class ServerTimeController final : public engine::Object, public engine::Tickable, public ITimeProvider {
 public:
-    void SetServerReferenceTime(int time);
-    int ServerReferenceTime() const { return _serverReferenceTime; }
+    void SetServerReferenceTime(int64_t time);
+    int64_t ServerReferenceTime() const { return _serverReferenceTime; }
     /// Seconds since the reference was set.
-    int GetDelta() const;
-    int GetServerTimestamp() const;
-    int Time() const override { return GetServerTimestamp(); }
+    int64_t GetDelta() const;
+    int64_t GetServerTimestamp() const;
+    int64_t Time() const override { return GetServerTimestamp(); }
     engine::DateTime GetServerTime() const;
     /// Of the device's time zone, in whole hours towards 0. Every call tells it to the server.
     int GetHoursDifferenceWithServer() const;
@@ -40,7 +39,7 @@ private:
     engine::Injected<IMessageBusGlobalSubscriber> _messageBus;
     double SecondsSinceReference() const;
 
-    int _serverReferenceTime = 0;
+    int64_t _serverReferenceTime = 0;
     std::optional<double> _localTimeWhenReferenceSetted; // on a clock that nobody can set
     float _timeElapsed = 0;
 };

@@ -86,8 +86,8 @@ int GetTimeLapsed(engine::TimeSpan timeSpan, TIME_UNIT timeUnit) {
     return timeUnit == TIME_UNIT::DAY ? whole : timeUnit == TIME_UNIT::HOUR ? whole % 24 : whole % 60;
 }
 
-int ToTimestamp(engine::DateTime date) {
-    return static_cast<int>(std::chrono::duration_cast<std::chrono::seconds>(date.time_since_epoch()).count());
+int64_t ToTimestamp(engine::DateTime date) {
+    return std::chrono::duration_cast<std::chrono::seconds>(date.time_since_epoch()).count();
 }
 
 engine::DateTime ToDateTime(int64_t seconds) {

@@ -41,9 +41,9 @@ double GetTotalTimeLapsed(engine::TimeSpan timeSpan, TIME_UNIT timeUnit);
 int GetTimeLapsed(engine::TimeSpan timeSpan, TIME_UNIT timeUnit);
 
 /// Whole seconds since 1970.
-int ToTimestamp(engine::DateTime date);
+int64_t ToTimestamp(engine::DateTime date);
 engine::DateTime ToDateTime(int64_t seconds);
-inline engine::DateTime ToDate(int timestamp) {
+inline engine::DateTime ToDate(int64_t timestamp) {
     return ToDateTime(timestamp);
 }
 /// Midnight of the latest such day that isn't after the date.

@@ -45,7 +45,7 @@ void VideoAdSystem::Initialize() {
 /// By the server's clock, in universal time.
 void VideoAdSystem::StartNewDay() {
     constexpr int day = 24 * 60 * 60; // seconds
-    const int now = _serverTime->Time();
+    const int64_t now = _serverTime->Time();
     auto& preferences = Preferences::The();
     if (preferences.GetInt(KEY_LAST_WATCHED_VIDEOS_RESET_DATE) / day == now / day) return;
     preferences.SetInt(KEY_LAST_WATCHED_VIDEOS_RESET_DATE, now);

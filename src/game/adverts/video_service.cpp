@@ -37,7 +37,7 @@ bool VideoService::HasNoAds() const {
 }
 
 int VideoService::TotalVideosWatched() const {
-    return engine::Preferences::The().GetInt(watchedPreference);
+    return static_cast<int>(engine::Preferences::The().GetInt(watchedPreference));
 }
 
 void VideoService::WatchVideo(std::string_view context, engine::Ref<IVideoEventsListener> viewer) {

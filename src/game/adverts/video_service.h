@@ -34,7 +34,7 @@ private:
     bool _isWatching = false;
     engine::Ref<IVideoEventsListener> listener; ///< of the video that is shown
     engine::Ref<Menu> menu;                     ///< where it was asked for; null on the HUD
-    int videoStartTime = 0;                     ///< by the server's clock
+    int64_t videoStartTime = 0;                 ///< by the server's clock
 
     engine::Injected<VideoAdSystem> _videoSystem;
     engine::Injected<ITimeProvider> _timeService;

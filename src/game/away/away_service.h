@@ -11,6 +11,7 @@ namespace game {
 class AwaySimulatorService;
 class CitySystem;
 class IncomeBonusService;
+class IMessageBus;
 class MoneyService;
 struct CitySaveModel;
 struct IRotatingEventsService;

@@ -60,7 +60,7 @@ void CityOfflineWidget::SetData(const CityController& city) {
     const bool isShown = saved && city.IsVisited() && !city.IsCompleted() && _citySystem->CurrentCity() != &city;
     Host().SetActive(isShown);
     if (!isShown) return;
-    const int64_t end = int64_t{saved->timeLastPlay} + _awayService->CalculateTimeAwayLimit();
+    const int64_t end = saved->timeLastPlay + _awayService->CalculateTimeAwayLimit();
     const int64_t left = std::max<int64_t>(end - _timeService->RealTime(), 0);
     openContainer->SetActive(left > 0);
     closedContainer->SetActive(left == 0);

@@ -64,7 +64,7 @@ void CityPersistentDataSubController::Load(const CitySaveModel& saveModel) {
     city.model.isVisited = saveModel.isVisited;
     city.model.isUnlocked = saveModel.isUnlocked;
     city.model.criminalCasesUnlocked = saveModel.criminalCasesUnlocked;
-    const int now = _timeService->RealTime(); // the clock may have been set back
+    const int64_t now = _timeService->RealTime(); // the clock may have been set back
     for (auto& [crime, since] : city.model.criminalCasesUnlocked) since = std::min(since, now);
 }
 

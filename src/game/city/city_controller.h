@@ -26,7 +26,7 @@ struct CityModel {
     bool isUnlocked = false; ///< by the player or by a visit
     bool isVisited = false;
     bool isCompleted = false;
-    engine::OrderedMap<std::string, int> criminalCasesUnlocked; ///< since when, by crime; seconds since 1970
+    engine::OrderedMap<std::string, int64_t> criminalCasesUnlocked; ///< since when, by crime; seconds since 1970
 };
 
 /// The city's scene. One object in it carries a CityView and the tag of that name.

@@ -15,7 +15,7 @@ using engine::Injected;
 
 class ServerTimeService final : public engine::Object, public IServerTimeService {
 public:
-    int ServerTimeStamp() const override { return _timeController->GetServerTimestamp(); }
+    int64_t ServerTimeStamp() const override { return _timeController->GetServerTimestamp(); }
 
 private:
     Injected<ServerTimeController> _timeController;

@@ -23,7 +23,7 @@ struct TimeSchedule {
 /// Real time, in whole seconds since 1970.
 struct IServerTimeService {
     virtual ~IServerTimeService() = default;
-    virtual int ServerTimeStamp() const = 0;
+    virtual int64_t ServerTimeStamp() const = 0;
 };
 
 /// Hears what passed in a tick, once for each kind however much it was, with the time that it is now.
@@ -53,7 +53,7 @@ struct ITimeScheduled {
 struct ITimeService {
     virtual ~ITimeService() = default;
     /// In whole seconds since 1970.
-    virtual int RealTime() const = 0;
+    virtual int64_t RealTime() const = 0;
     /// The time of day of the last tick.
     virtual int GameTime() const = 0;
     /// Lets so many real seconds pass.
@@ -96,7 +96,7 @@ public:
         int hour, minute;
     };
 
-    int RealTime() const override { return _serverTime->ServerTimeStamp(); }
+    int64_t RealTime() const override { return _serverTime->ServerTimeStamp(); }
     int GameTime() const override { return ConvertToUnifiedTime(_now.hours, _now.minutes); }
     void Tick(double deltaTime) override;
     void SetGameTime(int unifiedTime) override;

@@ -82,7 +82,7 @@ int64_t ConfessionService::ReferenceTime(CriminalCaseType type) const {
     const auto last = _lastConfessionGenerationTime.find(type);
     if (last != _lastConfessionGenerationTime.end()) return last->second;
     const CityController* city = _citySystem->CurrentCity();
-    const int* discovered = city ? city->model.criminalCasesUnlocked.Find(engine::EnumName(type)) : nullptr;
+    const int64_t* discovered = city ? city->model.criminalCasesUnlocked.Find(engine::EnumName(type)) : nullptr;
     return discovered ? *discovered : -1;
 }
 
@@ -182,7 +182,7 @@ ConfessionsSaveModel ConfessionService::Save() const {
 }
 
 void ConfessionService::Load(const ConfessionsSaveModel& saveModel) {
-    const int now = _timeService->RealTime(); // the clock may have been set back
+    const int64_t now = _timeService->RealTime(); // the clock may have been set back
     for (const auto& [name, time] : saveModel.lastConfessionTime)
         if (const auto type = engine::EnumValue<CriminalCaseType>(name))
             _lastConfessionGenerationTime[*type] = std::min(time, now);

@@ -35,7 +35,7 @@ struct ConfessionGoal {
 
 /// When there was the last one to each type of crime, in seconds since 1970.
 struct ConfessionsSaveModel {
-    engine::OrderedMap<std::string, int> lastConfessionTime;
+    engine::OrderedMap<std::string, int64_t> lastConfessionTime;
     void List(engine::Fields& f) { f("lastConfessionTime", lastConfessionTime); }
 };
 
@@ -80,7 +80,7 @@ private:
     void SendOutcome(const char* name) const;
 
     std::map<CriminalCaseType, engine::Owned<ConfessionController>> _currentConfessions;
-    std::map<CriminalCaseType, int> _lastConfessionGenerationTime; // seconds since 1970
+    std::map<CriminalCaseType, int64_t> _lastConfessionGenerationTime; // seconds since 1970
     std::set<std::string, std::less<>> _heard; // what was said in this run; nothing comes twice before the rest
     int _lastIdGenerated = 0;
 

@@ -49,7 +49,8 @@ bool TutorialProgressService::IsCompleted(EQuillanTutorial id) const {
 
 int TutorialProgressService::LastCompletedStep(EQuillanTutorial id) const {
     const std::string_view name = engine::EnumName(id);
-    return std::max(engine::Preferences::The().GetInt(name), _dynamicModel->GetProgressLevel(name));
+    const auto onDevice = static_cast<int>(engine::Preferences::The().GetInt(name));
+    return std::max(onDevice, _dynamicModel->GetProgressLevel(name));
 }
 
 void TutorialProgressService::CompleteAll() {

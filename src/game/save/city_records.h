@@ -99,7 +99,7 @@ struct ZoneInterrogationSaveModel final : ZoneQuillanSaveModel {
 
 struct CitySaveModel final : engine::Record {
     int level = 0;
-    int timeLastPlay = 0;
+    int64_t timeLastPlay = 0;
     MoneySaveModel money;
     float progress = 0; ///< 0 to 1
     bool isCompleted = false;
@@ -110,7 +110,7 @@ struct CitySaveModel final : engine::Record {
     std::vector<CityDistrictSaveModel> cityDistricts;
     std::vector<SpecialCriminalSaveModel> specialCriminals;
     StatisticsSaveModel statistics;
-    engine::OrderedMap<std::string, int> criminalCasesUnlocked; ///< since when, by crime
+    engine::OrderedMap<std::string, int64_t> criminalCasesUnlocked; ///< since when, by crime
     void List(engine::Fields& f) override;
 };
 

@@ -11,7 +11,7 @@ struct SpecialWorkerSaveModel {
     void List(engine::Fields& f);
 };
 
-/// Empty unless a live event ran when the game was saved.
+/// What the player has of a live event.
 struct RotatingEventSaveModel {
     std::string eventId;
     std::vector<std::string> inAppsPurchased; ///< the store's ids
@@ -21,10 +21,10 @@ struct RotatingEventSaveModel {
 /// The whole game as one document.
 struct GameSaveModel {
     int currentCityLevel = 1; ///< of the city that opens at the next start
-    int time = 0;             ///< when it was written, in seconds since 1970
-    int timestamp = 0;        ///< the same in older documents; stays 0 in new ones
+    int64_t time = 0;         ///< when it was written, in seconds since 1970
+    int64_t timestamp = 0;    ///< the same in older documents; stays 0 in new ones
     std::string device;       ///< that wrote it
-    int copiedAt = 0;         ///< when the server got the copy from which this game goes on, as far as the device knew
+    int64_t copiedAt = 0;     ///< when the server got the copy from which this game goes on, as far as the device knew
     /// By level. Those of the cities that aren't played are handed on from document to document as they are. One that
     /// is unlocked and was never entered has a record that says only that.
     engine::OrderedMap<int, std::shared_ptr<CitySaveModel>> cities;
@@ -40,7 +40,7 @@ struct GameSaveModel {
     /// Of those that were entered, apart from one; none if there is no other.
     std::optional<int> LastPlayedCity(int except) const;
     /// When it was written, be it an older document or not.
-    int WrittenAt() const { return std::max(time, timestamp); }
+    int64_t WrittenAt() const { return std::max(time, timestamp); }
 
     void List(engine::Fields& f);
 };

@@ -112,9 +112,8 @@ std::string SaveService::WriteDocument() {
 }
 
 /// Now, or a moment after whatever is known already if the clock was set back: the newest document wins.
-int SaveService::NextTime() const {
-    const int64_t known = std::max<int64_t>(_userModel->data_save_time, int64_t{_saveModel->WrittenAt()} + 1);
-    return static_cast<int>(std::clamp<int64_t>(known, _timeService->RealTime(), INT32_MAX));
+int64_t SaveService::NextTime() const {
+    return std::max({_timeService->RealTime(), _userModel->data_save_time, _saveModel->WrittenAt() + 1});
 }
 
 void SaveService::SaveSoon() {
@@ -197,7 +196,7 @@ bool SaveService::IsNewPlayer() const {
 
 void SaveService::OnLocalLoadSuccess(const std::string& dataLoaded) {
     const Document loaded = Read(dataLoaded);
-    const int remote = _userModel->data_save_time;
+    const int64_t remote = _userModel->data_save_time;
     if (!loaded) return OnLocalLoadError("it holds no whole game");
     const bool isKnown = loaded->device.empty() ? loaded->WrittenAt() >= remote : loaded->copiedAt == remote;
     if (_isFirstLoad && remote != 0 && (!isKnown || loaded->cities.IsEmpty())) {
@@ -227,8 +226,8 @@ void SaveService::OnLocalLoadError(const std::string& error) {
 /// Fetches the server's copy unless the game that is held is newer.
 void SaveService::Fetch(void (SaveController::*load)(const std::string&), std::string_view name) {
     if (!saveController) return DoWithout(); // the game was left meanwhile
-    const int remote = _userModel->data_save_time;
-    const int64_t diff = int64_t{remote} - _saveModel->WrittenAt();
+    const int64_t remote = _userModel->data_save_time;
+    const int64_t diff = remote - _saveModel->WrittenAt();
     if (remote == 0) {
         log::Warning("Remote load failed with error NO_REMOTE_SAVE");
         DoWithout();

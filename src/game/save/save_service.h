@@ -115,7 +115,7 @@ private:
     void TellUnsettled();
 
     std::string WriteDocument();
-    int NextTime() const;
+    int64_t NextTime() const;
     void TellSaved(bool isGood);
     void OnLocalSaveSuccess() override;
     void OnLocalSaveError(const std::string& error) override;
@@ -144,7 +144,7 @@ private:
     engine::Ref<ISaveEventsListener> _listener;
     Document _saveModel = std::make_shared<GameSaveModel>();
     bool _isFirstLoad = true; ///< later nobody else has the session, so no other game can be newer
-    int _sentAt = 0;          ///< the last copy
+    int64_t _sentAt = 0;      ///< the last copy
     std::string _unwritten;   ///< the last document, if the file couldn't take it
 
     // While loading, when nothing may be saved

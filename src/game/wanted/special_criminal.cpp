@@ -145,9 +145,9 @@ bool SpecialCriminalController::IsSpecialCriminalDetected() const {
     for (int i = 0; i < progress.QuestsCount(); ++i)
         if (const QuestController* quest = progress.FindQuest(i))
             hasProgress |= quest->MeanProgress() >= _staticModel->minProgressToDetect;
-    const int* unlocked = city->model.criminalCasesUnlocked.Find(_staticModel->criminalCaseType);
+    const int64_t* unlocked = city->model.criminalCasesUnlocked.Find(_staticModel->criminalCaseType);
     return hasProgress && unlocked && *unlocked > 0 &&
-           int64_t{_timeService->RealTime()} - *unlocked > _staticModel->minTimeToDetect;
+           _timeService->RealTime() - *unlocked > _staticModel->minTimeToDetect;
 }
 
 // Their cell

@@ -146,9 +146,9 @@ public:
     void SetAsPartial(const T& item) { Info(item).isPartial = true; }
     void SetAsComplete(const T& item) { Info(item).isPartial = false; }
     void SetAsUpdated(const T& item) { Info(item).lastUpdateTime = _timeProvider.Time(); }
-    int LastUpdateTime(const T& item) const { return Info(item).lastUpdateTime; }
+    int64_t LastUpdateTime(const T& item) const { return Info(item).lastUpdateTime; }
     /// Seconds; negative once it has expired.
-    int CalculateTimeToExpire(const T& item) const {
+    int64_t CalculateTimeToExpire(const T& item) const {
         return Info(item).lastUpdateTime + _expirationDuration - _timeProvider.Time();
     }
     bool IsExpired(const T& item) const { return CalculateTimeToExpire(item) <= 0; }
@@ -156,7 +156,7 @@ public:
 private:
     struct InfoNode {
         bool isPartial;
-        int lastUpdateTime;
+        int64_t lastUpdateTime;
     };
     const InfoNode& Info(const T& item) const {
         const int index = IndexOf(item);

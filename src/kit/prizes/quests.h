@@ -35,7 +35,7 @@ public:
 
     const std::string& Id() const { return Data.id; }
     std::string DefinitionKey() const { return Template.id + "_DEFINITION"; }
-    int StartTime() const { return Data.start_time; }
+    int64_t StartTime() const { return Data.start_time; }
     bool IsCompleted() const { return Data.is_completed; }
     bool IsClaimed() const { return Data.is_claimed; }
     bool IsCheckedInServer() const { return Template.resolved_at_server; }
@@ -90,7 +90,7 @@ struct QuestRules {
     const GameStaticModel& gameData;
     const GameDynamicModel& data;
     const UserModel& player;
-    int time; ///< the server's
+    int64_t time; ///< the server's
 
     /// What a goal counts, such as the level of its parameter. Nothing for a check that doesn't count, or that there
     /// isn't.

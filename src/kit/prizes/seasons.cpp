@@ -86,7 +86,7 @@ int SeasonSystem::CalculateDuration(std::string_view seasonId, bool includePreSe
     const Season* season = _seasons->Find(seasonId);
     if (!season) return 0;
     const auto [start, end] = DatesOf(season->Period);
-    return end - start - (includePreSeason ? 0 : season->PreSeasonDuration());
+    return static_cast<int>(end - start) - (includePreSeason ? 0 : season->PreSeasonDuration());
 }
 
 int SeasonSystem::CalculatePreSeasonDuration(std::string_view seasonId) const {
@@ -96,7 +96,7 @@ int SeasonSystem::CalculatePreSeasonDuration(std::string_view seasonId) const {
 int SeasonSystem::CalculateSecondsElapsed(std::string_view seasonId, bool includePreSeason) const {
     const Season* season = _seasons->Find(seasonId);
     if (!season) return 0;
-    return _clock->GetServerTimestamp() - DatesOf(season->Period).start -
+    return static_cast<int>(_clock->GetServerTimestamp() - DatesOf(season->Period).start) -
            (includePreSeason ? 0 : season->PreSeasonDuration());
 }
 

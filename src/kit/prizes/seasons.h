@@ -161,7 +161,7 @@ public:
 
 private:
     struct Dates {
-        int start, end;
+        int64_t start, end;
     };
     static Dates DatesOf(ESeasonPeriod period);
     bool HasFinished(ESeasonPeriod period) const;

@@ -11,7 +11,7 @@ struct CombatLogEntryDynamicModel {
     using Amounts = engine::OrderedMap<std::string, int>;
 
     std::string id;
-    int time = 0; ///< the server's
+    int64_t time = 0; ///< the server's
     std::string opponentId, opponentNick;
     int opponentElo = 0, opponentLevel = 0;
     std::string opponentClanId, opponentClanName;
@@ -35,7 +35,7 @@ public:
     const CombatLogEntryDynamicModel* Data; ///< null until there is one
 
     const std::string& Id() const { return Data->id; }
-    int Time() const { return Data->time; }
+    int64_t Time() const { return Data->time; }
     const std::string& OpponentId() const { return Data->opponentId; }
     const std::string& OpponentNick() const { return Data->opponentNick; }
     int OpponentElo() const { return Data->opponentElo; }

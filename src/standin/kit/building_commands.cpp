@@ -19,7 +19,7 @@ struct LastOperation {
 /// When the player did it. Nobody builds in the future, began long ago to be done by now, or goes back to before what
 /// they did last, as buildings would make the same again. Only the clock may have been set back.
 int TimeOf(const Request& request, KitRecords& records) {
-    const int time = Digits(request, "Time"), now = static_cast<int>(engine::Clock::The().Utc());
+    const int time = Digits(request, "Time"), now = kit::Limited(engine::Clock::The().Utc());
     if (time > now || time < now - longestWay) throw Refusal{ErrorCodes::BuildingsInvalidTime};
     int& last = records.Own<LastOperation>("last_building").time;
     return last = last > now ? time : std::max(time, last);

@@ -86,9 +86,9 @@ ClanDynamicModel Leave(Clans& clans, ClanDynamicModel& clan, const std::string& 
     return left;
 }
 
-void MarkLeft(UserModel& player, int UserModel::*date) {
+void MarkLeft(UserModel& player, int64_t UserModel::*date) {
     player.clanId = player.clanName = "";
-    player.*date = static_cast<int>(engine::Clock::The().Utc());
+    player.*date = static_cast<int64_t>(engine::Clock::The().Utc());
 }
 
 void ExpectNoClan(const Request& request, KitRecords& records) {

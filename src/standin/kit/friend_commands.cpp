@@ -13,8 +13,8 @@ T& Made(std::optional<T>& records) {
     return records ? *records : records.emplace();
 }
 
-int Now() {
-    return static_cast<int>(engine::Clock::The().Utc());
+int64_t Now() {
+    return static_cast<int64_t>(engine::Clock::The().Utc());
 }
 
 // Messages

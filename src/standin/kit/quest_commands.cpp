@@ -28,7 +28,7 @@ const KitCommand claim("Quests/Claim", [](Request& request, KitRecords& records)
 const KitCommand refresh("Quests/Refresh", [](Request& request, KitRecords& records) {
     GameDynamicModel& data = records.Player();
     const kit::QuestRules rules{request.server.Data(), data, request.account->player,
-                                static_cast<int>(engine::Clock::The().Utc())};
+                                static_cast<int64_t>(engine::Clock::The().Utc())};
     for (auto& [id, record] : data.quests) {
         const QuestStaticModel* kind = rules.gameData.quests.Find(record.template_id);
         if (kind && rules.CheckQuestCompletion(Quest(*kind, record))) record.is_completed = true;

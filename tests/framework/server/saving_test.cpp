@@ -25,7 +25,7 @@ struct Far : engine::Object, ISaveRemoteService, ISaveTimeReader, IGameSaveEvent
     }
     void LoadServerCall(const std::string&, Tell, Tell) override {}
     void LoadWebRequest(const std::string&, Tell, Tell) override {}
-    int GetCurrentTimestamp() const override { return now; }
+    int64_t GetCurrentTimestamp() const override { return now; }
 
     void OnLocalSaveSuccess() override { heard.push_back("saved"); }
     void OnLocalSaveError(const std::string& error) override { heard.push_back(error); }

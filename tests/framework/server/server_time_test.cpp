@@ -40,9 +40,9 @@ TEST_F(ServerTimeTest, NobodyGainsADayBySettingTheDevicesClock) {
     EXPECT_EQ(time.GetDelta(), 0);
 }
 
-TEST_F(ServerTimeTest, ItsNumbersEndIn2038AndItsDatesGoOn) {
+TEST_F(ServerTimeTest, GoesOnAfter2038) {
     engine::Clock::The().SetUtc(3e9);
-    EXPECT_EQ(time.GetServerTimestamp(), INT32_MAX);
+    EXPECT_EQ(time.GetServerTimestamp(), 3'000'000'000);
     EXPECT_EQ(time.GetServerTime(), engine::DateTime(std::chrono::seconds(3'000'000'000)));
 }
 

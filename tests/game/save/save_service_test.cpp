@@ -41,7 +41,7 @@ struct Far : engine::Object, ISaveRemoteService, ISaveTimeReader {
     void LoadWebRequest(const std::string&, Tell onSuccess, Tell onError) override {
         isThere && !published.empty() ? onSuccess(published) : onError("gone");
     }
-    int GetCurrentTimestamp() const override { return 1767225600; }
+    int64_t GetCurrentTimestamp() const override { return 1767225600; }
     std::string copy, published;
     bool isThere = true;
     bool isSlow = false;
@@ -50,7 +50,7 @@ struct Far : engine::Object, ISaveRemoteService, ISaveTimeReader {
 };
 
 struct Clock : engine::Object, IServerTimeService {
-    int ServerTimeStamp() const override { return now; }
+    int64_t ServerTimeStamp() const override { return now; }
     int now = 2000;
 };
 

@@ -41,7 +41,7 @@ TEST(ListenerContainer, CallsInOrderAndDropsWhatIsGone) {
 
 struct Seconds final : ITimeProvider {
     int now = 100;
-    int Time() const override { return now; }
+    int64_t Time() const override { return now; }
 };
 
 TEST(ExpirablePartialUniqueList, KnowsAgeAndCompleteness) {

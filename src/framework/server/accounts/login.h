@@ -35,7 +35,7 @@ public:
         void List(engine::Fields& f) { f("bundleName", bundleName)("crc", crc); }
     };
     GameDataBundle gameDataBundle;
-    int time_reference = 0; ///< the server's clock, in seconds since 1970
+    int64_t time_reference = 0; ///< the server's clock, in seconds since 1970
     bool first_session_of_day = false;
 
     void List(engine::Fields& f) override;

@@ -23,15 +23,15 @@ public:
     int funnel = -1;                                                    ///< which sales the player is shown
     engine::OrderedMap<std::string, engine::Observable<int>> resources; ///< gems among them; the server's word counts
     engine::OrderedMap<std::string, SocialNetworkData> social_network_data; ///< linked accounts by network
-    int first_session = 0;                                                  ///< seconds since 1970, as all times here
-    int data_save_time = 0; ///< of the game that the server keeps; 0 if it keeps none
+    int64_t first_session = 0;                                              ///< seconds since 1970, as all times here
+    int64_t data_save_time = 0; ///< of the game that the server keeps; 0 if it keeps none
     bool isfirstSessionOfDay = false;
 
     std::string clanId;
     std::string clanName;
     engine::Json clanVisuals;
-    int clanLeaveDate = 0;
-    int clanExpelDate = 0;
+    int64_t clanLeaveDate = 0;
+    int64_t clanExpelDate = 0;
     std::string data;
     std::string last_attack_recieved;
     std::string shield_until;

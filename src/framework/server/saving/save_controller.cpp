@@ -17,7 +17,7 @@ void SaveController::Save(const std::string& content, const std::filesystem::pat
     if (!forceRemoteSave && !IsCopyDue()) return;
     const engine::Ref<IGameSaveEventListener> listener = *_saveEventListener;
     const engine::Ref<ISaveTimeReader> clock = *_saveTimeReader;
-    const int sentAt = clock->GetCurrentTimestamp();
+    const int64_t sentAt = clock->GetCurrentTimestamp();
     _isCopyUnderWay = true;
     const auto end = [self = engine::Ref(this)] {
         if (self) self->_isCopyUnderWay = false;
@@ -52,9 +52,9 @@ void SaveController::SaveLocal(const std::string& content, const std::filesystem
 /// up before all other calls.
 bool SaveController::IsCopyDue() const {
     if (_isCopyUnderWay) return false;
-    const int now = _saveTimeReader->GetCurrentTimestamp();
-    const int last = engine::Preferences::The().GetInt(lastServerSaveTime);
-    return last > now || int64_t{now} - last > _minServerDelay;
+    const int64_t now = _saveTimeReader->GetCurrentTimestamp();
+    const int64_t last = engine::Preferences::The().GetInt(lastServerSaveTime);
+    return last > now || now - last > _minServerDelay;
 }
 
 void SaveController::LoadLocal(const std::filesystem::path& filePath) {

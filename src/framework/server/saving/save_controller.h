@@ -43,7 +43,7 @@ struct ISaveRemoteService {
 struct ISaveTimeReader {
     virtual ~ISaveTimeReader() = default;
     /// The server's clock, in seconds since 1970.
-    virtual int GetCurrentTimestamp() const = 0;
+    virtual int64_t GetCurrentTimestamp() const = 0;
 };
 
 class SaveController final : public engine::Object {

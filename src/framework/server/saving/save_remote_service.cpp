@@ -76,7 +76,7 @@ std::string SaveRemoteServiceCore::GetLoadUrl(const std::string& dataName) const
                        tail.substr(0, 2), tail.substr(0, 3), tail.substr(0, 4), id, dataName);
 }
 
-int SaveTimeReaderCore::GetCurrentTimestamp() const {
+int64_t SaveTimeReaderCore::GetCurrentTimestamp() const {
     return _serverTimeController->GetServerTimestamp();
 }
 

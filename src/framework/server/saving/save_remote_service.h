@@ -32,7 +32,7 @@ private:
 
 class SaveTimeReaderCore final : public engine::Object, public ISaveTimeReader {
 public:
-    int GetCurrentTimestamp() const override;
+    int64_t GetCurrentTimestamp() const override;
 
 private:
     engine::Injected<ServerTimeController> _serverTimeController;
