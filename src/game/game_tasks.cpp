@@ -78,8 +78,7 @@ class TaskLoadCurrentCity final : public Task {
     }
     /// The event city begins anew with each event.
     void LoadEvent() {
-        _rotatingEvents->Load(_saveService->SaveModel().rotatingEvent);
-        if (!_rotatingEvents->ShouldKeepPersistentData()) _saveService->ForgetCity(EVENT_CITY_LEVEL);
+        _rotatingEvents->Load(*_saveService);
         const CitySaveModel newCity, *saved = _saveService->SaveModel().GetCitySaveModel(EVENT_CITY_LEVEL);
         if (CityController* city = _citySystem->FindCity(EVENT_CITY_LEVEL))
             city->persistendData.Load(saved ? *saved : newCity);

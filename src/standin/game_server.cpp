@@ -89,7 +89,7 @@ bool IsClaimed(const Account& account, const std::string& quest) {
 
 void Account::List(engine::Fields& f) {
     f("player", player)("progress", progress)("cards", cards)("claimedQuests", claimedQuests);
-    f("reachedGoals", reachedGoals)("sales", sales)("receipts", receipts);
+    f("reachedGoals", reachedGoals)("sales", sales)("receipts", receipts)("otherEvents", otherEvents);
     f("lastLogin", lastLogin)("isBanned", isBanned);
 }
 
@@ -241,6 +241,7 @@ Account* GameServer::AccountOf(const Json& parameters) {
     if (!account) throw Refusal{ErrorCodes::ResultSessionNotFound};
     if (account->isBanned) throw Refusal{ErrorCodes::UserBanned};
     if (account->session != *text) throw Refusal{ErrorCodes::ResultSessionAnotherDevice};
+    TurnToEvent(*account, CurrentEvent().id);
     return account;
 }
 
@@ -410,10 +411,7 @@ Json GameServer::DynamicData(Account& account) {
     }
     for (const auto& [id, quest] : _data.quests) quests.Set(id, QuestOf(account, quest));
     const RotatingEventDynamicModel event = CurrentEvent();
-    if (account.player.rotating_event_id != event.id) {
-        account.player.rotating_event_id = event.id;
-        account.player.rotating_events_claimed_rewards.clear();
-    }
+    TurnToEvent(account, event.id);
     Json data =
         Json::Object{{"progress", engine::Write(account.progress)}, {"premiumResearches", engine::Write(account.cards)},
                      {"rotatingEvent", engine::Write(event)},       {"sales", engine::Write(account.sales)},

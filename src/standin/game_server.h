@@ -17,6 +17,13 @@ namespace game::standin {
 class GameServer;
 class KitDocuments;
 
+/// What a player has of a live event that isn't on.
+struct EventRecord {
+    std::string id, claimedRewards;
+    CardDynamicModel key; ///< without an id if they haven't got it
+    void List(engine::Fields& f) { f("id", id)("claimedRewards", claimedRewards)("key", key); }
+};
+
 /// All that the server keeps of a player.
 struct Account {
     QuillanUserModel player;
@@ -25,7 +32,8 @@ struct Account {
     std::vector<std::string> claimedQuests, reachedGoals;
     engine::OrderedMap<std::string, SaleDynamicModel> sales; ///< none, unless somebody gives them some
     std::vector<std::string> receipts;                       ///< of the products that were given
-    int lastLogin = 0;
+    std::vector<EventRecord> otherEvents;                    ///< the last two in which they won something
+    int64_t lastLogin = 0;
     bool isBanned = false;
 
     engine::OrderedMap<std::string, std::string> documents; ///< saved games by name; long, so in a file of their own
@@ -64,6 +72,8 @@ struct Request {
 void Pay(Request& request, const std::string& resource, int amount, int errorCode);
 /// What this server doesn't count, such as a city's money, the game gives itself.
 void Give(Request& request, const std::string& resource, int amount);
+/// What the player has of this live event takes the place of what they have of another one. That is put aside.
+void TurnToEvent(Account& account, const std::string& id);
 
 /// What the server can do for a call. Stands once beside the function that does it:
 ///

@@ -18,11 +18,32 @@ void Give(Request& request, const std::string& resource, int amount) {
     if (owned && amount > 0) *owned = static_cast<int>(std::min<int64_t>(int64_t{*owned} + amount, INT32_MAX));
 }
 
+constexpr std::string_view masterKey = "MASTER_KEY_EVENT";
+
+void TurnToEvent(Account& account, const std::string& id) {
+    constexpr size_t mostOthers = 2;
+    QuillanUserModel& player = account.player;
+    if (player.rotating_event_id == id) return;
+    const CardDynamicModel* key = account.cards.Find(masterKey);
+    EventRecord last{player.rotating_event_id, player.rotating_events_claimed_rewards, {}}, next{id, {}, {}};
+    if (key && key->eventId == last.id) last.key = *key;
+
+    auto& others = account.otherEvents;
+    if (const auto known = std::ranges::find(others, id, &EventRecord::id); known != others.end()) {
+        next = *known;
+        others.erase(known);
+    }
+    if (!last.claimedRewards.empty() || !last.key.id.empty()) others.push_back(last);
+    if (others.size() > mostOthers) others.erase(others.begin());
+    player.rotating_event_id = id;
+    player.rotating_events_claimed_rewards = next.claimedRewards;
+    if (!next.key.id.empty()) account.cards.Set(std::string(masterKey), next.key);
+}
+
 namespace {
 
 using engine::Json;
 
-constexpr std::string_view masterKey = "MASTER_KEY_EVENT";
 constexpr int legendary = 3;
 
 const std::string& Premium(const Request& request) {
@@ -202,7 +223,6 @@ const Command claimPrize("RotatingEvents/ClaimPrize", [](Request& request) {
     if (request.Text("event_id") != event.id || !kind || !prize || std::ranges::count(kind->rewardIds, id) == 0)
         throw Refusal{ErrorCodes::BadParameters};
 
-    request.server.DynamicData(*request.account); // what was claimed in another event counts no more
     std::string& claimed = request.account->player.rotating_events_claimed_rewards;
     if (("," + claimed + ",").find("," + id + ",") != claimed.npos) throw Refusal{ErrorCodes::QuestsAlreadyClaimed};
     claimed += (claimed.empty() ? "" : ",") + id;

@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <chrono>
+
 #include "engine/base/clock.h"
 #include "engine/preferences.h"
 #include "engine/web/web.h"
@@ -16,6 +18,7 @@
 #include "game/hud/quillan_ui_system.h"
 #include "game/hud/settings_menu.h"
 #include "game/interrogation/confession_service.h"
+#include "game/money/money_service.h"
 #include "game/offers/offers.h"
 #include "game/quests/statistics.h"
 #include "game/save/save_service.h"
@@ -23,6 +26,7 @@
 #include "game/station/zone_cells.h"
 #include "game/wanted/film/criminal_arrested_menu.h"
 #include "game/wanted/special_criminals.h"
+#include "standin/server_service.h"
 #include "support/planned_event.h"
 #include "support/played_game.h"
 
@@ -423,6 +427,60 @@ TEST_F(LiveEvent, OfLastWeekCountsForNothing) {
     PlannedEvent::Plan(hour, 2 * hour);
     StartAgain();
     EXPECT_EQ(City().Level(), 1) << "it has yet to begin";
+}
+
+/// A computer with an empty battery begins each day with a date of its own, until somebody sets it right.
+TEST_F(LiveEvent, AndAllCitiesOutlastAWrongClock) {
+    using namespace std::chrono_literals;
+    standin::GameServer::plannedEvent.reset(); // each week has its own
+    StartAgain();
+    game->Get<MoneyService>().AddMoney(20000, "test");
+    Travel();
+    const std::string event = game->Get<RotatingEventsService>().CurrentEvent()->UniqueId();
+    ClaimAll(0);
+    BuildCells();
+    game->Get<MoneyService>().AddMoney(50000, "test");
+    game->Get<MoneyService>().SpendMoney(1000, "test");
+    auto& server = game->Get<standin::ServerService>().Server();
+    standin::Account& account = *server.FindAccount(game->Get<UserModel>().id_user);
+    account.cards.Set("MASTER_KEY_EVENT", {.id = "MASTER_KEY_EVENT", .level = 1, .eventId = event});
+    server.Keep(account);
+    const std::string claimed = Claimed();
+    const auto home = [this] { return game->Get<ISaveService>().SaveModel().GetCitySaveModel(1); };
+    const auto levelsAtHome = [&home] {
+        std::string levels;
+        for (const auto& zone : home()->zones) levels += fmt::format("{} ", zone->level);
+        return levels;
+    };
+    const std::string levels = levelsAtHome();
+    double money = game->Get<MoneyService>().Money(), moneyAtHome = home()->money.currentMoney;
+    ASSERT_NE(claimed, "");
+
+    double today = engine::Clock::The().Utc();
+    for (const std::chrono::year_month_day wrong :
+         {1970y / 1 / 1, 1980y / 1 / 1, 1999y / 12 / 31, 2010y / 6 / 15, 2019y / 1 / 1, 2026y / 1 / 10, 2027y / 1 / 1,
+          2038y / 1 / 18, 2038y / 1 / 20, 2040y / 2 / 29}) {
+        SCOPED_TRACE(static_cast<int>(wrong.year()));
+        engine::AppEvents::The().focused.Raise(false);
+        game.reset();
+        const auto days = std::chrono::sys_days(wrong).time_since_epoch();
+        engine::Clock::The().SetUtc(static_cast<double>(days.count()) * 24 * hour + 60);
+        StartAgain();
+        game->Advance(20); // it is saved
+        EXPECT_NE(game->Get<RotatingEventsService>().CurrentEvent()->UniqueId(), event);
+        EXPECT_EQ(Claimed(), "");
+        game.reset();
+        engine::Clock::The().SetUtc(today += 60);
+        StartAgain();
+        if (City().Level() != EVENT_CITY_LEVEL) Travel();
+        EXPECT_EQ(game->Get<RotatingEventsService>().CurrentEvent()->UniqueId(), event);
+        EXPECT_TRUE(City().zones.FindZone("C9999_DUNGEON_SPECIAL_01")->IsBuilt());
+        EXPECT_GE(game->Get<MoneyService>().Money(), std::exchange(money, game->Get<MoneyService>().Money()));
+        EXPECT_EQ(Claimed(), claimed);
+        EXPECT_TRUE(game->Get<RotatingEventsService>().HasEventMasterKey());
+        EXPECT_EQ(levelsAtHome(), levels);
+        EXPECT_GE(home()->money.currentMoney, std::exchange(moneyAtHome, home()->money.currentMoney));
+    }
 }
 
 TEST_F(LiveEvent, MayLockRooms) {

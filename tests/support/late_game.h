@@ -92,11 +92,9 @@ struct LateEvent : engine::Object, IRotatingEventsService {
     bool IsEventActive() const override { return true; }
     bool IsTooLateHere() const override { return false; }
     bool HasEventMasterKey() const override { return false; }
-    void Load(const RotatingEventSaveModel&) override {}
-    RotatingEventSaveModel Save() const override { return {"HARBOUR-12", {"event_pack"}}; }
-    bool ShouldKeepPersistentData() const override { return runsOn; }
+    void Load(ISaveService&) override {}
+    RotatingEventSaveModel Save() const override { return {"HARBOUR-12", {"event_pack"}, nullptr}; }
     void OnBroughtHome() override {}
-    bool runsOn = false;
 };
 
 } // namespace game

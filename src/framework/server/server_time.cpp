@@ -1,7 +1,5 @@
 #include "framework/server/server_time.h"
 
-#include <algorithm>
-
 #include "engine/base/clock.h"
 
 namespace game {

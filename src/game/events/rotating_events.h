@@ -5,6 +5,7 @@
 namespace game {
 
 class RotatingEventController;
+struct ISaveService;
 
 /// The live event, as the rest of the game asks for it. There is one at a time, and only for who knows the lessons.
 struct IRotatingEventsService {
@@ -23,10 +24,8 @@ struct IRotatingEventsService {
     // The saved game
 
     virtual RotatingEventSaveModel Save() const = 0;
-    /// To be called when a game was loaded, before its city is chosen.
-    virtual void Load(const RotatingEventSaveModel& saveModel) = 0;
-    /// What is saved of the event's city comes from this very event. All else counts for nothing.
-    virtual bool ShouldKeepPersistentData() const = 0;
+    /// To be called when a game was loaded, before its city is chosen: from then on it holds what belongs to this event.
+    virtual void Load(ISaveService& saves) = 0;
     /// Whoever was left in the city of an event that is over by now finds themselves at home, and is told why.
     virtual void OnBroughtHome() = 0;
 };

@@ -10,6 +10,7 @@
 #include "game/events/rotating_events_rewards.h"
 #include "game/gamedata/quillan_game_models.h"
 #include "game/lessons/tutorial.h"
+#include "game/save/save_service.h"
 
 namespace game {
 namespace {
@@ -83,14 +84,14 @@ bool RotatingEventsService::HasLearnedEnough() const {
 }
 
 RotatingEventSaveModel RotatingEventsService::Save() const {
-    if (!IsEventActive()) return {};
-    return {_event->UniqueId(), _event->model.inAppsPurchased};
+    if (!HasEvent()) return {};
+    return {_event->UniqueId(), _event->model.inAppsPurchased, nullptr};
 }
 
-void RotatingEventsService::Load(const RotatingEventSaveModel& saveModel) {
+void RotatingEventsService::Load(ISaveService& saves) {
     if (!_isEnabled) _isEnabled = HasLearnedEnough();
-    _shouldKeepPersistentData = HasEvent() && saveModel.eventId == _event->UniqueId();
-    if (_shouldKeepPersistentData) _event->model.inAppsPurchased = saveModel.inAppsPurchased;
+    saves.TurnToEvent(HasEvent() ? _event->UniqueId() : "");
+    if (HasEvent()) _event->model.inAppsPurchased = saves.SaveModel().rotatingEvent.inAppsPurchased;
 }
 
 void RotatingEventsService::SetEventInAppAsPurchased(const std::string& sku) {

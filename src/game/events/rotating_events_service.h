@@ -25,13 +25,12 @@ public:
     bool IsEventActive() const override { return HasEvent() && _event->IsActive(); }
     bool IsTooLateHere() const override;
     bool HasEventMasterKey() const override;
-    bool ShouldKeepPersistentData() const override { return _shouldKeepPersistentData; }
     void OnBroughtHome() override { _listener->OnBroughtHome().Detach(); }
     /// Null if there is none of that id now.
     const RotatingEventController* Find(std::string_view eventId) const;
 
     RotatingEventSaveModel Save() const override;
-    void Load(const RotatingEventSaveModel& saveModel) override;
+    void Load(ISaveService& saves) override;
     /// Something of the store was bought for the event; its id there.
     void SetEventInAppAsPurchased(const std::string& sku);
     bool IsEventInAppPurchased(std::string_view sku) const;
@@ -50,7 +49,6 @@ private:
 
     engine::Owned<RotatingEventController> _event;
     std::optional<bool> _isEnabled; // decided once: nobody meets an event in the middle of a game
-    bool _shouldKeepPersistentData = false;
 
     engine::Injected<QuillanGameStaticModel> _staticModel;
     engine::Injected<QuillanGameDynamicModel> _dynamicModel;

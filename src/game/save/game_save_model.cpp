@@ -1,13 +1,26 @@
 #include "game/save/game_save_model.h"
 
+#include <algorithm>
+
+#include "game/save/saved_features.h"
+
 namespace game {
+namespace {
+
+constexpr size_t mostOtherEvents = 2;
+
+bool IsBuiltIn(const RotatingEventSaveModel& event) {
+    return event.city && event.city->money.moneySpentAllTime != 0;
+}
+
+} // namespace
 
 void SpecialWorkerSaveModel::List(engine::Fields& f) {
     f("staticModelId", staticModelId)("isUnlocked", isUnlocked);
 }
 
 void RotatingEventSaveModel::List(engine::Fields& f) {
-    f("eventId", eventId)("inAppsPurchased", inAppsPurchased);
+    f("eventId", eventId)("inAppsPurchased", inAppsPurchased)("city", city, engine::OmitZero);
 }
 
 CitySaveModel* GameSaveModel::GetCitySaveModel(int cityLevel) const {
@@ -26,11 +39,30 @@ std::optional<int> GameSaveModel::LastPlayedCity(int except) const {
     return last ? std::optional(last->level) : std::nullopt;
 }
 
+void GameSaveModel::TurnToEvent(const std::string& eventId) {
+    if (rotatingEvent.eventId == eventId) return;
+    RotatingEventSaveModel last = std::exchange(rotatingEvent, {.eventId = eventId});
+    if (const auto* city = cities.Find(EVENT_CITY_LEVEL)) last.city = *city;
+    cities.Remove(EVENT_CITY_LEVEL);
+    if (!last.eventId.empty()) otherEvents.push_back(std::move(last));
+
+    const auto known = std::ranges::find(otherEvents, eventId, &RotatingEventSaveModel::eventId);
+    if (known != otherEvents.end()) {
+        rotatingEvent = std::move(*known);
+        otherEvents.erase(known);
+        if (rotatingEvent.city) cities.Set(EVENT_CITY_LEVEL, std::exchange(rotatingEvent.city, nullptr));
+    }
+    if (otherEvents.size() <= mostOtherEvents) return;
+    const auto unbuilt = std::ranges::find_if_not(otherEvents, IsBuiltIn);
+    otherEvents.erase(unbuilt == otherEvents.end() ? otherEvents.begin() : unbuilt);
+}
+
 void GameSaveModel::List(engine::Fields& f) {
     f("currentCityLevel", currentCityLevel)("time", time)("timestamp", timestamp)("device", device)(
         "copiedAt", copiedAt)("cities", cities);
     f("quests", quests)("specialWorkers", specialWorkers);
     f("incomeBonusRemainingSeconds", incomeBonusRemainingSeconds)("rotatingEvent", rotatingEvent);
+    f("otherEvents", otherEvents, engine::OmitZero);
     f("unpaidGems", unpaidGems)("sentCalls", sentCalls);
 }
 

@@ -13,8 +13,9 @@ struct SpecialWorkerSaveModel {
 
 /// What the player has of a live event.
 struct RotatingEventSaveModel {
-    std::string eventId;
+    std::string eventId;                      ///< of this time; empty: of none
     std::vector<std::string> inAppsPurchased; ///< the store's ids
+    std::shared_ptr<CitySaveModel> city;      ///< null if it was never entered, or stands among all cities
     void List(engine::Fields& f);
 };
 
@@ -31,7 +32,8 @@ struct GameSaveModel {
     QuestSaveModels quests;
     engine::OrderedMap<std::string, SpecialWorkerSaveModel> specialWorkers; ///< by staticModelId
     float incomeBonusRemainingSeconds = 0;
-    RotatingEventSaveModel rotatingEvent;
+    RotatingEventSaveModel rotatingEvent;            ///< the one whose city stands among all cities
+    std::vector<RotatingEventSaveModel> otherEvents; ///< in the order in which they were left
     std::vector<int> unpaidGems;     ///< prices of what the player has already
     std::vector<SentCall> sentCalls; ///< that pay or give, and whose answer was still missing
 
@@ -39,6 +41,9 @@ struct GameSaveModel {
     CitySaveModel* GetCitySaveModel(int cityLevel) const;
     /// Of those that were entered, apart from one; none if there is no other.
     std::optional<int> LastPlayedCity(int except) const;
+    /// What was saved of this event takes the place of what belongs to another one. That is put aside: a wrong clock
+    /// may have ended it.
+    void TurnToEvent(const std::string& eventId);
     /// When it was written, be it an older document or not.
     int64_t WrittenAt() const { return std::max(time, timestamp); }
 

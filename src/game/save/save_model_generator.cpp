@@ -29,15 +29,14 @@ GameSaveModel SaveModelGeneratorService::GenerateSaveModel(const GameSaveModel& 
     model.unpaidGems = _gems ? _gems->Unpaid() : previousSaveModel.unpaidGems;
     if (_payments) model.sentCalls = _payments->Sent();
     model.rotatingEvent = _rotatingEventsService ? _rotatingEventsService->Save() : previousSaveModel.rotatingEvent;
+    model.otherEvents = previousSaveModel.otherEvents;
     return model;
 }
 
 void SaveModelGeneratorService::TakeOverOtherCities(const GameSaveModel& from, GameSaveModel& to,
                                                     int currentLevel) const {
     for (const auto& [level, city] : from.cities) {
-        const bool isOver =
-            level == EVENT_CITY_LEVEL && _rotatingEventsService && !_rotatingEventsService->ShouldKeepPersistentData();
-        if (!from.GetCitySaveModel(level) || level == currentLevel || isOver) continue;
+        if (!from.GetCitySaveModel(level) || level == currentLevel) continue;
         if (const ISavedCity* live = _citySystem->FindCity(level)) {
             city->isVisited = live->IsVisited();
             city->isUnlocked = live->IsUnlocked();

@@ -48,8 +48,8 @@ struct ISaveService {
     virtual ~ISaveService() = default;
     /// The game as it was loaded; saving doesn't change it.
     virtual const GameSaveModel& SaveModel() const = 0;
-    /// What was loaded of it counts no more: it will be a new one.
-    virtual void ForgetCity(int cityLevel) = 0;
+    /// This is the live event by now: what was loaded of another one counts no more, until that is on again.
+    virtual void TurnToEvent(const std::string& eventId) = 0;
     virtual void Initialize() = 0;
     /// Nothing is saved any more.
     virtual void Dispose() = 0;
@@ -78,7 +78,7 @@ public:
     };
 
     const GameSaveModel& SaveModel() const override { return *_saveModel; }
-    void ForgetCity(int cityLevel) override { _saveModel->cities.Remove(cityLevel); }
+    void TurnToEvent(const std::string& eventId) override { _saveModel->TurnToEvent(eventId); }
     void Initialize() override;
     void Dispose() override { saveController.reset(); }
     void Load(engine::Ref<ISaveEventsListener> listener = {}) override;

@@ -356,6 +356,7 @@ TEST_F(SaveServiceTest, NothingIsSavedWhileTheGameIsLoaded) {
 TEST_F(SaveServiceTest, OtherCitiesAreHandedOnFromSaveToSave) {
     WriteLocal(R"({"time":1000,"cities":{"1":{"level":1},"2":{"level":2},"3":{"level":3},"9999":{"level":9999}}})");
     Load();
+    service->TurnToEvent("HARBOUR-12");
     game.second.isCompleted = true;
     game.target = &game.second;
     staff.Add("MONEY_50", "Money", "50money");
@@ -366,6 +367,31 @@ TEST_F(SaveServiceTest, OtherCitiesAreHandedOnFromSaveToSave) {
     EXPECT_EQ(service->SaveModel().GetCitySaveModel(1)->zones.size(), 200u) << "the one that is played";
     EXPECT_TRUE(service->SaveModel().GetCitySaveModel(2)->isCompleted) << "as the city itself says now";
     EXPECT_EQ(service->SaveModel().specialWorkers.Find("MONEY_50")->isUnlocked, true);
+}
+
+TEST(GameSaveModelTest, TheStationsOfTheLastEventsInWhichThePlayerBuiltAreKept) {
+    GameSaveModel game;
+    const auto play = [&game](const char* event, double spent) {
+        game.TurnToEvent(event);
+        const auto city = std::make_shared<CitySaveModel>();
+        city->money.moneySpentAllTime = -spent;
+        game.cities.Set(EVENT_CITY_LEVEL, city);
+    };
+    const auto spentIn = [&game](const char* event) {
+        game.TurnToEvent(event);
+        const CitySaveModel* city = game.GetCitySaveModel(EVENT_CITY_LEVEL);
+        return city ? -city->money.moneySpentAllTime : 0;
+    };
+    play("first", 100);
+    play("second", 200);
+    for (const char* wrongClock : {"1970", "1980", "2019", "2040"}) play(wrongClock, 0);
+    game = *GameSaveSerializerService().Deserialize(GameSaveSerializerService().Serialize(game));
+    EXPECT_EQ(spentIn("first"), 100);
+    EXPECT_EQ(spentIn("second"), 200);
+    play("third", 300);
+    play("fourth", 400);
+    EXPECT_EQ(spentIn("first"), 0);
+    EXPECT_EQ(spentIn("third"), 300);
 }
 
 TEST_F(SaveServiceTest, QuestsKeepTheirProgressInTheSave) {
