@@ -13,8 +13,10 @@
 #include "game/money/income_bonus.h"
 #include "game/money/money_service.h"
 #include "game/people/criminal.h"
+#include "game/shop/shop_service.h"
 #include "game/station/zone_cells.h"
 #include "game/station/zones_system.h"
+#include "support/cinema.h"
 #include "support/folder.h"
 #include "support/played_game.h"
 
@@ -112,6 +114,35 @@ TEST(Absence, PaysTheSameWhetherTheGameWasClosedKilledAtTheSummaryOrInTheBackgro
     player.Return();
     EXPECT_EQ(player.Money(), earned);
     EXPECT_EQ(player.Prisoners(), prisoners);
+}
+
+/// The game can't start anew before they have answered, and goes on meanwhile.
+TEST(Absence, IsPaidToWhoeverLeftInTheMiddleOfAPurchaseOrAnAdvert) {
+    Commuter player;
+    player.Return();
+    Viewer viewer;
+    const struct {
+        const char* open;
+        std::function<void()> begin;
+    } cases[] = {{"store", [&] { player.Get<ShopService>().Purchase("quillan_gems_02"); }},
+                 {"advert", [&] { player.Get<IVideoService>().WatchVideo("TEST", engine::Ref(viewer)); }}};
+    for (const auto& [open, begin] : cases) {
+        SCOPED_TRACE(open);
+        PlayedGame::Advance(gameHour);
+        const double before = player.Money(), balance = player.Get<MoneyBalanceCalculatorService>().MoneyBalance();
+        begin();
+        PlayedGame::Advance(3);
+        ASSERT_TRUE(player.Get<UISystem>().TopMostMenu());
+        engine::AppEvents::The().paused.Raise(true);
+        engine::Clock::The().Pass(2 * hour);
+        engine::AppEvents::The().paused.Raise(false);
+        PlayedGame::Advance(2 * gameHour); // it is saved again
+        EXPECT_LT(player.Money(), before + 10 * balance);
+        player.Get<UISystem>().HideTopMostMenu();
+        PlayedGame::Advance(3);
+        player.GoOn();
+        EXPECT_GE(player.Money(), before + 2 * hour / gameHour * balance);
+    }
 }
 
 TEST(Absence, OfAMinuteIsPaidWithoutAWord) {

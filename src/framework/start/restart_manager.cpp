@@ -62,10 +62,12 @@ void RestartManager::OnApplicationPause(bool paused) {
     if (paused) return;
     // A desktop also tells of a return when a window only gets smaller again.
     const double now = Clock::The().RealPassed(), away = now - std::exchange(_lastFrame, now);
-    if (!isMinimizedCheckDisabled && away >= _kernelSettings->maxMinimizedDuration)
-        Restart();
+    _lastTouchTime = Clock::The().Now();
+    if (away < _kernelSettings->maxMinimizedDuration) return;
+    if (isMinimizedCheckDisabled)
+        _messageBus->Notify(HeldUpReturnEvent{.SecondsAway = away});
     else
-        _lastTouchTime = Clock::The().Now();
+        Restart();
 }
 
 } // namespace game

@@ -10,6 +10,11 @@ struct SyncErrorEvent : IMessageBusEvent {
     int ErrorCode;
 };
 
+/// The player is back after long, and goes on paying or watching a video: the game can't start anew yet.
+struct HeldUpReturnEvent : IMessageBusEvent {
+    double SecondsAway;
+};
+
 /// What the player is doing, as far as it tells whether somebody is there.
 struct IPlayerActivity {
     virtual ~IPlayerActivity() = default;

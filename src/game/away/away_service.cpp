@@ -7,9 +7,11 @@
 #include "engine/base/random.h"
 #include "engine/inject/installer.h"
 #include "engine/record/enum_names.h"
+#include "framework/start/restart_manager.h"
 #include "game/away/away_interrogations.h"
 #include "game/away/away_simulator.h"
 #include "game/city/city_system.h"
+#include "game/city/travel.h"
 #include "game/clock/time_service.h"
 #include "game/events/rotating_events.h"
 #include "game/lessons/tutorial.h"
@@ -26,6 +28,7 @@ namespace {
 constexpr int BASE_HOURS = 2;
 constexpr int SECONDS_IN_HOUR = 3600;
 constexpr int minSecondsToTell = 120; // of shorter absences nobody has to read
+constexpr int longestDialog = 600;    // seconds that a payment or a video may take in another program
 
 const engine::Installer installer("AwayModuleInstaller", [](engine::Container& container) {
     container.Bind<AwayService>().To<AwayService>();
@@ -43,7 +46,7 @@ const CitySaveModel* AwayService::SavedCity() const {
 int64_t AwayService::CalculateRealTimeAway() const {
     if (_tutorialService && _tutorialService->FindTutorialToStart() == EQuillanTutorial::Initial) return 0;
     const CitySaveModel* saved = SavedCity();
-    return saved ? int64_t{_timeService->RealTime()} - saved->timeLastPlay : 0;
+    return saved ? _timeService->RealTime() - saved->timeLastPlay : 0;
 }
 
 int64_t AwayService::CalculateLimitedTimeAway() const {
@@ -63,9 +66,25 @@ bool AwayService::HasUnlimitedTime() const {
     return _citySystem->IsInEventCity() && _rotatingEvents && _rotatingEvents->HasEventMasterKey();
 }
 
+void AwayService::OnMade() {
+    _messageBus->Subscribe(engine::On<&AwayService::OnHeldUpReturn>(*this));
+}
+
+void AwayService::OnHeldUpReturn(const HeldUpReturnEvent& event) {
+    _secondsOwed += event.SecondsAway;
+    if (_secondsOwed > longestDialog && !_startingAnew.IsRunning()) _startingAnew = StartAnew();
+}
+
+/// As for everybody who comes back, but only when what was paid or watched has brought what it should.
+engine::Flow<> AwayService::StartAnew() {
+    co_await engine::Until([this] { return !_travelService->IsHeldUp(); });
+    _saveService->Save();
+    _restartManager->Restart();
+}
+
 void AwayService::ProcessTimeAway() {
     _result.reset();
-    _paid = 0;
+    _paid = _secondsOwed = 0;
     const int64_t real = CalculateRealTimeAway(), limited = CalculateLimitedTimeAway();
     if (limited < 1) return;
     // The same absence has the same outcome, however often somebody looks at it.
@@ -85,7 +104,7 @@ void AwayService::ProcessTimeAway() {
 
 /// The income bonus runs on only while the whole game is closed: in another city it has run already.
 SimulationResult AwayService::Simulate(int64_t seconds) const {
-    const int64_t closed = int64_t{_timeService->RealTime()} - _saveService->SaveModel().WrittenAt();
+    const int64_t closed = _timeService->RealTime() - _saveService->SaveModel().WrittenAt();
     const float bonus = _incomeBonus->BonusSecondsRemaining();
     const float used = std::min(bonus, static_cast<float>(std::clamp<int64_t>(closed, 0, seconds)));
     _incomeBonus->LoadRemainingTime(used);

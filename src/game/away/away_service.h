@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "engine/base/ordered_map.h"
+#include "engine/flow/flow.h"
 #include "engine/inject/container.h"
 #include "game/cases/criminal_case_type.h"
 
@@ -10,9 +11,12 @@ namespace game {
 
 class AwaySimulatorService;
 class CitySystem;
-class IncomeBonusService;
 class IMessageBus;
+class IncomeBonusService;
 class MoneyService;
+class RestartManager;
+class TravelService;
+struct HeldUpReturnEvent;
 struct CitySaveModel;
 struct IRotatingEventsService;
 struct ISaveService;
@@ -48,14 +52,21 @@ public:
     SimulationResult* Result() { return _result ? &*_result : nullptr; }
     /// Credits, or takes, what the balance has changed by since the last time.
     void PayResult();
+    /// Seconds in the background for which the city that is played is still owed what it earned.
+    int64_t SecondsOwed() const { return static_cast<int64_t>(_secondsOwed); }
 
 private:
+    void OnMade() override;
+    void OnHeldUpReturn(const HeldUpReturnEvent& event);
+    engine::Flow<> StartAnew();
     const CitySaveModel* SavedCity() const;
     SimulationResult Simulate(int64_t seconds) const;
     void BuildOn(float seconds) const;
 
     std::optional<SimulationResult> _result;
     double _paid = 0; // of its balance
+    double _secondsOwed = 0;
+    engine::Flow<> _startingAnew;
 
     engine::Injected<AwaySimulatorService> _simulator;
     engine::Injected<CitySystem> _citySystem;
@@ -63,6 +74,9 @@ private:
     engine::Injected<ITimeService> _timeService;
     engine::Injected<MoneyService> _moneyService;
     engine::Injected<IncomeBonusService> _incomeBonus;
+    engine::Injected<TravelService> _travelService;
+    engine::Injected<RestartManager> _restartManager;
+    engine::Injected<IMessageBus> _messageBus;
     engine::MaybeInjected<ITutorialService> _tutorialService;
     engine::MaybeInjected<ISpecialWorkersSystem> _specialWorkers;
     engine::MaybeInjected<IRotatingEventsService> _rotatingEvents;

@@ -5,6 +5,7 @@
 #include "engine/base/log.h"
 #include "engine/record/enum_names.h"
 #include "engine/scene/scenes.h"
+#include "game/away/away_service.h"
 #include "game/city/city_events.h"
 #include "game/clock/time_scheduled.h"
 #include "game/money/hourly_balance.h"
@@ -77,7 +78,7 @@ std::shared_ptr<CitySaveModel> CityPersistentDataSubController::Save() const {
     _questSystem->Save(); // they have a place of their own
     auto saved = std::make_shared<CitySaveModel>();
     saved->level = city.model.level;
-    saved->timeLastPlay = _timeService->RealTime();
+    saved->timeLastPlay = _timeService->RealTime() - _awayService->SecondsOwed();
     saved->money = _moneyService->Save();
     saved->progress = city.progress.Progress();
     saved->isCompleted = city.model.isCompleted;

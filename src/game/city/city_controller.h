@@ -10,6 +10,7 @@
 
 namespace game {
 
+class AwayService;
 class CityController;
 class CityEventsListener;
 class MoneyMultiplierService;
@@ -69,6 +70,7 @@ private:
     engine::Injected<QuestSystem> _questSystem;
     engine::Injected<SpecialCriminalSystem> _specialCriminalSystem;
     engine::Injected<ITimeService> _timeService;
+    engine::Injected<AwayService> _awayService;
 };
 
 class CityMoneySubController {
