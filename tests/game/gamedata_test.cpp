@@ -113,6 +113,16 @@ TEST(GameData, OneModelAnswersUnderAllItsNames) {
     EXPECT_EQ(&container.Get<IGameDynamicModel>(), &container.Get<QuillanGameDynamicModel>());
 }
 
+TEST(GameData, RefusesNumbersThatItCouldNotAddUp) {
+    for (const char* table : {R"("cityLevels": {"a": {"normal_steps_provides": 2147483647}})",
+                              R"("cityLevels": {"a": {"special_steps_provides": -2147483648}})",
+                              R"("rotatingEvents": {"a": {"criminal_goals_count": [1, 2147483647]}})",
+                              R"("rotatingEventsRewards": {"a": {"type": "Gems", "amount": 2147483647}})"}) {
+        QuillanGameStaticModel data;
+        EXPECT_THROW(engine::ReadText(fmt::format("{{{}}}", table), data), engine::JsonError) << table;
+    }
+}
+
 TEST(GameData, KnowsOlderWaysToSayThings) {
     QuillanGameStaticModel data;
     engine::ReadText(R"({"premiumResearches": {"a": {"prices": [[10.5, 11.5, 20.2]]}}, "cards": {"b": {}},

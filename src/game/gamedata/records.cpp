@@ -1,6 +1,10 @@
 #include "game/gamedata/records.h"
 
+#include <fmt/format.h>
+
+#include <array>
 #include <cmath>
+#include <span>
 
 #include "engine/record/fields.h"
 
@@ -8,12 +12,20 @@ namespace game {
 
 using engine::KeepOnNull;
 
+/// The game adds these up. A document in which one is out of all proportion isn't read.
+static void Limit(std::span<const int> numbers) {
+    constexpr int most = 100'000;
+    for (const int number : numbers)
+        if (number < 0 || number > most) throw engine::JsonError(fmt::format("{} is out of range", number));
+}
+
 void CityStaticModel::List(engine::Fields& f) {
     f("id", id)("scene", sceneName)("initial_money", initialMoney)("money_per_hour", moneyPerHour);
     f("normal_steps_provides", normalStepsProvides)("special_steps_provides", specialStepsProvides);
     f("normal_steps_required", normalStepsRequired)("special_steps_required", specialStepsRequired);
     f("offline_arrest_factor", offlineArrestFactor)("zones_weight", zonesWeight);
     f("criminals_weight", criminalsWeight)("districts_weight", districtsWeight);
+    Limit(std::array{normalStepsProvides, specialStepsProvides});
 }
 
 void ZoneStaticModel::List(engine::Fields& f) {
@@ -90,10 +102,12 @@ void RotatingEventStaticModel::List(engine::Fields& f) {
     f("id", id)("rewards", rewardIds)("name", name)("icon", icon)("premium_research_reward", premiumResearchReward);
     f("goal_types", goalTypes)("goal_amounts", goalAmounts)("criminal_goals_count", criminalGoalsCount);
     f("boss", boss)("minions", minions)("locked_zones", lockedZones);
+    Limit(criminalGoalsCount);
 }
 
 void RotatingEventRewardStaticModel::List(engine::Fields& f) {
     f("id", id)("type", type)("amount", amount)("internal_id", internalId);
+    Limit(std::array{amount});
 }
 
 void CardStaticModel::List(engine::Fields& f) {
