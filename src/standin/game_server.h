@@ -10,8 +10,9 @@
 #include "standin/receipts.h"
 
 /// The game server that this program answers itself: a function that gets what the network would bring, and gives what
-/// it would bring back. It trusts nothing that it is asked; files are found by what it knows, never by what an address
-/// says.
+/// it would bring back. Files are found by what it knows, never by what an address says, and it trusts nothing that it
+/// is asked but one thing: whether a quest is done that only the game can count. A player who cheats gets the gems of
+/// each such quest once; whoever builds a real server from this one has to count for themselves.
 namespace game::standin {
 
 class GameServer;

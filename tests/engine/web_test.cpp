@@ -1,11 +1,27 @@
 #include "engine/web/web.h"
 
+#include <curl/curl.h>
+#include <dlfcn.h>
 #include <gtest/gtest.h>
 #include <httplib.h>
+#include <openssl/pem.h>
+#include <openssl/x509v3.h>
 
 #include <thread>
 
 #include "engine/frame.h"
+
+/// What all transfers trust beside the system's authorities.
+static std::string trusted;
+
+/// Takes the place of the library's own, as no program can be told whom to trust.
+extern "C" CURL* curl_easy_init() {
+    static const auto make = reinterpret_cast<CURL* (*)()>(dlsym(RTLD_NEXT, "curl_easy_init"));
+    CURL* transfer = make();
+    curl_blob authorities{trusted.data(), trusted.size(), CURL_BLOB_COPY};
+    if (!trusted.empty()) curl_easy_setopt(transfer, CURLOPT_CAINFO_BLOB, &authorities);
+    return transfer;
+}
 
 namespace engine {
 namespace {
@@ -160,6 +176,54 @@ TEST_F(WebOutside, TellsRepliesErrorsAndSilenceApart) {
     EXPECT_EQ(WaitFor(slow).outcome, WebReply::TimedOut);
     EXPECT_EQ(WaitFor(nobody).outcome, WebReply::Dropped);
     EXPECT_EQ(WaitFor(noAddress).outcome, WebReply::Dropped);
+}
+
+/// A key and a certificate for this machine, which everybody trusts for as long as it stands.
+struct Certificate {
+    Certificate() {
+        X509_set_version(*this, X509_VERSION_3);
+        X509_gmtime_adj(X509_getm_notBefore(*this), 0);
+        X509_gmtime_adj(X509_getm_notAfter(*this), 3600);
+        X509_set_pubkey(*this, key.get());
+        X509_NAME* issuer = X509_get_subject_name(*this);
+        X509_NAME_add_entry_by_txt(issuer, "CN", MBSTRING_ASC, reinterpret_cast<const unsigned char*>("test"), -1, -1,
+                                   0);
+        X509_set_issuer_name(*this, issuer);
+        X509_EXTENSION* name = X509V3_EXT_nconf_nid(nullptr, nullptr, NID_subject_alt_name, "IP:127.0.0.1");
+        X509_add_ext(*this, name, -1);
+        X509_EXTENSION_free(name);
+        X509_sign(*this, key.get(), EVP_sha256());
+        const std::unique_ptr<BIO, decltype(&BIO_free)> text(BIO_new(BIO_s_mem()), &BIO_free);
+        PEM_write_bio_X509(text.get(), *this);
+        char* characters = nullptr;
+        const long size = BIO_get_mem_data(text.get(), &characters);
+        trusted.assign(characters, static_cast<size_t>(size));
+    }
+    ~Certificate() { trusted.clear(); }
+    operator X509*() const { return certificate.get(); }
+
+    const std::unique_ptr<EVP_PKEY, decltype(&EVP_PKEY_free)> key{EVP_EC_gen("P-256"), &EVP_PKEY_free};
+    const std::unique_ptr<X509, decltype(&X509_free)> certificate{X509_new(), &X509_free};
+};
+
+/// Nobody on the way may read what a login sends.
+TEST_F(WebOutside, OnlyAnAddressThatSaysSoLeadsThroughTheOpen) {
+    WebCall unsaid = Web::The().Get(address.substr(std::string("http://").size()) + "/call");
+    EXPECT_EQ(WaitFor(unsaid).outcome, WebReply::Dropped);
+
+    const Certificate certificate;
+    httplib::SSLServer secure(certificate, certificate.key.get());
+    secure.set_keep_alive_max_count(1);
+    secure.Get("/here", [](const auto&, httplib::Response& reply) { reply.set_content("safe", "text/plain"); });
+    secure.Post("/login",
+                [this](const auto&, httplib::Response& reply) { reply.set_redirect(address + "/login", 307); });
+    const std::string safeAddress = "https://127.0.0.1:" + std::to_string(secure.bind_to_any_port("127.0.0.1"));
+    std::thread thread([&secure] { secure.listen_after_bind(); });
+    WebCall here = Web::The().Get(safeAddress + "/here"), login = Web::The().PostForm(safeAddress + "/login", {});
+    EXPECT_EQ(WaitFor(here).body, "safe");
+    EXPECT_EQ(WaitFor(login).outcome, WebReply::Dropped);
+    secure.stop();
+    thread.join();
 }
 
 TEST_F(WebOutside, AReplyThatNeverEndsIsDropped) {

@@ -50,6 +50,9 @@ size_t Receive(char* data, size_t, size_t size, void* to) {
 WebCall::Transfer::Transfer(const WebRequest& request) : _handle(curl_easy_init()) {
     curl_easy_setopt(_handle, CURLOPT_URL, request.url.c_str());
     curl_easy_setopt(_handle, CURLOPT_PROTOCOLS_STR, "http,https");
+    curl_easy_setopt(_handle, CURLOPT_DEFAULT_PROTOCOL, "https");
+    // Only an address that says so goes through the open: what is sent may be all that a login needs.
+    if (!request.url.starts_with("http://")) curl_easy_setopt(_handle, CURLOPT_REDIR_PROTOCOLS_STR, "https");
     curl_easy_setopt(_handle, CURLOPT_FOLLOWLOCATION, 1L);
     curl_easy_setopt(_handle, CURLOPT_MAXREDIRS, 5L);
     curl_easy_setopt(_handle, CURLOPT_ACCEPT_ENCODING, ""); // whatever the library can unpack
