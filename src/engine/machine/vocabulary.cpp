@@ -100,9 +100,8 @@ Vocabulary::Vocabulary() {
 }
 
 Signature Vocabulary::ReadSignature(std::string_view name, Line& line, const std::vector<Parameter>& own) const {
-    const auto ends = EnumValue<Signature::Ends>(line.Word("now, later, walks or never"));
-    if (!ends) line.Fail("it ends now, later, walks or never");
-    Signature signature{std::string(name), *ends, own, line.Number()};
+    const auto ends = line.Value<Signature::Ends>("now, later, walks or never");
+    Signature signature{std::string(name), ends, own, line.Number()};
     if (line.AtEnd()) return signature;
     for (const std::string_view part : Split(line.Rest(), ','))
         signature.parameters.push_back(ReadParameter(line, part));

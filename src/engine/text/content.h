@@ -9,6 +9,8 @@
 #include <utility>
 #include <vector>
 
+#include "engine/record/enum_names.h"
+
 /// Reading authored text files: one statement a line, `#` starts a comment, an error names file, line and reason.
 namespace engine {
 
@@ -47,6 +49,13 @@ public:
     int Integer(std::string_view wanted);
     /// Takes the next word if it is a number.
     std::optional<float> MaybeNumber();
+    /// Takes the name of an enumeration's value.
+    template <class E>
+    E Value(std::string_view wanted) {
+        const std::string_view word = Word(wanted);
+        if (const auto value = EnumValue<E>(word)) return *value;
+        Fail(std::string(wanted).append(" expected, not ").append(word));
+    }
     bool NextIsQuoted() const { return !AtEnd() && _words[_next].quoted; }
     /// The rest of the line as it was written.
     std::string_view Rest() const;

@@ -19,22 +19,6 @@
 #include "game/station/zone_stats.h"
 
 namespace game {
-namespace {
-
-bool IsReception(const ZoneQuillanController& zone) {
-    return zone.ZoneType() == "Reception" || zone.ZoneType() == "CitizenReports";
-}
-bool IsInterrogation(const ZoneQuillanController& zone) {
-    return zone.ZoneType() == "Interrogation";
-}
-bool IsInvestigation(const ZoneQuillanController& zone) {
-    return zone.Category() == ZoneCategory::Investigation && !IsInterrogation(zone);
-}
-bool IsArrest(const ZoneQuillanController& zone) {
-    return zone.Category() == ZoneCategory::Arrest && zone.ZoneType() != "Parking" && zone.ZoneType() != "Dungeon";
-}
-
-} // namespace
 
 CityController& AwaySimulatorService::City() const {
     return *_citySystem->CurrentCity();
@@ -94,12 +78,11 @@ bool AwaySimulatorService::Build(float seconds) const {
 
 // How fast cases are dealt with
 
-template <class Filter>
-float AwaySimulatorService::MeanProcessingPerHour(Filter&& filter) const {
+float AwaySimulatorService::MeanProcessingPerHour(std::initializer_list<Purpose> purposes) const {
     float sum = 0;
     int count = 0;
     for (const ZoneQuillanController* zone : City().zones.Zones()) {
-        if (!zone->IsBuilt() || !zone->IsDepartment() || !filter(*zone)) continue;
+        if (!zone->IsBuilt() || !std::ranges::count(purposes, zone->model.department.purpose)) continue;
         sum += _zoneStatsService->CalculateProcessedCasesPerHour(*zone);
         ++count;
     }
@@ -107,8 +90,10 @@ float AwaySimulatorService::MeanProcessingPerHour(Filter&& filter) const {
 }
 
 AwaySimulatorService::Rates AwaySimulatorService::CalculateLimitedRates() const {
-    const Rates mean{MeanProcessingPerHour(IsReception), MeanProcessingPerHour(IsInvestigation),
-                     MeanProcessingPerHour(IsArrest), MeanProcessingPerHour(IsInterrogation)};
+    const Rates mean{.reception = MeanProcessingPerHour({Purpose::Visits, Purpose::Calls}),
+                     .investigation = MeanProcessingPerHour({Purpose::Investigation}),
+                     .arrest = MeanProcessingPerHour({Purpose::Arrest}),
+                     .interrogation = MeanProcessingPerHour({Purpose::Interrogation})};
     Rates limited = mean;
     limited.investigation = std::min(limited.reception, mean.investigation);
     limited.arrest = std::min(limited.investigation, mean.arrest);
@@ -132,31 +117,27 @@ float AwaySimulatorService::CalculateOfflineCriminalsFactor() const {
 
 /// Half of the seats to all of them.
 void AwaySimulatorService::FillReceptionSeats() const {
-    const auto isReception = [](const ZoneQuillanController* zone) {
-        return zone->ZoneType() == "Reception" && zone->IsBuilt();
-    };
-    const auto& zones = City().zones.Zones();
-    const auto reception = std::ranges::find_if(zones, isReception);
     const auto crimes = City().districts.GetUnlockedCriminalCases();
-    if (reception == zones.end() || crimes.empty()) return;
+    if (crimes.empty()) return;
     std::vector<SlotController*> seats;
     const auto isFreeSeat = [](const SlotController& slot) { return slot.Type() == SlotType::Use && slot.IsFree(); };
-    for (const ZoneQuillanController* child : (*reception)->hierarchy.Children())
-        if (child->ZoneType() == "Seat" && child->IsBuilt())
-            for (SlotController* seat : child->slots.FindSlots(isFreeSeat)) seats.push_back(seat);
+    for (const ZoneQuillanController* zone : City().zones.Zones()) {
+        const ZoneQuillanController* department = zone->hierarchy.ParentZone();
+        if (department && department->IsFor(Purpose::Visits) && zone->ZoneType() == "Seat" && zone->IsBuilt())
+            for (SlotController* seat : zone->slots.FindSlots(isFreeSeat)) seats.push_back(seat);
+    }
     const float share = engine::Random::The().Float(0.5f, 1);
     seats.resize(static_cast<size_t>(share * static_cast<float>(seats.size())));
     for (SlotController* seat : seats) {
         const CriminalCaseType type = ToCriminalCaseType((*engine::Random::The().Any(crimes))->type);
         CitizenController* citizen = type == CriminalCaseType::Unknown ? nullptr : City().people.SpawnCitizen();
-        if (citizen) Sit(*citizen, type, **reception, *seat);
+        if (citizen) Sit(*citizen, type, *seat);
     }
 }
 
-void AwaySimulatorService::Sit(CitizenController& citizen, CriminalCaseType crime,
-                               const ZoneQuillanController& reception, SlotController& seat) {
+void AwaySimulatorService::Sit(CitizenController& citizen, CriminalCaseType crime, SlotController& seat) {
     citizen.SetCriminalCaseType(crime);
-    citizen.SetVariable("ZoneId", reception.model.id);
+    citizen.SetVariable("ZoneId", seat.ownerZone.hierarchy.ParentZone()->model.id);
     citizen.SetVariable("SeatId", seat.ownerZone.model.id);
     citizen.SetVariable("SeatSlotId", seat.id);
     citizen.Slots.AssignSlot(seat);

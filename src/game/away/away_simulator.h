@@ -16,7 +16,7 @@ class MoneyMultiplierService;
 class PeopleSystem;
 class SlotController;
 class ZoneGameplayStatsService;
-class ZoneQuillanController;
+enum class Purpose;
 struct ICardsSystem;
 
 /// Plays a city for hours in a moment. Nobody walks meanwhile: what the staff would have done is reckoned.
@@ -33,15 +33,13 @@ private:
     };
 
     Rates CalculateLimitedRates() const;
-    /// Of the departments that pass; 0 if there are none.
-    template <class Filter>
-    float MeanProcessingPerHour(Filter&& filter) const;
+    /// Of the departments for that; 0 if there are none.
+    float MeanProcessingPerHour(std::initializer_list<Purpose> purposes) const;
     float CalculateOfflineCriminalsFactor() const;
 
     bool Build(float seconds) const;
     void FillReceptionSeats() const;
-    static void Sit(CitizenController& citizen, CriminalCaseType crime, const ZoneQuillanController& reception,
-                    SlotController& seat);
+    static void Sit(CitizenController& citizen, CriminalCaseType crime, SlotController& seat);
 
     CityController& City() const;
 

@@ -135,7 +135,7 @@ void EnergyWidget::Show(int used, int capacity) {
 
 void EnergyWidget::GoToZone() {
     const auto makesEnergy = [](const ZoneQuillanController& zone) {
-        return zone.ZoneType() == "Energy" && zone.IsBuilt();
+        return zone.IsFor(Purpose::Energy) && zone.IsBuilt();
     };
     if (ZoneQuillanController* zone = _zonesSystem->FindFirst(makesEnergy)) _zoneMenuController->ShowMenu(*zone);
 }
@@ -154,7 +154,7 @@ void TechWidget::Show(int used, int capacity) {
 }
 
 void TechWidget::GoToZone() {
-    const auto makesTech = [](const ZoneQuillanController& zone) { return zone.ZoneType() == "Tech"; };
+    const auto makesTech = [](const ZoneQuillanController& zone) { return zone.IsFor(Purpose::Tech); };
     if (ZoneQuillanController* zone = _zonesSystem->FindFirst(makesTech)) _zoneMenuController->ShowMenu(*zone);
 }
 

@@ -7,7 +7,6 @@
 #include "engine/base/files.h"
 #include "engine/base/log.h"
 #include "engine/machine/machine_file.h"
-#include "engine/record/enum_names.h"
 #include "engine/text/content.h"
 #include "engine/world/model.h"
 #include "game/station/zone_view.h"
@@ -15,24 +14,16 @@
 namespace game {
 namespace {
 
-template <class E>
-E ReadValue(engine::Line& line, std::string_view wanted) {
-    const std::string_view word = line.Word(wanted);
-    const auto value = engine::EnumValue<E>(word);
-    if (!value) line.Fail(fmt::format("{} expected, not {}", wanted, word));
-    return *value;
-}
-
 PeopleType ReadType(engine::Line& line) {
     PeopleType type;
     type.name = line.Word("a type");
-    type.kind = ReadValue<PeopleKind>(line, "a class");
+    type.kind = line.Value<PeopleKind>("a class");
     const std::string machine(line.Word("a machine"));
     if (!engine::HasDataFile("machines/people/" + machine + ".txt")) line.Fail("there is no machine " + machine);
     type.machine = engine::MachineFile::Get("people/" + machine);
     type.looks = Looks(line);
     if (line.Take("at")) {
-        type.place = ReadValue<SlotType>(line, "a kind of place");
+        type.place = line.Value<SlotType>("a kind of place");
         type.department = line.Word("a department");
     }
     line.End();

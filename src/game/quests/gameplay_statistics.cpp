@@ -142,9 +142,8 @@ ZoneQuillanController* GameplayStatisticsService::FindPlace(std::string_view id)
             return id == StatisticNames::GenerateCriminalCasesFinished(type);
         };
         if (parent) return id.ends_with(ToUpper(fmt::format("_{}_{}", parent->ZoneType(), zone.ZoneType())));
-        if (isByTalking) return zone.ZoneType() == "Interrogation";
-        return zone.Category() == ZoneCategory::Arrest &&
-               std::ranges::any_of(zone.model.criminalCasesTypesProcessed, isCounted);
+        if (isByTalking) return zone.IsFor(Purpose::Interrogation);
+        return zone.IsFor(Purpose::Arrest) && std::ranges::any_of(zone.model.criminalCasesTypesProcessed, isCounted);
     };
     const auto places = _zonesSystem->FindAll(isMeant);
     if (places.empty()) return nullptr;

@@ -7,6 +7,7 @@
 #include "engine/base/random.h"
 #include "engine/inject/installer.h"
 #include "engine/machine/call.h"
+#include "engine/record/enum_names.h"
 #include "engine/reports.h"
 #include "game/adverts/video_button.h"
 #include "game/cards/cards_system.h"
@@ -43,9 +44,8 @@ int NumberBefore(std::string_view word, std::string_view text) {
 SlotController* FindPlace(const ZonesSystem& zones, SlotType type, std::string_view department) {
     std::vector<SlotController*> places;
     const auto isThere = [department](const ZoneQuillanController& zone) {
-        const auto& record = zone.model.quillanStaticModel;
         return zone.IsDepartment() && zone.IsBuilt() &&
-               (department.empty() || record.zoneType == department || record.category == department);
+               (department.empty() || zone.Is(department) || zone.model.quillanStaticModel.category == department);
     };
     const auto isFree = [type](const SlotController& slot) { return slot.IsFree() && slot.Type() == type; };
     for (const ZoneQuillanController* zone : zones.FindAll(isThere))
@@ -53,10 +53,10 @@ SlotController* FindPlace(const ZonesSystem& zones, SlotType type, std::string_v
     return places.empty() ? nullptr : *engine::Random::The().Any(places);
 }
 
-/// At home. Whose department isn't built yet waits at the reception, or wherever there is room.
+/// At home. Whose department isn't built yet waits where visitors do, or wherever there is room.
 SlotController* FindPlace(const ZonesSystem& zones, const PeopleType& who) {
     SlotController* place = FindPlace(zones, who.place, who.department);
-    if (!place) place = FindPlace(zones, SlotType::Vesk, "Reception");
+    if (!place) place = FindPlace(zones, SlotType::Vesk, engine::EnumName(Purpose::Visits));
     return place ? place : FindPlace(zones, SlotType::Vesk, "");
 }
 

@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include <map>
 #include <set>
 
 #include "engine/base/files.h"
@@ -10,6 +11,8 @@
 #include "framework/text/words.h"
 #include "game/clock/time_scheduled.h"
 #include "game/gamedata/quillan_game_models.h"
+#include "game/people/people_type.h"
+#include "game/station/department_type.h"
 #include "game/station/zone_view.h"
 
 namespace game {
@@ -21,10 +24,22 @@ void Report(const std::string& file, const std::string& fault) {
     engine::ReportContent(engine::ContentError(file, 0, fault));
 }
 
+/// Furniture without which nothing happens in a department.
+constexpr std::pair<Purpose, std::string_view> needed[] = {
+    {Purpose::Visits, "ServiceWindow"},
+    {Purpose::Visits, "FileCabinet"},
+    {Purpose::Calls, "CitizenReportsDesk"},
+    {Purpose::Calls, "FileCabinet"},
+    {Purpose::Investigation, "FileCabinet"},
+    {Purpose::Arrest, "FileCabinet"},
+    {Purpose::Interrogation, "InterrogationRoom"},
+};
+
 /// Everything that stands in the cities, and which records it has.
 struct Stations {
     const QuillanGameStaticModel& gameData;
     std::set<std::string> used;
+    std::map<const engine::MachineFile*, const DepartmentType*> workplaces; ///< of those who behave so
 
     void CheckCity(const std::string& path) {
         const auto city = Model::Get(path.substr(7, path.size() - 7 - 4)); // below models/, without .txt
@@ -32,13 +47,37 @@ struct Stations {
             if (room.name != "Room") continue;
             const std::string& department = city->parts[static_cast<size_t>(room.part)].name;
             CheckZone(path, department, room.model);
-            for (const Model::Placed& element : city->placed)
-                if (element.part == room.part && element.name.starts_with(department + "_"))
-                    CheckZone(path, element.name, element.model);
+            std::set<std::string> furniture;
+            for (const Model::Placed& element : city->placed) {
+                if (element.part != room.part || !element.name.starts_with(department + "_")) continue;
+                CheckZone(path, element.name, element.model);
+                if (const auto* record = gameData.zones.Find(ZoneView::TemplateOf(element.name)))
+                    furniture.insert(record->zoneType);
+            }
+            if (const auto* record = gameData.zones.Find(department)) CheckPurpose(*record, furniture);
         }
     }
 
 private:
+    void CheckPurpose(const ZoneQuillanStaticModel& zone, const std::set<std::string>& furniture) {
+        const DepartmentType& type = DepartmentType::Of(zone.zoneType);
+        const std::string_view purpose = engine::EnumName(type.purpose);
+        if (type.purpose == Purpose::None)
+            return Report("settings/departments.txt", fmt::format("there is no {}, as {} is", zone.zoneType, zone.id));
+        for (const auto& [where, what] : needed)
+            if (where == type.purpose && !furniture.contains(std::string(what)))
+                Report("gamedata/zones.json", fmt::format("{} is for {}, but has no {}", zone.id, purpose, what));
+        if (type.purpose == Purpose::Investigation || type.purpose == Purpose::Arrest)
+            if (zone.criminalCasesTypes.empty())
+                Report("gamedata/zones.json", fmt::format("{}.crimes: none, but it is for {}", zone.id, purpose));
+        if (zone.workerType.empty()) return;
+        const DepartmentType& other =
+            *workplaces.emplace(PeopleType::Of(zone.workerType).machine.get(), &type).first->second;
+        if (other.purpose != type.purpose)
+            Report("settings/departments.txt",
+                   fmt::format("the staff of {} and {} does the same, but one is for {}, the other for {}", other.name,
+                               type.name, engine::EnumName(other.purpose), purpose));
+    }
     void CheckZone(const std::string& city, const std::string& id, const std::string& model) {
         const std::string record = ZoneView::TemplateOf(id);
         if (!used.insert(record).second) return;
@@ -57,15 +96,17 @@ void CheckStations(const QuillanGameStaticModel& gameData) {
     pictures.Setup();
     Stations stations{gameData, {}};
     for (const std::string& path : engine::DataFiles("models/cities", ".txt")) stations.CheckCity(path);
+    std::set<std::string> types;
     for (const auto& [id, zone] : gameData.zones) {
+        types.insert(zone.zoneType);
         if (!stations.used.contains(id)) Report("gamedata/zones.json", id + " stands nowhere");
-        if (!zone.criminalCasesTypes.empty() && !gameData.zones.Find(id + "_FILECABINET"))
-            Report("gamedata/zones.json", fmt::format("{0} gets files, but there is no {0}_FILECABINET", id));
         const std::string picture = fmt::format("sprites/icons/{}.svg", ToLower(zone.workerType));
         if (!zone.workerType.empty() && !engine::HasDataFile(picture) &&
             !pictures.GetSprite("Quillan/UI/Icons/icon_" + zone.workerType))
             Report("gamedata/zones.json", fmt::format("{}.worker_type: the data has no {}", id, picture));
     }
+    for (const DepartmentType& type : DepartmentType::All())
+        if (!types.contains(type.name)) Report("settings/departments.txt", "nothing is a " + type.name);
 }
 
 } // namespace game

@@ -1,6 +1,7 @@
 #include "game/station/zone_controller.h"
 
 #include "engine/base/log.h"
+#include "engine/record/enum_names.h"
 #include "framework/text/words.h"
 #include "game/money/money_service.h"
 #include "game/money/resources.h"
@@ -32,6 +33,10 @@ void ZoneHierarchySubController::Remove(ZoneQuillanController& child) {
     if (std::erase(_children, &child) == 0) return;
     child.hierarchy._parentZone = _parentZone;
     child.ShowOrHide();
+}
+
+bool ZoneQuillanController::Is(std::string_view word) const {
+    return word == ZoneType() || (word == engine::EnumName(model.department.purpose) && IsBuilt());
 }
 
 std::string ZoneQuillanController::NameKey() const {

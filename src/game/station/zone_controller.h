@@ -55,6 +55,9 @@ public:
     int MaxLevel() const { return model.quillanStaticModel.maxLevel; }
     ZoneCategory Category() const { return model.category; }
     const std::string& ZoneType() const { return model.quillanStaticModel.zoneType; }
+    bool IsFor(Purpose purpose) const { return model.department.purpose == purpose; }
+    /// What machines mean by this word: a type; or a purpose, once it is built.
+    bool Is(std::string_view word) const;
     bool HasWorkerType() const { return !model.quillanStaticModel.workerType.empty(); }
 
     // Texts: the first two are in the sheet "ZONES"

@@ -1,6 +1,7 @@
 #include "game/station/zone_kinds.h"
 
 #include "engine/base/log.h"
+#include "engine/record/enum_names.h"
 #include "engine/scene/template.h"
 #include "game/cases/citizen_reports.h"
 #include "game/money/money_service.h"
@@ -20,12 +21,11 @@ engine::Owned<ZoneQuillanController> Make(engine::Container& container, const st
     return container.Make<Zone>(id, staticModel);
 }
 
-/// By `zoneType`; all others are plain.
+/// By `zoneType`; all others but parkings are plain.
 constexpr std::pair<std::string_view, Maker> kinds[] = {
     {"CitizenReportsDesk", Make<ZoneCitizenReportsDeskController>},
     {"InterrogationRoom", Make<ZoneInterrogationRoomController>},
     {"Locker", Make<ZoneLockerController>},
-    {"Parking", Make<ZoneParkingController>},
     {"Car", Make<ZoneParkingSlotController>},
     {"Van", Make<ZoneParkingSlotController>},
     {"Helicopter", Make<ZoneParkingSlotController>},
@@ -40,6 +40,8 @@ constexpr std::pair<std::string_view, Maker> kinds[] = {
 
 engine::Owned<ZoneQuillanController> MakeZone(engine::Container& container, const std::string& id,
                                               const ZoneQuillanStaticModel& staticModel) {
+    if (DepartmentType::Of(staticModel.zoneType).purpose == Purpose::Parking)
+        return Make<ZoneParkingController>(container, id, staticModel);
     const auto kind = std::ranges::find(kinds, staticModel.zoneType, &std::pair<std::string_view, Maker>::first);
     return (kind == std::end(kinds) ? Make<ZoneQuillanController> : kind->second)(container, id, staticModel);
 }
@@ -181,6 +183,10 @@ RoadView ZoneParkingController::SelectRoadToExit(std::string_view vehicleType) c
 RoadView ZoneParkingController::Road(std::string_view name) const {
     const auto* city = View() ? View()->Host().Parent()->GetAbove<engine::ModelView>() : nullptr;
     return city ? RoadView(*city, name) : RoadView();
+}
+
+VehicleType ZoneParkingSlotController::Vehicle() const {
+    return engine::EnumValue<VehicleType>(ZoneType()).value_or(VehicleType::Unknown);
 }
 
 ZoneParkingController* ZoneParkingSlotController::Parking() const {

@@ -128,6 +128,7 @@ class ZoneParkingSlotController final : public ZoneQuillanController {
 public:
     using ZoneQuillanController::ZoneQuillanController;
 
+    VehicleType Vehicle() const;
     /// Null if it stands somewhere else.
     ZoneParkingController* Parking() const;
 };

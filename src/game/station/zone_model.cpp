@@ -8,6 +8,7 @@ ZoneQuillanModel::ZoneQuillanModel(std::string id, const ZoneQuillanStaticModel&
     : id(std::move(id)),
       quillanStaticModel(staticModel),
       category(ToZoneCategory(staticModel.category)),
+      department(DepartmentType::Of(staticModel.zoneType)),
       criminalCasesTypesProcessed(ToCriminalCaseTypes(staticModel.criminalCasesTypes)) {}
 
 ZoneCategory ToZoneCategory(const std::string& text) {

@@ -4,6 +4,7 @@
 
 #include "game/cases/criminal_case_type.h"
 #include "game/gamedata/records.h"
+#include "game/station/department_type.h"
 
 namespace game {
 
@@ -18,7 +19,8 @@ public:
 
     const std::string id; ///< the view's
     const ZoneQuillanStaticModel& quillanStaticModel;
-    const ZoneCategory category;
+    const ZoneCategory category; ///< on which shelf of the menu it is, and which cards make it cheaper
+    const DepartmentType& department;
     const std::vector<CriminalCaseType> criminalCasesTypesProcessed;
     int level = NOT_BUILT_LEVEL;
     int workersHiredCount = 0; ///< groups

@@ -40,7 +40,7 @@ double ZoneMoneySubController::CalculateMoneyGenerated(int level) const {
 }
 
 double ZoneMoneySubController::CalculateMoneySpend(int level) const {
-    const bool isGenerator = zone.ZoneType() == "EnergyGenerator";
+    const bool isGenerator = zone.model.GetEnergyGenerated(level) > 0;
     const double upkeep = zone.model.GetMoneyConsumed(level) * Reduced(isGenerator ? "ELECTRIC_BILL_REDUCTION" : "");
     const double salaries = zone.workers.CalculateMoneySpentInSalaries();
     return salaries > 0 ? salaries * Reduced("SALARY_REDUCTION") + upkeep : upkeep; // most zones pay none

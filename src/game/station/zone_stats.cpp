@@ -18,11 +18,21 @@ constexpr float INTERNS_TRIP_TIME = 25; // all that they do is walk
 } // namespace
 
 float ZoneGameplayStatsService::CalculateProcessMeanTime(const ZoneQuillanController& zone) const {
-    const std::string& type = zone.ZoneType();
-    if (type == "Reception" || type == "CitizenReports") return GetDurationByJob(zone, RECEPTION_NON_WORKING_TIME);
-    if (type == "Interrogation") return GetDurationByJob(zone, INTERROGATORS_NOT_WORKING_TIME);
-    if (type == "Interns") return INTERNS_TRIP_TIME;
-    return GetDurationByCriminalCase(zone);
+    switch (zone.model.department.purpose) {
+        case Purpose::Visits:
+        case Purpose::Calls:
+            return GetDurationByJob(zone, RECEPTION_NON_WORKING_TIME);
+        case Purpose::Interrogation:
+            return GetDurationByJob(zone, INTERROGATORS_NOT_WORKING_TIME);
+        case Purpose::Errands:
+            return INTERNS_TRIP_TIME;
+        case Purpose::Investigation:
+            return GetDurationByCriminalCase(zone, INVESTIGATION_NON_WORKING_TIME);
+        case Purpose::Arrest:
+            return GetDurationByCriminalCase(zone, ARREST_NON_WORKING_TIME);
+        default:
+            return 0;
+    }
 }
 
 /// Of as many places as the staff fills, the first ones first.
@@ -39,17 +49,16 @@ float ZoneGameplayStatsService::GetDurationByJob(const ZoneQuillanController& zo
     return places > 0 ? sum / static_cast<float>(places) : 0;
 }
 
-float ZoneGameplayStatsService::GetDurationByCriminalCase(const ZoneQuillanController& zone) const {
+float ZoneGameplayStatsService::GetDurationByCriminalCase(const ZoneQuillanController& zone,
+                                                          float nonWorkingTime) const {
     int types = 0;
-    float sum = 0;
+    float sum = nonWorkingTime; // once, however many types there are
     for (const CriminalCaseType type : zone.model.criminalCasesTypesProcessed) {
         const CriminalCaseStaticModel* record = _criminalCasesSystem->FindStaticModel(type);
         if (!record) continue;
         sum += record->durationPerLevel * static_cast<float>(record->level);
         ++types;
     }
-    if (zone.Category() == ZoneCategory::Arrest) sum += ARREST_NON_WORKING_TIME;
-    if (zone.Category() == ZoneCategory::Investigation) sum += INVESTIGATION_NON_WORKING_TIME;
     return types > 0 ? sum / static_cast<float>(types) : 0;
 }
 

@@ -19,7 +19,7 @@ public:
 
 private:
     static float GetDurationByJob(const ZoneQuillanController& zone, float nonWorkingTime);
-    float GetDurationByCriminalCase(const ZoneQuillanController& zone) const;
+    float GetDurationByCriminalCase(const ZoneQuillanController& zone, float nonWorkingTime) const;
 
     engine::Injected<CriminalCasesSystem> _criminalCasesSystem;
     engine::Injected<ITimeService> _timeService;

@@ -28,19 +28,12 @@ const VehicleController* FindFreeVehicle(const WorkerController& worker, const V
     return vehicles.FindFree(level < std::size(byLevel) ? byLevel[level] : VehicleType::Unknown, isRandom);
 }
 
-/// The best ones first.
-std::vector<VehicleType> VehiclesOf(std::string_view zoneType) {
-    if (zoneType == "InterventionUnit") return {VehicleType::Van, VehicleType::Boat};
-    if (zoneType == "Tactics") return {VehicleType::Helicopter, VehicleType::Boat, VehicleType::Van};
-    return {VehicleType::Car};
-}
-
 const VehicleController* FindVehicle(Group& group, bool /*isRandom: always is*/, const VehiclesSystem& vehicles,
                                      const ZonesSystem& zones) {
     const WorkerController* leader = group.LeadingWorker();
     const ZoneQuillanController* department = leader ? leader->Department(zones) : nullptr;
     const VehicleController* vehicle = nullptr;
-    for (const VehicleType type : VehiclesOf(department ? department->ZoneType() : ""))
+    for (const VehicleType type : DepartmentType::Of(department ? department->ZoneType() : "").vehicles)
         if (!vehicle) vehicle = vehicles.FindFree(type, true);
     group.lacksVehicle = !vehicle;
     return vehicle;

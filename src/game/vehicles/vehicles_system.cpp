@@ -5,7 +5,6 @@
 #include <limits>
 
 #include "engine/inject/installer.h"
-#include "engine/record/enum_names.h"
 #include "engine/scene/scenes.h"
 #include "game/people/verbs/choice.h"
 #include "game/station/zone_kinds.h"
@@ -66,8 +65,7 @@ void VehiclesSystem::OnCityReady(CityController&, const CitySaveModel*) {
 void VehiclesSystem::CreateVehicles(ZoneParkingSlotController& zone) {
     for (SlotController* slot :
          zone.slots.FindSlots([](const SlotController& one) { return one.IsFree() && one.view; })) {
-        VehicleController& vehicle =
-            Create(engine::EnumValue<VehicleType>(zone.ZoneType()).value_or(VehicleType::Unknown));
+        VehicleController& vehicle = Create(zone.Vehicle());
         vehicle.AssignParkingSlot(*slot);
         vehicle.SpawnInWorld();
         vehicle.Navigation.Teleport(slot->view->Position(), slot->view->Rotation());

@@ -12,6 +12,8 @@
 #include "game/quests/gameplay_events.h"
 #include "game/quests/gameplay_statistics.h"
 #include "game/station/menus/zone_menu.h"
+#include "game/station/zone_cells.h"
+#include "game/station/zones_system.h"
 #include "game/wanted/special_criminals.h"
 
 namespace game {
@@ -146,7 +148,12 @@ engine::Flow<> SpecialCriminalMenuController::Claim(engine::Ref<SpecialCriminalC
 void SpecialCriminalMenuController::OnArrestCriminalButtonClicked(SpecialCriminalController& criminal) {
     if (criminal.IsArrested() || !criminal.progress.CanBeArrested() || IsArresting()) return;
     if (criminal.FindCellToArrest()) return Arrest(criminal).Detach();
-    const auto showCells = [this] { OnGoalClicked(StatisticNames::GenerateZoneQuantity("Dungeon", "CellSpecial")); };
+    const auto showCells = [this] {
+        const auto isSpecial = [](const ZoneCellController& cell) { return cell.IsSpecial(); };
+        const ZoneCellController* cell = _zonesSystem->FindFirst<ZoneCellController>(isSpecial);
+        const ZoneQuillanController* department = cell ? cell->hierarchy.ParentZone() : nullptr;
+        if (department) OnGoalClicked(StatisticNames::GenerateZoneQuantity(department->ZoneType(), cell->ZoneType()));
+    };
     _simplePopupController->ShowMenu(Text("UI_NO_SPECIAL_CELL_TITLE"), Text("UI_NO_SPECIAL_CELL_MESSAGE"), showCells)
         .Detach();
 }

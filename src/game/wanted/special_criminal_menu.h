@@ -16,6 +16,7 @@ class QuillanUISystem;
 class SimplePopupController;
 class SpecialCriminalSystem;
 class ZoneMenuController;
+class ZonesSystem;
 struct IArrestCinematicService;
 struct ISelectService;
 struct ITutorialService;
@@ -93,6 +94,7 @@ private:
     engine::Injected<GameplayStatisticsService> _statistics;
     engine::Injected<CriminalCasesSystem> _criminalCasesSystem;
     engine::Injected<ZoneMenuController> _zoneMenuController;
+    engine::Injected<ZonesSystem> _zonesSystem;
     engine::Injected<MapMenu> _mapMenu;
     engine::Injected<SimplePopupController> _simplePopupController;
     engine::Injected<QuillanUISystem> _uiSystem;

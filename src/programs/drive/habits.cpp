@@ -195,10 +195,9 @@ engine::Container& Drive::EnterGame(Line& line) {
 
 /// Plays for money, as somebody who knows how.
 void Drive::Play(Line& line) {
-    const auto habit = engine::EnumValue<Player::Habit>(line.Word("cheapest or greedy"));
-    if (!habit) line.Fail("cheapest or greedy is missing");
+    const auto habit = line.Value<Player::Habit>("cheapest or greedy");
     const double minutes = line.Number("MINUTES");
-    _player.Play(EnterGame(line), *habit, minutes);
+    _player.Play(EnterGame(line), habit, minutes);
 }
 
 /// Plays as somebody who comes back several times a day, and tells what each week was like. A new game begins with a

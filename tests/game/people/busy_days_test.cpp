@@ -313,14 +313,14 @@ private:
             return cabinet && cabinet->IsBuilt() && !cabinet->criminalCases.Find(isToStudy).empty();
         };
         const ZoneQuillanController* own = game->Get<ZonesSystem>().Find(worker.ZoneId());
-        if (own && own->Category() == ZoneCategory::Investigation)
+        if (own && own->IsFor(Purpose::Investigation))
             return worker.AssociatedChildZone() && hasToStudy(own->FindCabinetInTheHierachy());
         if (worker.model.type.name != "Intern") return false;
         bool hasFiles = false, hasRoom = false;
         for (const ZoneQuillanController* department : Departments()) {
             const ZoneQuillanController* cabinet = department->FindCabinetInTheHierachy();
-            if (department->Category() == ZoneCategory::Logistic) hasFiles |= hasToStudy(cabinet);
-            if (department->Category() == ZoneCategory::Investigation)
+            if (department->IsFor(Purpose::Visits) || department->IsFor(Purpose::Calls)) hasFiles |= hasToStudy(cabinet);
+            if (department->IsFor(Purpose::Investigation))
                 hasRoom |= cabinet && cabinet->IsBuilt() && cabinet->criminalCases.CapacityLeft() > 0;
         }
         return hasFiles && hasRoom;

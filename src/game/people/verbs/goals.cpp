@@ -18,11 +18,11 @@ using engine::log::Warning;
 using Person = PeopleQuillanController;
 using Zone = ZoneQuillanController;
 
-/// Also one that isn't built.
-const Zone* FindZone(const Person&, const ZonesSystem& zones, const std::string& type, bool isRandom) {
+/// Of a type, also one that isn't built; or one where something happens.
+const Zone* FindZone(const Person&, const ZonesSystem& zones, const std::string& word, bool isRandom) {
     Choice<const Zone> choice(isRandom);
     for (const auto& [id, zone] : zones.All())
-        if (zone->ZoneType() == type) choice.Offer(*zone);
+        if (zone->Is(word)) choice.Offer(*zone);
     return choice.Chosen();
 }
 

@@ -186,7 +186,7 @@ void WorkerController::AssociateWithChildZone(ZoneQuillanController& zone) {
     auto* locker = dynamic_cast<ZoneLockerController*>(&zone);
     if (!locker) return;
     const ZoneQuillanController* department = zone.hierarchy.ParentZone();
-    if (department && department->Category() == ZoneCategory::Arrest)
+    if (department && department->IsFor(Purpose::Arrest))
         locker->Open(); // for a squad
     else
         locker->Close();

@@ -79,18 +79,6 @@ CriminalCaseController* FindHardestCase(const Zone& cabinet) {
     return hardest;
 }
 
-/// Those who arrest: there the solved cases go.
-bool IsFinal(const Zone& zone) {
-    const std::string& type = zone.ZoneType();
-    return type == "UrbanSecurity" || type == "InterventionUnit" || type == "Tactics";
-}
-
-/// Those who write the cases, and departments that aren't ready.
-bool IsSource(const Zone& zone) {
-    const std::string& type = zone.ZoneType();
-    return type == "Reception" || type == "CitizenReports" || type == "TODO";
-}
-
 // A case in hand
 
 void Grab(Worker& worker, CriminalCaseController& criminalCase) {
@@ -113,14 +101,14 @@ const CriminalCaseController* SelectCase(const Worker&, const Zone* cabinet, boo
     return cabinet ? ChooseCase(*cabinet, isRandom) : nullptr;
 }
 
-/// Out of the fullest cabinet of a category: the zone, its cabinet, and the case.
+/// Out of the fullest cabinet of a purpose: the zone, its cabinet, and the case.
 std::optional<std::tuple<const std::string&, const std::string&, int>> SelectCaseAnywhere(const Worker&,
                                                                                           const ZonesSystem& zones,
-                                                                                          const std::string& category,
+                                                                                          const std::string& purpose,
                                                                                           bool isRandom) {
-    const auto hasCases = [&category](const Zone& zone) {
+    const auto hasCases = [&purpose](const Zone& zone) {
         const Zone* cabinet = FindCabinet(zone);
-        return cabinet && zone.model.quillanStaticModel.category == category &&
+        return cabinet && zone.Is(purpose) &&
                cabinet->criminalCases.CapacityLeft() != cabinet->criminalCases.Capacity();
     };
     const Zone* zone = FindBestZone(zones, hasCases, IsFuller);
@@ -149,9 +137,9 @@ bool HasFinishedProcess(const Worker& worker) {
 /// Where a case goes after this level: to a zone that hasn't studied it yet; else to the one that did so last.
 const Zone* FindNextZone(const Worker&, const CriminalCaseController& criminalCase, const ZonesSystem& zones) {
     const CriminalCaseModel& model = criminalCase.model;
-    const auto takesIt = [&model](const Zone& zone) {
-        return !zone.hierarchy.ParentZone() && !IsSource(zone) && IsFinal(zone) == model.IsCompleted() &&
-               !model.IsProcessedBy(zone.model.id) && HasRoom(zone);
+    const Purpose next = model.IsCompleted() ? Purpose::Arrest : Purpose::Investigation;
+    const auto takesIt = [&model, next](const Zone& zone) {
+        return zone.IsFor(next) && !model.IsProcessedBy(zone.model.id) && HasRoom(zone);
     };
     const auto comesFirst = [&model](const auto& a, const auto& b) {
         return CompareZonesByCriminalType(&a, &b, model.type);
@@ -163,10 +151,10 @@ const Zone* FindNextZone(const Worker&, const CriminalCaseController& criminalCa
 
 // Cases to carry from cabinet to cabinet
 
-/// In departments of some types.
-const Zone* FindFullestCabinet(const Worker&, const ZonesSystem& zones, const std::vector<std::string>& types) {
-    const auto isMeant = [&types](const Zone& zone) {
-        return std::ranges::count(types, zone.ZoneType()) && FindCabinet(zone);
+/// In departments of some types or purposes.
+const Zone* FindFullestCabinet(const Worker&, const ZonesSystem& zones, const std::vector<std::string>& words) {
+    const auto isMeant = [&words](const Zone& zone) {
+        return std::ranges::any_of(words, [&zone](const auto& word) { return zone.Is(word); }) && FindCabinet(zone);
     };
     const Zone* fullest = FindBestZone(zones, isMeant, IsFuller);
     return fullest ? FindCabinet(*fullest) : nullptr;
@@ -186,9 +174,7 @@ std::optional<int> FindCommonestType(const Worker&, const Zone* cabinet) {
 
 /// The department with most room: of those who study such crimes, else of all.
 const Zone* FindZoneToStore(const Worker&, const ZonesSystem& zones, int type) {
-    const auto takesThem = [](const Zone& zone) {
-        return !zone.hierarchy.ParentZone() && !IsFinal(zone) && !IsSource(zone) && HasRoom(zone);
-    };
+    const auto takesThem = [](const Zone& zone) { return zone.IsFor(Purpose::Investigation) && HasRoom(zone); };
     const auto suits = [type = static_cast<CriminalCaseType>(type)](const Zone& zone) {
         return std::pair(zone.criminalCases.CanStoreCriminalCaseType(type), RoomLeft(zone));
     };

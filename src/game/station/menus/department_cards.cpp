@@ -86,7 +86,7 @@ void DepartmentWidgetBuilt::List(engine::Fields& f) {
 }
 
 void DepartmentWidgetBuilt::Refresh() {
-    const bool givesEnergy = Zone->ZoneType() == "Energy", givesTech = Zone->ZoneType() == "Tech";
+    const bool givesEnergy = Zone->IsFor(Purpose::Energy), givesTech = Zone->IsFor(Purpose::Tech);
     energyArea->SetActive(givesEnergy);
     techArea->SetActive(givesTech);
     RefreshMoney();

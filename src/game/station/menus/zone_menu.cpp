@@ -12,7 +12,7 @@
 #include "game/squads/people_group.h"
 #include "game/station/jobs/world_fx.h"
 #include "game/station/menus/management_menu.h"
-#include "game/station/zone_controller.h"
+#include "game/station/zone_kinds.h"
 #include "game/station/zones_system.h"
 #include "game/wanted/special_criminals.h"
 
@@ -112,15 +112,14 @@ void ZoneQuillanMenu::ShowAlerts() const {
     const auto lacksVehicle = [](const WorkerController& worker) {
         return worker.Group.IsOnGroup() && worker.Group.Group()->lacksVehicle;
     };
-    const auto isVehicleForSale = [](const ZoneQuillanController& other) {
-        const ZoneQuillanController* parent = other.hierarchy.ParentZone();
-        return parent && parent->ZoneType() == "Parking" && !other.IsBuilt();
+    const auto isForSale = [this](const ZoneParkingSlotController& place) {
+        return !place.IsBuilt() && std::ranges::count(zone->model.department.vehicles, place.Vehicle());
     };
     capacityAlert->SetActive(cabinet && cabinet->criminalCases.IsFull());
     overworkAlert->SetActive(!zone->workers.FindWorkers(isOverworked).empty());
     staffAlert->SetActive(zone->workers.WorkerGroupsHired() == 0 && zone->workers.CanHireWorkers());
     vehicleAlert->SetActive(!zone->workers.FindWorkers(lacksVehicle).empty() &&
-                            _zonesSystem->FindFirst(isVehicleForSale));
+                            _zonesSystem->FindFirst<ZoneParkingSlotController>(isForSale));
 }
 
 void ZoneQuillanMenu::RefreshProgressSlider() {
