@@ -79,10 +79,10 @@ struct Rule {
         return kind == "file" ? "the data" : kind == "one_of" ? "the game" : kind + " " + where;
     }
     std::string Fill(std::string_view id, std::string_view name) const {
-        const std::string capitals = ToUpper(name);
+        const std::string capitals = ToUpper(name), small = ToLower(name);
         std::string filled = pattern;
         const std::pair<std::string_view, std::string_view> places[] = {
-            {"{}", name}, {"{A}", capitals}, {"{C}", id.substr(0, id.find('_'))}};
+            {"{}", name}, {"{A}", capitals}, {"{a}", small}, {"{C}", id.substr(0, id.find('_'))}};
         for (const auto& [place, value] : places)
             if (const size_t at = filled.find(place); at != std::string::npos) filled.replace(at, place.size(), value);
         return filled;
