@@ -55,12 +55,16 @@ TEST_F(SoundAndMusic, MutingOutlivesTheProgram) {
     EXPECT_FLOAT_EQ(Mixer::The().Decibels("EffectsVolume"), 0);
 }
 
-TEST_F(SoundAndMusic, ASoundEndsAVolumeThatWasSetForAWhile) {
+TEST_F(SoundAndMusic, NothingIsHeardUnderAnAdvert) {
+    Music().PlayMusic();
+    const std::string song = Song();
     auto& sound = container->Get<ISoundService>();
-    sound.SetVolume(0); // a video plays
-    sound.PlaySound(Sounds::Click);
-    EXPECT_FLOAT_EQ(Mixer::The().Decibels("EffectsVolume"), 0);
-    EXPECT_EQ(Song(), "tap_1");
+    sound.SetVolume(0);
+    Music().SetVolume(0);
+    sound.PlaySound(Sounds::OpenMenu); // of the advert's own page
+    Pass(130);
+    EXPECT_NE(Song(), song);
+    for (const char* group : {"EffectsVolume", "MusicVolume"}) EXPECT_LT(Mixer::The().Decibels(group), -100) << group;
     sound.PlaySound("no such sound");
 }
 
@@ -68,7 +72,7 @@ TEST_F(SoundAndMusic, ThePlaylistGoesOnByItself) {
     Music().PlayMusic();
     const std::string first = Song();
     EXPECT_FALSE(first.empty());
-    Pass(125);
+    Pass(130);
     EXPECT_FALSE(Song().empty());
     EXPECT_NE(Song(), first);
 
@@ -86,18 +90,34 @@ TEST_F(SoundAndMusic, ASongFadesOutBeforeTheNextOneFadesIn) {
     Music().PlayMusicLoop(*arrest);
     Pass(0.9);
     EXPECT_EQ(Song(), before);
-    EXPECT_LT(Music().Volume(), 0.2f);
+    EXPECT_LT(Player().volume, 0.2f);
     Pass(0.3);
     EXPECT_EQ(Song(), "song_arrest");
-    EXPECT_LT(Music().Volume(), 0.5f);
+    EXPECT_LT(Player().volume, 0.5f);
     Pass(300); // round and round
     EXPECT_EQ(Song(), "song_arrest");
-    EXPECT_FLOAT_EQ(Music().Volume(), 1);
+    EXPECT_FLOAT_EQ(Player().volume, 1);
 
     Music().StopMusic();
     Music().PlayMusicOneShot(*arrest); // nobody wanted the playlist
     Pass(100);
     EXPECT_EQ(Song(), "");
+}
+
+TEST_F(SoundAndMusic, APlaceKeepsItsOwnSongAndGivesThePlaylistBack) {
+    Music().PlayMusic();
+    auto& fair = engine::Scenes::The().Make("Fair", *container);
+    auto& own = fair.AddChild("Music").Add<PlayMusic>();
+    own.useCustomSong = true;
+    own.song = AudioClip::Find("song_event");
+    Pass(300); // longer than it lasts
+    EXPECT_EQ(Song(), "song_event");
+    Music().StopMusic(); // a film has music of its own
+    Music().PlayMusic();
+    EXPECT_EQ(Song(), "song_event");
+    fair.Destroy();
+    Pass(2);
+    EXPECT_TRUE(Song().starts_with("song_city")) << Song();
 }
 
 TEST_F(SoundAndMusic, MachinesPlayByName) {

@@ -13,7 +13,11 @@ void PlayMusic::OnStart() {
     if (!useCustomSong)
         _musicService->PlayMusic();
     else if (song)
-        _musicService->PlayMusicOneShot(*song);
+        _musicService->PlayInsteadOfPlaylist(song);
+}
+
+void PlayMusic::OnDestroy() {
+    if (useCustomSong && song) _musicService->PlayInsteadOfPlaylist(nullptr);
 }
 
 MusicService::~MusicService() {
@@ -43,6 +47,11 @@ void MusicService::PlayMusicLoop(const engine::AudioClip& song) {
     CrossFadeTo(song);
 }
 
+void MusicService::PlayInsteadOfPlaylist(const engine::AudioClip* song) {
+    _songOfPlace = song;
+    PlayMusic();
+}
+
 void MusicService::PauseMusic() {
     _shouldBePlaying = false;
     _player->Pause();
@@ -55,6 +64,7 @@ void MusicService::ResumeMusic() {
 
 void MusicService::StopMusic() {
     _shouldBePlaying = false;
+    _fade.Kill(); // or the next song would begin all the same
     _player->Stop();
 }
 
@@ -64,21 +74,27 @@ void MusicService::Tick(float) {
 
 void MusicService::PlayNext() {
     const auto& songs = _settings->songs;
-    if (!_forcedSong && songs.empty()) return;
-    if (!_forcedSong) _songIndex = (_songIndex + 1) % static_cast<int>(songs.size());
-    const engine::AudioClip& song = _forcedSong ? *_forcedSong : *songs[static_cast<size_t>(_songIndex)];
+    const engine::AudioClip* song = _forcedSong ? _forcedSong : _songOfPlace;
+    if (!song && !songs.empty()) {
+        _songIndex = (_songIndex + 1) % static_cast<int>(songs.size());
+        song = songs[static_cast<size_t>(_songIndex)];
+    }
+    if (!song) return;
     if (_player->IsPlaying())
-        engine::log::Info("#Audio# Music is already playing. Crossfading to play {}", song.Name());
-    CrossFadeTo(song);
+        engine::log::Info("#Audio# Music is already playing. Crossfading to play {}", song->Name());
+    CrossFadeTo(*song);
 }
 
 void MusicService::CrossFadeTo(const engine::AudioClip& song) {
+    _fade.Kill();
     if (!_player->IsPlaying()) {
+        _player->volume = 1;
         PlaySong(song);
         return;
     }
     engine::Sequence fade(*this);
-    fade.Append(Fade(1, 0)).AppendCallback([this, &song] { PlaySong(song); }).Append(Fade(0, 1));
+    fade.Append(Fade(0)).AppendCallback([this, &song] { PlaySong(song); }).Append(Fade(1));
+    _fade = fade;
 }
 
 void MusicService::PlaySong(const engine::AudioClip& song) {
@@ -86,12 +102,11 @@ void MusicService::PlaySong(const engine::AudioClip& song) {
     _player->clip = &song;
     _player->loop = &song == _forcedSong; // without a gap between its rounds
     _player->Play();
-    SetVolume(1);
 }
 
-engine::Tween MusicService::Fade(float from, float to) {
+engine::Tween MusicService::Fade(float to) {
     return engine::Animate(
-        *this, [from] { return from; }, [this](float volume) { SetVolume(volume); }, to, 1);
+        *this, [this] { return _player->volume; }, [this](float volume) { _player->volume = volume; }, to, 1);
 }
 
 } // namespace game

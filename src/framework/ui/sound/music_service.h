@@ -16,6 +16,8 @@ struct IMusicService : IVolume {
     virtual void PlayMusicOneShot(const engine::AudioClip& song) = 0;
     /// One song over and over.
     virtual void PlayMusicLoop(const engine::AudioClip& song) = 0;
+    /// A place's own song stands in for the playlist until it is given back with null.
+    virtual void PlayInsteadOfPlaylist(const engine::AudioClip* song) = 0;
     virtual void PauseMusic() = 0;
     virtual void ResumeMusic() = 0;
     virtual void StopMusic() = 0;
@@ -36,6 +38,7 @@ public:
     void PlayMusic() override;
     void PlayMusicOneShot(const engine::AudioClip& song) override;
     void PlayMusicLoop(const engine::AudioClip& song) override;
+    void PlayInsteadOfPlaylist(const engine::AudioClip* song) override;
     void PauseMusic() override;
     void ResumeMusic() override;
     void StopMusic() override;
@@ -46,16 +49,18 @@ private:
     void PlayNext();
     void CrossFadeTo(const engine::AudioClip& song);
     void PlaySong(const engine::AudioClip& song);
-    engine::Tween Fade(float from, float to);
+    /// Of the song alone: how loud all music is stays with whoever has set it, such as an advert.
+    engine::Tween Fade(float to);
 
     engine::Injected<MusicSettings> _settings;
     engine::Ref<engine::AudioSource> _player;
     int _songIndex = 0;
     bool _shouldBePlaying = false;
-    const engine::AudioClip* _forcedSong = nullptr;
+    const engine::AudioClip *_forcedSong = nullptr, *_songOfPlace = nullptr;
+    engine::Tween _fade;
 };
 
-/// Starts the music of its scene.
+/// The music of its scene. A song of its own is heard for as long as the scene is there.
 struct PlayMusic final : engine::Component {
     bool useCustomSong = false;
     const engine::AudioClip* song = nullptr;
@@ -63,6 +68,7 @@ struct PlayMusic final : engine::Component {
 
     void List(engine::Fields& f) override { f("useCustomSong", useCustomSong)("song", song); }
     void OnStart() override;
+    void OnDestroy() override;
 };
 
 } // namespace game

@@ -44,7 +44,6 @@ void SoundService::PlaySound(std::string_view soundName) {
     const auto& sounds = _settings->clips;
     const auto sound = std::find_if(sounds.begin(), sounds.end(),
                                     [&](const auto& known) { return known.clip && known.clip->Name() == soundName; });
-    SetVolume(SavedVolume());
     if (sound == sounds.end()) {
         engine::log::Error("#Audio# No audio clip with name {} found in sound settings. Ignoring play operation.",
                            soundName);

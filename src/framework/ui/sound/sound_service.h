@@ -30,7 +30,7 @@ public:
     SoundService() : WithVolume("EffectsVolume") {}
     ~SoundService() override;
 
-    /// Also ends a volume that was set for a while. A sound that finds no free player is dropped.
+    /// A sound that finds no free player is dropped.
     void PlaySound(std::string_view soundName) override;
     /// Of what is heard now, without remembering it.
     void SetSoundsVolume(float volume);
