@@ -2,6 +2,7 @@
 
 #include "engine/frame.h"
 #include "engine/input/input.h"
+#include "engine/preferences.h"
 #include "engine/sound/sound.h"
 #include "framework/ui/camera/camera_service.h"
 #include "framework/ui/world/select_service.h"
@@ -91,8 +92,8 @@ struct Interrogations : Station {
     /// Reads the answers to the current question, and gives one of this kind.
     void Answer(ConfessionStepChoiceType kind) const {
         ASSERT_TRUE(Within(5, [this] { return StateOfScreen() == "Pick"; }));
-        const auto& steps = Confessions().GetCurrentConfession(crime)->Steps();
-        const auto step = std::ranges::find_if_not(steps, &ConfessionStepModel::HasSelectedChoice);
+        const int asked = Screen().Machine().GetInt("currentStep");
+        const ConfessionStepModel* step = Confessions().GetCurrentConfession(crime)->GetStep(asked);
         int place = 0;
         while (step->GetChoice(place)->type != kind) ++place;
         Press("Panels/Questions/Answer_" + std::to_string(place + 1));
@@ -157,6 +158,38 @@ TEST_F(Interrogations, AreWonByThreeGoodAnswersAndLostByLess) {
         EXPECT_TRUE(Within(60, [this] { return Prisoners().empty(); }));
         EXPECT_TRUE(Parties().IsEmpty());
         EXPECT_FALSE(Confessions().GetCurrentConfession(crime));
+    }
+}
+
+/// Each question is asked until the answer is good.
+TEST_F(Interrogations, BeginWithOneThatTeachesHowTheyAreWon) {
+    engine::Preferences::The().SetInt(ConfessionService::lesson, 0);
+    const auto listen = [this] {
+        EXPECT_TRUE(Within(5, [this] { return StateOfScreen() == "Teach" || StateOfScreen() == "Again"; }));
+        Press("Panels/Advice/ContinueButton");
+    };
+    Fetch();
+    TapRoom();
+    listen();
+    for (const ConfessionStepChoiceType answer : {Bad, Neutral, Good, Good, Bad, Good}) {
+        Answer(answer);
+        if (answer != Good) listen();
+    }
+    EXPECT_TRUE(Within(5, [this] { return StateOfScreen() == "Won"; }));
+    Press("Panels/Won/ContinueButton");
+    game->Advance(1);
+    EXPECT_FALSE(ConfessionService::IsLesson());
+}
+
+TEST_F(Interrogations, BringNewQuestionsAlsoInTheNextRun) {
+    std::set<std::string> heard;
+    for (size_t run = 1; run <= 6; ++run) {
+        ConfessionController& confession = Confessions().GenerateConfession(crime);
+        for (const ConfessionStepModel& step : confession.Steps()) heard.insert(step.staticModel.id);
+        confession.GetStep(0)->SelectChoice(0);
+        Confessions().RemoveConfession(crime);
+        EXPECT_EQ(heard.size(), 3 * run);
+        Restart();
     }
 }
 

@@ -3,10 +3,13 @@
 #include <algorithm>
 #include <climits>
 #include <cmath>
+#include <iterator>
+#include <sstream>
 
 #include "engine/base/log.h"
 #include "engine/base/random.h"
 #include "engine/inject/installer.h"
+#include "engine/preferences.h"
 #include "framework/analytics.h"
 #include "game/cards/cards_system.h"
 #include "game/cases/criminal_cases_system.h"
@@ -22,6 +25,7 @@ namespace game {
 namespace {
 
 constexpr size_t steps = 3;
+constexpr std::string_view heardPreference = "HEARD_QUESTIONS"; // their ids, with spaces between them
 
 const engine::Installer installer("ConfessionGameInstaller", [](engine::Container& container) {
     container.Bind<ConfessionService, GamePart<ConfessionService>>().To<ConfessionService>();
@@ -35,6 +39,11 @@ std::string ConfessionGoal::VisualProgress() const {
 
 float ConfessionGoal::NormalizedProgress() const {
     return IsReached() ? 1 : static_cast<float>(amount) / static_cast<float>(target);
+}
+
+void ConfessionService::OnMade() {
+    std::istringstream heard(engine::Preferences::The().GetString(heardPreference));
+    _heard.insert(std::istream_iterator<std::string>(heard), {});
 }
 
 // Who wants them
@@ -118,6 +127,10 @@ std::optional<int> ConfessionService::FindTimeToNext(CriminalCaseType type) cons
     return canTalk ? std::optional(CalculateTimeForConfession(type)) : std::nullopt;
 }
 
+bool ConfessionService::IsLesson() {
+    return engine::Preferences::The().GetInt(lesson) == 0;
+}
+
 // Confessions
 
 ConfessionController* ConfessionService::GetCurrentConfession(CriminalCaseType type) const {
@@ -168,6 +181,9 @@ void ConfessionService::RemoveConfession(CriminalCaseType type) {
     const ConfessionController* confession = GetCurrentConfession(type);
     if (!confession) return;
     SendOutcome(confession->IsSuccessful() ? "Win" : "Lose");
+    if (confession->Steps().front().HasSelectedChoice())
+        engine::Preferences::The().SetString(heardPreference, fmt::format("{}", fmt::join(_heard, " ")));
+    if (confession->IsSuccessful() && IsLesson()) engine::Preferences::The().SetInt(lesson, 1);
     for (const ConfessionStepModel& step : confession->Steps())
         _analyticsProvider->SendEvent(DesignEvent(std::string(engine::EnumName(step.SelectedChoiceType())), {},
                                                   {"Confession", "Steps", step.staticModel.id}));

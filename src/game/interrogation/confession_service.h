@@ -57,6 +57,10 @@ public:
     /// The same for the player. None if it brings nobody closer, or if there is no room for it with staff who ask.
     std::optional<int> FindTimeToNext(CriminalCaseType type) const;
 
+    /// The screen teaches what makes people talk until somebody has. This device remembers it, as it does other lessons.
+    static constexpr std::string_view lesson = "Interrogation";
+    static bool IsLesson();
+
     /// The next one that isn't reached, else the last. None if no revealed criminal has a quest for such confessions.
     std::optional<ConfessionGoal> FindGoal(CriminalCaseType type) const;
     /// Seconds between two confessions.
@@ -71,6 +75,7 @@ public:
     void Dispose() override;
 
 private:
+    void OnMade() override;
     /// Somebody wanted can be brought closer by one, and there is none yet.
     bool IsWanted(CriminalCaseType type) const;
     std::vector<ConfessionStepModel> DrawSteps(CriminalCaseType type);
@@ -81,7 +86,7 @@ private:
 
     std::map<CriminalCaseType, engine::Owned<ConfessionController>> _currentConfessions;
     std::map<CriminalCaseType, int64_t> _lastConfessionGenerationTime; // seconds since 1970
-    std::set<std::string, std::less<>> _heard; // what was said in this run; nothing comes twice before the rest
+    std::set<std::string, std::less<>> _heard; // questions, also of earlier runs; nothing comes twice before the rest
     int _lastIdGenerated = 0;
 
     engine::Injected<CitySystem> _citySystem;

@@ -124,16 +124,16 @@ void InterrogatoryMiniGameMenuController::OnMade() {
     engine::Reports::The().Add("confession", On<&InterrogatoryMiniGameMenuController::Report>(*this));
 }
 
-/// The one that was shown last, unless it is over, at the question that waits for an answer.
+/// The one that was shown last, unless it is over, at the question that is asked.
 void InterrogatoryMiniGameMenuController::Report(engine::Json& report) {
     if (!_confession) return;
-    const auto& all = _confession->Steps();
-    const auto step = std::ranges::find_if_not(all, &ConfessionStepModel::HasSelectedChoice);
+    const int asked = _menu->Machine().GetInt("currentStep");
+    const ConfessionStepModel* step = _confession->GetStep(asked);
     report["type"] = engine::EnumName(_confession->type);
-    report["step"] = static_cast<int>(step - all.begin());
+    report["step"] = asked;
     report["pressure"] = _confession->TotalPressure();
     report["threshold"] = _confession->PressureThreshold();
-    for (int i = 0; step != all.end() && i < ConfessionStepModel::CHOICES; ++i)
+    for (int i = 0; step && i < ConfessionStepModel::CHOICES; ++i)
         report["answers"].Add(engine::EnumName(step->GetChoice(i)->type));
 }
 
@@ -165,6 +165,7 @@ engine::Flow<> InterrogatoryMiniGameMenuController::ShowMenu(ConfessionControlle
     _menu->Machine().SetInt("ConfessionId", confession.id);
     _menu->Machine().SetString("ConfessionType", type);
     _menu->Machine().SetInt("GroupId", party.id);
+    _menu->Machine().SetBool("IsLesson", ConfessionService::IsLesson());
     return MenuController::ShowMenu();
 }
 

@@ -9,6 +9,7 @@
 #include "framework/gamedata/game_dynamic_model.h"
 #include "framework/server/calls/call_factory.h"
 #include "framework/server/calls/catalogue.h"
+#include "game/interrogation/confession_service.h"
 
 namespace game {
 
@@ -58,6 +59,7 @@ void TutorialProgressService::CompleteAll() {
     using enum EQuillanTutorial;
     for (int id = static_cast<int>(Initial); id <= static_cast<int>(Prestige); ++id)
         engine::Preferences::The().SetInt(engine::EnumName(static_cast<EQuillanTutorial>(id)), more);
+    engine::Preferences::The().SetInt(ConfessionService::lesson, more);
 }
 
 void TutorialProgressService::Remember(const TutorialSetting& tutorial, int step) {
