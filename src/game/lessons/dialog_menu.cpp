@@ -11,8 +11,8 @@ namespace {
 
 const auto& menuType = engine::ComponentType::Of<DialogMenu>("DialogMenu");
 
-constexpr float boxHidden = -100, boxShown = 108; // above the lower edge
-constexpr const char* restingFace = "Rest";       // before anything is said
+constexpr float boxHidden = -100;           // above the lower edge
+constexpr const char* restingFace = "Rest"; // before anything is said
 
 /// How a line begins, in the order of the faces.
 constexpr const char* voices[] = {Sounds::DialogMouthClosed, Sounds::DialogSmile, Sounds::DialogShy,
@@ -51,6 +51,16 @@ void DialogMenu::SetDialog(const DialogData& dialog, std::function<void()> onLin
     _transitionSequence = change;
 }
 
+void DialogMenu::MakeRoom(bool isOverMenu) {
+    using engine::Tie;
+    _boxShown = isOverMenu ? 12 : 108;
+    engine::SceneObject &speaker = _renderCanvasGroup->Host(), &box = _messageContainer->Host();
+    speaker.GetRect()->SetBox(Tie::Bottom, isOverMenu ? glm::vec4(-246, 28, 164, 180) : glm::vec4(-164, 235, 376, 414));
+    _messageLabel->GetRect().SetBox(Tie::TopEdge,
+                                    isOverMenu ? glm::vec4(196, 16, 48, 164) : glm::vec4(32, 28, 64, 138));
+    (isOverMenu ? speaker : box).SetSiblingIndex(SIZE_MAX); // it stands in front
+}
+
 void DialogMenu::PreShow() {
     _messageLabel->SetText("");
     _nextMessageArrow->SetActive(false);
@@ -61,13 +71,13 @@ engine::Tween DialogMenu::ShowInternal() {
     Sequence show(*this);
     show.Append(UIAnimations::FadeIn(*_backgroundContainer)).AppendInterval(0.2f);
     show.Append(UIAnimations::FadeIn(*_renderCanvasGroup));
-    return show.Join(UIAnimations::AppearVertical(*_messageContainer, boxHidden, boxShown));
+    return show.Join(UIAnimations::AppearVertical(*_messageContainer, boxHidden, _boxShown));
 }
 
 engine::Tween DialogMenu::HideInternal() {
     Sequence hide(*this);
     hide.Append(UIAnimations::FadeOut(*_renderCanvasGroup));
-    hide.Join(UIAnimations::DisappearVertical(*_messageContainer, 0, boxHidden - boxShown));
+    hide.Join(UIAnimations::DisappearVertical(*_messageContainer, 0, boxHidden - _boxShown));
     return hide.Append(UIAnimations::FadeOut(*_backgroundContainer));
 }
 
@@ -109,7 +119,10 @@ void DialogMenu::ShowFace(std::string_view name) const {
 engine::Flow<> DialogMenuController::ShowDialog(DialogData dialog, std::function<void()> onLineFinishedDisplaying) {
     co_await WaitForRest();
     _menu->SetDialog(dialog, std::move(onLineFinishedDisplaying));
-    if (!_uiSystem->IsOnStack(*_menu)) co_await ShowMenu();
+    if (!_uiSystem->IsOnStack(*_menu)) {
+        _menu->MakeRoom(_uiSystem->TopMostMenu() != nullptr);
+        co_await ShowMenu();
+    }
     co_await engine::Until([this] { return _menu->IsLineDismissed(); });
 }
 

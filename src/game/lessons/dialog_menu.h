@@ -21,6 +21,8 @@ public:
 
     /// Is said once the menu has appeared, or at once if it is open: the box stays, its text changes.
     void SetDialog(const DialogData& dialog, std::function<void()> onLineFinishedDisplaying = {});
+    /// Over another menu the speaker is small and stands below, as they mostly explain what is there.
+    void MakeRoom(bool isOverMenu);
     /// The player has gone on.
     bool IsLineDismissed() const { return _isDismissed; }
 
@@ -44,6 +46,7 @@ private:
     void ShowFace(std::string_view name) const;
 
     int _charactersPerSecond = 40;
+    float _boxShown = 0; // above the lower edge
     engine::Ref<engine::CanvasGroup> _backgroundContainer, _renderCanvasGroup, _messageContainer, _labelCanvasGroup;
     engine::Ref<ButtonBase> _backgroundButton;
     engine::Ref<engine::SceneObject> _nextMessageArrow, _character;
