@@ -41,11 +41,20 @@ void ScrollView::StopMoving() {
     _way.Kill();
 }
 
-void ScrollView::Center(const Rect& element, float seconds) {
+glm::vec2 ScrollView::WayTo(const Rect& element) const {
     glm::vec2 middle = element.Area().Middle();
     for (const Rect* at = &element; at && at != &GetRect(); at = at->Parent()) middle = at->ToParent() * middle;
     const glm::vec2 way = middle - GetRect().Area().Middle();
-    const glm::vec2 offset = glm::clamp(_offset + glm::vec2(way.x, -way.y), glm::vec2(0), Range());
+    return {way.x, -way.y};
+}
+
+void ScrollView::Reveal(const Rect& element) {
+    const glm::vec2 way = WayTo(element), room = glm::max((GetRect().Size() - element.Size()) / 2.0f, glm::vec2(0));
+    SetOffset(glm::clamp(_offset + way - glm::clamp(way, -room, room), glm::vec2(0), Range()));
+}
+
+void ScrollView::Center(const Rect& element, float seconds) {
+    const glm::vec2 offset = glm::clamp(_offset + WayTo(element), glm::vec2(0), Range());
     if (seconds <= 0) return SetOffset(offset);
     StopMoving();
     _way = Animate(*this, &ScrollView::Offset, &ScrollView::Move, offset, seconds).SetEase(Ease::OutBack);

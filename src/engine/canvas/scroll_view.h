@@ -23,6 +23,8 @@ public:
     void SetOffset(const glm::vec2& offset);
     /// Brings something in it to its middle, as far as the content goes; at once, or gliding there.
     void Center(const Rect& element, float seconds = 0);
+    /// Moves no further than it takes to see all of something in it.
+    void Reveal(const Rect& element);
     void StopMoving();
 
     void List(Fields& f) override { f("content", content)("horizontal", horizontal)("vertical", vertical); }
@@ -38,13 +40,15 @@ public:
     void OnScroll(Pointer& pointer) override;
 
 private:
+    /// From the middle of the window to that of something in it, to the right and down.
+    glm::vec2 WayTo(const Rect& element) const;
     void Move(glm::vec2 offset);
     void FollowContent();
     void Glide();
     void WakeWhatIsSeen() const;
 
     std::optional<glm::vec2> _rest; // the content's place before it first moved
-    glm::vec2 _offset{0}; // to the right and down
+    glm::vec2 _offset{0};           // to the right and down
     glm::vec2 _speed{0};
     Tween _way;          // to what is centred
     glm::vec2 _seen{0};  // its offset in the last frame

@@ -252,7 +252,8 @@ void CitiesMenu::Refresh() {
 }
 
 void CitiesMenu::ShowNewest() {
-    if (_newest) widgetsScrollRect->Center(*_newest->Host().GetRect());
+    widgetsScrollRect->SetNormalizedPosition(1); // the live event's card is the first
+    if (_newest) widgetsScrollRect->Reveal(*_newest->Host().GetRect());
 }
 
 // The controller
