@@ -67,6 +67,8 @@ void Regular::SumUp() {
     _week.leastBought = std::min(_week.leastBought, _purchases.count);
     _week.news += _news.count;
     _week.won += _won;
+    _lull = _news.count + _won > 0 ? 0 : _lull + 1;
+    _week.longestLull = std::max(_week.longestLull, _lull);
     if (_news.count > 0) _week.daysWithNews.insert(static_cast<int>(Day()));
     _week.withOffers += !_offers.empty();
     _week.gemsWon += _gemsWon;
@@ -165,12 +167,14 @@ void Regular::TellWeek() {
         cards += card->IsUnlocked() || card->Fragments() > 0;
     const auto& money = The<game::MoneyService>();
     const std::string row = fmt::format(
-        "week {}  visits {:2}  bought {:4}, at least {:3}  new things {:3}, days without {}  won {:2}  "
+        "week {}  visits {:2}  bought {:4}, at least {:3}  new things {:3}, days without {}  won {:2}  longest lull "
+        "{:2}  "
         "gems +{:3} -{:3}  visits with offers {:2}  boss on day {}  cities{}  cards {}  videos {}  "
         "money {:.0f} {:+.0f} an hour in city {}",
         static_cast<int>(Day() / 7) + 1, _week.visits, _week.bought, _week.leastBought, _week.news,
-        7 - _week.daysWithNews.size(), _week.won, _week.gemsWon, _week.gemsSpent, _week.withOffers, _week.bossDay,
-        Cities(), cards, _week.videos, money.Money(), money.Balance(), The<game::CitySystem>().CurrentCity()->Level());
+        7 - _week.daysWithNews.size(), _week.won, _week.longestLull, _week.gemsWon, _week.gemsSpent, _week.withOffers,
+        _week.bossDay, Cities(), cards, _week.videos, money.Money(), money.Balance(),
+        The<game::CitySystem>().CurrentCity()->Level());
     std::printf("%s\n", row.c_str());
     std::fflush(stdout);
     _week = {};

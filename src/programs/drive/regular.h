@@ -56,10 +56,11 @@ private:
 
     struct Week {
         int visits = 0, bought = 0, leastBought = std::numeric_limits<int>::max(), news = 0, won = 0, withOffers = 0,
-            videos = 0;
+            videos = 0, longestLull = 0;
         int gemsWon = 0, gemsSpent = 0;
         std::set<int> daysWithNews;
         std::string bossDay = "-";
     } _week;
+    int _lull = 0;                 // visits in a row that have brought neither a prize nor anything new
     std::set<std::string> _bosses; // of all events, that were caught
 };
