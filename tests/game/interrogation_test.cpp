@@ -144,7 +144,7 @@ TEST_F(Interrogations, AreWonByThreeGoodAnswersAndLostByLess) {
         std::vector<ConfessionStepChoiceType> answers;
         int won;
     };
-    for (const auto& [answers, won] : {Case{{Good, Neutral, Good}, 0}, Case{{Good, Good, Good}, 1}}) {
+    for (const auto& [answers, won] : {Case{{Good, Bad, Good}, 0}, Case{{Good, Good, Good}, 1}}) {
         Fetch();
         TapRoom();
         EXPECT_FALSE(Room().HasConfession());
