@@ -23,10 +23,9 @@ constexpr std::string_view callPath = "index.php/", filePath = "bucket/", countr
 constexpr std::string_view idStart = "index"; // also the name of the script that makes players
 constexpr size_t idDigits = 12;
 constexpr int protocolVersion = 2;
-constexpr int startingGems = 50;                          // the first card pack is a present
-constexpr int64_t week = 7 * 24 * 3600, pause = 6 * 3600; // between two live events
-constexpr int64_t lastClaims = 600;                       // that late a prize may be claimed that was won in time
-constexpr int64_t firstFriday = 24 * 3600;                // 1970 began on a Thursday
+constexpr int startingGems = 50;                                   // the first card pack is a present
+constexpr int64_t lengthOfEvent = 5 * 24 * 3600, pause = 6 * 3600; // from one live event to the next
+constexpr int64_t lastClaims = 600; // that late a prize may be claimed that was won in time
 constexpr size_t longestCall = 32 << 20;
 constexpr uintmax_t longestFile = 1 << 20; // of a player's record and all that it was before
 
@@ -355,10 +354,10 @@ void GameServer::BeginSession(Account& account) {
 
 RotatingEventDynamicModel GameServer::CurrentEvent() const {
     const auto datesOf = [](int64_t number) {
-        const int64_t start = firstFriday + number * week;
-        return Plan{start, start + week - pause};
+        const int64_t start = number * lengthOfEvent;
+        return Plan{start, start + lengthOfEvent - pause};
     };
-    const auto numberAt = [](int64_t time) { return (time - firstFriday) / week; };
+    const auto numberAt = [](int64_t time) { return time / lengthOfEvent; };
     const auto [start, finish, event] = plannedEvent.value_or(datesOf(numberAt(Now() + pause - lastClaims)));
     const auto templates = _data.rotatingEvents.Keys();
     if (templates.empty()) return {};

@@ -118,7 +118,7 @@ public:
 
     /// They outlast the server, so that a game can start without one.
     static inline ServerFaults faults;
-    /// A live event in place of all others, in seconds since 1970; without a name it is the one of that week.
+    /// A live event in place of all others, in seconds since 1970; without a name it is the one whose turn it is.
     struct Plan {
         int64_t start, finish;
         std::string event = {};
@@ -154,7 +154,7 @@ public:
     /// How far the player is with a quest, if that is decided here: by what the account holds of all cities and
     /// devices. Of all others only the game knows.
     QuestDynamicModel QuestOf(const Account& account, const QuestStaticModel& quest) const;
-    /// The live event of this week. In its last hours, when that is over, the next one.
+    /// The live event of these days. In its last hours, when that is over, the next one.
     RotatingEventDynamicModel CurrentEvent() const;
     bool IsStrict() const { return _setup.isStrict; }
     /// What is kept for the kit; null unless the server was started for it.

@@ -313,7 +313,7 @@ TEST_F(LiveEvent, EndsOnceWhateverIsOpenAndLeadsHome) {
             game->Advance(0.7);
             game->Get<SettingsMenuController>().ShowMenu().Detach(); // it has yet to appear when the event is over
         }
-        if (doing == Claiming) Goals().ClaimGoal(0, 2).Detach();
+        if (doing == Claiming) Goals().ClaimGoal(0, Goals().GetArrestGoalIndex(0)).Detach();
         if (doing == Filming) game->Get<RotatingEventsRewardsService>().ArrestCriminal(0).Detach();
         game->Advance(2);
         if (doing == Filming) {
@@ -377,8 +377,11 @@ TEST_F(LiveEvent, GivesEachPrizeOnceWhateverHappensOnTheWay) {
     BuildCells();
     Reach(0);
     game->Get<ISaveService>().Save();
-    const int gems = Gems(), arrest = Goals().GetArrestGoalIndex(0);
+    const int arrest = Goals().GetArrestGoalIndex(0);
+    int gems = Gems() + Criminal(0).GetArrestReward("gems");
     for (int goal = 0; goal <= arrest; ++goal) {
+        if (goal < arrest && Goals().GetGoalReward(0, goal)->type == "Gems")
+            gems += Goals().GetGoalReward(0, goal)->amount;
         for (int interruption = 0; !Goals().IsRewardClaimed(0, goal); ++interruption) {
             ASSERT_LT(interruption, 40);
             standin::GameServer::faults = {standin::ServerFaults::Lose, interruption % 3};
@@ -394,7 +397,7 @@ TEST_F(LiveEvent, GivesEachPrizeOnceWhateverHappensOnTheWay) {
             StartAgain();
         }
     }
-    EXPECT_EQ(Gems(), gems + Criminal(0).GetArrestReward("gems") + Goals().GetGoalReward(0, 0)->amount);
+    EXPECT_EQ(Gems(), gems);
     EXPECT_TRUE(Criminal(0).sentence.Cell());
 }
 

@@ -258,6 +258,22 @@ TEST_F(Interrogations, ArePromisedAgainIfThePlayerTravelsUnheard) {
     EXPECT_TRUE(Confessions().IsPromised(crime));
 }
 
+TEST_F(Interrogations, KeepOnlyTheirOwnCityWaiting) {
+    const auto waitIn = [this](int city) {
+        game->Get<TravelService>().TravelToCity(city).Detach();
+        game->WaitUntilPlayed();
+        return Confessions().CalculateTimeForConfession(crime);
+    };
+    game->Advance(1000, 1);
+    waitIn(2);
+    game->Advance(1000, 1);
+    waitIn(1);
+    Confessions().GenerateConfession(crime);
+    Confessions().RemoveConfession(crime); // it was heard
+    EXPECT_EQ(waitIn(2), 0);
+    EXPECT_GT(waitIn(1), 0);
+}
+
 TEST_F(Interrogations, ArePaidAlsoIfThePlayerLeavesInTheMiddle) {
     Imprison();
     ASSERT_TRUE(Within(100, [this] { return !Prisoners().front()->sentence.Cell(); }));

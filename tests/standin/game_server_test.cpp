@@ -195,14 +195,14 @@ TEST_F(GameServerTest, HandsOutOnlyFilesThatItKnows) {
         EXPECT_EQ(server.Answer(path, {}).status, 404) << path;
 }
 
-TEST_F(GameServerTest, ALiveEventLastsAWeekButForTheHoursInWhichTheNextOneIsAnnounced) {
+TEST_F(GameServerTest, ALiveEventLastsFiveDaysButForTheHoursInWhichTheNextOneIsAnnounced) {
     const RotatingEventDynamicModel event = server.CurrentEvent();
     engine::Clock::The().Pass(static_cast<double>(event.finishTimestamp) - engine::Clock::The().Utc() - 1);
     EXPECT_EQ(server.CurrentEvent().id, event.id);
     engine::Clock::The().Pass(601); // some prizes are claimed late
     const RotatingEventDynamicModel next = server.CurrentEvent();
     EXPECT_NE(next.id, event.id);
-    EXPECT_EQ(next.startTimestamp - event.startTimestamp, 7 * 24 * 3600);
+    EXPECT_EQ(next.startTimestamp - event.startTimestamp, 5 * 24 * 3600);
     EXPECT_EQ(next.startTimestamp - event.finishTimestamp, 6 * 3600);
 }
 

@@ -86,9 +86,14 @@ int ConfessionService::GetMaxDelayForConfession(CriminalCaseType type) const {
         std::nearbyint(static_cast<float>(record->confessionMaxDelay) / InterrogatorCardFactor(_cardsSystem.Get())));
 }
 
+ConfessionService::Crime ConfessionService::CrimeHere(CriminalCaseType type) const {
+    const CityController* city = _citySystem->CurrentCity();
+    return {city ? city->Level() : 0, type};
+}
+
 /// That of the last one, else since when there are such crimes. Seconds since 1970.
 int64_t ConfessionService::ReferenceTime(CriminalCaseType type) const {
-    const auto last = _lastConfessionGenerationTime.find(type);
+    const auto last = _lastConfessionGenerationTime.find(CrimeHere(type));
     if (last != _lastConfessionGenerationTime.end()) return last->second;
     const CityController* city = _citySystem->CurrentCity();
     const int64_t* discovered = city ? city->model.criminalCasesUnlocked.Find(engine::EnumName(type)) : nullptr;
@@ -148,7 +153,8 @@ ConfessionController& ConfessionService::GenerateConfession(CriminalCaseType typ
     }
     auto& confession = _currentConfessions[type] =
         _container->Make<ConfessionController>(++_lastIdGenerated, type, DrawSteps(type));
-    _lastConfessionGenerationTime[type] = _timeService->RealTime();
+    _lastConfessionGenerationTime[CrimeHere(type)] = _timeService->RealTime();
+    _city = CrimeHere(type).first;
     SendOutcome("Started");
     SendOutcome("Generated");
     return *confession;
@@ -192,8 +198,9 @@ void ConfessionService::RemoveConfession(CriminalCaseType type) {
 
 ConfessionsSaveModel ConfessionService::Save() const {
     ConfessionsSaveModel saved;
-    for (const auto& [type, time] : _lastConfessionGenerationTime)
-        saved.lastConfessionTime.Set(std::string(engine::EnumName(type)), time);
+    for (const auto& [crime, time] : _lastConfessionGenerationTime)
+        if (crime == CrimeHere(crime.second))
+            saved.lastConfessionTime.Set(std::string(engine::EnumName(crime.second)), time);
     return saved;
 }
 
@@ -201,14 +208,14 @@ void ConfessionService::Load(const ConfessionsSaveModel& saveModel) {
     const int64_t now = _timeService->RealTime(); // the clock may have been set back
     for (const auto& [name, time] : saveModel.lastConfessionTime)
         if (const auto type = engine::EnumValue<CriminalCaseType>(name))
-            _lastConfessionGenerationTime[*type] = std::min(time, now);
+            _lastConfessionGenerationTime[CrimeHere(*type)] = std::min(time, now);
 }
 
 void ConfessionService::Dispose() {
     while (!_currentConfessions.empty()) {
         const CriminalCaseType type = _currentConfessions.begin()->first;
         RemoveConfession(type);
-        _lastConfessionGenerationTime.erase(type); // nobody has heard it, so the next one needn't wait
+        _lastConfessionGenerationTime.erase({_city, type}); // nobody has heard it, so the next one needn't wait
     }
 }
 

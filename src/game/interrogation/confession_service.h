@@ -33,13 +33,13 @@ struct ConfessionGoal {
     float NormalizedProgress() const;
 };
 
-/// When there was the last one to each type of crime, in seconds since 1970.
+/// When there was the last one to each type of crime in a city, in seconds since 1970.
 struct ConfessionsSaveModel {
     engine::OrderedMap<std::string, int64_t> lastConfessionTime;
     void List(engine::Fields& f) { f("lastConfessionTime", lastConfessionTime); }
 };
 
-/// Confessions, one of each crime at a time. After one of them the next of that crime takes a while.
+/// Confessions, one of each crime at a time. After one of them the next of that crime in that city takes a while.
 class ConfessionService final : public engine::Object, public GamePart<ConfessionService> {
 public:
     /// Drawn anew at each call: the longer the last one is ago, the more likely.
@@ -85,7 +85,10 @@ private:
     void SendOutcome(const char* name) const;
 
     std::map<CriminalCaseType, engine::Owned<ConfessionController>> _currentConfessions;
-    std::map<CriminalCaseType, int64_t> _lastConfessionGenerationTime; // seconds since 1970
+    using Crime = std::pair<int, CriminalCaseType>; // of a city: nobody in another one waits because of it
+    Crime CrimeHere(CriminalCaseType type) const;
+    std::map<Crime, int64_t> _lastConfessionGenerationTime; // seconds since 1970
+    int _city = 0;                                          // of the current ones
     std::set<std::string, std::less<>> _heard; // questions, also of earlier runs; nothing comes twice before the rest
     int _lastIdGenerated = 0;
 

@@ -2,6 +2,8 @@
 
 #include <fmt/format.h>
 
+#include <cmath>
+
 #include "engine/base/clock.h"
 #include "game/adverts/video_button.h"
 #include "game/cards/cards_system.h"
@@ -151,7 +153,7 @@ void Regular::Look() {
     const auto* event = The<game::IRotatingEventsService>().CurrentEvent();
     if (event && event->Goals.IsCriminalArrested(event->Goals.GetBossIndex()) &&
         _bosses.insert(event->UniqueId()).second)
-        _week.bossDay = std::to_string(static_cast<int>(Day()) % 7 + 1);
+        _week.bosses += fmt::format(" {:.0f}", std::ceil(-event->TimeToStart() / day));
 }
 
 std::string Regular::Cities() const {
@@ -169,11 +171,11 @@ void Regular::TellWeek() {
     const std::string row = fmt::format(
         "week {}  visits {:2}  bought {:4}, at least {:3}  new things {:3}, days without {}  won {:2}  longest lull "
         "{:2}  "
-        "gems +{:3} -{:3}  visits with offers {:2}  boss on day {}  cities{}  cards {}  videos {}  "
+        "gems +{:3} -{:3}  visits with offers {:2}  bosses caught on day{}  cities{}  cards {}  videos {}  "
         "money {:.0f} {:+.0f} an hour in city {}",
         static_cast<int>(Day() / 7) + 1, _week.visits, _week.bought, _week.leastBought, _week.news,
         7 - _week.daysWithNews.size(), _week.won, _week.longestLull, _week.gemsWon, _week.gemsSpent, _week.withOffers,
-        _week.bossDay, Cities(), cards, _week.videos, money.Money(), money.Balance(),
+        _week.bosses, Cities(), cards, _week.videos, money.Money(), money.Balance(),
         The<game::CitySystem>().CurrentCity()->Level());
     std::printf("%s\n", row.c_str());
     std::fflush(stdout);

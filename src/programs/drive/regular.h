@@ -59,7 +59,7 @@ private:
             videos = 0, longestLull = 0;
         int gemsWon = 0, gemsSpent = 0;
         std::set<int> daysWithNews;
-        std::string bossDay = "-";
+        std::string bosses; ///< on which day of their events they were caught
     } _week;
     int _lull = 0;                 // visits in a row that have brought neither a prize nor anything new
     std::set<std::string> _bosses; // of all events, that were caught
