@@ -77,6 +77,8 @@ TEST_F(SpecialWorkersTest, WhoeverIsHiredStandsInEveryCityAndIsPaidForOnce) {
     TravelTo(EVENT_CITY_LEVEL);
     EXPECT_EQ(whoIsThere(), 7) << "there nothing is easier for money";
     EXPECT_EQ(hoursAway(), 2);
+    const CityController& home = *game->Get<CitySystem>().FindCity(1);
+    EXPECT_NEAR(static_cast<double>(game->Get<AwayService>().CalculateTimeLeft(home)), 25 * 3600, 60);
     Restart();
     TravelTo(1);
     EXPECT_EQ(whoIsThere(), 13);

@@ -1,7 +1,6 @@
 #include "game/away/away_service.h"
 
 #include <algorithm>
-#include <limits>
 
 #include "engine/base/log.h"
 #include "engine/base/random.h"
@@ -54,16 +53,23 @@ int64_t AwayService::CalculateLimitedTimeAway() const {
 }
 
 int AwayService::CalculateTimeAwayLimit() const {
-    if (HasUnlimitedTime()) return std::numeric_limits<int>::max();
+    return CalculateTimeAwayLimit(*_citySystem->CurrentCity());
+}
+
+int AwayService::CalculateTimeAwayLimit(const CityController& city) const {
+    if (_rotatingEvents && _rotatingEvents->KeyWorksIn(city)) return UNLIMITED;
     int hours = BASE_HOURS;
-    if (_specialWorkers && !_citySystem->IsInEventCity()) // they stay at home
+    if (_specialWorkers)
         for (const SpecialWorkerModel& worker : _specialWorkers->SpecialWorkers())
-            if (worker.isUnlocked) hours += worker.offlineHours;
+            if (worker.WorksIn(city)) hours += worker.offlineHours;
     return hours * SECONDS_IN_HOUR;
 }
 
-bool AwayService::HasUnlimitedTime() const {
-    return _citySystem->IsInEventCity() && _rotatingEvents && _rotatingEvents->HasEventMasterKey();
+int64_t AwayService::CalculateTimeLeft(const CityController& city) const {
+    const int64_t limit = CalculateTimeAwayLimit(city);
+    const CitySaveModel* saved = _saveService->SaveModel().GetCitySaveModel(city.Level());
+    const bool isLeft = saved && &city != _citySystem->CurrentCity();
+    return isLeft ? saved->timeLastPlay + limit - _timeService->RealTime() : limit;
 }
 
 void AwayService::OnMade() {
@@ -102,14 +108,15 @@ void AwayService::ProcessTimeAway() {
     _timeService->Tick(static_cast<double>(limited)); // saves the game, so it comes last
 }
 
-/// The income bonus runs on only while the whole game is closed: in another city it has run already.
+/// The income bonus runs on only while the whole game is closed: in another city it has run already. What it stood still
+/// for is kept.
 SimulationResult AwayService::Simulate(int64_t seconds) const {
     const int64_t closed = _timeService->RealTime() - _saveService->SaveModel().WrittenAt();
     const float bonus = _incomeBonus->BonusSecondsRemaining();
     const float used = std::min(bonus, static_cast<float>(std::clamp<int64_t>(closed, 0, seconds)));
     _incomeBonus->LoadRemainingTime(used);
     const SimulationResult result = _simulator->SimulateGame(seconds);
-    _incomeBonus->LoadRemainingTime(bonus - used);
+    _incomeBonus->LoadRemainingTime(bonus - used + _incomeBonus->BonusSecondsRemaining());
     return result;
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <limits>
 #include <optional>
 
 #include "engine/base/ordered_map.h"
@@ -10,6 +11,7 @@
 namespace game {
 
 class AwaySimulatorService;
+class CityController;
 class CitySystem;
 class IMessageBus;
 class IncomeBonusService;
@@ -43,7 +45,15 @@ public:
     /// So much of it counts.
     int64_t CalculateLimitedTimeAway() const;
     int CalculateTimeAwayLimit() const;
-    bool HasUnlimitedTime() const;
+    bool HasUnlimitedTime() const { return CalculateTimeAwayLimit() == UNLIMITED; }
+
+    // The same of any city: staff and the event's key don't help everywhere
+
+    static constexpr int UNLIMITED = std::numeric_limits<int>::max();
+    int CalculateTimeAwayLimit(const CityController& city) const;
+    /// For so much longer it earns without the player; below 0 once it has stopped. Of the city that is played, if they
+    /// left it now.
+    int64_t CalculateTimeLeft(const CityController& city) const;
 
     /// To be called once when a city was entered, before it is played. What it earned is credited before anything is
     /// saved, so nothing can take it away again.

@@ -11,11 +11,9 @@
 #include "game/city/city_system.h"
 #include "game/city/map_menu.h"
 #include "game/city/travel.h"
-#include "game/clock/time_service.h"
 #include "game/events/rotating_event.h"
 #include "game/events/rotating_events.h"
 #include "game/quests/gameplay_events.h"
-#include "game/save/save_service.h"
 
 namespace game {
 namespace {
@@ -56,12 +54,10 @@ void CityOfflineWidget::List(engine::Fields& f) {
 }
 
 void CityOfflineWidget::SetData(const CityController& city) {
-    const CitySaveModel* saved = _saveService->SaveModel().GetCitySaveModel(city.Level());
-    const bool isShown = saved && city.IsVisited() && !city.IsCompleted() && _citySystem->CurrentCity() != &city;
+    const bool isShown = city.IsVisited() && !city.IsCompleted() && _citySystem->CurrentCity() != &city;
     Host().SetActive(isShown);
     if (!isShown) return;
-    const int64_t end = saved->timeLastPlay + _awayService->CalculateTimeAwayLimit();
-    const int64_t left = std::max<int64_t>(end - _timeService->RealTime(), 0);
+    const int64_t left = std::max<int64_t>(_awayService->CalculateTimeLeft(city), 0);
     openContainer->SetActive(left > 0);
     closedContainer->SetActive(left == 0);
     remainingTimeLabel->SetText(fmt::format("{:02}h {:02}m", left / 3600, left / 60 % 60));

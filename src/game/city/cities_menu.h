@@ -22,8 +22,6 @@ class ProgressService;
 class SimplePopupController;
 class TravelService;
 struct IRotatingEventsService;
-struct ISaveService;
-struct ITimeService;
 
 /// How much longer a city earns that the player has left.
 class CityOfflineWidget final : public BaseWidget {
@@ -37,8 +35,6 @@ private:
     engine::Ref<engine::Label> remainingTimeLabel;
     engine::Injected<AwayService> _awayService;
     engine::Injected<CitySystem> _citySystem;
-    engine::Injected<ISaveService> _saveService;
-    engine::Injected<ITimeService> _timeService;
 };
 
 /// The card of a city: how far the player has got there, and the way to go there, to open or to complete it.

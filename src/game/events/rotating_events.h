@@ -4,6 +4,7 @@
 
 namespace game {
 
+class CityController;
 class RotatingEventController;
 struct ISaveService;
 
@@ -18,8 +19,9 @@ struct IRotatingEventsService {
     virtual bool IsEventActive() const = 0;
     /// The player is there, and it is almost over: nobody offers them anything any more for a video or for gems.
     virtual bool IsTooLateHere() const = 0;
-    /// The player has its key, which doubles what is done in its city.
     virtual bool HasEventMasterKey() const = 0;
+    /// The player has its key, which doubles what is done in its city, and helps nowhere else.
+    bool KeyWorksIn(const CityController& city) const;
 
     // The saved game
 

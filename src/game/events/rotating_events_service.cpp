@@ -70,6 +70,10 @@ bool RotatingEventsService::IsTooLateHere() const {
     return _citySystem->IsInEventCity() && _event && _event->IsAlmostOver();
 }
 
+bool IRotatingEventsService::KeyWorksIn(const CityController& city) const {
+    return city.IsEventCity() && HasEventMasterKey();
+}
+
 /// A key of an earlier event opens nothing.
 bool RotatingEventsService::HasEventMasterKey() const {
     const CardController* key = _cardsSystem->Find(CardsSystem::EVENT_MASTER_KEY_ID);

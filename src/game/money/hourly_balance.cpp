@@ -12,17 +12,23 @@
 namespace game {
 
 float MoneyMultiplierService::CalculateMultiplier() {
-    if (_citySystem && _citySystem->IsInEventCity()) {
-        _multiplier = _rotatingEvents && _rotatingEvents->HasEventMasterKey() ? 2 : 1;
-        return _multiplier;
-    }
-    _multiplier = 1;
+    // They don't add up, but whoever hires somebody never earns less than before.
+    return _multiplier = IsBonusOfUse() ? std::max(CalculateLastingMultiplier(), _incomeBonusService->Multiplier())
+                                        : CalculateLastingMultiplier();
+}
+
+float MoneyMultiplierService::CalculateLastingMultiplier() const {
+    const CityController* city = _citySystem ? _citySystem->CurrentCity() : nullptr;
+    float multiplier = city && _rotatingEvents && _rotatingEvents->KeyWorksIn(*city) ? 2 : 1;
     if (_specialWorkers)
         for (const SpecialWorkerModel& worker : _specialWorkers->SpecialWorkers())
-            if (worker.isUnlocked) _multiplier += worker.moneyMultiplier - 1;
-    // They don't add up, but whoever hires somebody never earns less than before.
-    if (_incomeBonusService) _multiplier = std::max(_multiplier, _incomeBonusService->Multiplier());
-    return _multiplier;
+            if (city ? worker.WorksIn(*city) : worker.isUnlocked) multiplier += worker.moneyMultiplier - 1;
+    return multiplier;
+}
+
+bool MoneyMultiplierService::IsBonusOfUse() const {
+    const bool isAtHome = !_citySystem || !_citySystem->IsInEventCity();
+    return isAtHome && _incomeBonusService && _incomeBonusService->FullMultiplier() > CalculateLastingMultiplier();
 }
 
 double MoneyBalanceCalculatorService::CalculateMoneyIncome() {

@@ -18,8 +18,12 @@ public:
     /// As last computed.
     float Multiplier() const { return _multiplier; }
     float CalculateMultiplier();
+    /// Where the player is, the timed bonus makes more of the income than it is without.
+    bool IsBonusOfUse() const;
 
 private:
+    float CalculateLastingMultiplier() const;
+
     float _multiplier = 0;
 
     engine::MaybeInjected<CitySystem> _citySystem;

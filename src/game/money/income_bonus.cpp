@@ -14,11 +14,19 @@ const engine::Installer installer("IncomeBonusModuleInstaller", [](engine::Conta
 });
 
 float IncomeBonusService::Multiplier() const {
-    return _staticModel && _secondsRemaining > 0 ? _staticModel->multiplier : 1;
+    return _secondsRemaining > 0 ? FullMultiplier() : 1;
+}
+
+float IncomeBonusService::FullMultiplier() const {
+    return _staticModel ? _staticModel->multiplier : 1;
 }
 
 float IncomeBonusService::MaxBonusTime() const {
     return _staticModel ? _staticModel->maxTime : 0;
+}
+
+bool IncomeBonusService::IsOfUse() const {
+    return !_multiplierService || _multiplierService->IsBonusOfUse();
 }
 
 void IncomeBonusService::Initialize() {
@@ -43,7 +51,7 @@ void IncomeBonusService::AddTime(float seconds) {
 }
 
 void IncomeBonusService::Tick(float deltaTime) {
-    if (!_isActive) return;
+    if (!IsRunning()) return;
     _secondsRemaining -= deltaTime;
     ShowRemainingTime();
     if (_secondsRemaining > 0) return;

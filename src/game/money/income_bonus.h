@@ -8,16 +8,22 @@ namespace game {
 struct IncomeBonusStaticModel;
 class MiniX2Widget;
 class MoneyBalanceCalculatorService;
+class MoneyMultiplierService;
 class QuillanGameStaticModel;
 struct ISaveService;
 
-/// Multiplies the income while its time runs. Watched videos add time.
+/// Multiplies the income while its time runs. Watched videos add time. Where it is of no use, as staff or the event's key
+/// decide on the income, its time stands still.
 class IncomeBonusService final : public engine::Object, public ISavedIncomeBonus {
 public:
     /// 1 while no time is left.
     float Multiplier() const;
+    float FullMultiplier() const; ///< whether time is left or not
     float BonusSecondsRemaining() const override { return _secondsRemaining; }
     float MaxBonusTime() const; ///< seconds
+    /// The player would earn more by it where they are.
+    bool IsOfUse() const;
+    bool IsRunning() const { return _isActive && IsOfUse(); }
 
     void Initialize();
     void Dispose() {}
@@ -37,6 +43,7 @@ private:
 
     engine::Injected<QuillanGameStaticModel> _gameStaticModel;
     engine::MaybeInjected<MoneyBalanceCalculatorService> _balanceCalculator;
+    engine::MaybeInjected<MoneyMultiplierService> _multiplierService;
     engine::MaybeInjected<MiniX2Widget> _widget;
     engine::MaybeInjected<ISaveService> _saveService;
 };

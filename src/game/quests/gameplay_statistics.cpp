@@ -63,7 +63,8 @@ void GameplayStatisticsService::Count(CrimeCounter counter, CriminalCaseType typ
 }
 
 int GameplayStatisticsService::AmountOfDeed() const {
-    return _citySystem->IsInEventCity() && _rotatingEvents && _rotatingEvents->HasEventMasterKey() ? 2 : 1;
+    const CityController* city = _citySystem->CurrentCity();
+    return city && _rotatingEvents && _rotatingEvents->KeyWorksIn(*city) ? 2 : 1;
 }
 
 void GameplayStatisticsService::OnCriminalCaseFinished(CriminalCaseType type, int count) {

@@ -3,13 +3,11 @@
 #include "framework/game_settings.h"
 #include "game/away/away_service.h"
 #include "game/city/city_system.h"
-#include "game/clock/time_service.h"
 #include "game/events/rotating_event.h"
 #include "game/events/rotating_events.h"
 #include "game/interrogation/confession_service.h"
 #include "game/money/income_bonus.h"
 #include "game/reminders/local_push_notifications.h"
-#include "game/save/save_service.h"
 #include "game/station/zones_system.h"
 #include "game/wanted/special_criminal.h"
 
@@ -46,8 +44,6 @@ private:
     engine::Injected<LocalPushNotificationApi> _notifications;
     engine::Injected<GameSettings> _gameSettings;
     engine::Injected<AwayService> _awayService;
-    engine::Injected<ISaveService> _saveService;
-    engine::Injected<ITimeService> _timeService;
     engine::Injected<IncomeBonusService> _incomeBonusService;
     engine::Injected<ZonesSystem> _zonesSystem;
     engine::Injected<CitySystem> _citySystem;
@@ -75,20 +71,16 @@ void QuillanLocalPushNotifications::AddZones(List& list) const {
 }
 
 void QuillanLocalPushNotifications::AddIncomeBonus(List& list) const {
-    const float seconds = _incomeBonusService->BonusSecondsRemaining();
-    if (seconds > 0) Add(list, "INCOME_BONUS", seconds, engine::Text("INCOME_BONUS_FINISHED", "NOTIFICATIONS"));
+    if (_incomeBonusService->IsRunning())
+        Add(list, "INCOME_BONUS", _incomeBonusService->BonusSecondsRemaining(),
+            engine::Text("INCOME_BONUS_FINISHED", "NOTIFICATIONS"));
 }
 
 /// When each city stops earning.
 void QuillanLocalPushNotifications::AddCities(List& list) const {
-    if (_awayService->HasUnlimitedTime()) return;
-    const int64_t now = _timeService->RealTime(), limit = _awayService->CalculateTimeAwayLimit();
     for (const auto& city : _citySystem->Cities()) {
         if (!city->IsVisited() || city->IsCompleted()) continue;
-        const CitySaveModel* saved = _saveService->SaveModel().GetCitySaveModel(city->Level());
-        const bool isPlayed = city.get() == _citySystem->CurrentCity(); // until this moment
-        if (!isPlayed && !saved) continue;
-        const int64_t left = (isPlayed ? now : saved->timeLastPlay) + limit - now;
+        const int64_t left = _awayService->CalculateTimeLeft(*city);
         if (left < 0) continue;
         const std::string name = engine::FillText("C{0:00}_NAME", city->Level());
         Add(list, NotificationArgs::CITY_CLOSE, static_cast<double>(left),

@@ -39,17 +39,12 @@ constexpr int videosBeforeNoAds = 9;
 
 } // namespace
 
-bool ShopAvailability::IsSpecialWorkerUnlocked(std::string_view id) const {
-    return std::ranges::any_of(_specialWorkers->SpecialWorkers(), [id](const SpecialWorkerModel& worker) {
-        return worker.isUnlocked && worker.staticModel.id == id;
-    });
-}
-
 bool ShopAvailability::IsAvailable(std::string_view sku) const {
     const auto* offer = std::ranges::find(staffOffers, sku, &StaffOffer::sku);
     if (offer == std::end(staffOffers)) return true;
     if (sku == "quillan_no_ads" && _videoService->TotalVideosWatched() <= videosBeforeNoAds) return false;
-    return std::ranges::count_if(offer->staff, [this](auto id) { return IsSpecialWorkerUnlocked(id); }) < offer->enough;
+    return std::ranges::count_if(offer->staff, [this](auto id) { return _specialWorkers->IsHired(id); }) <
+           offer->enough;
 }
 
 } // namespace game

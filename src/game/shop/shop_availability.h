@@ -13,7 +13,6 @@ struct IVideoService;
 class ShopAvailability final : public engine::Object {
 public:
     bool IsAvailable(std::string_view sku) const;
-    bool IsSpecialWorkerUnlocked(std::string_view id) const;
 
 private:
     engine::Injected<ISpecialWorkersSystem> _specialWorkers;

@@ -71,6 +71,16 @@ SpecialWorkerModel::SpecialWorkerModel(const SpecialWorkerStaticModel& staticMod
     keepsAdsAway = type == "NoAds";
 }
 
+bool SpecialWorkerModel::WorksIn(const CityController& city) const {
+    return isUnlocked && (!city.IsEventCity() || (moneyMultiplier == 1 && offlineHours == 0));
+}
+
+bool ISpecialWorkersSystem::IsHired(std::string_view id) const {
+    return std::ranges::any_of(SpecialWorkers(), [id](const SpecialWorkerModel& worker) {
+        return worker.isUnlocked && worker.staticModel.id == id;
+    });
+}
+
 bool ISpecialWorkersSystem::IsAnyLocked(std::string_view type) const {
     return std::ranges::any_of(SpecialWorkers(), [type](const SpecialWorkerModel& worker) {
         return !worker.isUnlocked && worker.staticModel.type == type;
@@ -96,15 +106,16 @@ void SpecialWorkersSystem::Hire(std::string_view id) {
 }
 
 void SpecialWorkersSystem::Refresh() {
+    const CityController* city = _citySystem->CurrentCity();
     for (SpecialWorkerModel& worker : _workers) {
-        worker.isUnlocked = worker.isUnlocked || IsHired(worker.staticModel);
+        worker.isUnlocked = worker.isUnlocked || IsGranted(worker.staticModel);
         if (!worker.isUnlocked) continue;
         if (worker.moneyMultiplier > 1 && _incomeBonusWidget)
             _incomeBonusWidget->AddSpecialWorkerBonus(worker.staticModel.id, worker.moneyMultiplier);
         if (worker.person) {
             worker.person->Speed.Refresh();
             worker.person->TransportPoints.RefreshPoints();
-        } else if (IsComingAlong(worker)) {
+        } else if (city && worker.WorksIn(*city)) {
             worker.person = Spawn(worker.staticModel);
         }
     }
@@ -112,18 +123,13 @@ void SpecialWorkersSystem::Refresh() {
     _moneyBalanceService->CalculateMoneyBalance();
 }
 
-bool SpecialWorkersSystem::IsHired(const SpecialWorkerStaticModel& worker) const {
+/// By something that was bought, or by their card.
+bool SpecialWorkersSystem::IsGranted(const SpecialWorkerStaticModel& worker) const {
     const auto isBought = [this](const std::string& product) {
         return _shopService && _shopService->HasPurchased(product);
     };
     const CardController* card = worker.unlockedByCard.empty() ? nullptr : _cardsSystem->Find(worker.id);
     return (card && card->IsUnlocked()) || std::ranges::any_of(worker.unlockedByInApps, isBought);
-}
-
-/// In the live event's city nothing is made easier for money.
-bool SpecialWorkersSystem::IsComingAlong(const SpecialWorkerModel& worker) const {
-    if (!_citySystem->CurrentCity()) return false;
-    return !_citySystem->IsInEventCity() || (worker.moneyMultiplier == 1 && worker.offlineHours == 0);
 }
 
 WorkerController* SpecialWorkersSystem::Spawn(const SpecialWorkerStaticModel& worker) {

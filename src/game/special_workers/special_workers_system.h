@@ -29,6 +29,9 @@ struct SpecialWorkerModel {
     bool keepsAdsAway = false;
     bool isUnlocked = false;              ///< hired
     engine::Ref<WorkerController> person; ///< who stands in the station; null: nobody, or it is another city's
+
+    /// Hired, and of use there: in the live event's city nothing is made easier for money but by its key.
+    bool WorksIn(const CityController& city) const;
 };
 
 struct ISpecialWorkersSystem {
@@ -38,6 +41,7 @@ struct ISpecialWorkersSystem {
     /// To be called when something was bought or a card has come: whoever is hired now stands in the station.
     virtual void Refresh() = 0;
 
+    bool IsHired(std::string_view id) const;
     /// "Offline" or "Money": the shop has somebody more of this kind.
     bool IsAnyLocked(std::string_view type) const;
 };
@@ -61,8 +65,7 @@ public:
 private:
     void OnMade() override;
     void Report(engine::Json& staff);
-    bool IsHired(const SpecialWorkerStaticModel& worker) const;
-    bool IsComingAlong(const SpecialWorkerModel& worker) const;
+    bool IsGranted(const SpecialWorkerStaticModel& worker) const;
     WorkerController* Spawn(const SpecialWorkerStaticModel& worker);
 
     std::vector<SpecialWorkerModel> _workers;

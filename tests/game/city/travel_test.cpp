@@ -12,11 +12,13 @@
 #include "game/city/map_menu.h"
 #include "game/city/travel.h"
 #include "game/gamedata/quillan_game_models.h"
+#include "game/lessons/tutorial_progress.h"
 #include "game/money/income_bonus.h"
 #include "game/money/money_service.h"
 #include "game/save/save_service.h"
 #include "game/station/zone_controller.h"
 #include "support/folder.h"
+#include "support/planned_event.h"
 #include "support/played_game.h"
 
 namespace game {
@@ -98,6 +100,26 @@ TEST(Travel, LeavesTheIncomeBonusAlone) {
     game.WaitUntilPlayed();
     EXPECT_GT(game.Get<MoneyService>().Money(), 0);
     EXPECT_NEAR(bonus.BonusSecondsRemaining(), 3600, 30);
+}
+
+/// There it doubles nothing, so its time stands still, also while the game is closed.
+TEST(Travel, ToTheLiveEventSavesTheIncomeBonusForLater) {
+    const PlannedEvent event(-100, 100 * 3600);
+    TutorialProgressService::CompleteAll();
+    auto game = std::make_unique<Traveller>();
+    game->Get<IncomeBonusService>().AddTime(3600);
+    game->Travel(EVENT_CITY_LEVEL);
+    game->Advance(600);
+    engine::AppEvents::The().quitting.Raise();
+    game.reset();
+    engine::Clock::The().Pass(5400);
+    game = std::make_unique<Traveller>();
+    ASSERT_TRUE(game->City().IsEventCity());
+    EXPECT_NEAR(game->Get<IncomeBonusService>().BonusSecondsRemaining(), 3600, 5);
+    game->SetOut(1);
+    game->WaitUntilPlayed();
+    game->Advance(600);
+    EXPECT_NEAR(game->Get<IncomeBonusService>().BonusSecondsRemaining(), 3000, 10);
 }
 
 TEST(Travel, LeadsToACityThatWasUnlockedLongAgo) {

@@ -70,6 +70,8 @@ TEST_F(EconomyTest, StaffThatRaisesTheIncomeTakesThePlaceOfTheBonus) {
     staff.Add("night porter", "Offline", "12hours");
     staff.Add("not hired", "Money", "900money").isUnlocked = false;
     EXPECT_EQ(multiplier.CalculateMultiplier(), 2.5f);
+    bonus.Tick(600);
+    EXPECT_EQ(bonus.BonusSecondsRemaining(), 1800) << "no time runs out for nothing";
 }
 
 TEST_F(EconomyTest, TheBonusRunsOutAndNeverTakesTimeThatWasSaved) {
