@@ -7,7 +7,9 @@
 #include "framework/start/tasks.h"
 #include "framework/text/durations.h"
 #include "game/away/away_service.h"
+#include "game/city/city_system.h"
 #include "game/clock/time_service.h"
+#include "game/events/event_summary_menu.h"
 #include "game/events/rotating_events.h"
 #include "game/hud/ui_fx_service.h"
 #include "game/hud/values.h"
@@ -147,8 +149,6 @@ void WelcomeLimitWidget::InitializeInternal() {
     const int64_t away = _awayService->CalculateRealTimeAway(), limit = _awayService->CalculateTimeAwayLimit();
     constexpr int parts = 2;
     constexpr auto lowest = TIME_UNIT::MINUTE;
-    clockLabel->SetText(_awayService->HasUnlimitedTime() ? Text("UI_UNLIMITED")
-                                                         : FillText(Text("UI_TIME_LIMIT"), ToShortReadableTime(limit)));
     const bool isLimited = limit < away;
     warningLabel->SetText(
         isLimited ? FillText(Text("UI_TIME_LIMIT_INFO_LIMITED"), ToShortReadableTime(away, parts, lowest),
@@ -156,13 +156,25 @@ void WelcomeLimitWidget::InitializeInternal() {
                   : FillText(Text("UI_TIME_LIMIT_INFO_UNLIMITED"), ToLongReadableTime(away, parts, lowest)));
     warningLabel->SetColour(isLimited ? negativeColor : positiveColor);
     warningIcon->SetActive(isLimited);
-    getMorePanel->SetActive(!_specialWorkers || _specialWorkers->IsAnyLocked("Offline"));
     Use(*getMoreButton, On<&WelcomeLimitWidget::OnGetMoreButtonClicked>(*this));
-    getMoreButton->SetInteractable(static_cast<bool>(_shop));
+    Hear(On<&WelcomeLimitWidget::OnStaff>(*this)); // the shop opens over the menu
+    ShowLimit();
 }
 
+void WelcomeLimitWidget::ShowLimit() {
+    const bool isUnlimited = _awayService->HasUnlimitedTime();
+    clockLabel->SetText(
+        isUnlimited ? Text("UI_UNLIMITED")
+                    : FillText(Text("UI_TIME_LIMIT"), ToShortReadableTime(_awayService->CalculateTimeAwayLimit())));
+    getMorePanel->SetActive(_citySystem->IsInEventCity() ? !isUnlimited : _specialWorkers->IsAnyLocked("Offline"));
+}
+
+/// In the event's city no staff adds hours, but its key does.
 void WelcomeLimitWidget::OnGetMoreButtonClicked() {
-    _shop->ShowTimeShop();
+    if (_citySystem->IsInEventCity())
+        _keyInfo->ShowMenu().Detach();
+    else
+        _shop->ShowTimeShop();
 }
 
 // The catch

@@ -9,6 +9,8 @@
 namespace game {
 
 class AwayService;
+class CitySystem;
+class EventBoosterInfoMenuController;
 class GemsService;
 class IconedLabelWidget;
 class WelcomeBackMenuController;
@@ -48,13 +50,16 @@ private:
     engine::MaybeInjected<IRotatingEventsService> _rotatingEvents;
 };
 
-/// How long the station works alone, and whether that was too short.
+/// How long the station works alone, whether that was too short, and the way to more. Who is hired meanwhile counts from
+/// now on.
 class WelcomeLimitWidget final : public BaseWidget {
 public:
     void List(engine::Fields& f) override;
 
 private:
     void InitializeInternal() override;
+    void ShowLimit();
+    void OnStaff(const AdvertsBusEvent&) { ShowLimit(); }
     void OnGetMoreButtonClicked();
 
     engine::Ref<engine::Label> clockLabel, warningLabel;
@@ -62,8 +67,10 @@ private:
     engine::Ref<ButtonBase> getMoreButton;
     engine::Colour positiveColor, negativeColor;
     engine::Injected<AwayService> _awayService;
-    engine::MaybeInjected<ISpecialWorkersSystem> _specialWorkers;
-    engine::MaybeInjected<ITimeShop> _shop;
+    engine::Injected<CitySystem> _citySystem;
+    engine::Injected<ISpecialWorkersSystem> _specialWorkers;
+    engine::Injected<ITimeShop> _shop;
+    engine::Injected<EventBoosterInfoMenuController> _keyInfo;
 };
 
 /// Those who were caught, by what they did; hidden if there is nobody.

@@ -7,6 +7,7 @@
 #include "engine/text/numbers.h"
 #include "framework/text/durations.h"
 #include "framework/ui/menu/ui_animations.h"
+#include "game/money/hourly_balance.h"
 #include "game/money/income_bonus.h"
 #include "game/special_workers/special_workers_system.h"
 
@@ -18,6 +19,7 @@ using engine::On;
 
 const auto& miniX2 = ComponentType::Of<MiniX2Widget>("MiniX2Widget");
 const auto& increaseX2 = ComponentType::Of<IncreaseX2Widget>("IncreaseX2Widget");
+const auto& treasurers = ComponentType::Of<TreasurersWidget>("TreasurersWidget");
 const auto& extendBonus = ComponentType::Of<ExtendBonusWidget>("ExtendBonusWidget");
 const auto& increaseIncomeMenu = ComponentType::Of<IncreaseIncomeMenu>("IncreaseIncomeMenu");
 
@@ -70,7 +72,8 @@ void MiniX2Widget::AddSpecialWorkerBonus(const std::string& workerId, float mult
 
 void MiniX2Widget::ShowWhatCounts() {
     const float doubled = _seconds > 0 ? 1 : 0;
-    const Mode mode = _workersBonus > doubled ? Mode::Unlimited : Mode::Multiplier;
+    const bool isByStaff = _workersBonus > 0 && _workersBonus >= doubled; // then the time stands still
+    const Mode mode = isByStaff ? Mode::Unlimited : Mode::Multiplier;
     if (mode == std::exchange(_mode, mode)) return;
     engine::Ref<engine::CanvasGroup> shown = _multiplierArea, hidden = _unlimitedArea;
     if (mode == Mode::Unlimited) std::swap(shown, hidden);
@@ -106,10 +109,23 @@ void IncreaseX2Widget::UpdateTime() {
     _bar->SetValue(most > 0 ? left / most : 0);
 }
 
+// TreasurersWidget
+
+void TreasurersWidget::Refresh() {
+    if (!_workers || !_multiplierService) return;
+    _bonusLabel->SetText(engine::FillText("+{0:P0}", _multiplierService->Multiplier() - 1));
+    for (const auto& face : _faces) face->SetActive(_workers->IsHired(face->Name()));
+}
+
 // ExtendBonusWidget
 
 void ExtendBonusWidget::InitializeInternal() {
     Use(*_getButton, On<&ExtendBonusWidget::OnGetButtonClick>(*this));
+    Hear(On<&ExtendBonusWidget::OnStaff>(*this));
+    Refresh();
+}
+
+void ExtendBonusWidget::Refresh() {
     Host().SetActive(_workers && _workers->IsAnyLocked("Money"));
 }
 
@@ -121,12 +137,27 @@ void ExtendBonusWidget::OnGetButtonClick() {
 
 void IncreaseIncomeMenu::List(engine::Fields& f) {
     SlidingMenu::List(f);
-    f("_increaseX2Widget", _increaseX2Widget)("_extendBonusWidget", _extendBonusWidget);
+    f("_videoMessage", _videoMessage)("_increaseX2Widget", _increaseX2Widget)("_treasurersWidget", _treasurersWidget);
+    f("_extendBonusWidget", _extendBonusWidget);
 }
 
 void IncreaseIncomeMenu::PreShow() {
     _increaseX2Widget->Initialize();
     _extendBonusWidget->Initialize();
+    ShowWhatHelps();
+}
+
+void IncreaseIncomeMenu::TickInternal(float deltaTime) {
+    _increaseX2Widget->Tick(deltaTime);
+    ShowWhatHelps();
+}
+
+void IncreaseIncomeMenu::ShowWhatHelps() {
+    const bool isVideoOfUse = _incomeBonus->IsOfUse();
+    _videoMessage->SetActive(isVideoOfUse);
+    _increaseX2Widget->Host().SetActive(isVideoOfUse);
+    _treasurersWidget->Host().SetActive(!isVideoOfUse);
+    _treasurersWidget->Refresh();
 }
 
 void IncreaseIncomeMenu::PostHide() {

@@ -15,6 +15,7 @@ namespace game {
 
 class IncomeBonusService;
 class IncreaseIncomeMenuController;
+class MoneyMultiplierService;
 struct ISpecialWorkersSystem;
 
 /// The shop, as far as menus about time and money lead there.
@@ -73,6 +74,19 @@ private:
     engine::Injected<IncomeBonusService> _incomeBonus;
 };
 
+/// In place of the video once staff raises the income as much for good: who it is, and by how much.
+class TreasurersWidget final : public engine::Component {
+public:
+    void Refresh();
+    void List(engine::Fields& f) override { f("_bonusLabel", _bonusLabel)("_faces", _faces); }
+
+private:
+    engine::Ref<engine::Label> _bonusLabel;
+    std::vector<engine::Ref<engine::SceneObject>> _faces; // each named after its worker
+    engine::MaybeInjected<ISpecialWorkersSystem> _workers;
+    engine::MaybeInjected<MoneyMultiplierService> _multiplierService;
+};
+
 /// The way to the shop's staff, while there is still somebody to hire.
 class ExtendBonusWidget final : public BaseWidget {
 public:
@@ -80,6 +94,8 @@ public:
 
 private:
     void InitializeInternal() override;
+    void OnStaff(const AdvertsBusEvent&) { Refresh(); } // the shop opens over the menu
+    void Refresh();
     void OnGetButtonClick();
 
     engine::Ref<ButtonBase> _getButton;
@@ -94,10 +110,15 @@ public:
 private:
     void PreShow() override;
     void PostHide() override;
-    void TickInternal(float deltaTime) override { _increaseX2Widget->Tick(deltaTime); }
+    void TickInternal(float deltaTime) override;
+    /// Nobody watches a video for nothing.
+    void ShowWhatHelps();
 
+    engine::Ref<engine::SceneObject> _videoMessage;
     engine::Ref<IncreaseX2Widget> _increaseX2Widget;
+    engine::Ref<TreasurersWidget> _treasurersWidget;
     engine::Ref<ExtendBonusWidget> _extendBonusWidget;
+    engine::Injected<IncomeBonusService> _incomeBonus;
 };
 
 class IncreaseIncomeMenuController final : public MenuController<IncreaseIncomeMenu> {};

@@ -9,6 +9,7 @@
 #include "framework/ui/parts/toggles.h"
 #include "game/adverts/video_button.h"
 #include "game/away/away_service.h"
+#include "game/city/city_system.h"
 #include "game/money/hourly_balance.h"
 #include "game/shop/card_pack_offers.h"
 
@@ -27,7 +28,7 @@ const engine::Installer installer("ShopGameInstaller", [](engine::Container& con
 void ShopMenu::List(engine::Fields& f) {
     SlidingMenu::List(f);
     f("offlineLimitLabel", offlineLimitLabel)("incomeBonusLabel", incomeBonusLabel)("scrollView", scrollView);
-    f("tabs", tabs);
+    f("staffNotes", staffNotes)("tabs", tabs);
 }
 
 void ShopMenu::InitializeInternal() {
@@ -63,6 +64,7 @@ void ShopMenu::Refresh() {
     offlineLimitLabel->SetText(
         _awayService->HasUnlimitedTime() ? "∞" : ToShortReadableTime(_awayService->CalculateTimeAwayLimit()));
     incomeBonusLabel->SetText(engine::FillText("+{0:P0}", _moneyMultiplierService->CalculateMultiplier() - 1));
+    for (const auto& note : staffNotes) note->SetActive(_citySystem->IsInEventCity());
     for (const auto& offer : offers) offer->Refresh();
     for (const auto& section : scrollView->content->Host().Children()) {
         const auto inside = section->AllBelow<ShopOffer>(engine::Include::Inactive);

@@ -12,6 +12,7 @@
 namespace game {
 
 class AwayService;
+class CitySystem;
 class MoneyMultiplierService;
 
 /// Something that is sold.
@@ -54,6 +55,7 @@ private:
 
     engine::Ref<engine::Label> offlineLimitLabel, incomeBonusLabel;
     engine::Ref<engine::ScrollView> scrollView;
+    std::vector<engine::Ref<engine::SceneObject>> staffNotes; // say where staff works, to whoever is elsewhere
     engine::Ref<TabButtonsGroup> tabs; // each leads to a section; the one that is seen is selected
 
     engine::Tween scrolling;
@@ -62,6 +64,7 @@ private:
     engine::Ref<engine::SceneObject> savedFocus;
     engine::Injected<AwayService> _awayService;
     engine::Injected<MoneyMultiplierService> _moneyMultiplierService;
+    engine::Injected<CitySystem> _citySystem;
     engine::Injected<IMessageBus> _messageBus;
 };
 
