@@ -63,17 +63,20 @@ void LevelUp(const CardStaticModel& kind, CardDynamicModel& card) {
     }
 }
 
-/// Fragments by card. They become the player's, and the prizes of the answer.
-void GiveCards(Request& request, const engine::OrderedMap<std::string, int>& fragments) {
+void GiveFragments(Request& request, const std::string& id, int count) {
+    CardDynamicModel& card = request.account->cards[id];
+    const std::string event = id == masterKey ? request.server.CurrentEvent().id : "";
+    if (card.eventId != event) card = {}; // the key of an event that is over
+    card.id = card.templateId = id;
+    card.eventId = event;
+    card.tokens += count;
+    LevelUp(*request.server.Data().cards.Find(id), card);
+}
+
+/// Tells what was given: fragments by card.
+void ReplyCards(Request& request, const engine::OrderedMap<std::string, int>& fragments) {
     for (const auto& [id, count] : fragments) {
-        CardDynamicModel& card = request.account->cards[id];
-        const std::string event = id == masterKey ? request.server.CurrentEvent().id : "";
-        if (card.eventId != event) card = {}; // the key of an event that is over
-        card.id = card.templateId = id;
-        card.eventId = event;
-        card.tokens += count;
-        LevelUp(*request.server.Data().cards.Find(id), card);
-        request.reply["dynamicData"]["premiumResearches"][id] = engine::Write(card);
+        request.reply["dynamicData"]["premiumResearches"][id] = engine::Write(request.account->cards[id]);
         request.reply["prizes"].Add(engine::Write(GachaPrizesModel{.type = "ITEMS", .json = id, .value = count}));
     }
 }
@@ -83,14 +86,19 @@ bool HasMasterKey(const Request& request) {
     return key && key->eventId == request.server.CurrentEvent().id;
 }
 
-/// The master key is only in the event's pack, where it comes before all other legendary cards.
+/// The master key is only in the event's pack, where it comes before all other legendary cards. A card at its last level
+/// comes only once all of its rarity are.
 std::string DrawCard(const Request& request, int tier, bool isEventPack) {
     if (tier == legendary && isEventPack && !HasMasterKey(request)) return std::string(masterKey);
-    std::vector<std::string> candidates;
-    for (const auto& [id, card] : request.server.Data().cards)
-        if (card.tier == tier && id != masterKey) candidates.push_back(id);
-    if (candidates.empty()) throw std::runtime_error("no card of this rarity");
-    return *engine::Random::The().Any(candidates);
+    std::vector<std::string> unfinished, all;
+    for (const auto& [id, card] : request.server.Data().cards) {
+        if (card.tier != tier || id == masterKey) continue;
+        const CardDynamicModel* owned = request.account->cards.Find(id);
+        all.push_back(id);
+        if (!owned || owned->level < card.maxLevel) unfinished.push_back(id);
+    }
+    if (all.empty()) throw std::runtime_error("no card of this rarity");
+    return *engine::Random::The().Any(unfinished.empty() ? all : unfinished);
 }
 
 /// Whoever has the master key gets some fragments twice.
@@ -98,10 +106,13 @@ void DrawPack(Request& request, const GachaSpinStaticModel& spin) {
     const float twice = HasMasterKey(request) ? 0.05f : 0;
     engine::OrderedMap<std::string, int> fragments;
     for (size_t tier = 0; tier < spin.amount_by_rarity.size(); ++tier)
-        for (int i = 0; i < spin.amount_by_rarity[tier]; ++i)
-            fragments[DrawCard(request, static_cast<int>(tier), spin.store_location == "EVENT")] +=
-                engine::Random::The().Float() < twice ? 2 : 1;
-    GiveCards(request, fragments);
+        for (int i = 0; i < spin.amount_by_rarity[tier]; ++i) {
+            const std::string card = DrawCard(request, static_cast<int>(tier), spin.store_location == "EVENT");
+            const int count = engine::Random::The().Float() < twice ? 2 : 1;
+            GiveFragments(request, card, count); // at once: the next draw looks at what is finished
+            fragments[card] += count;
+        }
+    ReplyCards(request, fragments);
 }
 
 /// The one that the server calls so.
@@ -231,7 +242,8 @@ const Command claimPrize("RotatingEvents/ClaimPrize", [](Request& request) {
     if (prize->type == "Gems") {
         Give(request, Premium(request), prize->amount);
     } else if (prize->type == "PremiumResearch") {
-        GiveCards(request, {{kind->premiumResearchReward, prize->amount}});
+        GiveFragments(request, kind->premiumResearchReward, prize->amount);
+        ReplyCards(request, {{kind->premiumResearchReward, prize->amount}});
     } else if (prize->type == "Gacha") {
         DrawPack(request, PackOf(data, prize->internalId));
     }

@@ -66,6 +66,27 @@ TEST_F(RewardsTest, APackHasItsCardsByRarity) {
     EXPECT_EQ(Gems(), 10);
 }
 
+TEST_F(RewardsTest, APackHoldsNothingThatIsFinishedWhileOthersOfItsRarityArent) {
+    const auto& kinds = server.Data().cards;
+    const auto own = [&](std::string_view id) {
+        account.cards[std::string(id)] = {.id = std::string(id), .level = kinds.Find(id)->maxLevel};
+    };
+    // Fragments that are worth nothing
+    const auto draw = [&] {
+        SetGems(1000);
+        Ask("Spin/Launch", {{"spin", "BASIC_GACHA_SPIN"}});
+        int spare = 0;
+        for (const auto& [id, card] : account.cards)
+            if (card.level == kinds.Find(id)->maxLevel) spare += card.tokens;
+        return spare;
+    };
+    for (const auto& [id, card] : kinds)
+        if (card.tier == 0 && id != "SAVING_BULB") own(id);
+    EXPECT_EQ(draw(), 0);
+    own("SAVING_BULB");
+    EXPECT_EQ(draw(), 4) << "all that is common is finished";
+}
+
 TEST_F(RewardsTest, TheMasterKeyIsOfOneEvent) {
     SetGems(1000);
     Ask("Spin/Launch", {{"spin", "EVENT_GACHA_SPIN"}});

@@ -55,6 +55,7 @@ CardLevelUpData::CardLevelUpData(const CardStaticModel& card, int level, int fra
       InitialFragments(fragments - fragmentsObtained),
       FinalFragments(fragments),
       FragmentsPerLevel(card.fragmentsToLevelUp) {
+    if (WasFinished() && InitialFragments >= 0) return;
     while (InitialFragments < 1 && --InitialLevel >= 0) InitialFragments += Required(InitialLevel);
     if (InitialLevel < 0) InitialLevel = InitialFragments = 0;
 }
@@ -77,6 +78,11 @@ std::string FormatFragments(const CardLevelUpData& data, int fragments, int leve
     return data.IsLast(level) ? engine::Text("UI_BUTTON_MAX") : fmt::format("{}/{}", fragments, data.Required(level));
 }
 
+std::string FormatGain(const CardLevelUpData& data, int fragments) {
+    if (data.WasFinished()) return engine::Text("UI_CARD_COMPLETE");
+    return fmt::format("+{} {}", fragments, engine::Text(fragments == 1 ? "UI_FRAGMENT" : "UI_FRAGMENTS"));
+}
+
 const std::string& GetPackId(const CardsPackOpeningMenuController& menu) {
     return menu.Result().cardPackId;
 }
@@ -97,8 +103,7 @@ std::optional<CardTexts> GetCardFromPack(int index, const Ref<engine::SceneObjec
     const bool isKey = card.Id() == CardsSystem::EVENT_MASTER_KEY_ID;
     newLabel->SetActive(data.IsNew());
     slider->SetValue(data.Share(data.InitialFragments, data.InitialLevel));
-    return CardTexts(card.Id(), card.Name(), card.Description(),
-                     fmt::format("+{} {}", fragments, engine::Text(fragments == 1 ? "UI_FRAGMENT" : "UI_FRAGMENTS")),
+    return CardTexts(card.Id(), card.Name(), card.Description(), FormatGain(data, fragments),
                      card.GetFormattedBonus(card.Level()), fmt::format("{}/{}", index + 1, cards.size()),
                      fmt::format("{} {}", engine::Text("UI_LEVEL"), card.Level()),
                      FormatFragments(data, data.InitialFragments, data.InitialLevel), std::to_string(data.InitialLevel),

@@ -60,6 +60,8 @@ struct CardLevelUpData {
     /// Of the bar. Full if the next level takes nothing.
     float Share(int fragments, int level) const;
     bool IsNew() const { return InitialLevel == 0 && InitialFragments == 0; }
+    /// Before the pack, so what came out is worth nothing more.
+    bool WasFinished() const { return IsLast(InitialLevel); }
 };
 
 } // namespace game

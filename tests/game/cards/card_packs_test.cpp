@@ -31,6 +31,7 @@ TEST(CardLevelUpTest, CountsFromWhereTheCardWasBeforeThePack) {
         {1, 2, 2, 0, 10, 10, false}, // exactly all of a level: it begins with a full bar
         {2, 0, 14, 0, 0, 10, true},  // two levels at once
         {9, 1, 3, 8, 4, 6, false},   // more levels than the game data knows
+        {3, 1, 1, 3, 0, 6, false},   // finished long ago
     };
     const CardStaticModel kind{.id = "bell", .fragmentsToLevelUp = {10, 4, 6}};
     for (const auto& [level, fragments, gained, initialLevel, initialFragments, required, isNew] : table) {
@@ -40,6 +41,7 @@ TEST(CardLevelUpTest, CountsFromWhereTheCardWasBeforeThePack) {
         EXPECT_EQ(data.InitialFragments, initialFragments);
         EXPECT_EQ(data.Required(data.InitialLevel), required);
         EXPECT_EQ(data.IsNew(), isNew);
+        EXPECT_EQ(data.WasFinished(), initialLevel >= 3);
     }
 }
 
