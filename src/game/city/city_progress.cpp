@@ -158,4 +158,18 @@ bool ProgressService::CanBeUnlocked(int cityLevel) const {
            _specialStepsUnlocked >= city->progress.SpecialStepsRequired();
 }
 
+const CityController* ProgressService::NextCity() const {
+    const auto isNext = [](const auto& city) { return !city->IsEventCity() && !city->IsUnlocked(); };
+    const auto next = std::ranges::find_if(_citySystem->Cities(), isNext);
+    return next == _citySystem->Cities().end() ? nullptr : next->get();
+}
+
+bool ProgressService::IsCompletingDue() const {
+    const CityController* next = NextCity();
+    const auto isFull = [](const auto& city) { return !city->IsCompleted() && city->progress.CanBeCompleted(); };
+    return next && _normalStepsUnlocked >= next->progress.NormalStepsRequired() &&
+           _specialStepsUnlocked < next->progress.SpecialStepsRequired() &&
+           std::ranges::any_of(_citySystem->Cities(), isFull);
+}
+
 } // namespace game

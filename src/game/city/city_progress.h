@@ -83,6 +83,10 @@ public:
     bool IsUnlocked(int cityLevel) const;
     /// There are enough steps for it.
     bool CanBeUnlocked(int cityLevel) const;
+    /// The first that isn't unlocked yet; null if all are.
+    const CityController* NextCity() const;
+    /// All that the next city lacks is a badge, and one that is full would bring it.
+    bool IsCompletingDue() const;
 
 private:
     int _normalStepsUnlocked = 0, _maxNormalSteps = 0;

@@ -56,20 +56,25 @@ engine::Flow<> CurrentCityWidget::ShowOnceInView() {
     if (stars > std::exchange(_stars, stars) && !_telling.IsRunning()) _telling = TellOfStar();
 }
 
+/// Stars alone don't open it.
+std::string CurrentCityWidget::TellWhatIsLacking(const CityProgressSubController& next) const {
+    const int needed = next.NormalStepsRequired(), badges = next.SpecialStepsRequired();
+    const int earned = std::min(_progressService->NormalStepsUnlocked(), needed);
+    const int finished = _progressService->SpecialStepsUnlocked();
+    if (_progressService->IsCompletingDue()) return engine::Text("UI_COMPLETE_FOR_CITY");
+    return earned == needed && finished < badges
+               ? engine::FillText(engine::Text("UI_BADGES_FOR_CITY"), finished, badges)
+               : engine::FillText(engine::Text("UI_STARS_FOR_CITY"), earned, needed);
+}
+
 engine::Flow<> CurrentCityWidget::TellOfStar() {
     constexpr double untilItHasLanded = 1.3, toRead = 4; // seconds
     co_await engine::Seconds(untilItHasLanded);
     // Both want the same room.
     co_await engine::Until([this] { return _uiSystem->IsStationInView() && !_uiSystem->IsTellingOfConstruction(); });
-    const auto isNext = [](const auto& city) { return !city->IsEventCity() && !city->progress.IsUnlocked(); };
-    const auto next = std::ranges::find_if(_citySystem->Cities(), isNext);
-    if (next == _citySystem->Cities().end()) co_return;
-    const int needed = (*next)->progress.NormalStepsRequired(), badges = (*next)->progress.SpecialStepsRequired();
-    const int earned = std::min(_progressService->NormalStepsUnlocked(), needed);
-    const int finished = _progressService->SpecialStepsUnlocked();
-    const bool lacksBadge = earned == needed && finished < badges; // stars alone don't open it
-    _starLabel->SetText(lacksBadge ? engine::FillText(engine::Text("UI_BADGES_FOR_CITY"), finished, badges)
-                                   : engine::FillText(engine::Text("UI_STARS_FOR_CITY"), earned, needed));
+    const CityController* next = _progressService->NextCity();
+    if (!next) co_return;
+    _starLabel->SetText(TellWhatIsLacking(next->progress));
     UIAnimations::FadeIn(*_starNews);
     co_await engine::Seconds(toRead);
     UIAnimations::FadeOut(*_starNews);

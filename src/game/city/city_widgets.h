@@ -9,6 +9,7 @@
 /// What the HUD shows of the city that is played.
 namespace game {
 
+class CityProgressSubController;
 class CityProgressWidget;
 class CitySystem;
 class ProgressService;
@@ -41,6 +42,7 @@ private:
     engine::Flow<> ShowOnceInView();
     /// What a new star is good for.
     engine::Flow<> TellOfStar();
+    std::string TellWhatIsLacking(const CityProgressSubController& next) const;
 
     engine::Ref<engine::Image> cityIcon;
     engine::Ref<engine::CanvasGroup> _starNews;

@@ -24,6 +24,15 @@ class CitiesMenuBadgeCondition final : public IBadgeConditional {
     Injected<CitySystem> _citySystem;
 };
 
+/// The next city can be opened, or only waits for one that is full to be completed.
+class NextCityBadgeCondition final : public IBadgeConditional {
+    bool ShouldBadgeBeVisible() const override {
+        const CityController* next = _progressService->NextCity();
+        return next && (_progressService->CanBeUnlocked(next->Level()) || _progressService->IsCompletingDue());
+    }
+    Injected<ProgressService> _progressService;
+};
+
 /// A district can be bought.
 class DistrictMenuBadgeCondition final : public IBadgeConditional {
     bool ShouldBadgeBeVisible() const override {
@@ -60,6 +69,7 @@ class SpecialCriminalsBadgeCondition final : public IBadgeConditional {
 const ComponentType* const types[] = {
     &ComponentType::Of<AlertIndicator>("AlertIndicator"),
     &ComponentType::Of<CitiesMenuBadgeCondition>("CitiesMenuBadgeCondition"),
+    &ComponentType::Of<NextCityBadgeCondition>("NextCityBadgeCondition"),
     &ComponentType::Of<DistrictMenuBadgeCondition>("DistrictMenuBadgeCondition"),
     &ComponentType::Of<ManagementMenuBadgeCondition>("ManagementMenuBadgeCondition"),
     &ComponentType::Of<SpecialCriminalsBadgeCondition>("SpecialCriminalsBadgeCondition"),

@@ -13,6 +13,7 @@
 #include "game/quests/statistics.h"
 #include "game/save/save_service.h"
 #include "game/station/zone_controller.h"
+#include "kit/editor/cheats.h"
 #include "support/played_game.h"
 
 namespace game {
@@ -133,6 +134,32 @@ TEST(City, TellsWhatAStarIsGoodForOnceNoNoticeIsInTheWay) {
     for (int i = 0; i < 900 && !news.IsActive(); ++i) PlayedGame::Advance(0.1);
     EXPECT_TRUE(news.IsActive());
     EXPECT_FALSE(ui.IsTellingOfConstruction());
+}
+
+/// The third city takes a badge. Without being told, nobody looks for it under Cities.
+TEST(City, AsksToBeCompletedOnceTheNextOneLacksNothingElse) {
+    const PlayedGame game;
+    auto& records = game.Get<QuillanGameStaticModel>().cityLevels;
+    records.Find("CITY_01")->criminalsWeight = 0;
+    records.Find("CITY_03")->normalStepsRequired = records.Find("CITY_01")->normalStepsProvides;
+    CityController& city = *game.Get<CitySystem>().CurrentCity();
+    game.Get<CitySystem>().FindCity(2)->progress.Visit();
+    const engine::SceneObject& hud = game.Get<QuillanUISystem>().quillanMainMenu->Host();
+    const auto isMarked = [&] {
+        PlayedGame::Advance(2);
+        return hud.Find("Button_cities/NextCity")->Need<engine::Image>().IsEnabled();
+    };
+    EXPECT_FALSE(isMarked());
+    kit::BuildEverything(city);
+    game.Get<ProgressService>().RefreshProgress();
+    EXPECT_TRUE(isMarked());
+    PlayedGame::Advance(20);
+    EXPECT_EQ(hud.Find("StarNews/Label", engine::Include::Inactive)->Need<engine::Label>().Text(),
+              "Now complete a city under “Cities”");
+    city.progress.Complete();
+    EXPECT_TRUE(isMarked()) << "now the next one can be opened";
+    game.Get<CitySystem>().FindCity(3)->progress.Visit();
+    EXPECT_FALSE(isMarked());
 }
 
 TEST(City, IsThereAgainWhenTheSameSceneIsEnteredAgain) {
