@@ -1,6 +1,7 @@
 #include "game/station/zone_stats.h"
 
 #include "game/cases/criminal_cases_system.h"
+#include "game/city/city_system.h"
 #include "game/clock/time_service.h"
 #include "game/people/workers/worker.h"
 #include "game/station/zone_controller.h"
@@ -71,6 +72,18 @@ float ZoneGameplayStatsService::CalculateProcessedCasesPerHour(const ZoneQuillan
         if (const WorkerController* first = zone.workers.GetWorkerByIndex(group * zone.workers.GroupSize()))
             cases += hour / (meanTime / first->Speed.WorkSpeedFactor());
     return cases;
+}
+
+float ZoneGameplayStatsService::CalculateArrivalsPerHour(const ZoneQuillanController& zone) const {
+    constexpr float hoursInDay = 24;
+    const bool areCalls = zone.ZoneType() == "CitizenReports";
+    float perDay = 0;
+    if (!areCalls && zone.ZoneType() != "Reception") return perDay;
+    for (const auto& district : _citySystem->CurrentCity()->districts.Districts()) {
+        const CityDistrictModel& model = district->model;
+        if (model.IsUnlocked()) perDay += areCalls ? model.GetCallsPerDay() : model.GetCitizensPerDay(model.level);
+    }
+    return perDay / hoursInDay;
 }
 
 } // namespace game

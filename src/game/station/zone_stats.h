@@ -4,6 +4,7 @@
 
 namespace game {
 
+class CitySystem;
 class CriminalCasesSystem;
 class ZoneQuillanController;
 struct ITimeService;
@@ -16,11 +17,14 @@ public:
     float CalculateProcessMeanTime(const ZoneQuillanController& zone) const;
     /// A game hour, by all who work there.
     float CalculateProcessedCasesPerHour(const ZoneQuillanController& zone) const;
+    /// Who comes from outside, visitors or callers, in a game hour; 0 where the station's own staff brings the files.
+    float CalculateArrivalsPerHour(const ZoneQuillanController& zone) const;
 
 private:
     static float GetDurationByJob(const ZoneQuillanController& zone, float nonWorkingTime);
     float GetDurationByCriminalCase(const ZoneQuillanController& zone, float nonWorkingTime) const;
 
+    engine::Injected<CitySystem> _citySystem;
     engine::Injected<CriminalCasesSystem> _criminalCasesSystem;
     engine::Injected<ITimeService> _timeService;
 };

@@ -354,6 +354,7 @@ void WorkersWidget::List(engine::Fields& f) {
     f("hireButton", hireButton)("fireButton", fireButton)("workerIcon", workerIcon)("titleLabel", titleLabel);
     f("workersCountLabel", workersCountLabel)("speedLabel", speedLabel)("salariesLabel", salariesLabel);
     f("hiredGroup", hiredGroup)("casesPerHourGroup", casesPerHourGroup)("salariesGroup", salariesGroup);
+    f("arrivalsGroup", arrivalsGroup)("arrivalsLabel", arrivalsLabel);
     f("cardsNote", cardsNote);
 }
 
@@ -369,10 +370,13 @@ void WorkersWidget::RefreshInternal() {
     titleLabel->SetText(Text(Zone->WorkerTypeKey(), "PEOPLE"));
     workerIcon->SetSprite(_assetProvider->ProvideResourceByName("Quillan/UI/Icons/" + Zone->WorkerIconName()));
     const float casesPerHour = _zoneStatsService->CalculateProcessedCasesPerHour(*Zone);
+    const float arrivalsPerHour = _zoneStatsService->CalculateArrivalsPerHour(*Zone);
     const double salaries = workers.CalculateMoneySpentInSalaries();
     const std::string hired = fmt::format("{}/{}", workers.WorkersHired(), workers.WorkersCapacity());
     ShowStat(*hiredGroup, *workersCountLabel, hired);
     ShowStat(*casesPerHourGroup, *speedLabel, ToDotSeparated(casesPerHour, "0.#"));
+    arrivalsGroup->SetActive(arrivalsPerHour > 0);
+    ShowStat(*arrivalsGroup, *arrivalsLabel, ToDotSeparated(arrivalsPerHour, "0.##")); // of calls there are few
     ShowStat(*salariesGroup, *salariesLabel, MoneyUtils::ToReadableMoney(salaries));
     const auto hasCards = [this](const char* type) { return _cardsSystem && _cardsSystem->SumBonuses(type) > 0; };
     cardsNote->SetActive(hasCards("SALARY_REDUCTION") ||

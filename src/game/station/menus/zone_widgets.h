@@ -185,6 +185,8 @@ private:
     engine::Ref<engine::Image> workerIcon;
     engine::Ref<engine::Label> titleLabel, workersCountLabel, speedLabel, salariesLabel;
     engine::Ref<engine::SceneObject> hiredGroup, casesPerHourGroup, salariesGroup;
+    engine::Ref<engine::SceneObject> arrivalsGroup; ///< so nobody hires more than have something to do
+    engine::Ref<engine::Label> arrivalsLabel;
     engine::Ref<engine::SceneObject> cardsNote; ///< the player has cards by which these rates get better
     engine::Injected<ZoneMenuController> _controller;
     engine::Injected<IAssetProvider> _assetProvider;
