@@ -56,7 +56,7 @@ TEST(TemplatesTest, TheTextsThatTheyAreGivenFitInEveryLanguage) {
         {"parts/station/not_built", "Words/TitleLabel", "ZONES", ".*_NAME"},
         {"parts/station/not_built", "Words/DescriptionLabel", "ZONES",
          "(RECEPTION|CITIZENREPORTS|INTERNS|DETECTIVES|FORENSICS|LAB|ARCHIVE|BUREAU|URBANSECURITY|INTERVENTIONUNIT|"
-         "TACTICS|PARKING|DUNGEON|INTERROGATION|ENERGY|TECH)_DESCRIPTION"},
+         "SUMMITUNIT|TACTICS|PARKING|DUNGEON|INTERROGATION|ENERGY|TECH)_DESCRIPTION"},
         {"parts/shop/event_pack", "Message", "UI", "UI_BOOSTER_MESSAGE|UI_KEY_OWNED_MESSAGE"},
         {"map_menu", "CityDistrictWidget/Top/Name/DistrictNameLabel", "DISTRICTS", ".*_DISTRICT_.*_NAME"},
         {"map_menu", "CityDistrictWidget/DistrictDescriptionLabel", "DISTRICTS", ".*_DISTRICT_.*_DESCRIPTION"},
