@@ -62,13 +62,14 @@ struct Rests {
     std::vector<Candidate> candidates; // kept, as people look for a place to rest all the time
 
     const SlotController* FindNear(const Person& person, const ZonesSystem& zones,
-                                   const std::vector<std::string>& excludedTypes, bool isRandom, int mostChoices,
+                                   const std::vector<std::string>& excluded, bool isRandom, int mostChoices,
                                    const SlotController* previous) {
         if (!person.View()) return nullptr;
         candidates.clear();
         const glm::vec3 from = person.View()->Position();
         for (const auto& [id, zone] : zones.All()) {
-            if (!zone->IsBuilt() || std::ranges::count(excludedTypes, zone->ZoneType())) continue;
+            const auto isIt = [&zone](const std::string& word) { return zone->Is(word); };
+            if (!zone->IsBuilt() || std::ranges::any_of(excluded, isIt)) continue;
             for (const auto& slot : zone->slots.Slots())
                 if (slot->IsFree() && slot->Type() == SlotType::Vesk && slot.get() != previous)
                     candidates.push_back({slot.get(), glm::distance(from, slot->view->Position())});
