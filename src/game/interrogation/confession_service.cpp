@@ -187,7 +187,7 @@ void ConfessionService::RemoveConfession(CriminalCaseType type) {
     const ConfessionController* confession = GetCurrentConfession(type);
     if (!confession) return;
     SendOutcome(confession->IsSuccessful() ? "Win" : "Lose");
-    if (confession->Steps().front().HasSelectedChoice())
+    if (std::ranges::any_of(confession->Steps(), &ConfessionStepModel::HasSelectedChoice))
         engine::Preferences::The().SetString(heardPreference, fmt::format("{}", fmt::join(_heard, " ")));
     if (confession->IsSuccessful() && IsLesson()) engine::Preferences::The().SetInt(lesson, 1);
     for (const ConfessionStepModel& step : confession->Steps())

@@ -169,9 +169,9 @@ void Regular::TellWeek() {
         cards += card->IsUnlocked() || card->Fragments() > 0;
     const auto& money = The<game::MoneyService>();
     const std::string row = fmt::format(
-        "week {}  visits {:2}  bought {:4}, at least {:3}  new things {:3}, days without {}  won {:2}  longest lull "
-        "{:2}  "
-        "gems +{:3} -{:3}  visits with offers {:2}  bosses caught on day{}  cities{}  cards {}  videos {}  "
+        "week {}  visits {:2}  bought {:4}, at least {:3}  new things {:3}, days without {}  won {:2}  "
+        "longest lull {:2}  gems +{:3} -{:3}  visits with offers {:2}  bosses caught on day{}  cities{}  cards {}  "
+        "videos {}  "
         "money {:.0f} {:+.0f} an hour in city {}",
         static_cast<int>(Day() / 7) + 1, _week.visits, _week.bought, _week.leastBought, _week.news,
         7 - _week.daysWithNews.size(), _week.won, _week.longestLull, _week.gemsWon, _week.gemsSpent, _week.withOffers,
