@@ -94,7 +94,7 @@ TEST_F(PaymentsTest, WhatIsAskedIsDoneOnceWhateverGetsLost) {
             {CallSpinLaunch, {{"spin", "BASIC_GACHA_SPIN"}}},
             {CallQuestsClaim, {{"quest_group", "C01_WANTED_TRAFFIC_CHAIN"}, {"quest_id", "C01_WANTED_TRAFFIC_Q1"}}},
             {CallUnlockRotatingEventReward, {{"event_id", event.id}, {"reward_ids", prizes[0]}}},
-            {CallUnlockRotatingEventReward, {{"event_id", event.id}, {"reward_ids", prizes[1]}}},
+            {CallUnlockRotatingEventReward, {{"event_id", event.id}, {"reward_ids", prizes[2]}}},
         };
         std::string told;
         for (const Question& question : questions) {
@@ -109,7 +109,7 @@ TEST_F(PaymentsTest, WhatIsAskedIsDoneOnceWhateverGetsLost) {
             told += answer + "; ";
         }
         EXPECT_EQ(told, "done, 0 drawn; done, 0 drawn; done, 5 drawn; done, 0 drawn; done, 0 drawn; done, 5 drawn; ");
-        EXPECT_EQ(Owned(), "176 gems, 10 fragments");
+        EXPECT_EQ(Owned(), "166 gems, 10 fragments");
     }
 }
 
