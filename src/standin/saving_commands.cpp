@@ -5,6 +5,8 @@
 namespace game::standin {
 namespace {
 
+constexpr int64_t endOfYear9999 = 253402300799;
+
 /// It becomes a part of an address.
 const std::string& DocumentName(const Request& request) {
     constexpr std::string_view allowed = "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789_-";
@@ -16,7 +18,7 @@ const std::string& DocumentName(const Request& request) {
 const Command saveData("Save/SaveData", [](Request& request) {
     const std::string &name = DocumentName(request), &body = request.Text("body", 8 << 20);
     const auto time = engine::ParseNumber<int64_t>(request.Text("data_time"));
-    if (!time || *time <= 0) throw Refusal{ErrorCodes::BadParameters};
+    if (!time || *time <= 0 || *time > endOfYear9999) throw Refusal{ErrorCodes::BadParameters};
     if (!request.account->documents.Has(name)) LimitTo(10, request.account->documents.Size());
     request.account->documents.Set(name, body);
     request.server.KeepDocuments(*request.account);

@@ -12,6 +12,7 @@
 #include "game/lessons/tutorial_service.h"
 #include "game/money/money_service.h"
 #include "game/station/zone_controller.h"
+#include "kit/editor/cheats.h"
 #include "kit/editor/game_editor.h"
 #include "kit/editor/game_editor_ui.h"
 #include "kit/editor/server_calls.h"
@@ -292,7 +293,7 @@ TEST_F(DevelopersGame, HasCheats) {
 
 /// However far it is, and whatever it holds.
 TEST_F(DevelopersGame, EndsTheLessonThatRuns) {
-    game->Get<CitySystem>().CurrentCity()->BuildEverything();
+    BuildEverything(*game->Get<CitySystem>().CurrentCity());
     auto& lessons = game->Get<TutorialService>();
     for (const TutorialSetting& lesson : game->Get<TutorialSettings>().Tutorials())
         for (const double seconds : {0.2, 1.5, 6.0}) {

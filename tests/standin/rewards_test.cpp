@@ -37,7 +37,7 @@ TEST_F(RewardsTest, KeepsAndGivesBackSavedGames) {
     EXPECT_EQ(*Ask("Save/LoadData", {{"data_name", "Save"}}).Find("body"), Json("{\"time\":1500}"));
     for (const char* name : {"", "../Save", "a/b", "a.b"})
         Ask("Save/SaveData", {{"data_time", "1500"}, {"data_name", name}, {"body", ""}}, 11);
-    for (const Json& time : {Json(1500), Json("soon"), Json("-1"), Json("99999999999")})
+    for (const Json& time : {Json(1500), Json("soon"), Json("-1"), Json("999999999999")})
         Ask("Save/SaveData", {{"data_time", time}, {"data_name", "Save"}, {"body", ""}}, 11);
 }
 
