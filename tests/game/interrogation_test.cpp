@@ -251,6 +251,7 @@ TEST_F(Interrogations, TakeTurnsIfTwoAreTappedAtOnce) {
 TEST_F(Interrogations, ArePromisedAgainIfThePlayerTravelsUnheard) {
     Fetch();
     EXPECT_GT(Confessions().CalculateTimeForConfession(crime), 0);
+    EXPECT_TRUE(Confessions().FindTimeToNext(crime)) << "whoever closes the game now is called back";
     for (const int city : {2, 1}) {
         game->Get<TravelService>().TravelToCity(city).Detach();
         game->WaitUntilPlayed();

@@ -128,7 +128,9 @@ std::optional<int> ConfessionService::FindTimeToNext(CriminalCaseType type) cons
         const ZoneQuillanController* department = room.hierarchy.ParentZone();
         return room.IsBuilt() && department && department->workers.WorkerGroupsHired() > 0;
     };
-    const bool canTalk = IsWanted(type) && _zonesSystem->FindFirst<ZoneInterrogationRoomController>(isManned);
+    const std::optional<ConfessionGoal> goal = FindGoal(type);
+    const bool isOpen = goal && !goal->IsReached();
+    const bool canTalk = isOpen && _zonesSystem->FindFirst<ZoneInterrogationRoomController>(isManned);
     return canTalk ? std::optional(CalculateTimeForConfession(type)) : std::nullopt;
 }
 

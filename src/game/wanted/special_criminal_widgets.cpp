@@ -130,8 +130,10 @@ std::string SpecialCriminalQuestWidget::DescribeOrigin() const {
 std::string SpecialCriminalQuestWidget::DescribeWait() const {
     const QuestController& quest = *_criminal->progress.FindQuest(_questIndex);
     const auto crime = engine::EnumValue<CriminalCaseType>(_criminal->StaticModel().criminalCaseType);
-    const bool isAwaited = quest.GetStaticModel().goal_parameter[0].starts_with("CONFESSIONS_") && !quest.IsCompleted();
-    const auto seconds = crime && isAwaited ? _confessionService->FindTimeToNext(*crime) : std::nullopt;
+    const bool isConfession = quest.GetStaticModel().goal_parameter[0].starts_with("CONFESSIONS_");
+    const bool isAwaited =
+        crime && isConfession && !quest.IsCompleted() && !_confessionService->GetCurrentConfession(*crime);
+    const auto seconds = isAwaited ? _confessionService->FindTimeToNext(*crime) : std::nullopt;
     if (!seconds) return "";
     return "\n" + (*seconds > 0 ? engine::FillText(engine::Text("UI_NEXT_CONFESSION"), ToLongReadableTime(*seconds, 1))
                                 : engine::Text("UI_CONFESSION_DUE"));
