@@ -369,6 +369,9 @@ TEST_F(LiveEvent, OffersNothingInItsLastMinutesThatIsGoneWithIt) {
     EXPECT_FALSE(game->Get<UISystem>().TopMostMenu());
     EXPECT_FALSE(Press("VipWidget"));
     EXPECT_FALSE(isPackSold());
+    game->Get<QuillanUISystem>().Open("EventBoosterInfoMenu");
+    game->Advance(1);
+    EXPECT_FALSE(Press("CardPackButton")) << "nothing leads to it";
 }
 
 /// The player does it again until it is done.

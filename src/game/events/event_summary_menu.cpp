@@ -119,6 +119,12 @@ void EventBoosterInfoMenu::UnSubscribeToEventsInternal() {
     cardPackButton->onClick.Remove(On<&EventBoosterInfoMenu::OnCardPackButtonClicked>(*this));
 }
 
+/// In the event's last minutes the shop has no such pack any more.
+void EventBoosterInfoMenu::Refresh() {
+    const RotatingEventController* event = _rotatingEvents->HasEvent() ? _rotatingEvents->CurrentEvent() : nullptr;
+    cardPackButton->SetInteractable(event && !event->IsAlmostOver());
+}
+
 engine::Tween EventBoosterInfoMenu::ShowInternal() {
     engine::Sequence show;
     show.Append(Popup::ShowInternal());

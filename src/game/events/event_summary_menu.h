@@ -58,6 +58,7 @@ private:
 /// All that the event's master key does, and the way to the packs in which it can be found.
 class EventBoosterInfoMenu final : public Popup {
 public:
+    void Refresh() override;
     void List(engine::Fields& f) override;
 
 private:
@@ -73,6 +74,7 @@ private:
     engine::Ref<ButtonBase> cardPackButton;
     std::vector<engine::Ref<engine::CanvasGroup>> bonuses; ///< appear one after the other
     engine::Injected<EventSummaryMenuController> _listener;
+    engine::Injected<IRotatingEventsService> _rotatingEvents;
 };
 
 class EventBoosterInfoMenuController final : public MenuController<EventBoosterInfoMenu> {};

@@ -182,6 +182,7 @@ void EventBoosterWidget::Refresh() const {
     const bool hasKey = _rotatingEvents->HasEventMasterKey();
     enabledContainer->SetActive(hasKey);
     disabledContainer->SetActive(!hasKey);
+    cardPackButton->SetInteractable(!_rotatingEvents->IsTooLateHere()); // else the shop still has some
 }
 
 void EventBoosterWidget::OnCardPackButtonClicked() {
