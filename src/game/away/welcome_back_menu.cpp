@@ -4,6 +4,7 @@
 #include "engine/scene/scenes.h"
 #include "engine/text/localization.h"
 #include "engine/text/numbers.h"
+#include "framework/server/server_time.h"
 #include "framework/start/tasks.h"
 #include "framework/text/durations.h"
 #include "game/away/away_service.h"
@@ -75,14 +76,8 @@ void WelcomeBalanceWidget::List(engine::Fields& f) {
 }
 
 void WelcomeBalanceWidget::InitializeInternal() {
-    const bool isGood = _awayService->Result()->MoneyBalance() >= 0;
-    const bool isOffered = !_rotatingEvents || !_rotatingEvents->IsTooLateHere();
-    liquidatePanel->SetActive(isOffered && !isGood);
-    multiplyPanel->SetActive(isOffered && isGood);
     appliedPanel->SetActive(false);
-    infoLabel->SetText(Text(!isOffered ? "UI_WELCOME_INFO_CLOSING"
-                            : isGood   ? "UI_WELCOME_INFO_POSITIVE"
-                                       : "UI_WELCOME_INFO_NEGATIVE"));
+    ShowOffer();
     Use(*liquidateButton);
     Use(*multiplyX2Button);
     Use(*multiplyX3Button, On<&WelcomeBalanceWidget::OnTripled>(*this));
@@ -90,6 +85,7 @@ void WelcomeBalanceWidget::InitializeInternal() {
     multiplyX2Button->onVideoWatched.Add(On<&WelcomeBalanceWidget::OnDoubled>(*this));
     multiplyX2Button->context = "WELCOME_BACK";
     Hear(On<&WelcomeBalanceWidget::OnGems>(*this)); // the shop opens over the menu
+    Hear(On<&WelcomeBalanceWidget::OnSecondElapsed>(*this));
     OnGems({});
     gemsPriceLabel->SetText(std::to_string(WelcomeBackMenuController::MULTIPLY_GEMS_COST));
     ShowAmounts();
@@ -102,6 +98,22 @@ void WelcomeBalanceWidget::DisposeInternal() {
 
 void WelcomeBalanceWidget::OnGems(const GemsBusEvent&) {
     multiplyX3Button->SetInteractable(_gemsService->HasEnoughtGems(WelcomeBackMenuController::MULTIPLY_GEMS_COST));
+}
+
+/// Its city may be about to close while the player reads. Whoever has taken the offer by then keeps what it brings.
+void WelcomeBalanceWidget::OnSecondElapsed(const SecondElapsedEvent&) {
+    const bool isTaken = appliedPanel->IsActiveSelf() || (_videoService && _videoService->IsWatching());
+    if (!isTaken) ShowOffer();
+}
+
+void WelcomeBalanceWidget::ShowOffer() {
+    const bool isGood = _awayService->Result()->MoneyBalance() >= 0;
+    const bool isOffered = !_rotatingEvents || !_rotatingEvents->IsTooLateHere();
+    liquidatePanel->SetActive(isOffered && !isGood);
+    multiplyPanel->SetActive(isOffered && isGood);
+    infoLabel->SetText(Text(!isOffered ? "UI_WELCOME_INFO_CLOSING"
+                            : isGood   ? "UI_WELCOME_INFO_POSITIVE"
+                                       : "UI_WELCOME_INFO_NEGATIVE"));
 }
 
 void WelcomeBalanceWidget::ShowAmounts() {

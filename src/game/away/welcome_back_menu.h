@@ -21,6 +21,7 @@ struct ISpecialWorkersSystem;
 struct ISaveService;
 struct ITimeService;
 struct ITimeShop;
+struct SecondElapsedEvent;
 
 /// What was earned and spent, and one way to make more of it.
 class WelcomeBalanceWidget final : public BaseWidget {
@@ -31,6 +32,8 @@ private:
     void InitializeInternal() override;
     void DisposeInternal() override;
     void OnGems(const GemsBusEvent&);
+    void OnSecondElapsed(const SecondElapsedEvent&);
+    void ShowOffer();
     void ShowAmounts();
     void OnLiquidated();
     void OnDoubled();
@@ -48,6 +51,7 @@ private:
     engine::Injected<AwayService> _awayService;
     engine::Injected<GemsService> _gemsService;
     engine::MaybeInjected<IRotatingEventsService> _rotatingEvents;
+    engine::MaybeInjected<IVideoService> _videoService;
 };
 
 /// How long the station works alone, whether that was too short, and the way to more. Who is hired meanwhile counts from
