@@ -359,9 +359,14 @@ TEST_F(LiveEvent, OffersNothingInItsLastMinutesThatIsGoneWithIt) {
     game->Advance(1);
     ASSERT_TRUE(Press("VipWidget"));
     ASSERT_EQ(game->Get<UISystem>().TopMostMenu()->Host().Name(), "VipPopup");
-    const auto isPackSold = [this] {
+    const auto& way =
+        OnScreen("EventBoosterInfoMenu").Find("CardPackButton", engine::Include::Inactive)->Need<ButtonBase>();
+    const auto isPackSold = [&] {
         game->Get<ShopMenu>().Refresh();
-        return OnScreen("EventGacha").IsActiveSelf();
+        game->Get<EventBoosterInfoMenu>().Refresh();
+        const bool isSold = OnScreen("EventGacha").IsActiveSelf();
+        EXPECT_EQ(way.IsInteractable(), isSold) << "nothing leads to what isn't there";
+        return isSold;
     };
     EXPECT_TRUE(isPackSold());
     engine::Clock::The().Pass(game->Get<RotatingEventsService>().CurrentEvent()->TimeToFinish() - 60);
@@ -369,9 +374,6 @@ TEST_F(LiveEvent, OffersNothingInItsLastMinutesThatIsGoneWithIt) {
     EXPECT_FALSE(game->Get<UISystem>().TopMostMenu());
     EXPECT_FALSE(Press("VipWidget"));
     EXPECT_FALSE(isPackSold());
-    game->Get<QuillanUISystem>().Open("EventBoosterInfoMenu");
-    game->Advance(1);
-    EXPECT_FALSE(Press("CardPackButton")) << "nothing leads to it";
 }
 
 /// The player does it again until it is done.
