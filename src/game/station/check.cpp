@@ -39,7 +39,7 @@ constexpr std::pair<Purpose, std::string_view> needed[] = {
 struct Stations {
     const QuillanGameStaticModel& gameData;
     std::set<std::string> used;
-    std::map<const engine::MachineFile*, const DepartmentType*> workplaces; ///< of those who behave so
+    std::map<const engine::MachineFile*, const DepartmentType*> workplaces; ///< the first one of those who behave so
 
     void CheckCity(const std::string& path) {
         const auto city = Model::Get(path.substr(7, path.size() - 7 - 4)); // below models/, without .txt
@@ -61,22 +61,23 @@ struct Stations {
 private:
     void CheckPurpose(const ZoneQuillanStaticModel& zone, const std::set<std::string>& furniture) {
         const DepartmentType& type = DepartmentType::Of(zone.zoneType);
-        const std::string_view purpose = engine::EnumName(type.purpose);
         if (type.purpose == Purpose::None)
             return Report("settings/departments.txt", fmt::format("there is no {}, as {} is", zone.zoneType, zone.id));
+        const auto purpose = engine::EnumName(type.purpose);
+        const auto lacks = [&](std::string_view what) {
+            Report("gamedata/zones.json", fmt::format("{} is for {}, but has no {}", zone.id, purpose, what));
+        };
         for (const auto& [where, what] : needed)
-            if (where == type.purpose && !furniture.contains(std::string(what)))
-                Report("gamedata/zones.json", fmt::format("{} is for {}, but has no {}", zone.id, purpose, what));
-        if (type.purpose == Purpose::Investigation || type.purpose == Purpose::Arrest)
-            if (zone.criminalCasesTypes.empty())
-                Report("gamedata/zones.json", fmt::format("{}.crimes: none, but it is for {}", zone.id, purpose));
+            if (where == type.purpose && !furniture.contains(std::string(what))) lacks(what);
+        const bool hasCases = type.purpose == Purpose::Investigation || type.purpose == Purpose::Arrest;
+        if (hasCases && zone.criminalCasesTypes.empty()) lacks("crimes");
         if (zone.workerType.empty()) return;
-        const DepartmentType& other =
-            *workplaces.emplace(PeopleType::Of(zone.workerType).machine.get(), &type).first->second;
+        const auto* machine = PeopleType::Of(zone.workerType).machine.get();
+        const DepartmentType& other = *workplaces.emplace(machine, &type).first->second;
         if (other.purpose != type.purpose)
             Report("settings/departments.txt",
-                   fmt::format("the staff of {} and {} does the same, but one is for {}, the other for {}", other.name,
-                               type.name, engine::EnumName(other.purpose), purpose));
+                   fmt::format("{} is for {}, but its staff does the same as in {}, which is for {}", type.name,
+                               purpose, other.name, engine::EnumName(other.purpose)));
     }
     void CheckZone(const std::string& city, const std::string& id, const std::string& model) {
         const std::string record = ZoneView::TemplateOf(id);

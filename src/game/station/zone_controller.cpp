@@ -35,8 +35,8 @@ void ZoneHierarchySubController::Remove(ZoneQuillanController& child) {
     child.ShowOrHide();
 }
 
-bool ZoneQuillanController::Is(std::string_view word) const {
-    return word == ZoneType() || (word == engine::EnumName(model.department.purpose) && IsBuilt());
+bool ZoneQuillanController::Is(std::string_view type) const {
+    return type == ZoneType() || (type == engine::EnumName(model.department.purpose) && IsBuilt());
 }
 
 std::string ZoneQuillanController::NameKey() const {

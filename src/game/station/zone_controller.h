@@ -56,8 +56,11 @@ public:
     ZoneCategory Category() const { return model.category; }
     const std::string& ZoneType() const { return model.quillanStaticModel.zoneType; }
     bool IsFor(Purpose purpose) const { return model.department.purpose == purpose; }
-    /// What machines mean by this word: a type; or a purpose, once it is built.
-    bool Is(std::string_view word) const;
+    /// By a word that machines use: its type; or its purpose, once it is built.
+    bool Is(std::string_view type) const;
+    bool IsAnyOf(const std::vector<std::string>& types) const {
+        return std::ranges::any_of(types, [this](const std::string& type) { return Is(type); });
+    }
     bool HasWorkerType() const { return !model.quillanStaticModel.workerType.empty(); }
 
     // Texts: the first two are in the sheet "ZONES"

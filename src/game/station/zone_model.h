@@ -19,8 +19,8 @@ public:
 
     const std::string id; ///< the view's
     const ZoneQuillanStaticModel& quillanStaticModel;
-    const ZoneCategory category; ///< on which shelf of the menu it is, and which cards make it cheaper
-    const DepartmentType& department;
+    const ZoneCategory category;      ///< on which shelf of the menu it is, and which cards make it cheaper
+    const DepartmentType& department; ///< for nothing if it is furniture
     const std::vector<CriminalCaseType> criminalCasesTypesProcessed;
     int level = NOT_BUILT_LEVEL;
     int workersHiredCount = 0; ///< groups

@@ -319,7 +319,8 @@ private:
         bool hasFiles = false, hasRoom = false;
         for (const ZoneQuillanController* department : Departments()) {
             const ZoneQuillanController* cabinet = department->FindCabinetInTheHierachy();
-            if (department->IsFor(Purpose::Visits) || department->IsFor(Purpose::Calls)) hasFiles |= hasToStudy(cabinet);
+            if (department->IsFor(Purpose::Visits) || department->IsFor(Purpose::Calls))
+                hasFiles |= hasToStudy(cabinet);
             if (department->IsFor(Purpose::Investigation))
                 hasRoom |= cabinet && cabinet->IsBuilt() && cabinet->criminalCases.CapacityLeft() > 0;
         }

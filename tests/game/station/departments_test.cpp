@@ -19,7 +19,7 @@ TEST(Departments, ThatCantDoWhatTheyAreForAreNamed) {
         return engine::ReportedContentErrors();
     };
     EXPECT_EQ(countFaults("C01_DETECTIVES", "Archive"), 0);
-    EXPECT_EQ(countFaults("C01_DETECTIVES", "Kennel"), 1) << "no row";
+    EXPECT_EQ(countFaults("C01_DETECTIVES", "Moat"), 1) << "no row";
     EXPECT_EQ(countFaults("C04_INTERVENTION", "Bureau"), 1) << "officers don't study files";
     EXPECT_EQ(countFaults("C01_ENERGY", "Archive"), 2) << "no cabinet, no crimes";
     EXPECT_EQ(countFaults("C01_INTERROGATION", "Reception"), 3) << "no window, no cabinet, no receptionists";

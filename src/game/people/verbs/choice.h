@@ -30,7 +30,7 @@ template <class F>
 void ForChildZones(const ZoneQuillanController* parent, const std::string& childType, F&& visit) {
     if (!parent) return;
     for (const ZoneQuillanController* child : parent->hierarchy.Children())
-        if (child->ZoneType() == childType && child->IsBuilt()) visit(*child);
+        if (child->Is(childType) && child->IsBuilt()) visit(*child);
 }
 
 } // namespace game

@@ -18,11 +18,10 @@ using engine::log::Warning;
 using Person = PeopleQuillanController;
 using Zone = ZoneQuillanController;
 
-/// Of a type, also one that isn't built; or one where something happens.
-const Zone* FindZone(const Person&, const ZonesSystem& zones, const std::string& word, bool isRandom) {
+const Zone* FindZone(const Person&, const ZonesSystem& zones, const std::string& type, bool isRandom) {
     Choice<const Zone> choice(isRandom);
     for (const auto& [id, zone] : zones.All())
-        if (zone->Is(word)) choice.Offer(*zone);
+        if (zone->Is(type)) choice.Offer(*zone);
     return choice.Chosen();
 }
 
@@ -37,7 +36,7 @@ std::optional<glm::vec3> SelectEntrance(const Person&, const ZonesSystem& zones,
                                         const std::string& type, engine::Visit visit) {
     static const engine::MachineEvent failed("FAILED");
     const Zone* zone = !id.empty()     ? zones.Find(id)
-                       : !type.empty() ? zones.FindFirst([&](const Zone& one) { return one.ZoneType() == type; })
+                       : !type.empty() ? zones.FindFirst([&](const Zone& one) { return one.Is(type); })
                                        : nullptr;
     if (!zone) {
         Warning("No zone found to go.");
@@ -68,8 +67,7 @@ struct Rests {
         candidates.clear();
         const glm::vec3 from = person.View()->Position();
         for (const auto& [id, zone] : zones.All()) {
-            const auto isIt = [&zone](const std::string& word) { return zone->Is(word); };
-            if (!zone->IsBuilt() || std::ranges::any_of(excluded, isIt)) continue;
+            if (!zone->IsBuilt() || zone->IsAnyOf(excludedTypes)) continue;
             for (const auto& slot : zone->slots.Slots())
                 if (slot->IsFree() && slot->Type() == SlotType::Vesk && slot.get() != previous)
                     candidates.push_back({slot.get(), glm::distance(from, slot->view->Position())});

@@ -53,7 +53,7 @@ const Slot* FindFreeSlotAround(const Person&, const Zone* zone, const std::vecto
                                SlotType type, bool isRandom) {
     Choice<const Slot> choice(isRandom);
     const auto offer = [&](const Zone& one) {
-        if (one.IsBuilt() && !std::ranges::count(excludedTypes, one.ZoneType())) OfferFreeSlots(one, type, choice);
+        if (one.IsBuilt() && !one.IsAnyOf(excludedTypes)) OfferFreeSlots(one, type, choice);
     };
     if (!zone) return nullptr;
     offer(*zone);

@@ -101,15 +101,14 @@ const CriminalCaseController* SelectCase(const Worker&, const Zone* cabinet, boo
     return cabinet ? ChooseCase(*cabinet, isRandom) : nullptr;
 }
 
-/// Out of the fullest cabinet of a purpose: the zone, its cabinet, and the case.
+/// Out of the fullest cabinet of a type: the zone, its cabinet, and the case.
 std::optional<std::tuple<const std::string&, const std::string&, int>> SelectCaseAnywhere(const Worker&,
                                                                                           const ZonesSystem& zones,
-                                                                                          const std::string& purpose,
+                                                                                          const std::string& type,
                                                                                           bool isRandom) {
-    const auto hasCases = [&purpose](const Zone& zone) {
+    const auto hasCases = [&type](const Zone& zone) {
         const Zone* cabinet = FindCabinet(zone);
-        return cabinet && zone.Is(purpose) &&
-               cabinet->criminalCases.CapacityLeft() != cabinet->criminalCases.Capacity();
+        return cabinet && zone.Is(type) && cabinet->criminalCases.CapacityLeft() != cabinet->criminalCases.Capacity();
     };
     const Zone* zone = FindBestZone(zones, hasCases, IsFuller);
     if (!zone) return {};
@@ -151,11 +150,9 @@ const Zone* FindNextZone(const Worker&, const CriminalCaseController& criminalCa
 
 // Cases to carry from cabinet to cabinet
 
-/// In departments of some types or purposes.
-const Zone* FindFullestCabinet(const Worker&, const ZonesSystem& zones, const std::vector<std::string>& words) {
-    const auto isMeant = [&words](const Zone& zone) {
-        return std::ranges::any_of(words, [&zone](const auto& word) { return zone.Is(word); }) && FindCabinet(zone);
-    };
+/// In departments of some types.
+const Zone* FindFullestCabinet(const Worker&, const ZonesSystem& zones, const std::vector<std::string>& types) {
+    const auto isMeant = [&types](const Zone& zone) { return zone.IsAnyOf(types) && FindCabinet(zone); };
     const Zone* fullest = FindBestZone(zones, isMeant, IsFuller);
     return fullest ? FindCabinet(*fullest) : nullptr;
 }
