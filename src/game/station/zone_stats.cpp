@@ -76,9 +76,9 @@ float ZoneGameplayStatsService::CalculateProcessedCasesPerHour(const ZoneQuillan
 
 float ZoneGameplayStatsService::CalculateArrivalsPerHour(const ZoneQuillanController& zone) const {
     constexpr float hoursInDay = 24;
-    const bool areCalls = zone.ZoneType() == "CitizenReports";
+    const bool areCalls = zone.IsFor(Purpose::Calls);
     float perDay = 0;
-    if (!areCalls && zone.ZoneType() != "Reception") return perDay;
+    if (!areCalls && !zone.IsFor(Purpose::Visits)) return perDay;
     for (const auto& district : _citySystem->CurrentCity()->districts.Districts()) {
         const CityDistrictModel& model = district->model;
         if (model.IsUnlocked()) perDay += areCalls ? model.GetCallsPerDay() : model.GetCitizensPerDay(model.level);

@@ -61,7 +61,7 @@ struct Rests {
     std::vector<Candidate> candidates; // kept, as people look for a place to rest all the time
 
     const SlotController* FindNear(const Person& person, const ZonesSystem& zones,
-                                   const std::vector<std::string>& excluded, bool isRandom, int mostChoices,
+                                   const std::vector<std::string>& excludedTypes, bool isRandom, int mostChoices,
                                    const SlotController* previous) {
         if (!person.View()) return nullptr;
         candidates.clear();
