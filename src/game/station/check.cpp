@@ -88,6 +88,19 @@ private:
     }
 };
 
+/// Nobody pays for a vehicle that no squad of its city takes.
+void CheckVehicle(const ZoneQuillanStaticModel& place, const QuillanGameStaticModel& gameData) {
+    const auto vehicle = engine::EnumValue<VehicleType>(place.zoneType);
+    if (!vehicle) return;
+    const std::string city = place.id.substr(0, place.id.find('_') + 1);
+    for (const auto& [id, zone] : gameData.zones) {
+        const DepartmentType& type = DepartmentType::Of(zone.zoneType);
+        const bool hasSquads = id.starts_with(city) && type.purpose == Purpose::Arrest;
+        if (hasSquads && std::ranges::count(type.vehicles, *vehicle) > 0) return;
+    }
+    Report("gamedata/zones.json", place.id + ": no squad of its city takes it");
+}
+
 } // namespace
 
 void CheckStations(const QuillanGameStaticModel& gameData) {
@@ -100,6 +113,7 @@ void CheckStations(const QuillanGameStaticModel& gameData) {
     std::set<std::string> types;
     for (const auto& [id, zone] : gameData.zones) {
         types.insert(zone.zoneType);
+        CheckVehicle(zone, gameData);
         if (!stations.used.contains(id)) Report("gamedata/zones.json", id + " stands nowhere");
         const std::string picture = fmt::format("sprites/icons/{}.svg", ToLower(zone.workerType));
         if (!zone.workerType.empty() && !engine::HasDataFile(picture) &&
