@@ -3,6 +3,7 @@
 #include "engine/base/files.h"
 #include "engine/base/log.h"
 #include "engine/crypto.h"
+#include "engine/record/json_lines.h"
 
 namespace engine {
 namespace {
@@ -49,24 +50,12 @@ Preferences& Preferences::The() {
 }
 
 Preferences::Preferences(std::filesystem::path file) : _file(std::move(file)) {
-    const std::string text = ReadFile(_file).value_or("");
-    size_t changes = 0;
-    for (size_t start = 0; start < text.size();) {
-        const size_t end = std::min(text.find('\n', start), text.size());
-        const auto line = std::string_view(text).substr(start, end - start);
-        start = end + 1;
-        if (line.empty()) continue;
-        ++changes;
-        try {
-            const Json change = Json::Parse(line);
-            if (const auto* members = change.As<Json::Object>())
-                for (const auto& [key, value] : *members) _values[key] = value;
-        } catch (const JsonError&) {
-            log::Warning("{}: one change is unreadable and left out", _file.string());
-        }
-    }
+    const std::vector<Json> changes = ParseLines(ReadFile(_file).value_or(""));
+    for (const Json& change : changes)
+        if (const auto* members = change.As<Json::Object>())
+            for (const auto& [key, value] : *members) _values[key] = value;
     std::erase_if(_values, [](const auto& entry) { return entry.second.IsNull(); });
-    if (changes <= _values.size() + mostReplaced) return;
+    if (changes.size() <= _values.size() + mostReplaced) return;
     std::string fresh;
     for (const auto& [key, value] : _values) fresh += ChangeOf(key, value);
     WriteFile(_file, fresh);

@@ -43,6 +43,23 @@ bool WriteAll(int file, std::string_view content) {
     return true;
 }
 
+/// A file that is new or renamed is there after a power cut only if its folder was written, too.
+void SyncFolderOf(const std::filesystem::path& path) {
+    const std::filesystem::path folder = path.has_parent_path() ? path.parent_path() : ".";
+    const int file = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (file < 0) return;
+    fsync(file);
+    close(file);
+}
+
+void MakeFolderOf(const std::filesystem::path& path) {
+    const std::filesystem::path folder = path.parent_path();
+    std::error_code error;
+    if (folder.empty() || std::filesystem::exists(folder, error)) return;
+    MakeFolderOf(folder);
+    if (std::filesystem::create_directory(folder, error)) SyncFolderOf(folder);
+}
+
 } // namespace
 
 ExtraDataFiles::ExtraDataFiles(Files files) : _files(std::move(files)) {
@@ -104,25 +121,29 @@ std::optional<std::string> ReadDataFile(const std::filesystem::path& path) {
 }
 
 bool WriteFile(const std::filesystem::path& path, std::string_view content) {
-    std::error_code error;
-    if (path.has_parent_path()) std::filesystem::create_directories(path.parent_path(), error);
+    MakeFolderOf(path);
     const std::filesystem::path next = path.string() + ".new";
     const int file = open(next.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
     bool good = file >= 0 && WriteAll(file, content) && fsync(file) == 0;
     if (file >= 0 && close(file) != 0) good = false;
-    if (good && std::rename(next.c_str(), path.c_str()) == 0) return true;
+    if (good && std::rename(next.c_str(), path.c_str()) == 0) {
+        SyncFolderOf(path);
+        return true;
+    }
     log::Error("can't write {}: {}", path.string(), std::strerror(errno));
-    if (file >= 0) std::filesystem::remove(next, error);
+    if (file >= 0) unlink(next.c_str());
     return false;
 }
 
-bool AppendFile(const std::filesystem::path& path, std::string_view content) {
-    std::error_code error;
-    if (path.has_parent_path()) std::filesystem::create_directories(path.parent_path(), error);
+bool AppendFile(const std::filesystem::path& path, std::string_view content, bool waitsForDisk) {
+    MakeFolderOf(path);
     const int file = open(path.c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0600);
-    bool good = file >= 0 && WriteAll(file, content);
-    if (file >= 0 && close(file) != 0) good = false;
+    const off_t end = file < 0 ? 0 : lseek(file, 0, SEEK_END);
+    bool good = file >= 0 && WriteAll(file, content) && (!waitsForDisk || fsync(file) == 0);
     if (!good) log::Error("can't write {}: {}", path.string(), std::strerror(errno));
+    if (file >= 0 && !good && ftruncate(file, end) != 0) log::Error("{} ends with a piece", path.string());
+    if (file >= 0 && close(file) != 0) good = false;
+    if (good && waitsForDisk && end == 0) SyncFolderOf(path);
     return good;
 }
 

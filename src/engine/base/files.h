@@ -28,13 +28,14 @@ bool IsWithheld(const std::filesystem::path& path);
 bool HasDataFile(const std::filesystem::path& path);
 std::optional<std::string> ReadDataFile(const std::filesystem::path& path);
 
-/// Replaces the file as a whole: after a crash or a full disk it holds either the old content or the new one.
-/// Creates missing folders. False, with a line in the log, if it can't be written; the old file is then untouched.
+/// Replaces the file as a whole, and waits until the disk has it: after a crash, a power cut or a full disk it holds
+/// either the old content or the new one. Creates missing folders. False, with a line in the log, if it can't be
+/// written; the old file is then untouched.
 bool WriteFile(const std::filesystem::path& path, std::string_view content);
 
-/// Adds to the end of a file in one go, without waiting for the disk. A crash may leave the last addition in pieces.
-/// Creates what is missing. False, with a line in the log, if it can't be written.
-bool AppendFile(const std::filesystem::path& path, std::string_view content);
+/// Adds to the end of a file, all or nothing. Who doesn't wait for the disk may find the last additions missing or in
+/// pieces after a power cut. Creates what is missing. False, with a line in the log, if it can't be written.
+bool AppendFile(const std::filesystem::path& path, std::string_view content, bool waitsForDisk = false);
 
 /// All files below a folder of the data with this extension (".txt"), as paths below the data folder, sorted.
 std::vector<std::string> DataFiles(const std::string& folder, std::string_view extension);

@@ -7,7 +7,9 @@
 #include <cmath>
 #include <nlohmann/json.hpp>
 
+#include "engine/base/log.h"
 #include "engine/base/parse.h"
+#include "engine/record/json_lines.h"
 
 namespace engine {
 namespace {
@@ -180,6 +182,22 @@ Json Json::Parse(std::string_view text) {
                                     colon == std::string::npos ? builder.reason : builder.reason.substr(colon + 2)));
     }
     return root;
+}
+
+std::vector<Json> ParseLines(std::string_view text) {
+    std::vector<Json> documents;
+    for (size_t start = 0; start < text.size();) {
+        const size_t end = std::min(text.find('\n', start), text.size());
+        const std::string_view line = text.substr(start, end - start);
+        start = end + 1;
+        if (line.empty()) continue;
+        try {
+            documents.push_back(Json::Parse(line));
+        } catch (const JsonError&) {
+            log::Warning("a line that was spoiled is left out");
+        }
+    }
+    return documents;
 }
 
 std::string Json::Write() const {
