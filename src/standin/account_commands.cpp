@@ -19,6 +19,7 @@ void LetIn(Request& request, Account& account) {
     request.reply = Json::Object{
         {"session", account.session},
         {"time_reference", now},
+        {"keepsAnswers", true},
         {"first_session_of_day", account.lastLogin / day != now / day},
         {"gameDataBundle", Json::Object{{"bundleName", request.server.DataName()}, {"crc", request.server.DataCrc()}}}};
     request.reply["dynamicData"] = request.server.DynamicData(account);
@@ -84,7 +85,7 @@ const Command updateLink("User/UpdateLink", [](Request& request) {
     if (owner && owner != request.account) {
         if (!forced || *forced != Json(true)) throw Refusal{ErrorCodes::SocialNetworkLinkAlreadyExists};
         owner->player.social_network_data.Remove(network);
-        request.server.Keep(*owner);
+        request.Change(*owner);
     }
     auto& links = request.account->player.social_network_data;
     if (!links.Has(network)) LimitTo(10, links.Size());

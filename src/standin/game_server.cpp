@@ -9,6 +9,7 @@
 #include "engine/base/log.h"
 #include "engine/crypto.h"
 #include "framework/gamedata/authored.h"
+#include "framework/server/calls/call.h"
 #include "standin/kit/bundles.h"
 #include "standin/kit/kit_command.h"
 
@@ -27,7 +28,7 @@ constexpr int startingGems = 50;                                   // the first 
 constexpr int64_t lengthOfEvent = 5 * 24 * 3600, pause = 6 * 3600; // from one live event to the next
 constexpr int64_t lastClaims = 600; // that late a prize may be claimed that was won in time
 constexpr size_t longestCall = 32 << 20;
-constexpr uintmax_t longestFile = 1 << 20; // of a player's record and all that it was before
+constexpr size_t mostAnswers = 50; // of each player, to the last calls that changed something
 
 const WebReply dropped{.status = 0, .outcome = WebReply::Dropped, .error = "the connection broke"};
 
@@ -65,21 +66,23 @@ bool IsPlayerId(std::string_view id) {
            id.find_first_not_of("0123456789abcdef", idStart.size()) == id.npos;
 }
 
-/// The last line that can be read: a power cut may have spoiled those after it. Null if there is none.
-Json LastOf(std::string_view lines) {
-    while (!lines.empty()) {
-        const size_t start = lines.rfind('\n') + 1; // 0 in the first line
-        try {
-            return Json::Parse(lines.substr(start));
-        } catch (const engine::JsonError&) {
-            lines = lines.substr(0, start == 0 ? 0 : start - 1);
-        }
-    }
-    return {};
-}
-
 bool IsClaimed(const Account& account, const std::string& quest) {
     return std::ranges::count(account.claimedQuests, quest) > 0;
+}
+
+/// Of an answer, without what tells how the player's records were then.
+Json Given(const Json& answer) {
+    constexpr std::string_view records[] = {"dynamicData", "gameData", "player"};
+    Json::Object given;
+    if (const auto* parts = answer.As<Json::Object>())
+        for (const auto& part : *parts)
+            if (std::ranges::count(records, part.first) == 0) given.push_back(part);
+    return given;
+}
+
+/// The name of what the player's last calls gave, by their ids.
+std::string AnswersOf(const Account& account) {
+    return account.player.id_user + "/answers";
 }
 
 } // namespace
@@ -125,7 +128,7 @@ void Request::ReplyPlayer() {
                                          "rotating_events_claimed_rewards"};
     const Json record = engine::Write(account->player);
     for (const std::string_view member : sent) reply["player"][member] = *record.Find(member);
-    if (server.Kit()) reply["player"] = record; // clans and the like, which nobody else has
+    if (server.IsForKit()) reply["player"] = record; // clans and the like, which nobody else has
 }
 
 // Command
@@ -136,12 +139,10 @@ Command::Command(const char* name, Answer answer, Needs needs, bool isForKit) {
 
 // GameServer
 
-GameServer::GameServer(Setup setup)
-    : receipts(setup.folder.empty() ? "" : setup.folder / "receipts.json"), _setup(std::move(setup)) {
+GameServer::GameServer(Setup setup) : ledger(setup.folder), _setup(std::move(setup)) {
     if (_setup.secret.empty()) throw std::invalid_argument("a game server without a secret would trust everybody");
-    if (_setup.isForKit) _kit = std::make_shared<KitDocuments>(_setup.folder);
-    Json document = AuthoredGameData(_kit ? "kit/tables" : "");
-    if (_kit) AddBundles(document["gameData"]);
+    Json document = AuthoredGameData(IsForKit() ? "kit/tables" : "");
+    if (IsForKit()) AddBundles(document["gameData"]);
     engine::Read(*document.Find("gameData"), _data);
     _dataText = document.Write();
     _dataCrc = engine::Md5(_dataText);
@@ -155,7 +156,7 @@ WebReply GameServer::Answer(const std::string& path, const engine::FormFields& f
     const bool isCall = path.starts_with(callPath);
     const std::string command = isCall ? path.substr(callPath.size()) : "";
     const bool isFaulty = faults.count > 0 && (isCall || faults.kind == ServerFaults::Drop) &&
-                          (faults.command.empty() || faults.command == command) && ++_asked % faults.every == 0;
+                          (faults.command.empty() || HasWord(faults.command, command)) && ++_asked % faults.every == 0;
     if (isFaulty) --faults.count;
     if (isFaulty && faults.kind != ServerFaults::Lose) return Fault();
     if (isCall) {
@@ -223,13 +224,51 @@ Json GameServer::Run(const std::string& command, const engine::FormFields& form)
     if (request.Whole("protocol_version") != protocolVersion ||
         engine::detail::ToNumber(*version) < engine::detail::Shortest(_setup.leastVersion))
         throw Refusal{ErrorCodes::ClientVersionRequireUpdate};
-    const Served* served = FindCommand(command, _kit != nullptr);
+    const Served* served = FindCommand(command, IsForKit());
     if (!served) throw Refusal{ErrorCodes::NotImplemented};
     if (served->needs == Command::Session) request.account = AccountOf(parameters);
+    const std::string callId = request.account ? request.MaybeText("call_id") : "";
+    if (const Json* given = callId.empty() ? nullptr : ledger.Get(AnswersOf(*request.account)).Find(callId)) {
+        Repeat(request, *given);
+        return std::move(request.reply);
+    }
     served->answer(request);
     // Whoever comes while the disk is full may look round, and hears of it when there is something to lose.
-    if (request.account && !IsKept(*request.account) && served->needs == Command::Session) Undo(*request.account);
+    if (request.account && !IsKept(request, callId) && served->needs == Command::Session) Undo(request);
     return std::move(request.reply);
+}
+
+/// Whoever asks again, as the answer got lost, gets what was given then, and their records as they are by now.
+void GameServer::Repeat(Request& request, const Json& given) {
+    request.reply = given;
+    request.reply["dynamicData"] = DynamicData(*request.account);
+    request.ReplyPlayer();
+}
+
+/// All that the call has changed, and what it gave.
+bool GameServer::IsKept(Request& request, const std::string& callId) {
+    request.Change(*request.account);
+    std::erase_if(request.changes, [this](const auto& change) { return ledger.Get(change.first) == change.second; });
+    if (!callId.empty() && !request.changes.empty()) {
+        Json answers = ledger.Get(AnswersOf(*request.account));
+        answers[callId] = Given(request.reply);
+        if (auto& all = *answers.As<Json::Object>(); all.size() > mostAnswers) all.erase(all.begin());
+        request.changes.emplace_back(AnswersOf(*request.account), std::move(answers));
+    }
+    return ledger.Keep(request.changes);
+}
+
+/// Everybody whom the call has changed is as they were kept last.
+void GameServer::Undo(const Request& request) {
+    for (const auto& [id, record] : request.changes) {
+        const auto changed = _accounts.find(id);
+        if (changed == _accounts.end()) continue;
+        const std::string session = changed->second.session;
+        _accounts.erase(changed);
+        Account* before = FindAccount(id);
+        (before ? before : Register(id))->session = session;
+    }
+    throw Refusal{ErrorCodes::UnexpectedException};
 }
 
 Account* GameServer::AccountOf(const Json& parameters) {
@@ -248,7 +287,7 @@ Account* GameServer::AccountOf(const Json& parameters) {
 /// "index".
 WebReply GameServer::AnswerFile(std::string_view path) {
     if (path == DataName()) return {.body = _dataText};
-    if (_kit && path.starts_with(bundlePath)) {
+    if (IsForKit() && path.starts_with(bundlePath)) {
         const std::string bundle = PackBundle(path.substr(bundlePath.size()));
         return {.status = bundle.empty() ? 404 : 200, .body = bundle};
     }
@@ -277,7 +316,7 @@ Account* GameServer::Register(const std::string& id) {
     account.player.first_session = Now();
     for (const auto& [name, resource] : _data.resources)
         account.player.resources[name] = resource.premium ? startingGems : resource.initial;
-    if (_kit) BeginForKit(*_kit, account);
+    if (IsForKit()) BeginForKit(ledger, account);
     return &account;
 }
 
@@ -286,18 +325,14 @@ Account* GameServer::FindAccount(std::string_view id) {
     const auto known = _accounts.find(id);
     if (known != _accounts.end()) return &known->second;
     const std::string name(id);
-    if (_setup.folder.empty()) return nullptr;
-    Json record = LastOf(engine::ReadFile(FileOf(name)).value_or(""));
-    if (record.IsNull()) record = LastOf(engine::ReadFile(CopyOf(name)).value_or(""));
+    const Json& record = ledger.Get(name);
     if (record.IsNull()) return nullptr;
     Account* account = Register(name);
-    const bool isRead = engine::Guarded("a player's record", [&] { engine::Read(record, *account); });
+    account->sales.Clear(); // those that were bought don't come again
+    engine::Guarded("a player's record", [&] { engine::Read(record, *account); });
     account->player.id_user = name; // whatever the file says
-    if (isRead)                     // without all that came before
-        for (const std::filesystem::path& file : {FileOf(name), CopyOf(name)}) engine::WriteFile(file, record.Write());
     auto& documents = account->documents;
-    account->kept = engine::Write(*account).Write();
-    if (const auto saved = engine::ReadFile(DocumentsOf(name)))
+    if (const auto saved = _setup.folder.empty() ? std::nullopt : engine::ReadFile(DocumentsOf(name)))
         engine::Guarded("a player's saved games", [&] {
             engine::Codec<std::decay_t<decltype(documents)>>::Read(Json::Parse(*saved), documents);
         });
@@ -305,46 +340,16 @@ Account* GameServer::FindAccount(std::string_view id) {
 }
 
 Account* GameServer::FindAccount(const std::function<bool(const Account&)>& fits) {
-    std::error_code none;
-    if (!_setup.folder.empty())
-        for (const auto& file : std::filesystem::directory_iterator(_setup.folder, none))
-            FindAccount(file.path().stem().string());
+    for (const std::string& name : ledger.Names()) FindAccount(name);
     const auto found = std::ranges::find_if(_accounts, [&](const auto& entry) { return fits(entry.second); });
     return found == _accounts.end() ? nullptr : &found->second;
 }
 
-void GameServer::Keep(Account& account) {
-    if (!IsKept(account)) Undo(account);
-}
-
-/// A line a change doesn't wait for the disk. Now and then they become one.
-bool GameServer::IsKept(Account& account) const {
-    if (_setup.folder.empty()) return true;
-    std::string line = engine::Write(account).Write();
-    if (line == account.kept) return true;
-    const auto keepIn = [&line](const std::filesystem::path& file) {
-        std::error_code none;
-        const auto size = std::filesystem::file_size(file, none);
-        const bool isLong = !none && size > longestFile;
-        return isLong ? engine::WriteFile(file, line) : engine::AppendFile(file, "\n" + line);
-    };
-    keepIn(CopyOf(account.player.id_user)); // first, as the file itself decides
-    const bool isKept = keepIn(FileOf(account.player.id_user));
-    account.kept = std::move(line);
-    return isKept;
-}
-
-void GameServer::KeepDocuments(Account& account) {
-    if (_setup.folder.empty()) return;
-    if (!engine::WriteFile(DocumentsOf(account.player.id_user), engine::Write(account.documents).Write()))
-        Undo(account);
-}
-
-void GameServer::Undo(const Account& account) {
-    const std::string id = account.player.id_user, session = account.session;
-    _accounts.erase(id);
-    if (Account* before = FindAccount(id)) before->session = session;
-    throw Refusal{ErrorCodes::UnexpectedException};
+void GameServer::KeepDocuments(Account& account, engine::OrderedMap<std::string, std::string> documents) {
+    const std::filesystem::path file = DocumentsOf(account.player.id_user);
+    if (!_setup.folder.empty() && !engine::WriteFile(file, engine::Write(documents).Write()))
+        throw Refusal{ErrorCodes::UnexpectedException};
+    account.documents = std::move(documents);
 }
 
 void GameServer::BeginSession(Account& account) {
@@ -415,7 +420,7 @@ Json GameServer::DynamicData(Account& account) {
         Json::Object{{"progress", engine::Write(account.progress)}, {"premiumResearches", engine::Write(account.cards)},
                      {"rotatingEvent", engine::Write(event)},       {"sales", engine::Write(account.sales)},
                      {"questGroups", engine::Write(groups)},        {"quests", engine::Write(quests)}};
-    if (_kit) AddKitData(*_kit, account, data);
+    if (IsForKit()) AddKitData(ledger, account, data);
     return data;
 }
 

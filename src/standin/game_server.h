@@ -7,6 +7,7 @@
 #include "engine/web/web.h"
 #include "framework/server/error_codes.h"
 #include "game/gamedata/quillan_game_models.h"
+#include "standin/ledger.h"
 #include "standin/receipts.h"
 
 /// The game server that this program answers itself: a function that gets what the network would bring, and gives what
@@ -16,7 +17,6 @@
 namespace game::standin {
 
 class GameServer;
-class KitDocuments;
 
 /// What a player has of a live event that isn't on.
 struct EventRecord {
@@ -38,7 +38,6 @@ struct Account {
     bool isBanned = false;
 
     engine::OrderedMap<std::string, std::string> documents; ///< saved games by name; long, so in a file of their own
-    std::string kept;                                       ///< the last line of the player's file
     std::string session;                                    ///< the only one that counts; none after a restart
 
     void List(engine::Fields& f);
@@ -59,6 +58,7 @@ struct Request {
     const engine::Json& parameters;
     Account* account = nullptr; ///< of the session; none for commands that begin one
     engine::Json reply;
+    engine::Json::Object changes; ///< of other records than the player's, by name; kept together with that
 
     /// No longer than any name is, unless a call says that it may be.
     const std::string& Text(std::string_view name, size_t longest = 200) const;
@@ -67,6 +67,8 @@ struct Request {
     std::string MaybeText(std::string_view name) const;
     /// Puts the player's record into the answer.
     void ReplyPlayer();
+    /// Somebody else's is kept, too.
+    void Change(const Account& other) { changes.emplace_back(other.player.id_user, engine::Write(other)); }
 };
 
 /// Takes a resource from the player, or refuses the call with this code if they have too little.
@@ -97,7 +99,7 @@ struct ServerFaults {
     Kind kind = None; ///< Lose: the server does what it is asked, and its answer gets lost
     int count = 0;    ///< of requests that are still to suffer it; only calls count, unless connections drop
     int errorCode = 0;
-    std::string command = {}; ///< only this one suffers; empty: all
+    std::string command = {}; ///< only this one suffers, or each of these words; empty: all
     int every = 1;            ///< only each third of them, say
 };
 
@@ -125,8 +127,9 @@ public:
     };
     static inline std::optional<Plan> plannedEvent;
     bool isUnderMaintenance = false;
+    Ledger ledger; ///< of players by their ids, and of what is kept for the kit
     /// Of the platform's store, which this server asks.
-    Receipts receipts;
+    Receipts receipts{ledger};
 
     // For commands
 
@@ -139,11 +142,10 @@ public:
     Account& Register();
     /// The same with this id; null if no player can have it.
     Account* Register(const std::string& id);
-    /// Both refuse the call, and undo all that it did, if the disk doesn't take it.
-    void Keep(Account& account);
-    void KeepDocuments(Account& account);
-    /// For what is kept elsewhere: the account is as it was kept last, and the call refused.
-    [[noreturn]] void Undo(const Account& account);
+    /// For whoever changes a player without a call. False if the disk doesn't take it.
+    bool Keep(const Account& account) { return ledger.Keep({{account.player.id_user, engine::Write(account)}}); }
+    /// Refuses the call if the disk doesn't take it.
+    void KeepDocuments(Account& account, engine::OrderedMap<std::string, std::string> documents);
     /// Null if nobody has this id.
     Account* FindAccount(std::string_view id);
     /// The first of all players who fits; null if none does.
@@ -157,29 +159,26 @@ public:
     /// The live event of these days. In its last hours, when that is over, the next one.
     RotatingEventDynamicModel CurrentEvent() const;
     bool IsStrict() const { return _setup.isStrict; }
-    /// What is kept for the kit; null unless the server was started for it.
-    KitDocuments* Kit() const { return _kit.get(); }
+    /// Has the kit's game data, players and commands, too.
+    bool IsForKit() const { return _setup.isForKit; }
 
 private:
     engine::WebReply AnswerCall(const std::string& command, const engine::FormFields& form);
     engine::Json Run(const std::string& command, const engine::FormFields& form);
     Account* AccountOf(const engine::Json& parameters);
+    void Repeat(Request& request, const engine::Json& given);
+    bool IsKept(Request& request, const std::string& callId);
+    void Undo(const Request& request);
     engine::WebReply AnswerFile(std::string_view path);
     /// What a goal counts that is decided here.
     int CountFor(const Account& account, std::string_view goal) const;
     static engine::WebReply Fault();
-    /// The player's record as it was after each change, a line each.
-    std::filesystem::path FileOf(const std::string& id) const { return _setup.folder / (id + ".json"); }
-    /// The same again: nobody else knows what the player has paid for.
-    std::filesystem::path CopyOf(const std::string& id) const { return _setup.folder / (id + ".copy.json"); }
-    bool IsKept(Account& account) const;
     std::filesystem::path DocumentsOf(const std::string& id) const { return _setup.folder / (id + ".saves.json"); }
 
     Setup _setup;
     int _asked = 0; // of what may suffer faults
     QuillanGameStaticModel _data;
     std::string _dataText, _dataCrc;
-    std::shared_ptr<KitDocuments> _kit;
     std::map<std::string, Account, std::less<>> _accounts;
     std::map<std::string, std::string, std::less<>> _sessions; // whose each was
 };

@@ -3,27 +3,18 @@
 #include <algorithm>
 
 #include "engine/base/clock.h"
-#include "engine/base/files.h"
 #include "engine/base/log.h"
 #include "engine/crypto.h"
-#include "engine/record/json.h"
+#include "standin/ledger.h"
 
 namespace game::standin {
 
-Receipts::Receipts(std::filesystem::path file) : _file(std::move(file)) {
-    if (_file.empty()) return;
-    _copy = _file.string() + ".copy";
-    if (!Read(_file) && Read(_copy)) Keep(_receipts);
-}
+constexpr std::string_view name = "receipts";
 
-/// All of them or none.
-bool Receipts::Read(const std::filesystem::path& file) {
-    const auto content = engine::ReadFile(file);
-    std::vector<Kept> receipts;
-    const auto read = [&] { engine::Codec<std::vector<Kept>>::Read(engine::Json::Parse(*content), receipts); };
-    if (!content || !engine::Guarded("the store's receipts", read)) return false;
-    _receipts = std::move(receipts);
-    return true;
+Receipts::Receipts(Ledger& ledger) : _ledger(ledger) {
+    const engine::Json& kept = ledger.Get(name);
+    if (!kept.IsNull())
+        engine::Guarded("the store's receipts", [&] { engine::Codec<std::vector<Kept>>::Read(kept, _receipts); });
 }
 
 engine::DateTime Receipts::Now() {
@@ -47,13 +38,8 @@ void Receipts::Finish(std::string_view id) {
     Keep(std::move(receipts));
 }
 
-/// Either as a whole or not at all.
 bool Receipts::Keep(std::vector<Kept> receipts) {
-    const std::string content = engine::Write(receipts).Write();
-    if (!_file.empty()) {
-        engine::WriteFile(_copy, content); // first, as the file itself decides
-        if (!engine::WriteFile(_file, content)) return false;
-    }
+    if (!_ledger.Keep({{std::string(name), engine::Write(receipts)}})) return false;
     _receipts = std::move(receipts);
     return true;
 }

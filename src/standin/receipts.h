@@ -1,6 +1,5 @@
 #pragma once
 
-#include <filesystem>
 #include <vector>
 
 #include "engine/record/fields.h"
@@ -8,11 +7,12 @@
 
 namespace game::standin {
 
+class Ledger;
+
 /// What was paid, as the platform's store knows it on all of the player's devices. No money moves.
 class Receipts {
 public:
-    /// Kept in this file, and in a copy of it; empty: as long as this lives.
-    explicit Receipts(std::filesystem::path file);
+    explicit Receipts(Ledger& ledger);
 
     /// By the store's clock.
     static engine::DateTime Now();
@@ -35,10 +35,10 @@ private:
             f("id", id)("product", product)("saleId", saleId)("date", date)("isFinished", isFinished);
         }
     };
-    bool Read(const std::filesystem::path& file);
+    /// Either as a whole or not at all.
     bool Keep(std::vector<Kept> receipts);
 
-    std::filesystem::path _file, _copy;
+    Ledger& _ledger;
     std::vector<Kept> _receipts;
 };
 

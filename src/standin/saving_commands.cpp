@@ -19,9 +19,10 @@ const Command saveData("Save/SaveData", [](Request& request) {
     const std::string &name = DocumentName(request), &body = request.Text("body", 8 << 20);
     const auto time = engine::ParseNumber<int64_t>(request.Text("data_time"));
     if (!time || *time <= 0 || *time > endOfYear9999) throw Refusal{ErrorCodes::BadParameters};
-    if (!request.account->documents.Has(name)) LimitTo(10, request.account->documents.Size());
-    request.account->documents.Set(name, body);
-    request.server.KeepDocuments(*request.account);
+    auto documents = request.account->documents;
+    if (!documents.Has(name)) LimitTo(10, documents.Size());
+    documents.Set(name, body);
+    request.server.KeepDocuments(*request.account, std::move(documents));
     request.account->player.data_save_time = *time;
 });
 

@@ -100,28 +100,31 @@ TEST_F(GameServerTest, KnowsItsPlayersAgain) {
     EXPECT_EQ(CodeOf(Ask("GameData/Refresh")), 101) << "the player is on another device now";
 }
 
-TEST_F(GameServerTest, AChangeThatAPowerCutSpoiledCostsNoneBeforeIt) {
+TEST_F(GameServerTest, AnAnswerThatGotLostIsRepeatedAndNothingDoneAgain) {
     const std::string id = Register();
-    EXPECT_EQ(CodeOf(Ask("Save/SaveData", R"("data_time":"5","data_name":"Save","body":"{}",)")), 99);
-    for (const std::string& spoiled : {std::string("\n{\"player\":{"), std::string(100, '\0')}) {
-        engine::AppendFile(folder.path / (id + ".json"), spoiled);
-        GameServer later = Server();
-        EXPECT_EQ(later.FindAccount(id)->player.data_save_time, 5);
-        EXPECT_EQ(*later.FindAccount(id)->documents.Find("Save"), "{}");
-    }
-    engine::WriteFile(folder.path / (id + ".json"), "");
-    GameServer later = Server();
-    EXPECT_EQ(later.FindAccount(id)->player.data_save_time, 5) << "there is a copy";
-}
+    const auto gemsOf = [](const Json& reply) { return *reply.Find("player")->Find("resources")->Find("gems"); };
+    const auto logIn = [&](GameServer& at) {
+        const Json reply = Signed(at, "User/Login", "{\"id_user\":\"" + id + "\"," + login + common);
+        session = *reply.Find("session")->As<std::string>();
+    };
+    const std::string pack = R"("spin":"BASIC_GACHA_SPIN","call_id":"a",)";
+    const Json drawn = Ask("Spin/Launch", pack);
+    EXPECT_EQ(gemsOf(drawn), Json(10));
+    EXPECT_EQ(gemsOf(Ask("Spin/Launch", pack)), Json(10));
+    EXPECT_EQ(CodeOf(Ask("User/UsePremium", R"("amount":4,"call_id":"b",)")), 99);
 
-TEST_F(GameServerTest, ADamagedFileOfReceiptsCostsNobodyWhatTheyPaid) {
-    const std::filesystem::path file = folder.path / "receipts.json";
-    size_t paid = 0;
-    for (const std::string& damaged : {std::string(), std::string("[{\"id\":"), std::string(100, '\0')}) {
-        Server().receipts.Pay("quillan_money_50");
-        engine::WriteFile(file, damaged);
-        EXPECT_EQ(Server().receipts.Unfinished().size(), ++paid) << damaged;
-    }
+    GameServer later = Server();
+    logIn(later);
+    const Json again = Signed(later, "Spin/Launch", "{" + pack + "\"session\":\"" + session + "\"," + common);
+    EXPECT_EQ(*again.Find("prizes"), *drawn.Find("prizes"));
+    EXPECT_EQ(gemsOf(again), Json(6)) << "what the player has is told as it is by now";
+    logIn(server);
+    EXPECT_EQ(CodeOf(Ask("User/UsePremium", R"("amount":4,"call_id":"c",)")), 99);
+    EXPECT_EQ(gemsOf(Ask("User/UsePremium", R"("amount":4,"call_id":"c",)")), Json(2));
+    EXPECT_EQ(CodeOf(Ask("User/UsePremium", R"("amount":4,"call_id":"d",)")), 802);
+    server.FindAccount(id)->player.resources["gems"] = 4;
+    EXPECT_EQ(CodeOf(Ask("User/UsePremium", R"("amount":4,"call_id":"d",)")), 99)
+        << "what was refused may be asked again";
 }
 
 TEST_F(GameServerTest, TakesInPlayersWhoseRecordIsLost) {
@@ -167,12 +170,11 @@ TEST_F(GameServerTest, NobodyFillsItsDiskOrLeadsItElsewhere) {
         code = CodeOf(Ask("Goal/Reach", "\"goal_id\":\"" + goal + std::to_string(reached) + "\","));
     EXPECT_EQ(reached, 1001);
     EXPECT_EQ(CodeOf(Ask("Goal/Reach", "\"goal_id\":\"" + goal + goal + "\",")), 11);
-    EXPECT_LT(std::filesystem::file_size(folder.path / (id + ".json")), 2u << 20);
+    EXPECT_LT(std::filesystem::file_size(folder.path / "ledger.txt"), 2u << 20);
 
-    const std::string record = *engine::ReadFile(folder.path / (id + ".json"));
-    Json last = Json::Parse(record.substr(record.rfind('\n') + 1));
-    last["player"]["id_user"] = "../outside";
-    engine::WriteFile(folder.path / (id + ".json"), last.Write());
+    Json record = server.ledger.Get(id);
+    record["player"]["id_user"] = "../outside";
+    server.ledger.Keep({{id, record}});
     GameServer later = Server();
     later.Keep(*later.FindAccount(id));
     EXPECT_FALSE(std::filesystem::exists(folder.path.parent_path() / "outside.json"));

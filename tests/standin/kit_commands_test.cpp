@@ -5,6 +5,7 @@
 #include "engine/crypto.h"
 #include "standin/game_server.h"
 #include "support/folder.h"
+#include "support/full_disk.h"
 
 namespace game::standin {
 namespace {
@@ -63,7 +64,6 @@ TEST_F(KitCommandsTest, KnowTheirPlayersAgain) {
     EXPECT_EQ(Text("dynamicData", "characters", "MAIN_PLAYER", "id"), "MAIN_PLAYER-" + player);
     EXPECT_EQ(Ask("Clan/CreateClan", R"("clanId":"C","name":"Us","description":"","visuals":{"emblem":"cup"},)"), 99);
     EXPECT_EQ(Text("player", "resources", "coins"), "100");
-    engine::WriteFile(folder.path / "kit/clans.json", "{\"C\": "); // damaged: there is a copy
     Start();
     LogIn();
     EXPECT_EQ(Text("player", "clanId"), "C");
@@ -179,14 +179,15 @@ TEST_F(KitCommandsTest, TrustNobodyWithItems) {
 }
 
 TEST_F(KitCommandsTest, GiveWhatWasInAChest) {
-    engine::WriteFile(folder.path / "kit/lotteries.json",
-                      R"({"categories":{"TEA":[{"type":"ITEMS","json":"TEA"}],"CAP":[{"type":"ITEMS","json":"CAP"}],
+    Start();
+    server->ledger.Keep(
+        {{"kit/lotteries",
+          Json::Parse(R"({"categories":{"TEA":[{"type":"ITEMS","json":"TEA"}],"CAP":[{"type":"ITEMS","json":"CAP"}],
                           "HERO":[{"type":"CHARACTERS","json":"Hero"}],"NEW":[{"type":"CHARACTERS","json":"Captain"}],
                           "GOLD":[{"type":"RESOURCES","json":"coins"}]},"gachas":{"WOODEN":[{"weight":1,"prizes":[
                           {"category":"TEA","qty":1,"force_qty":"3"},{"category":"CAP","qty":1,"force_qty":"1"},
                           {"category":"HERO","qty":1,"force_qty":"5"},{"category":"NEW","qty":1,"force_qty":"1"},
-                          {"category":"GOLD","qty":1,"force_qty":"7"}]}]}})");
-    Start();
+                          {"category":"GOLD","qty":1,"force_qty":"7"}]}]}})")}});
     LogIn();
     EXPECT_EQ(Ask("FreeChestsService/FinishOpen", R"("id":"CH1","time":"0",)"), ErrorCodes::ChestsInvalidInstanceId);
     EXPECT_EQ(Ask("FreeChestsService/FinishOpen", R"("id":"CH2","time":"0",)"), 99);
@@ -253,14 +254,17 @@ TEST_F(KitCommandsTest, LetNobodyGoBackToCollectTheSameAgain) {
 }
 
 TEST_F(KitCommandsTest, TakeNothingWhenTheDiskDoesntKeepWhatItWasFor) {
-    std::filesystem::create_directories(folder.path / "kit/clans.json/in the way");
     Start();
     LogIn();
-    EXPECT_EQ(Ask("Clan/CreateClan", R"("clanId":"C","name":"Us","description":"","visuals":{},)"),
-              ErrorCodes::UnexpectedException);
+    {
+        const FullDisk full;
+        EXPECT_EQ(Ask("Clan/CreateClan", R"("clanId":"C","name":"Us","description":"","visuals":{},)"),
+                  ErrorCodes::UnexpectedException);
+    }
     EXPECT_EQ(Ask("User/ChangeAvatar", R"("avatar":"teapot",)"), 99);
     EXPECT_EQ(Text("player", "resources", "coins"), "200");
     EXPECT_EQ(Text("player", "clanId"), "");
+    EXPECT_EQ(Ask("Clan/GetClanInfo", R"("clanId":"C",)"), ErrorCodes::ClanDoesNotExists);
 }
 
 TEST_F(KitCommandsTest, SellResourcesForGemsAndNoMoreThanFits) {

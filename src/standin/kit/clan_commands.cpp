@@ -155,7 +155,7 @@ const KitCommand kick("Clan/KickPlayer", [](Request& request, KitRecords& record
     Reply(request, Leave(All(records), clan, member));
     if (Account* kicked = request.server.FindAccount(member)) { // samples have none
         MarkLeft(kicked->player, &UserModel::clanExpelDate);
-        request.server.Keep(*kicked);
+        request.Change(*kicked);
     }
 });
 

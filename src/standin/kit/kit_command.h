@@ -13,72 +13,56 @@
 ///         …
 ///     });
 ///
-/// Servers that weren't started for the kit refuse it. What it changed is kept when it is done; one that throws has
-/// changed no record. Records stand beside the accounts and begin as data/kit/server says.
+/// Servers that weren't started for the kit refuse it. What it changed is kept together with the player when it is
+/// done; one that throws has changed no record. Records begin as data/kit/server/ says.
 namespace game::standin {
-
-/// What is kept for the kit, by name: of all players, or of one.
-class KitDocuments {
-public:
-    /// Empty: they last as long as the server.
-    explicit KitDocuments(const std::filesystem::path& folder) : _folder(folder.empty() ? folder : folder / "kit") {}
-
-    const engine::Json& Get(const std::string& name, const std::string& player = {});
-    /// Refuses the call if the disk doesn't take it.
-    void Keep(const std::string& name, const std::string& player, engine::Json document);
-
-private:
-    static std::string PathOf(const std::string& name, const std::string& player) {
-        return (player.empty() ? "" : player + "/") + name + ".json";
-    }
-
-    std::filesystem::path _folder;
-    std::map<std::string, engine::Json> _documents; // by path
-};
 
 /// The records that one call works with, read when it asks for them.
 class KitRecords {
 public:
-    KitRecords(KitDocuments& documents, const Account* account) : _documents(documents), _account(account) {}
+    KitRecords(const Ledger& ledger, const Account* account) : _ledger(ledger), _account(account) {}
 
     /// data/kit/server/NAME.json
     template <class T>
     T& OfAll(const std::string& name) {
-        return Get<T>(name, {});
+        return Get<T>("kit/" + name, name);
     }
     /// The same of the player who asks.
     template <class T>
     T& Own(const std::string& name) {
         if (!_account) throw Refusal{ErrorCodes::ResultSessionNotFound};
-        return Get<T>(name, _account->player.id_user);
+        return Get<T>("kit/" + _account->player.id_user + "/" + name, name);
     }
     /// What the game knows of the player, as the server has it.
     GameDynamicModel& Player() { return Own<GameDynamicModel>("player"); }
 
-    void Keep() {
-        for (auto& [key, record] : _records) _documents.Keep(key.first, key.second, record.write());
-    }
+    /// What isn't any more as it was read.
+    engine::Json::Object Changes() const;
 
 private:
     struct Record {
         std::any value;
         std::function<engine::Json()> write;
+        engine::Json before;
     };
+    /// data/kit/server/NAME.json, where "U" stands for the player, alone or at the end of an id.
+    engine::Json Authored(const std::string& name) const;
 
     template <class T>
-    T& Get(const std::string& name, const std::string& player) {
-        Record& record = _records[{name, player}];
+    T& Get(const std::string& key, const std::string& name) {
+        Record& record = _records[key];
         if (!record.value.has_value()) {
+            const engine::Json& kept = _ledger.Get(key);
             auto made = std::make_shared<T>();
-            engine::Codec<T>::Read(_documents.Get(name, player), *made);
-            record = {made, [made] { return engine::Write(*made); }};
+            engine::Codec<T>::Read(kept.IsNull() ? Authored(name) : kept, *made);
+            record = {made, [made] { return engine::Write(*made); }, engine::Write(*made)};
         }
         return *std::any_cast<std::shared_ptr<T>>(record.value);
     }
 
-    KitDocuments& _documents;
+    const Ledger& _ledger;
     const Account* _account;
-    std::map<std::pair<std::string, std::string>, Record> _records; // by name and player
+    std::map<std::string, Record> _records; // by their names in the ledger
 };
 
 /// A number that travels as a text.
@@ -99,8 +83,8 @@ public:
 };
 
 /// Gives a new player what those of the kit begin with.
-void BeginForKit(KitDocuments& documents, Account& account);
+void BeginForKit(const Ledger& ledger, Account& account);
 /// Adds the kit's records to what a player's game reads. Of a table that both have, the kit's counts.
-void AddKitData(KitDocuments& documents, const Account& account, engine::Json& dynamicData);
+void AddKitData(const Ledger& ledger, const Account& account, engine::Json& dynamicData);
 
 } // namespace game::standin

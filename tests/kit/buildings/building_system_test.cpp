@@ -44,9 +44,8 @@ protected:
         return *Get<standin::ServerService>().Server().FindAccount(Get<UserModel>().id_user);
     }
     static void ExpectTheServersRecords() {
-        GameDynamicModel kept;
-        engine::Codec<GameDynamicModel>::Read(
-            Get<standin::ServerService>().Server().Kit()->Get("player", Get<UserModel>().id_user), kept);
+        standin::KitRecords records(Get<standin::ServerService>().Server().ledger, &Account());
+        GameDynamicModel& kept = records.Player();
         auto& data = Get<GameDynamicModel>();
         EXPECT_EQ(engine::Write(data.buildings).Write(), engine::Write(kept.buildings).Write());
         EXPECT_EQ(data.GetMainCharacter()->xp.Get(), kept.GetMainCharacter()->xp.Get());

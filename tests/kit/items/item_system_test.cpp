@@ -39,9 +39,9 @@ protected:
     }
     /// The game has just what the server has.
     static void ExpectTheServersRecords() {
-        GameDynamicModel kept;
-        engine::Codec<GameDynamicModel>::Read(
-            Get<standin::ServerService>().Server().Kit()->Get("player", Get<UserModel>().id_user), kept);
+        auto& server = Get<standin::ServerService>().Server();
+        standin::KitRecords records(server.ledger, server.FindAccount(Get<UserModel>().id_user));
+        const GameDynamicModel& kept = records.Player();
         const auto& data = Get<GameDynamicModel>();
         ExpectSame(data.items, kept.items);
         ExpectSame(data.inventories, kept.inventories);
