@@ -326,7 +326,7 @@ TEST_F(DevelopersGame, TellsWhatTheServerWasAsked) {
     entry.SetResponse(R"({"errorCode":901})");
     EXPECT_EQ(std::pair(entry.resultCode, entry.errorCode), std::pair(1, 901));
 
-    standin::GameServer::faults = {standin::ServerFaults::Page, 1};
+    standin::GameServer::faults = {standin::ServerFaults::Page, 3};
     game->Get<CallFactory>().Create(CallUpdateNick)->Call();
     game->Advance(1);
     standin::GameServer::faults = {};

@@ -1,7 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "engine/base/clock.h"
-#include "framework/server/accounts/user_model.h"
+#include "framework/server/accounts/call_user_controller.h"
+#include "framework/server/accounts/user_controller.h"
 #include "kit/buildings/building_system.h"
 #include "kit/items/item_system.h"
 #include "kit/prizes/chests.h"
@@ -41,10 +42,10 @@ protected:
         return heard;
     }
 
-    KitGame game;
+    std::optional<KitGame> game{std::in_place};
 };
 
-TEST_F(LostAnswersTest, AreFoundInThePlayersRecord) {
+TEST_F(LostAnswersTest, AreRepeated) {
     auto& chests = Get<ChestSystem>();
     EXPECT_EQ(After("InBox/Claim", [&](auto ok, auto fail) { Get<CoreInBoxSystem>().Claim("M1", ok, fail); }), "done ");
     EXPECT_EQ(Amount("coins"), 250);
@@ -67,25 +68,40 @@ TEST_F(LostAnswersTest, AreFoundInThePlayersRecord) {
     EXPECT_EQ(errors, "NONENONE");
 }
 
-TEST_F(LostAnswersTest, MakeNobodyPayTwice) {
-    const std::string hall = "MAIN_BUILDING";
-    auto& town = Get<BuildingSystem>();
-    town.Init();
-    town.CreateInstantly(hall, hall);
-    KitGame::Advance(1);
-    Lose("BuildingService/LevelUpInstantly");
-    town.BuildInstantly(hall, 0);
-    KitGame::Advance(2);
-    EXPECT_EQ(Amount("gems"), Get<UserModel>().resources.Find("gems")->Get());
-
-    const auto tea = [] { return Get<IWarehouse<Inventory>>().Find("INV1")->GetitemByTemplate("TEA")->Quantity(); };
-    const int before = tea();
-    Lose("Item/Craft");
-    Get<ItemSystem>().CraftItem("TEA", *Get<IWarehouse<Inventory>>().Find("INV1"));
-    KitGame::Advance(8);
-    EXPECT_EQ(tea(), before + 1);
-    EXPECT_EQ(Amount("coins"), Get<UserModel>().resources.Find("coins")->Get());
-    EXPECT_EQ(Get<BuildingWarehouse>().Find(hall)->Level(), 1);
+TEST_F(LostAnswersTest, LetNothingBeDoneTwice) {
+    const std::string hall = "MAIN_BUILDING", hut = "BUILDERS_HUT";
+    const auto town = []() -> BuildingSystem& { return Get<BuildingSystem>(); };
+    const struct {
+        const char* command;
+        std::function<void()> ask;
+    } cases[] = {
+        {"BuildingService/CreateInstantly", [&] { town().CreateInstantly(hall, hall); }},
+        {"BuildingService/LevelUpInstantly", [&] { town().BuildInstantly(hall, 0); }},
+        {"BuildingService/Create", [&] { town().Create(hut, hut); }},
+        {"BuildingService/CancelLevelUp", [&] { town().CancelBuild(hut); }},
+        {"BuildingService/LevelUp", [&] { town().Build(hall, 1); }},
+        {"User/FillWarehouse", [] { Get<CallUserController>().FillWarehouse("wood").Detach(); }},
+        {"User/ConvertResource", [] { Get<UserController>().ConvertResourcesFromPremium("gems", "coins", 50); }},
+        {"Item/Craft", [] { Get<ItemSystem>().CraftItem("TEA", *Get<IWarehouse<Inventory>>().Find("INV1")); }},
+    };
+    std::vector<std::string> ends;
+    for (const int lost : {0, 1, 3}) { // after three nobody knows, and the game starts over
+        game.reset();
+        game.emplace(); // somebody else
+        std::string& end = ends.emplace_back();
+        for (const auto& [command, ask] : cases) {
+            SCOPED_TRACE(fmt::format("{} of {}", lost, command));
+            town().Init();
+            standin::GameServer::faults = {standin::ServerFaults::Lose, lost, 0, command};
+            ask();
+            KitGame::Advance(lost == 3 ? 8 : 1);
+            EXPECT_EQ(standin::GameServer::faults.count, 0);
+            EXPECT_EQ(KitGame::Disagreement(), "");
+            end += engine::Write(Get<UserModel>().resources).Write();
+        }
+    }
+    EXPECT_EQ(ends[0], ends[1]);
+    EXPECT_EQ(ends[0], ends[2]);
 }
 
 TEST_F(LostAnswersTest, ComeAgainAfterSomebodyHasSetTheClock) {

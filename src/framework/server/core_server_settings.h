@@ -26,6 +26,7 @@ struct CoreServerSettings : engine::Settings<CoreServerSettings> {
     bool isDebugBuild = Debug::isDebugBuild; ///< for developers
 
     std::string session; ///< of the last login; empty once another device has taken it over
+    bool keepsAnswers = false; ///< the server knows calls by their ids, and does none twice
 
     /// What a call's command is appended to.
     std::string serverURL() const { return Address() + _entryPoint + ".php/"; }

@@ -42,7 +42,7 @@ void RestartManager::SetChecksDisabled(bool disabled) {
 
 void RestartManager::OnSyncError(const SyncErrorEvent&) {
     engine::log::Error("Sync Error event received");
-    Restart();
+    if (!IsRestarting()) Restart(); // more than one call may have gone wrong
 }
 
 void RestartManager::OnUpdate() {

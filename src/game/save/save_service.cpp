@@ -89,7 +89,10 @@ void SaveService::Save(engine::Ref<ISaveEventsListener> listener, bool forceRemo
     if (text.empty()) return TellSaved(false);
     if (std::exchange(_isFileUnreadable, false)) KeepFileAs(fmt::format("unreadable-{}", _timeService->RealTime()));
     _unwritten = text;
-    if (forceRemoteSave || saveController->IsCopyDue()) _sentAt = _timeService->RealTime();
+    if (forceRemoteSave || saveController->IsCopyDue()) {
+        _sentAt = _timeService->RealTime();
+        _isCopied.reset();
+    }
     saveController->Save(text, localSaveFilePath, _settings->remoteSaveFilePath, forceRemoteSave);
 }
 
@@ -125,13 +128,12 @@ engine::Flow<> SaveService::SaveAtEndOfFrame() {
     Save();
 }
 
-engine::Flow<> SaveService::KeepPayments() {
-    const auto canSave = [this] {
-        return !_isLoading && _cities->CurrentCity() && saveController && !saveController->IsCopyUnderWay();
-    };
-    co_await engine::Until(canSave);
+engine::Flow<bool> SaveService::KeepPayments() {
+    co_await engine::Until([this] { return !_isLoading && _cities->CurrentCity() && saveController && _isCopied; });
+    _isCopied = false; // unless something can be sent
     ForceSaveInRemote();
-    co_await engine::Until([this] { return !saveController || !saveController->IsCopyUnderWay(); });
+    co_await engine::Until([this] { return _isCopied.has_value(); });
+    co_return *_isCopied;
 }
 
 void SaveService::KeepFileAs(const std::string& ending) const {
@@ -157,11 +159,13 @@ void SaveService::OnLocalSaveError(const std::string& error) {
 
 void SaveService::OnRemoteSaveSuccess() {
     _userModel->data_save_time = _sentAt;
+    _isCopied = true;
     log::Info("#Save# Saved save data to remote server.");
     TellSaved(true);
 }
 
 void SaveService::OnRemoteSaveError(const std::string& error) {
+    _isCopied = false;
     log::Warning("{}", error);
     TellSaved(false);
 }

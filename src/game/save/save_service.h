@@ -92,7 +92,7 @@ private:
     using Document = std::shared_ptr<GameSaveModel>;
 
     void OnMade() override;
-    engine::Flow<> KeepPayments() override;
+    engine::Flow<bool> KeepPayments() override;
     void Save(engine::Ref<ISaveEventsListener> listener, bool forceRemoteSave);
     void KeepFileAs(const std::string& ending) const;
     /// Another device plays, so whatever is saved here would only stand in its way.
@@ -145,7 +145,9 @@ private:
     Document _saveModel = std::make_shared<GameSaveModel>();
     bool _isFirstLoad = true; ///< later nobody else has the session, so no other game can be newer
     int64_t _sentAt = 0;      ///< the last copy
-    std::string _unwritten;   ///< the last document, if the file couldn't take it
+    /// Whether the server took it. None while that isn't known, which may last longer than a journey.
+    std::optional<bool> _isCopied = false;
+    std::string _unwritten; ///< the last document, if the file couldn't take it
 
     // While loading, when nothing may be saved
 

@@ -217,7 +217,6 @@ void BuildingSystem::Send(const BuildingOperation& operation, const BuildingOper
                              [self = engine::Ref(*this), id = done.buildingDataId, expected, xp] {
                                  if (self) self->Restore(id, expected, xp);
                              });
-    if (&operation == &buildInstantly) call->leftTries = 1; // a second one would be paid for, too
 }
 
 void BuildingSystem::TellFlow(const BuildingOperation& operation, const BuildingOperationRecord& done,

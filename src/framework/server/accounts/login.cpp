@@ -44,7 +44,7 @@ std::string Language() {
 void CallUserRegisterLogin::List(engine::Fields& f) {
     CallBase::List(f);
     f("gameDataBundle", gameDataBundle)("time_reference", time_reference);
-    f("first_session_of_day", first_session_of_day);
+    f("first_session_of_day", first_session_of_day)("keepsAnswers", keepsAnswers);
 }
 
 void CallUserRegisterLogin::OnTerminatedOk() {
@@ -53,6 +53,7 @@ void CallUserRegisterLogin::OnTerminatedOk() {
         return FailWith(ErrorCodes::UnexpectedException);
     }
     _serverSettings->session = session;
+    _serverSettings->keepsAnswers = keepsAnswers;
     _serverTime->SetServerReferenceTime(time_reference);
     if (_gameData->UseBundleInCache(*this, gameDataBundle.bundleName, gameDataBundle.crc))
         Finish();

@@ -36,6 +36,7 @@ public:
     };
     GameDataBundle gameDataBundle;
     int64_t time_reference = 0; ///< the server's clock, in seconds since 1970
+    bool keepsAnswers = false;
     bool first_session_of_day = false;
 
     void List(engine::Fields& f) override;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/base/log.h"
+#include "engine/crypto.h"
 #include "framework/analytics.h"
 #include "framework/game_settings.h"
 #include "framework/gamedata/game_dynamic_model.h"
@@ -58,6 +59,8 @@ void CallBase::Call(Callback actionOnOk, Callback actionOnFail) {
     AddParameter("protocol_version", protocolVersion);
     AddParameter("os", "ANDROID");
     AddParameter("time_zone_diff", _serverTimeController->GetHoursDifferenceWithServer());
+    if (_kind.session != CallKind::NoSession && _serverSettings->keepsAnswers)
+        callId = engine::ToHex(engine::RandomBytes(16));
     _actionOnOk = std::move(actionOnOk);
     _actionOnFail = std::move(actionOnFail);
     _kind.changes.empty() ? _callEngine->AddNewCall(shared_from_this()) : _payments->Ask(shared_from_this());

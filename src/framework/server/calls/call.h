@@ -88,12 +88,12 @@ public:
     /// The engine has written the answer into this call, or what went wrong.
     void ProcessResult();
 
-    /// Tells what pays or gives from another call with the same parameters, such as a receipt. It isn't sent.
-    std::string occasion;
-
     int result = 0;     ///< 1: it worked
     int errorCode = -1; ///< one of the ErrorCodes
     int leftTries = 0;
+    /// By which the server knows it, however often it is asked. Empty if that doesn't keep its answers: then it does
+    /// again what is asked again.
+    std::string callId;
 
     // What answers bring; each kind says what it reads. The player's records are shared and change in place.
 

@@ -46,11 +46,7 @@ void WebCallJsonEngine::Stop() {
 }
 
 void WebCallJsonEngine::AddNewCall(CallPointer call) {
-    call->leftTries = call->Kind().changes.empty() ? triesOfACall : 1;
-    Dispatch(std::move(call));
-}
-
-void WebCallJsonEngine::Dispatch(CallPointer call) {
+    call->leftTries = call->callId.empty() && !call->Kind().changes.empty() ? 1 : triesOfACall;
     if (call->Kind().priority == PRIORITY_NOW)
         Send(std::move(call)).Detach();
     else
@@ -74,46 +70,45 @@ engine::Flow<> WebCallJsonEngine::Send(CallPointer call) {
         co_return;
     }
     engine::log::Info("{}", url);
-    _messageBus->Notify(CallStartedEvent{.Call = *call});
-    const engine::WebReply reply = co_await engine::Web::The().PostForm(url, std::move(form));
-    if (reply.IsNetworkError())
-        OnConnectionLost(call, reply.body);
-    else
-        OnReply(*call, reply.body);
+    engine::WebReply reply;
+    do { // nobody overtakes it
+        --call->leftTries;
+        _messageBus->Notify(CallStartedEvent{.Call = *call});
+        reply = co_await engine::Web::The().PostForm(url, form);
+        if (!reply.IsNetworkError() && OnReply(*call, reply.body)) co_return;
+    } while (call->leftTries > 0);
+    Fail(*call, ErrorCodes::ConnectionError);
+    _messageBus->Notify(
+        CallServerErrorEvent{.Call = *call, .ErrorCode = ErrorCodes::ConnectionError, .Reply = reply.body});
 }
 
 engine::FormFields WebCallJsonEngine::Form(const CallBase& call) const {
-    const std::string data = engine::Json(call.callParameters()).Write();
+    engine::Json asked = call.callParameters();
+    if (!call.callId.empty()) asked["call_id"] = call.callId;
+    const std::string data = asked.Write();
     return {{"data", data}, {"data2", _signer->Sign(data)}};
 }
 
-void WebCallJsonEngine::OnConnectionLost(const CallPointer& call, const std::string& reply) {
-    if (--call->leftTries > 0) {
-        Dispatch(call);
-        return;
-    }
-    Fail(*call, ErrorCodes::ConnectionError);
-    _messageBus->Notify(CallServerErrorEvent{.Call = *call, .ErrorCode = ErrorCodes::ConnectionError, .Reply = reply});
-}
-
-void WebCallJsonEngine::OnReply(CallBase& call, const std::string& reply) {
+bool WebCallJsonEngine::OnReply(CallBase& call, const std::string& reply) {
     try {
         Populate(call, reply);
     } catch (const std::exception& error) {
+        if (!call.callId.empty() && call.leftTries > 0) return false;
         OnUnreadable(call, error, reply);
-        return;
+        return true;
     }
     try {
         call.ProcessResult();
     } catch (const std::exception& error) { // of whoever asked
         _messageBus->Notify(CallClientErrorEvent{.Call = call, .Exception = error, .Reply = reply});
         Fail(call, call.errorCode);
-        return;
+        return true;
     }
     if (call.result == ErrorCodes::ResultOK || ErrorCodes::IsNoError(call.errorCode))
         _messageBus->Notify(CallSuccessEvent{.Call = call, .Reply = reply});
     else
         _messageBus->Notify(CallServerErrorEvent{.Call = call, .ErrorCode = call.errorCode, .Reply = reply});
+    return true;
 }
 
 void WebCallJsonEngine::OnUnreadable(CallBase& call, const std::exception& error, const std::string& reply) {

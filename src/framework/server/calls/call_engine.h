@@ -26,7 +26,7 @@ private:
     std::map<ePriority, std::deque<CallPointer>, std::greater<>> _queues;
 };
 
-/// Sends calls one after another, tries again when the connection breaks, and writes each answer into its call. What
+/// Sends calls one after another, each again when the connection breaks, and writes each answer into its call. What
 /// happens to a call is told on the message bus, too (call_events.h).
 class WebCallJsonEngine final : public engine::Object, public engine::Initializable {
 public:
@@ -39,11 +39,10 @@ public:
 private:
     engine::Flow<> SendCalls();
     engine::Flow<> Send(CallPointer call);
-    void Dispatch(CallPointer call);
     /// What is posted: the parameters as a document, and its signature.
     engine::FormFields Form(const CallBase& call) const;
-    void OnConnectionLost(const CallPointer& call, const std::string& reply);
-    void OnReply(CallBase& call, const std::string& reply);
+    /// False if that is no answer, and the call may be sent again.
+    bool OnReply(CallBase& call, const std::string& reply);
     void OnUnreadable(CallBase& call, const std::exception& error, const std::string& reply);
     /// Ends a call that the server didn't end.
     static void Fail(CallBase& call, int errorCode);

@@ -17,13 +17,23 @@ using engine::Json;
 
 /// What tells a call from others of its kind, and not when or where it was asked.
 Json Question(const CallBase& call) {
-    constexpr std::string_view circumstances[] = {
-        "session", "version",  "protocol_version", "os",           "idfa", "time_zone_diff",
-        "price",   "quantity", "quantityStrign",   "currencyCode", "time"};
-    Json::Object question;
-    for (const auto& parameter : call.callParameters())
-        if (std::ranges::count(circumstances, parameter.first) == 0) question.push_back(parameter);
+    constexpr std::string_view circumstances =
+        "session version protocol_version os idfa time_zone_diff price "
+        "quantity quantityStrign currencyCode time";
+    Json::Object question = call.callParameters();
+    std::erase_if(question, [&](const auto& parameter) { return HasWord(circumstances, parameter.first); });
     return question;
+}
+
+auto IsQuestionOf(const CallBase& call) {
+    return [command = call.Command(), question = Question(call)](const SentCall& sent) {
+        return sent.command == command && sent.parameters == question;
+    };
+}
+
+/// Only the player's record can tell.
+bool IsUnknown(const SentCall& sent) {
+    return sent.callId.empty() && !sent.isDone;
 }
 
 /// Servers name members in any order.
@@ -34,22 +44,15 @@ void Sort(Json& json) {
     std::ranges::sort(*members, {}, &Json::Object::value_type::first);
 }
 
-bool IsUnknown(const SentCall& sent) {
-    return !sent.isDone;
-}
-
-bool IsDamaged(const SentCall& sent) {
-    return !sent.parameters.Is<Json::Object>() || (IsUnknown(sent) && !sent.before.Is<Json::Object>());
-}
-
 } // namespace
 
 void SentCall::List(engine::Fields& f) {
-    f("command", command)("parameters", parameters)("occasion", occasion)("before", before)("isDone", isDone)("prizes",
-                                                                                                              prizes);
+    f("command", command)("parameters", parameters)("callId", callId);
+    f("before", before)("isDone", isDone)("prizes", prizes);
 }
 
 void Payments::Ask(std::shared_ptr<CallBase> call) {
+    if (!keeper) return _engine->AddNewCall(std::move(call)); // no question outlives this game
     _waiting.push_back(std::move(call));
     if (!_settling.IsRunning()) _settling = SettleAll();
 }
@@ -64,36 +67,27 @@ void Payments::Stop() {
 
 void Payments::Remember(const std::vector<SentCall>& sent) {
     if (std::exchange(_isRemembered, true)) return;
-    const std::vector<SentCall> underWay = std::exchange(_sent, sent); // from a scene without a saved game
-    std::erase_if(_sent, IsDamaged);
+    _sent = sent;
     LookIntoRecord(); // it is as new as the login
-    _sent.insert(_sent.end(), underWay.begin(), underWay.end());
 }
 
 engine::Flow<> Payments::SettleAll() {
-    co_await engine::Until([this] { return _isRemembered || !keeper; }); // the store may ask before the game is loaded
+    co_await engine::Until([this] { return _isRemembered; }); // the store may ask before the game is loaded
     while (!_waiting.empty()) {
         co_await engine::NextFrame();
         const std::shared_ptr<CallBase> call = _waiting.front();
         _waiting.pop_front();
         co_await Settle(call);
-        // Nobody who goes on with the saved game should still wonder.
-        if (call->result == ErrorCodes::ResultOK && _waiting.empty() && keeper) co_await keeper->KeepPayments();
     }
 }
 
 engine::Flow<> Payments::Settle(std::shared_ptr<CallBase> call) {
-    const std::string command = call->Command();
-    const Json question = Question(*call);
-    const auto isSame = [&](const SentCall& sent) {
-        return sent.command == command && sent.parameters == question && sent.occasion == call->occasion;
-    };
     call->result = ErrorCodes::ResultFatalError;
     call->errorCode = ErrorCodes::ConnectionError;
     for (int tries = triesOfACall;; --tries) {
         if (std::ranges::any_of(_sent, IsUnknown) && !co_await IsRecordRead()) break;
-        const auto known = std::ranges::find_if(_sent, isSame);
-        if (known != _sent.end()) {
+        const auto known = std::ranges::find_if(_sent, IsQuestionOf(*call));
+        if (known != _sent.end() && known->isDone) {
             call->result = ErrorCodes::ResultOK;
             call->errorCode = ErrorCodes::None;
             call->prizes = known->prizes;
@@ -101,11 +95,17 @@ engine::Flow<> Payments::Settle(std::shared_ptr<CallBase> call) {
             break;
         }
         if (tries == 0) break;
-        _sent.push_back({command, question, call->occasion, Record(call->Kind().changes)});
-        if (keeper) co_await keeper->KeepPayments();
+        if (known != _sent.end())
+            call->callId = known->callId;
+        else
+            _sent.push_back({call->Command(), Question(*call), call->callId,
+                             call->callId.empty() ? Record(call->Kind().changes) : Json()});
+        // What was bought for gems is in the saved game alone: another device would go on without it.
+        if (!co_await keeper->KeepPayments() && call->Command() == CallUsePremium.command) break;
         if (co_await IsAnswered(call)) co_return;
+        if (!call->callId.empty()) break; // whoever asks again gets the same answer
     }
-    engine::Guarded("the end of " + command, [&] { call->ProcessResult(); });
+    engine::Guarded("the end of " + call->Command(), [&] { call->ProcessResult(); });
 }
 
 engine::Flow<bool> Payments::IsAnswered(std::shared_ptr<CallBase> call) {
@@ -122,9 +122,11 @@ bool Payments::Settles(const CallBase& call) {
     if (&call != _underWay) return false;
     _underWay = nullptr;
     _answered = call.result != ErrorCodes::ResultFatalError;
-    if (*_answered) _sent.pop_back();
+    if (*_answered) std::erase_if(_sent, IsQuestionOf(call));
     return !*_answered;
 }
+
+// A server that doesn't keep its answers
 
 engine::Flow<bool> Payments::IsRecordRead() {
     const bool isRead = co_await _callFactory->Ask(_callFactory->Create(CallQuestsRefresh));
@@ -136,10 +138,11 @@ engine::Flow<bool> Payments::IsRecordRead() {
 /// was changed by it.
 void Payments::LookIntoRecord() {
     std::erase_if(_sent, [this](SentCall& sent) {
-        if (sent.isDone) return false;
+        if (!IsUnknown(sent)) return false;
         std::string members;
-        for (const auto& [name, value] : *sent.before.As<Json::Object>()) members += name + " ";
-        sent.isDone = Record(members) != sent.before;
+        if (const auto* before = sent.before.As<Json::Object>())
+            for (const auto& [name, value] : *before) members += name + " ";
+        sent.isDone = !members.empty() && Record(members) != sent.before;
         if (sent.isDone) sent.prizes = _dynamicData->DrawnSince(std::exchange(sent.before, {}));
         return !sent.isDone;
     });

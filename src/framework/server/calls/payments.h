@@ -6,12 +6,14 @@
 #include "framework/server/calls/call.h"
 #include "framework/server/calls/sent_call.h"
 
-/// What pays or gives is done once, whatever gets lost on the way.
+/// What pays or gives is done once, also if the game is killed before its answer comes, or another device goes on.
 ///
 /// Nobody has to do anything for that: a call whose row in the catalogue begins with `Once` is asked like all others.
-/// When its answer is lost, the player's record tells whether the server did it, and only what it didn't do is sent
-/// again. While the record can't be read either, the call fails like any other, and what was sent stays in the saved
-/// game. Whoever asks the same again, now or after another start, gets the answer to that.
+/// The saved game has the question, with the id by which the server knows it, until it is answered. Whoever asks the
+/// same again gets the answer to that.
+///
+/// A server that doesn't keep its answers can't repeat them. There the player's record tells whether it did what it was
+/// asked, and only what it didn't do is sent again.
 namespace game {
 
 class CallFactory;
@@ -19,9 +21,9 @@ class CallFactory;
 /// Whoever has the saved game.
 struct IPaymentKeeper {
     virtual ~IPaymentKeeper() = default;
-    /// Saves the game, with what `Payments::Sent` says. Complete when the server has its copy, or can't be reached:
-    /// then nobody who goes on with that game, here or on another device, pays again.
-    virtual engine::Flow<> KeepPayments() = 0;
+    /// Saves the game, with what `Payments::Sent` says. Tells whether the server has its copy: then nobody who goes on
+    /// with the game, here or on another device, pays twice, or for what they haven't got.
+    virtual engine::Flow<bool> KeepPayments() = 0;
 };
 
 class Payments final : public engine::Object {

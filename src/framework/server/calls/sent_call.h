@@ -9,7 +9,10 @@ namespace game {
 struct SentCall {
     std::string command;
     engine::Json parameters;
-    std::string occasion;
+    std::string callId; ///< whoever asks again asks by this one
+
+    // Where the server doesn't keep its answers
+
     engine::Json before; ///< what the player had, as far as such a call changes it
     bool isDone = false; ///< as it turned out, but nobody was there to be told
     std::vector<GachaPrizesModel> prizes;

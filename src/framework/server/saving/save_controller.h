@@ -60,8 +60,6 @@ public:
 
     /// The last copy that the server took is old enough.
     bool IsCopyDue() const;
-    /// The server hasn't answered yet.
-    bool IsCopyUnderWay() const { return _isCopyUnderWay; }
 
 private:
     void SaveLocal(const std::string& content, const std::filesystem::path& filePath);
@@ -70,7 +68,7 @@ private:
 
     std::unique_ptr<ISaveDataEncoder> _localSaveEncoder;
     int _minServerDelay; ///< more than so many seconds lie between two copies
-    bool _isCopyUnderWay = false;
+    bool _isCopyUnderWay = false; ///< the server hasn't answered yet
     engine::Injected<SecurityInternalSettings> _secrets;
     engine::Injected<IGameSaveEventListener> _saveEventListener;
     engine::Injected<ISaveRemoteService> _remoteSaveHandler;

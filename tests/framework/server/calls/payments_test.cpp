@@ -6,6 +6,7 @@
 
 #include "engine/base/files.h"
 #include "framework/server/calls/catalogue.h"
+#include "framework/server/core_server_settings.h"
 #include "game/gamedata/quillan_game_models.h"
 #include "standin/server_service.h"
 #include "support/online_game.h"
@@ -21,13 +22,15 @@ protected:
     ~PaymentsTest() override { standin::GameServer::faults = {}; }
 
     /// The player's things stay, unless somebody else plays for the first time; the program is another.
-    void StartAgain(const char* somebodyElse = "") {
+    void StartAgain(bool keepsAnswers, const char* somebodyElse = "") {
         online.reset();
         engine::FreeDestroyed();
         engine::SetSaveFolder(engine::SaveFolder() / somebodyElse);
         online = std::make_unique<OnlineGame>();
+        online->container->Get<CoreServerSettings>().keepsAnswers = keepsAnswers;
         isLoaded = false;
     }
+    standin::GameServer& Server() { return online->container->Get<standin::ServerService>().Server(); }
     void Load() {
         for (int i = 0; i < 3; ++i) engine::FrameLoop::The().Step(0.02); // whoever doesn't wait for it is on the way
         SaveListener listener;
@@ -70,61 +73,74 @@ TEST_F(PaymentsTest, WhatIsAskedIsDoneOnceWhateverGetsLost) {
         ServerFaults faults;
         bool isToldLater = false; ///< only when it is asked again after another start
     } cases[] = {
-        // The first three are tries to save the game.
         {"all is well", {}},
-        {"the answer is lost", {ServerFaults::Lose, 4}},
-        {"so is twice what the record says", {ServerFaults::Lose, 6}},
-        {"the question is lost", {ServerFaults::Drop, 4}},
-        {"somebody on the way answers", {ServerFaults::Page, 2}},
-        {"the answer ends in the middle", {ServerFaults::Broken, 2}},
+        {"the answer is lost", {ServerFaults::Lose, 1}},
+        {"so is the next one", {ServerFaults::Lose, 2}},
+        {"the question is lost", {ServerFaults::Drop, 1}},
+        {"somebody on the way answers", {ServerFaults::Page, 1}},
+        {"the answer ends in the middle", {ServerFaults::Broken, 1}},
         {"every answer is lost", {ServerFaults::Lose, 100}, true},
         {"every question is lost", {ServerFaults::Drop, 100}, true},
     };
-    for (const auto& c : cases) {
-        SCOPED_TRACE(c.what);
-        StartAgain("somebody");
-        const auto& data = online->container->Get<QuillanGameStaticModel>();
-        const auto& event = *online->container->Get<QuillanGameDynamicModel>().rotatingEvent;
-        const auto& prizes = data.rotatingEvents.Find(event.templateID)->rewardIds;
-        const auto receipt =
-            online->container->Get<standin::ServerService>().Server().receipts.Pay("quillan_starter_pack");
-        const Question questions[] = {
-            {CallUsePremium, {{"amount", 3}}},
-            {CallInApp, {{"inApp", "STARTER_PACK"}, {"receipt", receipt->id}}},
-            {CallSpinLaunch, {{"spin", "BASIC_GACHA_SPIN"}}},
-            {CallQuestsClaim, {{"quest_group", "C01_WANTED_TRAFFIC_CHAIN"}, {"quest_id", "C01_WANTED_TRAFFIC_Q1"}}},
-            {CallUnlockRotatingEventReward, {{"event_id", event.id}, {"reward_ids", prizes[0]}}},
-            {CallUnlockRotatingEventReward, {{"event_id", event.id}, {"reward_ids", prizes[2]}}},
-        };
-        std::string told;
-        for (const Question& question : questions) {
-            standin::GameServer::faults = c.faults;
-            std::string answer = Ask(question);
-            standin::GameServer::faults = {};
-            if (c.isToldLater) {
-                EXPECT_EQ(answer, "failed 4");
-                StartAgain();
-                answer = Ask(question);
+    for (const bool keepsAnswers : {true, false}) {
+        for (const auto& c : cases) {
+            SCOPED_TRACE(fmt::format("{}, from a server that {} answers", c.what, keepsAnswers ? "keeps" : "forgets"));
+            StartAgain(keepsAnswers, "somebody");
+            const auto& data = online->container->Get<QuillanGameStaticModel>();
+            const auto& event = *online->container->Get<QuillanGameDynamicModel>().rotatingEvent;
+            const auto& prizes = data.rotatingEvents.Find(event.templateID)->rewardIds;
+            const auto receipt = Server().receipts.Pay("quillan_starter_pack");
+            const Question questions[] = {
+                {CallUsePremium, {{"amount", 3}}},
+                {CallInApp, {{"inApp", "STARTER_PACK"}, {"receipt", receipt->id}}},
+                {CallSpinLaunch, {{"spin", "BASIC_GACHA_SPIN"}}},
+                {CallQuestsClaim, {{"quest_group", "C01_WANTED_TRAFFIC_CHAIN"}, {"quest_id", "C01_WANTED_TRAFFIC_Q1"}}},
+                {CallUnlockRotatingEventReward, {{"event_id", event.id}, {"reward_ids", prizes[0]}}},
+                {CallUnlockRotatingEventReward, {{"event_id", event.id}, {"reward_ids", prizes[2]}}},
+            };
+            std::string told;
+            for (const Question& question : questions) {
+                standin::GameServer::faults = c.faults;
+                standin::GameServer::faults.command =
+                    question.kind.command.substr(question.kind.command.find('/') == 0);
+                if (c.isToldLater) standin::GameServer::faults.command += " Quests/Refresh";
+                std::string answer = Ask(question);
+                standin::GameServer::faults = {};
+                if (c.isToldLater) {
+                    EXPECT_EQ(answer, "failed 4");
+                    StartAgain(keepsAnswers);
+                    answer = Ask(question);
+                }
+                told += answer + "; ";
             }
-            told += answer + "; ";
+            EXPECT_EQ(told,
+                      "done, 0 drawn; done, 0 drawn; done, 5 drawn; done, 0 drawn; done, 0 drawn; done, 5 drawn; ");
+            EXPECT_EQ(Owned(), "166 gems, 10 fragments");
         }
-        EXPECT_EQ(told, "done, 0 drawn; done, 0 drawn; done, 5 drawn; done, 0 drawn; done, 0 drawn; done, 5 drawn; ");
-        EXPECT_EQ(Owned(), "166 gems, 10 fragments");
     }
 }
 
-TEST_F(PaymentsTest, WhatIsUnderWayStaysSoWhenAGameIsLoaded) {
-    StartAgain("somebody");
-    auto& payments = online->container->Get<Payments>();
-    payments.keeper = nullptr; // the player buys in a scene without a saved game, and goes on to one that has it
-    const auto call = online->container->Get<CallFactory>().Create(CallUsePremium);
-    bool isDone = false;
-    call->Set("amount", 3).Call([&](CallBase&) { isDone = true; }, {});
-    online->Until([&] { return !payments.Sent().empty(); });
-    payments.Remember({});
-    EXPECT_EQ(payments.Sent().size(), 1);
-    online->Until([&] { return isDone; });
-    EXPECT_TRUE(payments.Sent().empty());
+/// Another device would go on from the last copy, without what is paid.
+TEST_F(PaymentsTest, NothingIsPaidBeforeTheServerHasTheGame) {
+    for (const bool isTravelling : {false, true}) {
+        StartAgain(true, "somebody");
+        Ask({CallQuestsRefresh, {}});
+        standin::GameServer::faults = {.kind = ServerFaults::Drop, .count = 3, .command = "Save/SaveData"};
+        std::string answer;
+        const auto call = online->container->Get<CallFactory>().Create(CallUsePremium);
+        call->Set("amount", 3).Call([&](CallBase&) { answer = "done"; }, [&](CallBase&) { answer = "failed"; });
+        online->Until([&] { return standin::GameServer::faults.count == 2; });
+        if (isTravelling) {
+            online->Saves().Dispose();
+            online->Saves().Initialize();
+            Load();
+        }
+        online->Until([&] { return !answer.empty(); });
+        EXPECT_EQ(answer, "failed");
+        EXPECT_EQ(Owned(), "50 gems, 0 fragments");
+        EXPECT_EQ(Ask({CallUsePremium, {{"amount", 3}}}), "done, 0 drawn");
+        EXPECT_EQ(Owned(), "47 gems, 0 fragments");
+    }
 }
 
 } // namespace

@@ -1,0 +1,23 @@
+#include "engine/scene/component.h"
+#include "framework/server/calls/call_events.h"
+#include "framework/server/calls/call_factory.h"
+#include "framework/start/restart_manager.h"
+
+namespace game::kit {
+namespace {
+
+/// Where no answer comes, nobody knows what the server has done, and here no saved game will tell: the game starts over
+/// with what is there.
+class LostCalls final : public engine::Component {
+    void OnAwake() override { _messageBus->SubscribeToGlobalBus(engine::On<&LostCalls::OnError>(*this)); }
+    void OnError(const CallServerErrorEvent& event) {
+        if (event.ErrorCode == ErrorCodes::ConnectionError && !event.Call.callId.empty())
+            _messageBus->Notify(SyncErrorEvent{.ErrorCode = event.ErrorCode});
+    }
+
+    engine::Injected<IMessageBusGlobalSubscriber> _messageBus;
+};
+const auto& lostCalls = engine::ComponentType::Of<LostCalls>("LostCalls");
+
+} // namespace
+} // namespace game::kit
