@@ -38,7 +38,7 @@ private:
     /// Either as a whole or not at all.
     bool Keep(std::vector<Kept> receipts);
 
-    Ledger& _ledger;
+    Ledger* _ledger;
     std::vector<Kept> _receipts;
 };
 

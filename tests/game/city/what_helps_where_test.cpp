@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <map>
+#include <optional>
 #include <set>
 
 #include "engine/base/clock.h"
@@ -35,6 +36,7 @@
 #include "game/station/zone_cells.h"
 #include "game/station/zones_system.h"
 #include "kit/editor/cheats.h"
+#include "standin/ledger.h"
 #include "standin/server_service.h"
 #include "standin/store.h"
 #include "support/planned_event.h"
@@ -92,7 +94,7 @@ public:
     }
     /// As if nothing had ever been bought or found.
     void Forget() const {
-        Get<standin::ServerService>().Server().receipts = standin::Receipts({});
+        Get<standin::ServerService>().Server().receipts = standin::Receipts(_store.emplace(""));
         for (auto& [id, card] : Get<QuillanGameDynamicModel>().cards) card = {};
         auto& staff = Get<SpecialWorkersSystem>();
         staff.OnCityLeft();
@@ -103,6 +105,7 @@ public:
     }
 
 private:
+    mutable std::optional<standin::Ledger> _store;
     PlayedGame _game;
 };
 
