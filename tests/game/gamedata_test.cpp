@@ -116,6 +116,8 @@ TEST(GameData, OneModelAnswersUnderAllItsNames) {
 TEST(GameData, RefusesNumbersThatItCouldNotAddUp) {
     for (const char* table : {R"("cityLevels": {"a": {"normal_steps_provides": 2147483647}})",
                               R"("cityLevels": {"a": {"special_steps_provides": -2147483648}})",
+                              R"("zones": {"a": {"energy_generated": [1, 2147483647]}})",
+                              R"("premiumResearches": {"a": {"fragmentsToLevelUp": [1, 2147483647]}})",
                               R"("rotatingEvents": {"a": {"criminal_goals_count": [1, 2147483647]}})",
                               R"("rotatingEventsRewards": {"a": {"type": "Gems", "amount": 2147483647}})"}) {
         QuillanGameStaticModel data;

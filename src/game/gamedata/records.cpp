@@ -40,6 +40,8 @@ void ZoneQuillanStaticModel::List(engine::Fields& f) {
     f("energy_consumed", energyConsumed)("tech_generated", techGenerated)("tech_consumed", techConsumed);
     f("worker_speed_bonus", workerSpeedBonus)("money_generated", moneyGenerated);
     f("money_consumed", moneyConsumed, KeepOnNull)("icon", iconID);
+    for (const auto* byLevel : {&maxWorkers, &energyGenerated, &energyConsumed, &techGenerated, &techConsumed})
+        Limit(*byLevel);
 }
 
 void CityDistrictStaticModel::List(engine::Fields& f) {
@@ -115,9 +117,11 @@ void CardStaticModel::List(engine::Fields& f) {
     f("bonus_icon", bonusIcon)("max_level", maxLevel)("fragmentsToLevelUp", fragmentsToLevelUp);
     std::vector<std::vector<float>> prices;
     f("prices", prices, engine::ReadOnly);
-    if (prices.empty()) return;
-    fragmentsToLevelUp.clear();
-    for (const float price : prices[0]) fragmentsToLevelUp.push_back(static_cast<int>(std::nearbyint(price)));
+    if (!prices.empty()) {
+        fragmentsToLevelUp.clear();
+        for (const float price : prices[0]) fragmentsToLevelUp.push_back(static_cast<int>(std::nearbyint(price)));
+    }
+    Limit(fragmentsToLevelUp);
 }
 
 void CardDynamicModel::List(engine::Fields& f) {

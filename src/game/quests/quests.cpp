@@ -41,10 +41,10 @@ std::string_view At(const std::vector<std::string>& texts, size_t index) {
 } // namespace
 
 int RewardOf(const QuestStaticModel& quest, std::string_view resource) {
-    int sum = 0;
+    int64_t sum = 0;
     for (size_t i = 0; i < std::min(quest.reward_resource.size(), quest.reward_amount.size()); ++i)
         if (quest.reward_resource[i] == resource) sum += quest.reward_amount[i];
-    return sum;
+    return static_cast<int>(std::clamp<int64_t>(sum, 0, INT32_MAX));
 }
 
 // A quest

@@ -123,7 +123,7 @@ void ShopGachaDetailMenu::SetData(const GachaSpinStaticModel& shown) {
     const auto amountOf = [&amounts](size_t rarity) { return rarity < amounts.size() ? amounts[rarity] : 0; };
     Popup::SetData(Text("UI_" + spin->id), "");
     icon->SetSprite(_assetProvider->ProvideResourceByName("icon_" + spin->gacha));
-    cardsCountLabel->SetText(fmt::format("x{}", std::reduce(amounts.begin(), amounts.end())));
+    cardsCountLabel->SetText(fmt::format("x{}", std::reduce(amounts.begin(), amounts.end(), int64_t{0})));
     priceLabel->SetText(ToDotSeparated(spin->amount, "N0"));
     rareWidget->SetData(amountOf(1));
     epicWidget->SetData(amountOf(2));
