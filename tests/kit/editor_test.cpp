@@ -355,7 +355,8 @@ TEST_F(DevelopersGame, GivesEachPlayerTheirOwn) {
     EXPECT_EQ(level(), 0);
     EXPECT_EQ(built(), begun);
     EXPECT_TRUE(game->Get<TutorialService>().IsAnyTutorialRunning()) << "they have the first lesson before them";
-    press("Relogin"); // the field still has the first one's id
+    game->Get<UserModel>().id_user.clear(); // as if the program were ended and started before it logs in
+    press("Relogin");                       // the field still has the first one's id
     EXPECT_EQ(built(), reached);
     EXPECT_FALSE(game->Get<TutorialService>().IsAnyTutorialRunning());
 }

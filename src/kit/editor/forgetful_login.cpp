@@ -13,24 +13,31 @@ namespace {
 /// A login tells what the player has, but not what they have no more: what was made here and refused, or what belongs
 /// to whom the developer was before. No scene refers to the records by then.
 class ForgetfulLogin final : public engine::Component {
-    void OnAwake() override { _messageBus->SubscribeToGlobalBus(engine::On<&ForgetfulLogin::OnCallStarted>(*this)); }
+    void OnAwake() override {
+        _messageBus->SubscribeToGlobalBus(engine::On<&ForgetfulLogin::OnCallStarted>(*this));
+        _messageBus->SubscribeToGlobalBus(engine::On<&ForgetfulLogin::OnLogin>(*this));
+    }
     void OnCallStarted(const CallStartedEvent& event) {
         const std::string_view command = event.Call.Kind().command;
         if (command != CallUserLogin.command && command != CallUserRegister.command) return;
         _data->Clear();
         _data->cards.Clear();
         _data->SetCharacter(_data->main_player_id, {});
-        const std::string next = _gameData->LocalUserId(), last = std::exchange(_user->id_user, next);
-        if (!last.empty() && next != last) ExchangeFiles(last, next);
+        _user->id_user = _gameData->LocalUserId();
+        TurnTo(engine::Md5(_user->id_user));
     }
+    void OnLogin(const LoginOkEvent&) { engine::Preferences::The().SetString(owner, engine::Md5(_user->id_user)); }
 
-    /// The station, the lessons and what was shown once are the player's. Whoever comes back finds their own.
-    static void ExchangeFiles(const std::string& last, const std::string& next) {
+    /// The station, the lessons and what was shown once are the player's, and the preferences know whose. So whoever
+    /// comes back finds their own, also if the program was ended before they could log in.
+    static void TurnTo(const std::string& next) {
         const std::filesystem::path here = engine::SaveFolder(), others = here / "players";
-        for (const char* name : {"Save", "preferences.txt"}) {
-            Move(here / name, others / engine::Md5(last) / name);
-            Move(others / engine::Md5(next) / name, here / name);
-        }
+        const std::string last = engine::Preferences::The().GetString(owner);
+        if (last == next) return;
+        constexpr const char* files[] = {"Save", "preferences.txt"};
+        if (!last.empty())
+            for (const char* name : files) Move(here / name, others / last / name);
+        for (const char* name : files) Move(others / next / name, here / name);
         engine::Preferences::The() = engine::Preferences(here / "preferences.txt");
     }
     static void Move(const std::filesystem::path& from, const std::filesystem::path& to) {
@@ -41,6 +48,7 @@ class ForgetfulLogin final : public engine::Component {
         std::filesystem::rename(from, to, none);
     }
 
+    static constexpr std::string_view owner = "whose"; // in the preferences
     engine::Injected<QuillanGameStaticModel> _gameData;
     engine::Injected<QuillanGameDynamicModel> _data;
     engine::Injected<UserModel> _user;
