@@ -12,8 +12,8 @@
 
 /// The game server that this program answers itself: a function that gets what the network would bring, and gives what
 /// it would bring back. Files are found by what it knows, never by what an address says, and it trusts nothing that it
-/// is asked but one thing: whether a quest is done that only the game can count. A player who cheats gets the gems of
-/// each such quest once; whoever builds a real server from this one has to count for themselves.
+/// is asked but one thing: that a quest is done, or a goal of a live event met, where only the game can count. A player
+/// who cheats gets each such prize once; whoever builds a real server from this one has to count for themselves.
 namespace game::standin {
 
 class GameServer;
