@@ -7,6 +7,7 @@
 #include "engine/canvas/controls.h"
 #include "game/gamedata/quillan_game_models.h"
 #include "kit/editor/game_editor.h"
+#include "kit/prizes/quests.h"
 #include "kit/services/service_section.h"
 #include "standin/server_service.h"
 #include "standin/store.h"
@@ -30,6 +31,15 @@ std::map<std::string, std::string> Seen(const GameDynamicModel& data, const User
         for (const auto& [id, record] : *all.Find(table)->As<engine::Json::Object>())
             seen[std::string(table) + " " + id] = record.Write();
     return seen;
+}
+
+void ExpectWhatTheServerHas(KitGame& game) {
+    auto& server = KitGame::Scene().Get<standin::ServerService>().Server();
+    auto& player = game.app->Project().Get<UserModel>();
+    standin::Account& account = *server.FindAccount(player.id_user);
+    QuillanGameDynamicModel there;
+    engine::Read(server.DynamicData(account), there);
+    EXPECT_EQ(Seen(game.app->Project().Get<GameDynamicModel>(), player), Seen(there, account.player));
 }
 
 /// Somebody who presses whatever the page "Services" shows, and doesn't wait for a slow server.
@@ -76,15 +86,38 @@ TEST_P(ServicesTest, EndWithWhatTheServerHas) {
             KitGame::Advance(10); // the game starts over
     }
     KitGame::Advance(300);
-    auto& server = KitGame::Scene().Get<standin::ServerService>().Server();
-    auto& player = game.app->Project().Get<UserModel>();
-    standin::Account& account = *server.FindAccount(player.id_user);
-    QuillanGameDynamicModel there;
-    engine::Read(server.DynamicData(account), there);
-    EXPECT_EQ(Seen(game.app->Project().Get<GameDynamicModel>(), player), Seen(there, account.player));
+    ExpectWhatTheServerHas(game);
 }
 /// Each of them once found something that the other side didn't have.
 INSTANTIATE_TEST_SUITE_P(Players, ServicesTest, testing::Values(43, 65, 119, 136));
+
+TEST(Services, HearTheirAnswersAlsoInTheNextScene) {
+    KitGame game;
+    const auto press = [](const char* service, const char* button) {
+        for (ServiceSection* section : KitGame::Scene().All<ServiceSection>())
+            section->isOpen = section->name == service;
+        KitGame::Advance(0.1);
+        GameEditor::instance->Host().Find(button)->Get<engine::Button>()->clicked.Raise();
+        KitGame::Advance(0.1);
+    };
+    engine::Web::The().faults.delay = 4;
+    GameEditor::instance->Toggle();
+    GameEditor::instance->PushMenu("Services");
+    press("Quests", "Refresh quests"); // brings the next one back before the server hears of the claim
+    KitGame::Scene().Get<QuestsSystem>().Claim(*KitGame::Scene().Get<IWarehouse<QuestGroup>>().Find("G1"),
+                                               *KitGame::Scene().Get<IWarehouse<Quest>>().Find("Q1"), {}, {});
+    press("Quests", "Claim Q10"); // is refused
+    press("Friends", "Sample Bo, level 4");
+    press("Friends", "Invite");
+    press("Chests", "CH2, Wooden chest");
+    press("Chests", "Finish free");
+    auto& project = game.app->Project();
+    project.Get<Kernel>().EnterScene(project.Get<KernelSettings>().gameSceneId);
+    KitGame::Advance(40);
+    engine::Web::The().faults.delay = 0;
+    EXPECT_FALSE(project.Get<GameDynamicModel>().GetFreeChest("CH2"));
+    ExpectWhatTheServerHas(game);
+}
 
 } // namespace
 } // namespace game::kit

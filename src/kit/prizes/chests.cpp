@@ -9,6 +9,7 @@
 #include "framework/text/durations.h"
 #include "framework/text/words.h"
 #include "kit/buildings/player_resources.h"
+#include "kit/editor/game_editor.h"
 #include "kit/services/service_section.h"
 #include "kit/warehouses/warehouse_filler.h"
 
@@ -43,9 +44,9 @@ void ChestSystem::StartOpen(Id chestId, OnChestStartOpenSuccess onSuccess, OnChe
 
 void ChestSystem::Open(const ChestOperation& operation, Id chestId, Id chestInventoryIndex, OnChestSuccess onSuccess,
                        OnChestError onError) {
-    const auto remove = [self = engine::Ref(*this), chestId, chestInventoryIndex, onSuccess = std::move(onSuccess)](
+    const auto remove = [data = engine::Ref(*_data), chestId, chestInventoryIndex, onSuccess = std::move(onSuccess)](
                             const CallBase& call, bool isFreeChest) {
-        if (self) self->RemoveChest(chestId, chestInventoryIndex, isFreeChest);
+        RemoveChest(*data, chestId, chestInventoryIndex, isFreeChest);
         if (onSuccess) onSuccess(call.prizes);
     };
     Ask(operation, chestId, remove, std::move(onError));
@@ -97,9 +98,9 @@ ChestDynamicModel* ChestSystem::GetChest(Id chestId, bool& isFreeChest) const {
     return free ? free : own ? &own->data : nullptr;
 }
 
-void ChestSystem::RemoveChest(Id chestId, Id chestInventoryIndex, bool isFreeChest) {
-    isFreeChest ? _data->RemoveFreeChest(chestInventoryIndex) : _data->RemovePlayerChest(chestInventoryIndex);
-    _chests->Unregister(chestId);
+void ChestSystem::RemoveChest(GameDynamicModel& data, Id chestId, Id chestInventoryIndex, bool isFreeChest) {
+    isFreeChest ? data.RemoveFreeChest(chestInventoryIndex) : data.RemovePlayerChest(chestInventoryIndex);
+    if (auto* chests = SceneContainer().Find<IWarehouse<ChestModel>>()) chests->Unregister(chestId);
 }
 
 namespace {
@@ -113,12 +114,12 @@ public:
     void Draw() override {
         StartRow();
         if (Button("Start")) _system->StartOpen(_chest, {}, WhenRefused());
-        if (Button("Finish")) _system->FinishOpen(_chest, _index, WhenOpened(), WhenRefused());
-        if (Button("Finish free")) _system->FinishOpenFree(_chest, WhenOpened(), WhenRefused());
+        if (Button("Finish")) _system->FinishOpen(_chest, _index, TellPrizes(), WhenRefused());
+        if (Button("Finish free")) _system->FinishOpenFree(_chest, TellPrizes(), WhenRefused());
         EndRow();
         StartRow();
-        if (Button("Open now")) _system->OpenInstantly(_chest, _index, WhenOpened(), WhenRefused());
-        if (Button("Finish now")) _system->FinishOpenInstantly(_chest, _index, WhenOpened(), WhenRefused());
+        if (Button("Open now")) _system->OpenInstantly(_chest, _index, TellPrizes(), WhenRefused());
+        if (Button("Finish now")) _system->FinishOpenInstantly(_chest, _index, TellPrizes(), WhenRefused());
         EndRow();
         const ResourcesWarehouse resources = _system->Resources();
         for (const auto* table : {&_data->playerChests, &_data->freeChests})
@@ -145,11 +146,6 @@ private:
         answer.clear();
         return [self = engine::Ref(*this), chest = _chest](int code) {
             if (self) self->Tell(chest, code);
-        };
-    }
-    ChestSystem::OnChestSuccess WhenOpened() {
-        return [self = engine::Ref(*this)](const std::vector<GachaPrizesModel>& prizes) {
-            if (self) self->TellPrizes(prizes);
         };
     }
 

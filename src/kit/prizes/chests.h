@@ -90,7 +90,8 @@ public:
 
     /// Null if there is none.
     ChestDynamicModel* GetChest(Id chestId, bool& isFreeChest) const;
-    void RemoveChest(Id chestId, Id chestInventoryIndex, bool isFreeChest);
+    /// From what the player has, and from the scene that stands by now: the one in which it was opened may be gone.
+    static void RemoveChest(GameDynamicModel& data, Id chestId, Id chestInventoryIndex, bool isFreeChest);
 
 private:
     void Open(const ChestOperation& operation, Id chestId, Id chestInventoryIndex, OnChestSuccess onSuccess,

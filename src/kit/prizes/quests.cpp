@@ -197,13 +197,22 @@ void QuestsSystem::DeleteClaimedQuest(QuestGroup& group, Quest& quest) {
     _data->RemoveQuest(id);
 }
 
+/// The scene in which it was claimed may be gone, and an earlier answer have brought the quest into this one.
+void QuestsSystem::DeleteClaimedQuest(const CallBase& claim) {
+    const engine::Json asked(claim.callParameters());
+    QuestGroup* group = _groups->Find(*asked.Find("quest_group")->As<std::string>());
+    Quest* quest = _quests->Find(*asked.Find("quest_id")->As<std::string>());
+    if (group && quest) DeleteClaimedQuest(*group, *quest);
+}
+
 void QuestsSystem::Refresh(CallBase::Callback onOk, CallBase::Callback onFail) {
     _calls->Create(CallQuestsRefresh)->Call(std::move(onOk), std::move(onFail));
 }
 
-void QuestsSystem::OnCallSuccess(const OnCallBaseOk&) {
+void QuestsSystem::OnCallSuccess(const OnCallBaseOk& event) {
     // The message bus forgets whoever fails.
-    engine::Guarded("quests", [this] {
+    engine::Guarded("quests", [&] {
+        if (event.CallObject.Kind().command == CallQuestsClaim.command) DeleteClaimedQuest(event.CallObject);
         InitSubscriptions();
         if (!_settings->DISABLE_REBUILD_WAREHOUSES_IN_QUESTS) AddNewQuestsToWarehouses();
     });
@@ -274,17 +283,20 @@ public:
                 if (!quest || !rules.IsQuestAvailable(group.Template, *quest)) continue;
                 Label(id + ": " + Progress(rules, *quest));
                 const bool isDone = quest->IsCompleted() || rules.CheckQuestCompletion(*quest);
-                if ((isDone || quest->IsCheckedInServer()) && Button("Claim " + id))
-                    _system->Claim(group, *quest, {}, [self = engine::Ref(*this), id](const CallBase& refused) {
-                        if (!self) return;
-                        self->Tell(id, refused.errorCode);
-                        self->_system->Refresh({}, {}); // it comes back, and what it gave is gone
-                    });
+                if ((isDone || quest->IsCheckedInServer()) && Button("Claim " + id)) Claim(group, *quest);
             }
         }
     }
 
 private:
+    /// One that is refused comes back, and what it gave is gone, also if this scene was left meanwhile.
+    void Claim(QuestGroup& group, Quest& quest) {
+        _system->Claim(group, quest, {},
+                       [self = engine::Ref(*this), calls = engine::Ref(*_calls), id = quest.Id()](CallBase& refused) {
+                           if (self) self->Tell(id, refused.errorCode);
+                           calls->Create(CallQuestsRefresh)->Call();
+                       });
+    }
     static std::string Progress(const QuestRules& rules, const Quest& quest) {
         std::string text;
         for (int i = 0; i < quest.ChecksCount(); ++i) {

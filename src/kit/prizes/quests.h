@@ -135,6 +135,7 @@ public:
 
 private:
     void OnCallSuccess(const OnCallBaseOk& event);
+    void DeleteClaimedQuest(const CallBase& claim);
     void TellClaimed(const QuestStaticModel& quest) const;
 
     class Completion;

@@ -22,11 +22,13 @@ std::string ServiceSection::Outcome(int code) {
                                        : fmt::format("{} {}", code, ErrorCodesInverse::GetStringFromCode(code, ""));
 }
 
-void ServiceSection::TellPrizes(const std::vector<GachaPrizesModel>& prizes) {
-    FillWarehouses(SceneContainer());
-    std::vector<std::string> names;
-    for (const GachaPrizesModel& prize : prizes) names.push_back(fmt::format("{} {}", prize.value, prize.json));
-    answer = "In it: " + ToReadableString(names, ", ");
+std::function<void(const std::vector<GachaPrizesModel>&)> ServiceSection::TellPrizes() {
+    return [self = engine::Ref(*this)](const std::vector<GachaPrizesModel>& prizes) {
+        FillWarehouses(SceneContainer());
+        std::vector<std::string> names;
+        for (const GachaPrizesModel& prize : prizes) names.push_back(fmt::format("{} {}", prize.value, prize.json));
+        if (self) self->answer = "In it: " + ToReadableString(names, ", ");
+    };
 }
 
 namespace {

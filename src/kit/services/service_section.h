@@ -32,11 +32,10 @@ public:
 protected:
     void Ask(const CallKind& kind) const { _calls->Create(kind)->Call(); }
     void Tell(std::string_view what, int code) { answer = std::string(what) + ": " + Outcome(code); }
-    /// Whoever is new among them gets a model, too.
-    void TellPrizes(const std::vector<GachaPrizesModel>& prizes);
+    /// For the answer that brings them. Whoever is new among them gets a model, also if this scene was left meanwhile.
+    std::function<void(const std::vector<GachaPrizesModel>&)> TellPrizes();
 
-private:
-    engine::Injected<CallFactory> _calls;
+    engine::Injected<CallFactory> _calls; ///< outlives the section, which goes with its scene
 };
 
 } // namespace game::kit

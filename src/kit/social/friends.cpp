@@ -60,9 +60,8 @@ public:
         EndRow();
         StartRow();
         if (Button("Invite"))
-            _friends->InviteFriend(_nick, [self = engine::Ref(*this)] {
-                if (self) self->_friends->RefreshFriends();
-            });
+            _friends->InviteFriend(_nick,
+                                   [calls = engine::Ref(*_calls)] { calls->Create(CallRefreshFriends)->Call(); });
         if (Button("Remove friend")) _friends->DeleteFriends({_nick});
         EndRow();
         if (!_nick.empty()) Label(_nick + " is chosen");

@@ -103,9 +103,7 @@ private:
         for (const GachaPrizesModel& prize : message.body.loot) Label(fmt::format("{} {}", prize.value, prize.json));
         StartRow();
         if (Button("Claim"))
-            _inbox->Claim(message.id, [self = engine::Ref(*this)](const CallBase& call) {
-                if (self) self->TellPrizes(call.prizes);
-            });
+            _inbox->Claim(message.id, [tell = TellPrizes()](const CallBase& call) { tell(call.prizes); });
         if (Button("Delete")) _inbox->Delete(message.id);
         EndRow();
         if (GetType(message) != MessageType::FRIEND_REQUEST) return;
