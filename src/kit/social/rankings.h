@@ -9,7 +9,7 @@
 namespace game::kit {
 
 struct RankingItemModel {
-    std::string id_user;
+    std::string id_user; ///< the player's own; others have any name here, as their ids would let everybody log in
     std::string nick;
     int ranking_score = 0;
     void List(engine::Fields& f) { f("id_user", id_user)("nick", nick)("ranking_score", ranking_score); }
