@@ -88,10 +88,12 @@ private:
         return isAnew ? fmt::format("The game started over, as the server knows better after {}", _disputed)
                       : name + ": " + ServiceSection::Outcome(last.errorCode);
     }
-    /// Unless the developer becomes somebody else.
+    /// Unless the developer logs in again, perhaps as somebody else: then no call is being answered.
     void OnSyncError(const SyncErrorEvent& event) {
-        const bool isSame = Get<GameStaticModel>().LocalUserId() == Get<UserModel>().id_user;
-        _disputed = isSame && !_calls.calls.empty() ? _calls.calls.front().route : "";
+        const bool isAnswering =
+            !_calls.calls.empty() && _calls.calls.front().errorCode == ServerCallDebugEntry::unknown;
+        const bool isDisputed = !_calls.calls.empty() && (event.ErrorCode != 0 || isAnswering);
+        _disputed = isDisputed ? _calls.calls.front().route : "";
         const bool isRefusal = event.ErrorCode != 0 && !ErrorCodes::IsNoError(event.ErrorCode);
         if (!_disputed.empty() && isRefusal) _disputed += ": " + ServiceSection::Outcome(event.ErrorCode);
     }
