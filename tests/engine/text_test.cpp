@@ -128,6 +128,10 @@ TEST(Localization, TheCheckFindsWhatIsWrong) {
     WriteFile(DataFolder() / "texts/ES/UI.json", R"({"SHORT": "{0} สถานี", "LONG": "b\nб ñ 署"})");
     CheckTexts();
     EXPECT_EQ(ReportedContentErrors(), 1 + 3 + 3 + 1 + 1 + 1) << "no font has Thai letters";
+    WriteFile(DataFolder() / "texts/ES/UI.json", "{\"SHORT\": \"{0} !\", \"LONG\": \"«\u00a0b\u00a0»\u00a0!\"}");
+    CheckTexts();
+    EXPECT_EQ(ReportedContentErrors(), 1 + 3 + 3 + 1 + 1 + 1 + 1)
+        << "a mark may begin a line, but for a space that holds it";
     const int before = ReportedContentErrors();
     WriteFile(DataFolder() / "texts/EN/SHOP.json", R"({"A": "a", "B": "b"})");
     CheckTexts();

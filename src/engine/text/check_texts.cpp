@@ -1,6 +1,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <array>
 
 #include "engine/base/files.h"
 #include "engine/canvas/text_layout.h"
@@ -72,12 +73,19 @@ bool CanBeShown(std::string_view text) {
     return std::ranges::count(glyphs, 0, &Glyph::id) == 0;
 }
 
+/// Whether a line could begin with a mark, or end with an opening one: French puts a space there that doesn't break.
+bool HasLooseMark(std::string_view text) {
+    constexpr std::array loose{" !", " ?", " :", " ;", " »", "« "};
+    return std::ranges::any_of(loose, [text](std::string_view mark) { return text.find(mark) != text.npos; });
+}
+
 /// Empty if the text is in order.
 std::string FaultIn(const std::string& text, const std::string& english, int mostLetters) {
     if (text.find_first_not_of(' ') == std::string::npos) return "empty";
     if (Parameters(text) != Parameters(english)) return "other parameters than in English: " + text;
     if (text.find_first_of("\"'`") != std::string::npos || text.find("...") != std::string::npos)
         return "typewriter signs: " + text;
+    if (HasLooseMark(text)) return "a mark after a space that may end the line: " + text;
     if (!CanBeShown(text)) return "letters that no font of the game has: " + text;
     const int width = Width(text);
     return width > mostLetters ? fmt::format("{} letters where {} fit: {}", width, mostLetters, text) : "";
