@@ -380,7 +380,7 @@ void WorkersWidget::RefreshInternal() {
     ShowStat(*salariesGroup, *salariesLabel, MoneyUtils::ToReadableMoney(salaries));
     const auto hasCards = [this](const char* type) { return _cardsSystem && _cardsSystem->SumBonuses(type) > 0; };
     cardsNote->SetActive(hasCards("SALARY_REDUCTION") ||
-                         (Zone->ZoneType() == "Reception" && hasCards("RECEPTION_SPEED")));
+                         (Zone->IsFor(Purpose::Visits) && hasCards("RECEPTION_SPEED")));
     hireButton->SetInteractable(workers.CanHireWorkers());
     fireButton->SetInteractable(workers.WorkersHired() > 0);
 }
