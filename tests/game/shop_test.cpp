@@ -120,6 +120,11 @@ TEST_F(ShopTest, WhoWasHiredStandsInTheStationAtOnceAndIsPaidOnce) {
     const auto& availability = game->Get<ShopAvailability>();
     EXPECT_FALSE(availability.IsAvailable("quillan_money_50"));
     EXPECT_TRUE(availability.IsAvailable("quillan_starter_pack")) << "there is somebody new in it";
+    game->Get<ShopMenuController>().ShowSection("Packs").Detach();
+    game->Advance(1);
+    const engine::SceneObject& shop = game->Get<ShopMenu>().Host();
+    EXPECT_TRUE(shop.Find("StarterPack/Faces/MONEY_50/Hired")) << "who isn't new has a tick";
+    EXPECT_FALSE(shop.Find("StarterPack/Faces/OFFLINE_01/Hired"));
     game->Get<SpecialWorkersSystem>().Hire("OFFLINE_01");
     EXPECT_FALSE(availability.IsAvailable("quillan_starter_pack"));
     game->Get<SpecialWorkersSystem>().Hire("OFFLINE_03");

@@ -44,7 +44,7 @@ void ShopElementFeature::Refresh() {
 // ShopElementWidget
 
 void ShopElementWidget::List(engine::Fields& f) {
-    f("sku", sku)("gemsLabel", gemsLabel)("priceLabel", priceLabel)("buyButton", buyButton);
+    f("sku", sku)("staff", staff)("gemsLabel", gemsLabel)("priceLabel", priceLabel)("buyButton", buyButton);
 }
 
 void ShopElementWidget::InitializeInternal() {
@@ -57,6 +57,9 @@ void ShopElementWidget::Refresh() {
     if (gemsLabel) gemsLabel->SetText(ToDotSeparated(_shopService->GemsReward(sku), "N0"));
     for (ShopElementFeature* feature : Host().AllBelow<ShopElementFeature>(engine::Include::Inactive))
         feature->Refresh();
+    if (!staff) return;
+    for (const auto& worker : staff->Children())
+        worker->Find("Hired", engine::Include::Inactive)->SetActive(_specialWorkers->IsHired(worker->Name()));
 }
 
 void ShopElementWidget::ShowPrice() {

@@ -35,9 +35,11 @@ protected:
 
     std::string sku;
     engine::Ref<engine::Label> gemsLabel, priceLabel;
+    engine::Ref<engine::SceneObject> staff; // of a pack, each named after their worker
     engine::Ref<ButtonBase> buyButton;
     engine::Injected<ShopAvailability> _availability;
     engine::Injected<ShopService> _shopService;
+    engine::Injected<ISpecialWorkersSystem> _specialWorkers;
 };
 
 /// Ends all adverts. It stands wherever a video is offered, too, and goes as soon as there are no more.
@@ -65,7 +67,6 @@ private:
     engine::Ref<engine::Label> nameLabel, descriptionLabel, bonusLabel, bonusValueLabel;
     engine::Ref<engine::SceneObject> purchasedArea, notPurchasedArea;
     std::optional<bool> isHired; // as shown
-    engine::Injected<ISpecialWorkersSystem> _specialWorkers;
 };
 
 } // namespace game
