@@ -92,14 +92,20 @@ void ExpectElbowRoom(const CityController& city) {
                 << places[i]->ownerZone.model.id << " " << places[k]->ownerZone.model.id;
 }
 
-/// What lies close under a road counts for people who look for their way.
+/// What lies close under a road counts for people who look for their way. Cars are a unit wide.
 void ExpectRoadsToBelongToCars(const CityController& city) {
     int places = 0, free = 0;
     for (const RoadView& road : city.View()->DecorationRoads())
-        for (int i = 1; i <= road.EndNodeIndex(); ++i)
-            for (float share = 0; share < 1; share += 0.01f, ++places)
-                free += Navigation::The().IsFree(glm::mix(road.GetPosition(i - 1), road.GetPosition(i), share));
-    EXPECT_LT(free, places / 10) << "of " << places;
+        for (int i = 1; i <= road.EndNodeIndex(); ++i) {
+            const glm::vec3 from = road.GetPosition(i - 1), way = road.GetPosition(i) - from;
+            const glm::vec3 side = glm::normalize(glm::vec3(-way.z, 0, way.x)) * 0.5f;
+            for (float share = 0; share < 1; share += 0.01f)
+                for (const float offset : {-1.0f, 0.0f, 1.0f}) {
+                    ++places;
+                    free += Navigation::The().IsFree(from + way * share + side * offset);
+                }
+        }
+    EXPECT_LT(free, places / 40) << "of " << places;
 }
 
 TEST(Cities, HaveWaysToAllTheirPlaces) {
