@@ -108,21 +108,32 @@ engine::Flow<bool> SalesSystem::Purchase(std::string id) {
     EError error = result == SUCCESS ? EError::NONE : result == CANCEL ? EError::NATIVE_CANCELED : EError::NATIVE_ERROR;
 
     const StoreReceipt* receipt = result == SUCCESS ? _nativeInApps->FindUndelivered(inApp.sku) : nullptr;
-    if (receipt) {
-        const auto call = co_await _inApps->Register(*receipt);
-        if (call && call->result != ErrorCodes::ResultOK) {
-            error = EError::SERVER_ERROR;
-            _lastServerErrorCode = call->errorCode;
-        }
+    if (const int code = receipt ? co_await Deliver(*receipt) : 0) {
+        error = EError::SERVER_ERROR;
+        _lastServerErrorCode = code;
     }
     _lastOperationError = error; // another sale may have been asked for meanwhile
-    if (error != EError::NONE) {
-        TellFailed(id);
-        co_return false;
+    if (error != EError::NONE) TellFailed(id);
+    co_return error == EError::NONE;
+}
+
+engine::Flow<> SalesSystem::DeliverPaid() {
+    constexpr double interval = 10; // seconds between two tries
+    while (true) {
+        const std::vector<StoreReceipt> receipts = _nativeInApps->Undelivered();
+        for (const StoreReceipt& receipt : receipts) co_await Deliver(receipt);
+        co_await engine::Seconds(interval);
     }
+}
+
+engine::Flow<int> SalesSystem::Deliver(StoreReceipt receipt) {
+    const auto call = co_await _inApps->Register(receipt);
+    if (!call) co_return 0; // it came meanwhile
+    const InAppStaticModel* inApp = _inApps->FindStaticModel(receipt.product);
+    if (call->result != ErrorCodes::ResultOK || !inApp) co_return call->errorCode;
     RefreshWarehouses();
-    TellPurchased(id, inApp);
-    co_return true;
+    TellPurchased(receipt.saleId, *inApp);
+    co_return 0;
 }
 
 engine::Flow<bool> SalesSystem::Refresh() {

@@ -16,6 +16,7 @@ class NativeInAppSystem;
 class RestartManager;
 class UserModel;
 struct IAnalyticsProvider;
+struct StoreReceipt;
 
 } // namespace game
 
@@ -82,6 +83,11 @@ public:
     int LastServerErrorCode() const { return _lastServerErrorCode; }
 
 private:
+    void OnMade() override { DeliverPaid().Detach(); }
+    /// Also what was paid before the game was left.
+    engine::Flow<> DeliverPaid();
+    /// The server's error code; 0 if the player has it.
+    engine::Flow<int> Deliver(StoreReceipt receipt);
     void Assign(const std::string& id);
     void TellPurchased(const std::string& id, const InAppStaticModel& inApp) const;
     void TellFailed(const std::string& id) const;

@@ -69,6 +69,17 @@ TEST_F(SalesMenuTest, NobodyFailsWhoTapsAgainWhileASaleIsPaid) {
     EXPECT_EQ(Shown()[1], "SALE_GEMS");
 }
 
+TEST_F(SalesMenuTest, WhatWasPaidComesByItselfHoweverTheSceneWasLeft) {
+    const auto has = [this](std::string_view sale) {
+        return game.app->Project().Get<GameDynamicModel>().sales.Has(sale);
+    };
+    Show();
+    Press(0, {StoreVerdict::Buy, true});
+    game.app->Project().Get<RestartManager>().Restart();
+    KitGame::Advance(15);
+    EXPECT_FALSE(has("SALE_WELCOME"));
+}
+
 TEST_F(SalesMenuTest, APurchaseMarksNoOtherSaleThatHasItsButtonByThen) {
     Show();
     Press(0, {StoreVerdict::Fail, true});
