@@ -53,13 +53,11 @@ void SentCall::List(engine::Fields& f) {
 
 void Payments::Ask(std::shared_ptr<CallBase> call) {
     if (!keeper) return _engine->AddNewCall(std::move(call)); // no question outlives this game
-    _waiting.push_back(std::move(call));
-    if (!_settling.IsRunning()) _settling = SettleAll();
+    Settle(std::move(call)).Detach();
 }
 
 void Payments::Stop() {
-    _settling.Stop();
-    _waiting.clear();
+    engine::StopAllOf(*this);
     _sent.clear();
     _underWay = nullptr;
     _isRemembered = false;
@@ -71,18 +69,11 @@ void Payments::Remember(const std::vector<SentCall>& sent) {
     LookIntoRecord(); // it is as new as the login
 }
 
-engine::Flow<> Payments::SettleAll() {
-    co_await engine::Until([this] { return _isRemembered; }); // the store may ask before the game is loaded
-    while (!_waiting.empty()) {
-        co_await engine::NextFrame();
-        const std::shared_ptr<CallBase> call = _waiting.front();
-        _waiting.pop_front();
-        co_await Settle(call);
-    }
-}
-
 engine::Flow<> Payments::Settle(std::shared_ptr<CallBase> call) {
-    call->result = ErrorCodes::ResultFatalError;
+    co_await engine::NextFrame(); // behind whoever waits already
+    // The store may ask before the game is loaded.
+    co_await engine::Until([this] { return _isRemembered && !_work.IsUnderWay(); });
+    const auto work = _work.Begin();
     call->errorCode = ErrorCodes::ConnectionError;
     for (int tries = triesOfACall;; --tries) {
         if (std::ranges::any_of(_sent, IsUnknown) && !co_await IsRecordRead()) break;
@@ -102,28 +93,22 @@ engine::Flow<> Payments::Settle(std::shared_ptr<CallBase> call) {
                              call->callId.empty() ? Record(call->Kind().changes) : Json()});
         // What was bought for gems is in the saved game alone: another device would go on without it.
         if (!co_await keeper->KeepPayments() && call->Command() == CallUsePremium.command) break;
-        if (co_await IsAnswered(call)) co_return;
+        _underWay = call.get();
+        _engine->AddNewCall(call);
+        co_await engine::Until([this] { return !_underWay; });
+        if (_isAnswered) co_return;
         if (!call->callId.empty()) break; // whoever asks again gets the same answer
     }
     engine::Guarded("the end of " + call->Command(), [&] { call->ProcessResult(); });
-}
-
-engine::Flow<bool> Payments::IsAnswered(std::shared_ptr<CallBase> call) {
-    _underWay = call.get();
-    _answered.reset();
-    call->errorCode = -1;
-    _engine->AddNewCall(call);
-    co_await engine::Until([this] { return _answered.has_value(); });
-    co_return *_answered;
 }
 
 /// Done and refused are answers. Whatever else there is may have come before or after the deed.
 bool Payments::Settles(const CallBase& call) {
     if (&call != _underWay) return false;
     _underWay = nullptr;
-    _answered = call.result != ErrorCodes::ResultFatalError;
-    if (*_answered) std::erase_if(_sent, IsQuestionOf(call));
-    return !*_answered;
+    _isAnswered = call.result != ErrorCodes::ResultFatalError;
+    if (_isAnswered) std::erase_if(_sent, IsQuestionOf(call));
+    return !_isAnswered;
 }
 
 // A server that doesn't keep its answers

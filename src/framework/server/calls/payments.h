@@ -1,7 +1,6 @@
 #pragma once
 
-#include <deque>
-
+#include "engine/flow/activity.h"
 #include "engine/flow/flow.h"
 #include "framework/server/calls/call.h"
 #include "framework/server/calls/sent_call.h"
@@ -43,20 +42,16 @@ public:
     engine::Ref<IPaymentKeeper> keeper;
 
 private:
-    engine::Flow<> SettleAll();
     engine::Flow<> Settle(std::shared_ptr<CallBase> call);
-    /// Sends it. False if it got no answer that can be read.
-    engine::Flow<bool> IsAnswered(std::shared_ptr<CallBase> call);
     /// Finds out what became of all that was sent. False if the server can't be asked.
     engine::Flow<bool> IsRecordRead();
     void LookIntoRecord();
     /// The members of the player's record with these names.
     engine::Json Record(std::string_view members) const;
 
-    std::deque<std::shared_ptr<CallBase>> _waiting;
-    engine::Flow<> _settling;
+    engine::Activity _work; // one is being settled
     const CallBase* _underWay = nullptr;
-    std::optional<bool> _answered; // that one
+    bool _isAnswered = false; // the last one that was
     std::vector<SentCall> _sent;
     bool _isRemembered = false;
 
