@@ -6,13 +6,18 @@
 namespace game::kit {
 namespace {
 
-/// Where no answer comes, nobody knows what the server has done, and here no saved game will tell: the game starts over
-/// with what is there.
+/// Where no answer comes, or none that can be read, nobody knows what the server has done, and here no saved game will
+/// tell: the game starts over with what is there.
 class LostCalls final : public engine::Component {
-    void OnAwake() override { _messageBus->SubscribeToGlobalBus(engine::On<&LostCalls::OnError>(*this)); }
-    void OnError(const CallServerErrorEvent& event) {
-        if (event.ErrorCode == ErrorCodes::ConnectionError && !event.Call.callId.empty())
-            _messageBus->Notify(SyncErrorEvent{.ErrorCode = event.ErrorCode});
+    void OnAwake() override {
+        _messageBus->SubscribeToGlobalBus(engine::On<&LostCalls::OnError<CallServerErrorEvent>>(*this));
+        _messageBus->SubscribeToGlobalBus(engine::On<&LostCalls::OnError<CallClientErrorEvent>>(*this));
+        _messageBus->SubscribeToGlobalBus(engine::On<&LostCalls::OnError<CallProxyErrorEvent>>(*this));
+    }
+    template <class Event>
+    void OnError(const Event& event) {
+        if (event.Call.result == ErrorCodes::ResultFatalError && !event.Call.callId.empty())
+            _messageBus->Notify(SyncErrorEvent{.ErrorCode = event.Call.errorCode});
     }
 
     engine::Injected<IMessageBusGlobalSubscriber> _messageBus;
