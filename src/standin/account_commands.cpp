@@ -23,7 +23,6 @@ void LetIn(Request& request, Account& account) {
         {"first_session_of_day", account.lastLogin / day != now / day},
         {"gameDataBundle", Json::Object{{"bundleName", request.server.DataName()}, {"crc", request.server.DataCrc()}}}};
     request.reply["dynamicData"] = request.server.DynamicData(account);
-    request.ReplyPlayer();
     account.lastLogin = now;
 }
 
@@ -94,7 +93,6 @@ const Command updateLink("User/UpdateLink", [](Request& request) {
                       .real_name = request.MaybeText("realName"),
                       .email = request.MaybeText("email"),
                       .extra = request.MaybeText("extra")};
-    request.ReplyPlayer();
 });
 
 const Command updateNick("User/UpdateNick", [](Request& request) {
@@ -103,7 +101,6 @@ const Command updateNick("User/UpdateNick", [](Request& request) {
     if (!request.account->player.nick.Get().empty()) throw Refusal{ErrorCodes::UserAlreadyHasNick};
     if (nick.empty() || request.server.FindAccount(hasNick)) throw Refusal{ErrorCodes::UsedOrInvalidNick};
     request.account->player.nick = nick;
-    request.ReplyPlayer();
 });
 
 const Command updateToken("User/UpdateToken", [](Request& request) {

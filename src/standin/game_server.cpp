@@ -70,13 +70,21 @@ bool IsClaimed(const Account& account, const std::string& quest) {
     return std::ranges::count(account.claimedQuests, quest) > 0;
 }
 
+/// As each answer has it. Clans and the like are the kit's alone.
+Json RecordOf(const QuillanUserModel& player, bool isForKit) {
+    constexpr std::string_view sent =
+        "id_user nick device funnel first_session data_save_time resources social_network_data rotating_event_id "
+        "rotating_events_claimed_rewards";
+    Json record = engine::Write(player);
+    if (!isForKit)
+        std::erase_if(*record.As<Json::Object>(), [&](const auto& member) { return !HasWord(sent, member.first); });
+    return record;
+}
+
 /// Of an answer, without what tells how the player's records were then.
 Json Given(const Json& answer) {
-    constexpr std::string_view records[] = {"dynamicData", "gameData", "player"};
-    Json::Object given;
-    if (const auto* parts = answer.As<Json::Object>())
-        for (const auto& part : *parts)
-            if (std::ranges::count(records, part.first) == 0) given.push_back(part);
+    Json::Object given = *answer.As<Json::Object>();
+    std::erase_if(given, [](const auto& part) { return HasWord("dynamicData gameData player", part.first); });
     return given;
 }
 
@@ -113,22 +121,6 @@ int Request::Whole(std::string_view name) const {
 
 std::string Request::MaybeText(std::string_view name) const {
     return parameters.Find(name) ? Text(name) : "";
-}
-
-void Request::ReplyPlayer() {
-    constexpr std::string_view sent[] = {"id_user",
-                                         "nick",
-                                         "device",
-                                         "funnel",
-                                         "first_session",
-                                         "data_save_time",
-                                         "resources",
-                                         "social_network_data",
-                                         "rotating_event_id",
-                                         "rotating_events_claimed_rewards"};
-    const Json record = engine::Write(account->player);
-    for (const std::string_view member : sent) reply["player"][member] = *record.Find(member);
-    if (server.IsForKit()) reply["player"] = record; // clans and the like, which nobody else has
 }
 
 // Command
@@ -228,21 +220,17 @@ Json GameServer::Run(const std::string& command, const engine::FormFields& form)
     if (!served) throw Refusal{ErrorCodes::NotImplemented};
     if (served->needs == Command::Session) request.account = AccountOf(parameters);
     const std::string callId = request.account ? request.MaybeText("call_id") : "";
-    if (const Json* given = callId.empty() ? nullptr : ledger.Get(AnswersOf(*request.account)).Find(callId)) {
-        Repeat(request, *given);
-        return std::move(request.reply);
+    const Json* given = callId.empty() ? nullptr : ledger.Get(AnswersOf(*request.account)).Find(callId);
+    if (given) { // the answer got lost: they get what was given then, and their records as they are by now
+        request.reply = *given;
+        request.reply["dynamicData"] = DynamicData(*request.account);
+    } else {
+        served->answer(request);
     }
-    served->answer(request);
+    if (request.account) request.reply["player"] = RecordOf(request.account->player, IsForKit());
     // Whoever comes while the disk is full may look round, and hears of it when there is something to lose.
-    if (request.account && !IsKept(request, callId) && served->needs == Command::Session) Undo(request);
+    if (request.account && !given && !IsKept(request, callId) && served->needs == Command::Session) Undo(request);
     return std::move(request.reply);
-}
-
-/// Whoever asks again, as the answer got lost, gets what was given then, and their records as they are by now.
-void GameServer::Repeat(Request& request, const Json& given) {
-    request.reply = given;
-    request.reply["dynamicData"] = DynamicData(*request.account);
-    request.ReplyPlayer();
 }
 
 /// All that the call has changed, and what it gave.

@@ -65,8 +65,6 @@ struct Request {
     int Whole(std::string_view name) const;
     /// Empty if it isn't there.
     std::string MaybeText(std::string_view name) const;
-    /// Puts the player's record into the answer.
-    void ReplyPlayer();
     /// Somebody else's is kept, too.
     void Change(const Account& other) { changes.emplace_back(other.player.id_user, engine::Write(other)); }
 };
@@ -166,7 +164,6 @@ private:
     engine::WebReply AnswerCall(const std::string& command, const engine::FormFields& form);
     engine::Json Run(const std::string& command, const engine::FormFields& form);
     Account* AccountOf(const engine::Json& parameters);
-    void Repeat(Request& request, const engine::Json& given);
     bool IsKept(Request& request, const std::string& callId);
     void Undo(const Request& request);
     engine::WebReply AnswerFile(std::string_view path);

@@ -130,7 +130,6 @@ const Command launchSpin("Spin/Launch", [](Request& request) {
     if (now < spin->start_date || now >= spin->end_date) throw Refusal{ErrorCodes::SpinInvalidDate};
     Pay(request, spin->resource, spin->amount, ErrorCodes::SpinNotEnoughResources);
     DrawPack(request, *spin);
-    request.ReplyPlayer();
 });
 
 // Gems and purchases
@@ -139,7 +138,6 @@ const Command usePremium("User/UsePremium", [](Request& request) {
     const int amount = request.Whole("amount");
     if (amount < 1) throw Refusal{ErrorCodes::BadParameters};
     Pay(request, Premium(request), amount, ErrorCodes::InGameInsufficientResources);
-    request.ReplyPlayer();
 });
 
 /// Gives what was paid, once for each receipt. One that proves nothing is refused.
@@ -156,7 +154,6 @@ void GivePaid(Request& request) {
     }
     request.reply["prizes"] = Json::Array();
     request.reply["tid"] = id;
-    request.ReplyPlayer();
 }
 
 const Command buyInApp("Buy/InApp", GivePaid);
@@ -164,7 +161,6 @@ const Command buyInApp("Buy/InApp", GivePaid);
 void ReplySales(Request& request) {
     request.reply["dynamicData"]["sales"] = engine::Write(request.account->sales);
     request.reply["noSales"] = request.account->sales.IsEmpty();
-    request.ReplyPlayer();
 }
 
 /// Nobody has a sale twice. Who has paid in time gets it, also if it is over by now.
@@ -186,7 +182,6 @@ const Command buyInGame("Buy/InGame", [](Request& request) {
     Pay(request, product->resource, product->amount, ErrorCodes::InGameInsufficientResources);
     Give(request, product->result_resource, product->amount_result);
     request.reply["prizes"] = Json::Array();
-    request.ReplyPlayer();
 });
 
 // Quests, goals and the live event
@@ -209,12 +204,10 @@ const Command claimQuest("Quests/Claim", [](Request& request) {
         if (other.resolved_at_server)
             request.reply["dynamicData"]["quests"][id] = engine::Write(request.server.QuestOf(*request.account, other));
     request.reply["questGachaReward"] = Json::Object{{"gacha", Json::Array()}};
-    request.ReplyPlayer();
 });
 
 const Command refreshQuests("Quests/Refresh", [](Request& request) {
     request.reply["dynamicData"] = request.server.DynamicData(*request.account);
-    request.ReplyPlayer();
 });
 
 const Command reachGoal("Goal/Reach", [](Request& request) {
@@ -247,7 +240,6 @@ const Command claimPrize("RotatingEvents/ClaimPrize", [](Request& request) {
     } else if (prize->type == "Gacha") {
         DrawPack(request, PackOf(data, prize->internalId));
     }
-    request.ReplyPlayer();
 });
 
 } // namespace

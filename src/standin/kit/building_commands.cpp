@@ -25,7 +25,7 @@ int TimeOf(const Request& request, KitRecords& records) {
     return last = last > now ? time : std::max(time, last);
 }
 
-/// Runs a rule and answers with what has changed by it, or with the reason why it refuses.
+/// Runs a rule, or tells the reason why it refuses.
 template <class Rule>
 void Answer(Request& request, KitRecords& records, Id id, Rule&& rule) {
     GameDynamicModel& data = records.Player();
@@ -38,17 +38,11 @@ void Answer(Request& request, KitRecords& records, Id id, Rule&& rule) {
 
     for (const auto& [resource, definition] : rules.resources->definitions)
         if (auto* owned = player.resources.Find(resource)) *owned = rules.resources->Get(resource);
-    request.ReplyPlayer();
-    if (CharacterDynamicModel* hero = data.GetMainCharacter(); hero && rules.lastOperation->xp != 0) {
-        hero->xp = hero->xp.Get() + rules.lastOperation->xp;
-        request.reply["dynamicData"]["characters"][data.main_player_id] = engine::Write(*hero);
-    }
-    if (const SharedBuilding building = rules.GetData(id)) {
+    if (CharacterDynamicModel* hero = data.GetMainCharacter()) hero->xp = hero->xp.Get() + rules.lastOperation->xp;
+    if (const SharedBuilding building = rules.GetData(id))
         data.SetBuilding(id, building);
-        request.reply["dynamicData"]["buildings"][id] = engine::Write(*building);
-    } else {
+    else
         data.RemoveBuilding(id); // cancelled before it stood
-    }
     request.reply["buildingId"] = id;
 }
 

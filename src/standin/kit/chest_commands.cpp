@@ -40,7 +40,6 @@ const KitCommand startOpen("ChestsService/StartOpen", [](Request& request, KitRe
     chest.isOpening = true;
     chest.startOpenTime = Now();
     chest.finishOpenTime = Now() + std::chrono::seconds(kind.time_to_open);
-    request.reply["dynamicData"]["playerChests"][key] = engine::Write(chest);
 });
 
 void Open(Request& request, KitRecords& records, Chests& chests, const ChestOperation& operation) {

@@ -73,7 +73,6 @@ void Enter(Request& request, KitRecords& records, ClanDynamicModel& clan) {
     player.clanId = clan.id;
     player.clanName = clan.name;
     Reply(request, clan);
-    request.ReplyPlayer();
 }
 
 /// If it was the leader, the next one is. The clan as it is now; the last one takes it with them.
@@ -141,7 +140,6 @@ const KitCommand leave("Clan/LeaveClan", [](Request& request, KitRecords& record
     if (!clan || id != player.clanId) throw Refusal{ErrorCodes::ClanNotInClan};
     Reply(request, Leave(All(records), *clan, player.id_user));
     MarkLeft(player, &UserModel::clanLeaveDate);
-    request.ReplyPlayer();
 });
 
 const KitCommand kick("Clan/KickPlayer", [](Request& request, KitRecords& records) {

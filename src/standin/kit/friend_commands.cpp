@@ -19,11 +19,10 @@ int64_t Now() {
 
 // Messages
 
-void Remove(Request& request, KitRecords& records, const std::string& messageId) {
+void Remove(KitRecords& records, const std::string& messageId) {
     InBoxModel& inbox = Made(records.Player().inbox);
     inbox.messages.Remove(messageId);
     inbox.message_count = static_cast<int>(inbox.messages.Size());
-    request.reply["dynamicData"]["inbox"] = engine::Write(inbox);
 }
 
 /// Whoever asks for what isn't there, or is over, is refused.
@@ -34,17 +33,14 @@ const Message& MessageOf(const Request& request, KitRecords& records) {
 }
 
 const KitCommand refreshInbox("InBox/Refresh", [](Request& request, KitRecords& records) {
-    InBoxModel& inbox = Made(records.Player().inbox);
-    inbox.last_refresh = Now();
-    request.reply["dynamicData"]["inbox"] = engine::Write(inbox);
-    request.ReplyPlayer();
+    Made(records.Player().inbox).last_refresh = Now();
+    request.reply["dynamicData"] = request.server.DynamicData(*request.account);
 });
 
 const KitCommand deleteMessage("InBox/Delete", [](Request& request, KitRecords& records) {
     const std::string& id = request.Text("message_id");
     if (!Made(records.Player().inbox).messages.Has(id)) throw Refusal{ErrorCodes::InBoxMessageNotFound};
-    Remove(request, records, id);
-    request.ReplyPlayer();
+    Remove(records, id);
 });
 
 const KitCommand claim("InBox/Claim", [](Request& request, KitRecords& records) {
@@ -53,7 +49,7 @@ const KitCommand claim("InBox/Claim", [](Request& request, KitRecords& records) 
     if (!message.gacha.empty()) std::ranges::move(DrawPrizes(records, message.gacha), std::back_inserter(prizes));
     if (prizes.empty()) throw Refusal{ErrorCodes::InBoxMessageHasNoRewards};
     GivePrizes(request, records, std::move(prizes));
-    Remove(request, records, std::string(message.id));
+    Remove(records, std::string(message.id));
 });
 
 // Friends
@@ -68,13 +64,6 @@ FriendModel& FriendsOf(KitRecords& records) {
     }
     list.last_refresh = Now();
     return list;
-}
-
-void Reply(Request& request, KitRecords& records) {
-    const GameDynamicModel& data = records.Player();
-    request.reply["dynamicData"]["friends"] = engine::Write(data.friends);
-    request.reply["dynamicData"]["suggested_friends"] = engine::Write(data.suggested_friends);
-    request.ReplyPlayer();
 }
 
 Friend& FriendOf(KitRecords& records, const std::string& nick) {
@@ -102,13 +91,12 @@ void Answer(Request& request, KitRecords& records) {
     const Message& message = MessageOf(request, records);
     if (kit::GetType(message) != kit::MessageType::FRIEND_REQUEST || message.from != request.Text("nick"))
         throw Refusal{ErrorCodes::FriendsUserNotPending};
-    Remove(request, records, request.Text("message_id"));
-    Reply(request, records);
+    Remove(records, request.Text("message_id"));
 }
 
 const KitCommand refresh("Friends/Refresh", [](Request& request, KitRecords& records) {
     FriendsOf(records);
-    Reply(request, records);
+    request.reply["dynamicData"] = request.server.DynamicData(*request.account);
 });
 
 const KitCommand invite("Friends/Invite",
@@ -131,14 +119,12 @@ const KitCommand removeFriends("Friends/Delete", [](Request& request, KitRecords
         FriendOf(records, *nick);
         Move(*records.Player().friends, Made(records.Player().suggested_friends), *nick);
     }
-    Reply(request, records);
 });
 
 const KitCommand sendGift("Friends/SendGift", [](Request& request, KitRecords& records) {
     Friend& gifted = FriendOf(records, request.Text("nick"));
     if (gifted.todayGifted) throw Refusal{ErrorCodes::FriendsTodayMaxFriendsReached};
     gifted.todayGifted = true;
-    Reply(request, records);
 });
 
 // Fights: there are none here

@@ -29,11 +29,15 @@ Json KitRecords::Authored(const std::string& name) const {
     return Json::Parse(text);
 }
 
-Json::Object KitRecords::Changes() const {
-    Json::Object changes;
-    for (const auto& [name, record] : _records)
-        if (Json now = record.write(); now != record.before) changes.emplace_back(name, std::move(now));
-    return changes;
+void KitRecords::Settle(Request& request) const {
+    for (const auto& [name, record] : _records) {
+        Json now = record.write();
+        if (now == record.before) continue;
+        if (name.ends_with("/player"))
+            for (const auto& [table, content] : *now.As<Json::Object>())
+                if (content != *record.before.Find(table)) request.reply["dynamicData"][table] = content;
+        request.changes.emplace_back(name, std::move(now));
+    }
 }
 
 // KitCommand
@@ -50,7 +54,7 @@ KitCommand::KitCommand(const char* name, void (*answer)(Request&, KitRecords&), 
           [answer](Request& request) {
               KitRecords records(request.server.ledger, request.account);
               answer(request, records);
-              std::ranges::move(records.Changes(), std::back_inserter(request.changes));
+              records.Settle(request);
           },
           needs, true) {}
 

@@ -14,7 +14,8 @@
 ///     });
 ///
 /// Servers that weren't started for the kit refuse it. What it changed is kept together with the player when it is
-/// done; one that throws has changed no record. Records begin as data/kit/server/ says.
+/// done, and what the game knows of that stands in the answer; one that throws has changed no record. Records begin as
+/// data/kit/server/ says.
 namespace game::standin {
 
 /// The records that one call works with, read when it asks for them.
@@ -36,8 +37,8 @@ public:
     /// What the game knows of the player, as the server has it.
     GameDynamicModel& Player() { return Own<GameDynamicModel>("player"); }
 
-    /// What isn't any more as it was read.
-    engine::Json::Object Changes() const;
+    /// Keeps what isn't any more as it was read, and answers with it as far as the game knows such records.
+    void Settle(Request& request) const;
 
 private:
     struct Record {

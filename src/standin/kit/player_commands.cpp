@@ -7,7 +7,6 @@ namespace {
 
 const KitCommand changeAvatar("User/ChangeAvatar", [](Request& request, KitRecords&) {
     request.account->player.data = request.Text("avatar");
-    request.ReplyPlayer();
 });
 
 void Buy(Request& request, const std::string& resource, int amount) {
@@ -18,7 +17,6 @@ void Buy(Request& request, const std::string& resource, int amount) {
     Pay(request, resources.GetPremiumId(), resources.CalculateConversionToPremium(resource, amount),
         ErrorCodes::UserFillWarehouseInsufficientPremium);
     Give(request, resource, amount);
-    request.ReplyPlayer();
 }
 
 const KitCommand convertResource("User/ConvertResource", [](Request& request, KitRecords&) {

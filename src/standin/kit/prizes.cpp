@@ -69,9 +69,7 @@ void GivePrizes(Request& request, KitRecords& records, std::vector<GachaPrizesMo
         }
         return ErrorCodes::ItemsNone;
     });
-    request.reply["dynamicData"]["characters"] = engine::Write(records.Player().characters);
     request.reply["prizes"] = engine::Write(prizes);
-    request.ReplyPlayer();
 }
 
 } // namespace game::standin

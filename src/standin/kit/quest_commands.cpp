@@ -20,8 +20,6 @@ const KitCommand claim("Quests/Claim", [](Request& request, KitRecords& records)
     for (int i = 0; i < quest.RewardsCount(); ++i)
         Give(request, quest.GetResourceRewardId(i), quest.GetResourceRewardAmount(i));
     data.RemoveQuest(id);
-    request.reply["dynamicData"]["questGroups"][group->id] = engine::Write(*group);
-    request.ReplyPlayer();
 });
 
 /// Marks what is complete by now, as other quests may wait for that.
@@ -34,8 +32,6 @@ const KitCommand refresh("Quests/Refresh", [](Request& request, KitRecords& reco
         if (kind && rules.CheckQuestCompletion(Quest(*kind, record))) record.is_completed = true;
     }
     request.reply["dynamicData"] = request.server.DynamicData(*request.account);
-    request.reply["dynamicData"]["quests"] = engine::Write(data.quests);
-    request.ReplyPlayer();
 });
 
 } // namespace
