@@ -68,6 +68,13 @@ bool GachaSpinSystem::IsUnsettled(std::string_view spinId) const {
     return std::ranges::count(Unsettled(), spinId) > 0;
 }
 
+int GachaSpinSystem::GemsDue() const {
+    int gems = 0;
+    for (const std::string& id : Unsettled())
+        if (const GachaSpinStaticModel* spin = _gameData->spins.Find(id)) gems += spin->amount;
+    return gems;
+}
+
 std::string GachaSpinSystem::FindId(const std::string& gacha) const {
     for (const auto& [id, spin] : _gameData->spins)
         if (spin.gacha == gacha) return id;

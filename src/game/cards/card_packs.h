@@ -49,6 +49,8 @@ public:
     /// Those that were asked for, and no answer came: they may be paid. Whoever launches one again gets that one.
     std::vector<std::string> Unsettled() const;
     bool IsUnsettled(std::string_view spinId) const;
+    /// What those cost: nobody may spend it on anything else meanwhile.
+    int GemsDue() const;
     /// Of a pack that the server calls so; the same if there is none.
     std::string FindId(const std::string& gacha) const;
 

@@ -11,6 +11,7 @@
 #include "framework/server/calls/call_factory.h"
 #include "framework/server/calls/catalogue.h"
 #include "framework/server/error_codes.h"
+#include "game/cards/card_packs.h"
 #include "game/money/currency_statistic.h"
 #include "game/save/save_service.h"
 
@@ -34,6 +35,10 @@ const engine::Installer installer("GemsModuleInstaller", [](engine::Container& c
 });
 
 } // namespace
+
+bool GemsService::HasEnoughtGems(int amount) const {
+    return amount <= Gems() - _packs->GemsDue();
+}
 
 /// For each minute that has begun.
 int GemsService::CalculateGemsCost(double time) const {

@@ -148,7 +148,6 @@ protected:
         if (offers.empty()) return;
         ZoneQuillanController& zone = *Any(offers);
         const int level = zone.model.level + 1;
-        if (!game->Get<GachaSpinSystem>().Unsettled().empty()) return; // its gems may be gone
         if (!game->Get<GemsService>().SpendGems(Gems(zone, level))) return;
         game->Get<MoneyService>().SpendMoney(Money(level), "test");
         zone.build.LevelUpInstantly();
