@@ -4,6 +4,7 @@
 
 #include "engine/base/clock.h"
 #include "engine/base/log.h"
+#include "framework/server/accounts/user_model.h"
 #include "framework/server/calls/call.h"
 #include "framework/server/calls/call_analytics.h"
 #include "framework/server/calls/call_events.h"
@@ -40,7 +41,7 @@ void ServerCallDebugModel::OnCallStarted(const CallStartedEvent& event) {
     entry.route = event.Call.Command();
     entry.url = SceneContainer().Get<CoreServerSettings>().serverURL() + entry.route;
     entry.time = engine::Clock::The().RealNow();
-    entry.call = WithoutSecrets(Json(event.Call.callParameters()).Write());
+    entry.call = WithoutSecrets(Json(event.Call.callParameters()).Write(), SceneContainer().Get<UserModel>());
     entry.sent = event.Call;
     calls.insert(calls.begin(), std::move(entry));
     if (calls.size() > most) calls.pop_back();
@@ -49,7 +50,7 @@ void ServerCallDebugModel::OnCallStarted(const CallStartedEvent& event) {
 void ServerCallDebugModel::Answer(const CallBase& call, const std::string& reply) {
     const auto asked = std::ranges::find(calls, &call, [](const auto& entry) { return entry.sent.Get(); });
     if (asked == calls.end()) return;
-    if (!reply.empty()) asked->SetResponse(WithoutSecrets(reply));
+    if (!reply.empty()) asked->SetResponse(WithoutSecrets(reply, SceneContainer().Get<UserModel>()));
     if (asked->errorCode == ServerCallDebugEntry::unknown) asked->errorCode = call.errorCode; // the server said none
 }
 

@@ -115,7 +115,7 @@ void CallBase::ReportFailure(bool isAnotherDevice) {
     }
     _analyticsProvider->SendEvent(
         ErrorEvent(isAnotherDevice ? "RESULT 2 ANOTHER DEVICE SESSION" : "RESULT 2 ON CALL " + Command(),
-                   ErrorEvent::ESeverity::Warning, WithoutSecrets(engine::Json(std::move(sent)).Write())));
+                   ErrorEvent::ESeverity::Warning, WithoutSecrets(engine::Json(std::move(sent)).Write(), *_player)));
 }
 
 void CallBase::OnTerminatedOk() {

@@ -4,6 +4,7 @@
 
 #include "framework/analytics.h"
 #include "framework/assertion_system.h"
+#include "framework/server/accounts/user_model.h"
 #include "framework/server/calls/call.h"
 #include "framework/server/calls/call_events.h"
 #include "framework/server/error_codes.h"
@@ -26,24 +27,6 @@ std::string EventName(const CallBase& call) {
     std::ranges::replace(name, '/', '_');
     if (name.starts_with('_')) name.erase(0, 1);
     return name;
-}
-
-std::string SentText(const CallBase& call) {
-    engine::Json::Object parameters = call.callParameters();
-    std::erase_if(parameters, [](const auto& parameter) { return parameter.first == "session"; });
-    return WithoutSecrets(engine::Json(std::move(parameters)).Write());
-}
-
-DesignEvent::Texts Received(std::string_view reply) {
-    return {{"Received", WithoutSecrets(reply)}};
-}
-
-/// An error's text may quote what stands in the answer: where that has a secret, the quotation is left out.
-std::string Reason(const CallClientErrorEvent& event) {
-    const std::string reason = event.Exception.what();
-    const bool hasSecret =
-        std::ranges::any_of(secrets, [&](std::string_view key) { return event.Reply.find(key) != std::string::npos; });
-    return hasSecret ? reason.substr(0, reason.find_first_of("\"'")) : reason;
 }
 
 /// The same text with every value of this member empty.
@@ -70,10 +53,23 @@ bool IsExpected(int errorCode) {
 
 } // namespace
 
-std::string WithoutSecrets(std::string_view from) {
+std::string WithoutSecrets(std::string_view from, const UserModel& player) {
     std::string text(from);
     for (const std::string_view key : secrets) text = Without(key, text);
+    const std::string& id = player.id_user;
+    for (size_t at = 0; !id.empty() && (at = text.find(id, at)) != text.npos;) text.erase(at, id.size());
     return text;
+}
+
+std::string WebCallJsonEngineEventsHandler::SentText(const CallBase& call) const {
+    engine::Json::Object parameters = call.callParameters();
+    std::erase_if(parameters, [](const auto& parameter) { return parameter.first == "session"; });
+    return Hide(engine::Json(std::move(parameters)).Write());
+}
+
+std::string WebCallJsonEngineEventsHandler::Reason(const CallClientErrorEvent& event) const {
+    const std::string reason = event.Exception.what();
+    return Hide(event.Reply) == event.Reply ? reason : reason.substr(0, reason.find_first_of("\"'"));
 }
 
 void WebCallJsonEngineEventsHandler::Initialize() {
@@ -99,16 +95,16 @@ void WebCallJsonEngineEventsHandler::OnCallStarted(const CallStartedEvent& event
 
 void WebCallJsonEngineEventsHandler::OnCallSuccess(const CallSuccessEvent& event) {
     _analyticsProvider->SendEvent(
-        DesignEvent(EventName(event.Call), Received(event.Reply), {"Server", "Calls", "Success"}));
+        DesignEvent(EventName(event.Call), {{"Received", Hide(event.Reply)}}, {"Server", "Calls", "Success"}));
 }
 
 void WebCallJsonEngineEventsHandler::OnCallClientError(const CallClientErrorEvent& event) {
     _analyticsProvider->SendEvent(ErrorEvent(
         "CLIENT_ERROR_" + event.Call.Command(), Severity::Critical,
         fmt::format("Client failed to process reply for call {}.\nException:{}\nStack Trace:\n{}\nReply:\n{}",
-                    event.Call.Command(), Reason(event), "", WithoutSecrets(event.Reply))));
-    _analyticsProvider->SendEvent(
-        DesignEvent(EventName(event.Call), Received(event.Reply), {"Server", "Calls", "Client Critical Failure"}));
+                    event.Call.Command(), Reason(event), "", Hide(event.Reply))));
+    _analyticsProvider->SendEvent(DesignEvent(EventName(event.Call), {{"Received", Hide(event.Reply)}},
+                                              {"Server", "Calls", "Client Critical Failure"}));
 }
 
 void WebCallJsonEngineEventsHandler::OnCallServerError(const CallServerErrorEvent& event) {
@@ -116,7 +112,7 @@ void WebCallJsonEngineEventsHandler::OnCallServerError(const CallServerErrorEven
     _assertion->IsEqual(0, event.ErrorCode,
                         fmt::format("Server call {} failed with error {}.", event.Call.Command(), event.ErrorCode));
     _analyticsProvider->SendEvent(DesignEvent(ErrorCodesInverse::GetStringFromCode(event.ErrorCode, "Unknown"),
-                                              Received(event.Reply),
+                                              {{"Received", Hide(event.Reply)}},
                                               {"Server", "Calls", "Server Failure", EventName(event.Call)}));
 }
 

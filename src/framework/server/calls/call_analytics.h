@@ -4,6 +4,7 @@
 
 namespace game {
 
+class CallBase;
 struct CallClientErrorEvent;
 struct CallProxyErrorEvent;
 struct CallServerErrorEvent;
@@ -12,9 +13,11 @@ struct CallSuccessEvent;
 struct IAnalyticsProvider;
 class AssertionSystem;
 class IMessageBusGlobalSubscriber;
+class UserModel;
 
-/// What was sent or answered, with every session and every player's id empty. It needn't be JSON.
-std::string WithoutSecrets(std::string_view from);
+/// What was sent or answered, with every session and every player's id empty, also where this player's is a part of
+/// another name. It needn't be JSON.
+std::string WithoutSecrets(std::string_view from, const UserModel& player);
 
 /// Tells analytics of every call.
 class WebCallJsonEngineEventsHandler final : public engine::Object,
@@ -26,6 +29,10 @@ public:
 
 private:
     void ForEachHandler(auto&& act);
+    std::string Hide(std::string_view text) const { return WithoutSecrets(text, *_player); }
+    std::string SentText(const CallBase& call) const;
+    /// An error's text may quote what stands in the answer: where that has a secret, the quotation is left out.
+    std::string Reason(const CallClientErrorEvent& event) const;
     void OnCallStarted(const CallStartedEvent& event);
     void OnCallSuccess(const CallSuccessEvent& event);
     void OnCallServerError(const CallServerErrorEvent& event);
@@ -35,6 +42,7 @@ private:
     engine::Injected<IMessageBusGlobalSubscriber> _messageBus;
     engine::Injected<IAnalyticsProvider> _analyticsProvider;
     engine::Injected<AssertionSystem> _assertion;
+    engine::Injected<UserModel> _player;
 };
 
 } // namespace game

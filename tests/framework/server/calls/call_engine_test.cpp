@@ -175,6 +175,7 @@ TEST_F(CallEngineTest, AnalyticsHearOfEveryCallButOfNothingThatLogsIn) {
     Told({.body = R"({"result":1,"session" : "hid\"den","message":"x"})"});
     Told({.body = R"({"session":"hidden)"});
     Told({.body = R"({"result":1,"player":{"id_user":"hidden"}})"});
+    Told({.body = R"({"result":1,"characters":{"MAIN_PLAYER-hidden":{}}})"});
     replies = {{.body = R"({"result":2,"errorCode":1302})"}};
     Make(CallUpdateLink)->Set("idUser", "hidden").Call();
     Frames(5);
