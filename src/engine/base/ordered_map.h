@@ -1,95 +1,121 @@
 #pragma once
 
-#include <algorithm>
 #include <cstdint>
-#include <functional>
+#include <initializer_list>
 #include <memory>
+#include <string>
 #include <string_view>
-#include <unordered_set>
+#include <type_traits>
+#include <unordered_map>
+#include <utility>
 #include <vector>
 
 namespace engine {
 
+/// What an OrderedMap needs whatever it holds: the order and the index of its entries. It is no template, since there
+/// are maps of a hundred records.
+class OrderedEntries {
+public:
+    bool IsEmpty() const { return _entries.empty(); }
+    size_t Size() const { return _entries.size(); }
+    void Clear();
+
+protected:
+    struct Entry {
+        virtual ~Entry() = default;
+        std::string_view key; ///< the text or the bytes of the number that stands in the entry
+        uint64_t serial = 0;
+    };
+
+    class Place {
+    public:
+        explicit Place(const OrderedEntries& map) : _map(&map), _epoch(map._epoch) { Settle(); }
+        Entry& operator*() const { return *_map->_entries[_at]; }
+        void Next() {
+            _at = _epoch == _map->_epoch ? _at + 1 : _map->FirstAfter(_serial);
+            _epoch = _map->_epoch;
+            Settle();
+        }
+        bool IsEnd() const { return _at >= _map->Size(); }
+
+    private:
+        void Settle() {
+            if (!IsEnd()) _serial = (**this).serial;
+        }
+
+        const OrderedEntries* _map;
+        size_t _at = 0;
+        uint64_t _epoch;
+        uint64_t _serial = 0;
+    };
+
+    OrderedEntries() = default;
+    OrderedEntries(OrderedEntries&&) noexcept = default;
+    OrderedEntries& operator=(OrderedEntries&& other) noexcept;
+
+    /// Null if there is none.
+    Entry* Find(std::string_view key) const;
+    bool Remove(std::string_view key);
+    void Append(std::unique_ptr<Entry> entry);
+
+private:
+    size_t FirstAfter(uint64_t serial) const;
+
+    std::vector<std::unique_ptr<Entry>> _entries;
+    std::unordered_map<std::string_view, Entry*> _index;
+    uint64_t _lastSerial = 0;
+    uint64_t _epoch = 0; // grows whenever places in _entries move
+};
+
 /// A map that keeps the order of insertion. Values stay where they are in memory until they are removed, and the map
 /// may be changed while it is walked: what is removed is skipped, what is added comes last.
 template <class K, class V>
-class OrderedMap {
-    struct Node {
-        std::pair<const K, V> entry;
-        uint64_t serial;
-    };
+class OrderedMap : public OrderedEntries {
+    static constexpr bool isText = std::is_same_v<K, std::string>;
+    using Key = std::conditional_t<isText, std::string_view, K>;
 
 public:
     using value_type = std::pair<const K, V>;
 
-    template <class Map, class Entry>
-    class Walk {
+    template <class Entry>
+    class Walk : Place {
     public:
-        Walk(Map* map, size_t at) : _map(map), _at(at), _epoch(map->_epoch) { Settle(); }
-        Entry& operator*() const { return _map->_nodes[_at]->entry; }
+        using Place::Place;
+        Entry& operator*() const { return static_cast<Node&>(Place::operator*()).entry; }
         Entry* operator->() const { return &**this; }
         Walk& operator++() {
-            if (_epoch != _map->_epoch) {
-                auto after = [](uint64_t serial, const std::unique_ptr<Node>& node) { return serial < node->serial; };
-                auto next = std::upper_bound(_map->_nodes.begin(), _map->_nodes.end(), _serial, after);
-                _at = static_cast<size_t>(next - _map->_nodes.begin());
-                _epoch = _map->_epoch;
-            } else {
-                ++_at;
-            }
-            Settle();
+            Next();
             return *this;
         }
-        friend bool operator==(const Walk& walk, std::nullptr_t) { return walk._at >= walk._map->_nodes.size(); }
-
-    private:
-        void Settle() {
-            if (_at < _map->_nodes.size()) _serial = _map->_nodes[_at]->serial;
-        }
-        Map* _map;
-        size_t _at;
-        uint64_t _epoch;
-        uint64_t _serial = 0;
+        friend bool operator==(const Walk& walk, std::nullptr_t) { return walk.IsEnd(); }
     };
 
     OrderedMap() = default;
     OrderedMap(std::initializer_list<value_type> entries) {
         for (auto& [key, value] : entries) (*this)[key] = value;
     }
-    OrderedMap(const OrderedMap& other) {
+    OrderedMap(const OrderedMap& other) : OrderedEntries() {
         for (auto& [key, value] : other) (*this)[key] = value;
     }
     OrderedMap(OrderedMap&&) noexcept = default;
     OrderedMap& operator=(OrderedMap other) noexcept {
-        for (auto& node : other._nodes) node->serial = ++_lastSerial;
-        std::swap(_nodes, other._nodes);
-        std::swap(_index, other._index);
-        ++_epoch;
+        OrderedEntries::operator=(std::move(other));
         return *this;
     }
 
-    bool IsEmpty() const { return _nodes.empty(); }
-    size_t Size() const { return _nodes.size(); }
     std::vector<K> Keys() const {
         std::vector<K> keys;
-        for (const auto& node : _nodes) keys.push_back(node->entry.first);
+        for (const auto& [key, value] : *this) keys.push_back(key);
         return keys;
     }
 
     /// The value of a key, or null.
-    template <class Key>
-    V* Find(const Key& key) {
-        const auto found = _index.find(key);
-        return found == _index.end() ? nullptr : &(*found)->entry.second;
+    V* Find(Key key) {
+        auto* node = static_cast<Node*>(OrderedEntries::Find(Bytes(key)));
+        return node ? &node->entry.second : nullptr;
     }
-    template <class Key>
-    const V* Find(const Key& key) const {
-        return const_cast<OrderedMap*>(this)->Find(key);
-    }
-    template <class Key>
-    bool Has(const Key& key) const {
-        return _index.find(key) != _index.end();
-    }
+    const V* Find(Key key) const { return const_cast<OrderedMap*>(this)->Find(key); }
+    bool Has(Key key) const { return OrderedEntries::Find(Bytes(key)) != nullptr; }
 
     /// The value of a key, made by default if it is new.
     V& operator[](const K& key) {
@@ -104,67 +130,32 @@ public:
     }
 
     /// Tells whether there was something to remove.
-    template <class Key>
-    bool Remove(const Key& key) {
-        const auto found = _index.find(key);
-        if (found == _index.end()) return false;
-        const Node* node = *found;
-        _index.erase(found);
-        auto before = [](const std::unique_ptr<Node>& a, uint64_t serial) { return a->serial < serial; };
-        _nodes.erase(std::lower_bound(_nodes.begin(), _nodes.end(), node->serial, before));
-        ++_epoch;
-        return true;
-    }
+    bool Remove(Key key) { return OrderedEntries::Remove(Bytes(key)); }
 
-    void Clear() {
-        _index.clear();
-        _nodes.clear();
-        ++_epoch;
-    }
-
-    auto begin() { return Walk<OrderedMap, value_type>(this, 0); }
-    auto begin() const { return Walk<const OrderedMap, const value_type>(this, 0); }
+    auto begin() { return Walk<value_type>(*this); }
+    auto begin() const { return Walk<const value_type>(*this); }
     std::nullptr_t end() const { return nullptr; }
 
 private:
-    template <class Key>
-    static decltype(auto) KeyOf(const Key& key) {
-        if constexpr (std::is_convertible_v<Key, const Node*>)
-            return (key->entry.first);
-        else if constexpr (std::is_convertible_v<const Key&, std::string_view>)
-            return std::string_view(key);
-        else
-            return (key);
-    }
+    struct Node final : Entry {
+        Node(const K& name, V value) : entry(name, std::move(value)) { key = Bytes(entry.first); }
+        value_type entry;
+    };
 
-    struct Hash {
-        using is_transparent = void;
-        template <class Key>
-        size_t operator()(const Key& key) const {
-            if constexpr (std::is_convertible_v<const K&, std::string_view>)
-                return std::hash<std::string_view>()(KeyOf(key));
-            else
-                return std::hash<K>()(KeyOf(key));
+    static std::string_view Bytes(const auto& key) {
+        if constexpr (isText) {
+            return key;
+        } else {
+            static_assert(std::has_unique_object_representations_v<K>);
+            return {reinterpret_cast<const char*>(&key), sizeof key};
         }
-    };
-    struct Equal {
-        using is_transparent = void;
-        template <class A, class B>
-        bool operator()(const A& a, const B& b) const {
-            return KeyOf(a) == KeyOf(b);
-        }
-    };
+    }
 
     V& Append(const K& key, V value) {
-        _nodes.push_back(std::make_unique<Node>(Node{{key, std::move(value)}, ++_lastSerial}));
-        _index.insert(_nodes.back().get());
-        return _nodes.back()->entry.second;
+        auto* node = new Node(key, std::move(value));
+        OrderedEntries::Append(std::unique_ptr<Entry>(node));
+        return node->entry.second;
     }
-
-    std::vector<std::unique_ptr<Node>> _nodes;
-    std::unordered_set<Node*, Hash, Equal> _index;
-    uint64_t _lastSerial = 0;
-    uint64_t _epoch = 0; // grows whenever places in _nodes move
 };
 
 } // namespace engine
