@@ -14,6 +14,8 @@ const engine::Installer installer("KitInstaller", [](engine::Container& containe
     container.Get<KernelSettings>().gameSceneId = sceneId;
 });
 
+const auto option = App::options.emplace("--kit", Open);
+
 void Open() {
     StartForDevelopers();
     App::persistentScenes.push_back("Kit");

@@ -6,6 +6,7 @@
 #include <string>
 #include <thread>
 #include <utility>
+#include <vector>
 
 #include "engine/base/clock.h"
 #include "engine/base/files.h"
@@ -17,8 +18,6 @@
 #include "engine/sound/sound.h"
 #include "framework/start/app.h"
 #include "framework/ui/covers/second_window.h"
-#include "kit/editor/game_editor.h"
-#include "kit/kit.h"
 
 namespace {
 
@@ -81,23 +80,23 @@ std::filesystem::path DefaultSaveFolder() {
 
 int main(int argc, char** argv) {
     engine::SetSaveFolder(DefaultSaveFolder());
-    bool isKit = false;
+    std::vector<void (*)()> starts;
     for (int i = 1; i < argc; ++i) {
-        const std::string_view option = argv[i];
+        const std::string option = argv[i];
         if (option == "--save" && i + 1 < argc) {
             engine::SetSaveFolder(argv[++i]);
         } else if (option == "--data" && i + 1 < argc) {
             engine::SetDataFolder(argv[++i]);
-        } else if (option == "--developer") {
-            game::kit::StartForDevelopers();
-        } else if (option == "--kit") {
-            isKit = true;
+        } else if (const auto known = game::App::options.find(option); known != game::App::options.end()) {
+            starts.push_back(known->second);
         } else {
-            std::fprintf(stderr, "usage: play [--save FOLDER] [--data FOLDER] [--developer] [--kit]\n");
+            std::fprintf(stderr, "usage: %s [--save FOLDER] [--data FOLDER]", argv[0]);
+            for (const auto& [name, start] : game::App::options) std::fprintf(stderr, " [%s]", name.c_str());
+            std::fprintf(stderr, "\n");
             return 2;
         }
     }
-    if (isKit) game::kit::Open();
+    for (const auto start : starts) start(); // now that the save folder is known
     engine::Clock::The().FollowSystem();
     engine::Random::The().Seed(static_cast<uint64_t>(std::time(nullptr)));
     try {

@@ -10,8 +10,6 @@
 #include "engine/crypto.h"
 #include "framework/gamedata/authored.h"
 #include "framework/server/calls/call.h"
-#include "standin/kit/bundles.h"
-#include "standin/kit/kit_command.h"
 
 namespace game::standin {
 namespace {
@@ -134,7 +132,7 @@ Command::Command(const char* name, Answer answer, Needs needs, bool isForKit) {
 GameServer::GameServer(Setup setup) : ledger(setup.folder), _setup(std::move(setup)) {
     if (_setup.secret.empty()) throw std::invalid_argument("a game server without a secret would trust everybody");
     Json document = AuthoredGameData(IsForKit() ? "kit/tables" : "");
-    if (IsForKit()) AddBundles(document["gameData"]);
+    if (IsForKit()) _setup.kit->addBundles(document["gameData"]);
     engine::Read(*document.Find("gameData"), _data);
     _dataText = document.Write();
     _dataCrc = engine::Md5(_dataText);
@@ -276,7 +274,7 @@ Account* GameServer::AccountOf(const Json& parameters) {
 WebReply GameServer::AnswerFile(std::string_view path) {
     if (path == DataName()) return {.body = _dataText};
     if (IsForKit() && path.starts_with(bundlePath)) {
-        const std::string bundle = PackBundle(path.substr(bundlePath.size()));
+        const std::string bundle = _setup.kit->packBundle(path.substr(bundlePath.size()));
         return {.status = bundle.empty() ? 404 : 200, .body = bundle};
     }
     const size_t nameAt = path.rfind('/');
@@ -304,7 +302,7 @@ Account* GameServer::Register(const std::string& id) {
     account.player.first_session = Now();
     for (const auto& [name, resource] : _data.resources)
         account.player.resources[name] = resource.premium ? startingGems : resource.initial;
-    if (IsForKit()) BeginForKit(ledger, account);
+    if (IsForKit()) _setup.kit->begin(ledger, account);
     return &account;
 }
 
@@ -408,7 +406,7 @@ Json GameServer::DynamicData(Account& account) {
         Json::Object{{"progress", engine::Write(account.progress)}, {"premiumResearches", engine::Write(account.cards)},
                      {"rotatingEvent", engine::Write(event)},       {"sales", engine::Write(account.sales)},
                      {"questGroups", engine::Write(groups)},        {"quests", engine::Write(quests)}};
-    if (IsForKit()) AddKitData(ledger, account, data);
+    if (IsForKit()) _setup.kit->addData(ledger, account, data);
     return data;
 }
 

@@ -101,15 +101,25 @@ struct ServerFaults {
     int every = 1;            ///< only each third of them, say
 };
 
+/// What the server does beside all that for the kit, whose half stands in a folder of its own (kit/kit_command.h): the
+/// program that players have goes without it.
+struct KitHalf {
+    void (*addBundles)(engine::Json& gameData);            ///< makes them known to the game
+    std::string (*packBundle)(std::string_view name);      ///< empty if there is none of this name
+    void (*begin)(const Ledger& ledger, Account& account); ///< gives a new player what those of the kit begin with
+    /// Adds the kit's records to what a player's game reads. Of a table that both have, the kit's counts.
+    void (*addData)(const Ledger& ledger, const Account& account, engine::Json& dynamicData);
+};
+
 class GameServer {
 public:
     struct Setup {
         std::string secret;           ///< that calls are signed with; never empty
         std::filesystem::path folder; ///< of the accounts; empty: they last as long as the server
         std::string country = "ES";
-        float leastVersion = 0; ///< older games are sent to the store
-        bool isStrict = false;  ///< refuses players it doesn't know instead of taking them in
-        bool isForKit = false;  ///< has the kit's game data, players and commands, too
+        float leastVersion = 0;       ///< older games are sent to the store
+        bool isStrict = false;        ///< refuses players it doesn't know instead of taking them in
+        const KitHalf* kit = nullptr; ///< with it, there are the kit's game data, players and commands, too
     };
     explicit GameServer(Setup setup);
 
@@ -158,7 +168,7 @@ public:
     RotatingEventDynamicModel CurrentEvent() const;
     bool IsStrict() const { return _setup.isStrict; }
     /// Has the kit's game data, players and commands, too.
-    bool IsForKit() const { return _setup.isForKit; }
+    bool IsForKit() const { return _setup.kit != nullptr; }
 
 private:
     engine::WebReply AnswerCall(const std::string& command, const engine::FormFields& form);

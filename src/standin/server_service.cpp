@@ -40,7 +40,7 @@ GameServer& ServerService::Server() {
             GameServer::Setup{.secret = _settings->serverHash(),
                               .folder = folder.empty() ? engine::SaveFolder() / "server" : folder,
                               .country = DeviceCountry(),
-                              .isForKit = isForKit});
+                              .kit = kit});
     return *_server;
 }
 

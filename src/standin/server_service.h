@@ -16,7 +16,7 @@ public:
     void Dispose() override;
     /// Made when somebody asks it for the first time.
     GameServer& Server();
-    bool isForKit = false;
+    const KitHalf* kit = nullptr; ///< if the server is for the kit, too
 
     static inline std::filesystem::path folder; ///< where it keeps its data; empty: beside the saved game
 

@@ -4,6 +4,7 @@
 #include "engine/base/files.h"
 #include "engine/crypto.h"
 #include "standin/game_server.h"
+#include "standin/kit/kit_command.h"
 #include "support/folder.h"
 #include "support/full_disk.h"
 
@@ -23,7 +24,8 @@ protected:
         return static_cast<int>(*reply.Find("errorCode")->As<int64_t>());
     }
     void Start(bool isForKit = true) {
-        server.emplace(GameServer::Setup{.secret = "secret", .folder = folder.path, .isForKit = isForKit});
+        server.emplace(
+            GameServer::Setup{.secret = "secret", .folder = folder.path, .kit = isForKit ? &kitHalf : nullptr});
     }
     void LogIn() {
         const std::string device = R"("lang":"EN","country":"ES","IDFA":"","IDFV":"",)";

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <map>
+#include <string>
+
 #include "engine/inject/container.h"
 
 namespace game {
@@ -11,6 +14,8 @@ class App {
 public:
     /// The files of what outlives all scenes. A program may add some before it makes the game.
     static inline std::vector<std::string> persistentScenes = {"Project"};
+    /// What more a program can do than play, by the option that it is started with. Called before the game is made.
+    static inline std::map<std::string, void (*)()> options;
 
     App();
     ~App();

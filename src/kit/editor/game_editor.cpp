@@ -22,6 +22,8 @@ const engine::Installer installer("DIGameEditorInstaller", [](engine::Container&
 
 } // namespace
 
+const auto option = App::options.emplace("--developer", StartForDevelopers);
+
 void StartForDevelopers() {
     if (std::exchange(Debug::isDebugBuild, true)) return;
     App::persistentScenes.emplace_back("Developer");

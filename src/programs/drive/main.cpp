@@ -7,8 +7,7 @@
 #include "engine/base/files.h"
 #include "engine/base/log.h"
 #include "engine/base/random.h"
-#include "kit/editor/game_editor.h"
-#include "kit/kit.h"
+#include "framework/start/app.h"
 #include "programs/drive/drive.h"
 #include "standin/server_service.h"
 
@@ -24,16 +23,14 @@ int main(int argc, char** argv) {
     setenv("LANG", "en_US.UTF-8", 1); // a script gives the same on every machine
     std::string script;
     uint64_t seed = 1;
-    bool isKit = false;
+    std::vector<void (*)()> starts;
     for (int i = 1; i < argc; ++i) {
-        const std::string_view option = argv[i];
+        const std::string option = argv[i];
         const bool hasValue = i + 1 < argc;
         if (option == "--data" && hasValue) {
             engine::SetDataFolder(argv[++i]);
-        } else if (option == "--developer") {
-            game::kit::StartForDevelopers();
-        } else if (option == "--kit") {
-            isKit = true;
+        } else if (const auto known = game::App::options.find(option); known != game::App::options.end()) {
+            starts.push_back(known->second);
         } else if (option == "--server" && hasValue) {
             game::standin::ServerService::folder = argv[++i];
         } else if (option == "--save" && hasValue) {
@@ -48,7 +45,7 @@ int main(int argc, char** argv) {
             script = option;
         }
     }
-    if (isKit) game::kit::Open();
+    for (const auto start : starts) start(); // now that the save folder is known
     engine::Random::The().Seed(seed);
     std::ifstream file(script);
     if (!script.empty() && !file) {

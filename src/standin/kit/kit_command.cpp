@@ -3,6 +3,7 @@
 #include "engine/base/files.h"
 #include "engine/base/parse.h"
 #include "engine/inject/installer.h"
+#include "standin/kit/bundles.h"
 #include "standin/server_service.h"
 
 namespace game::standin {
@@ -16,9 +17,6 @@ std::vector<KitGreeting::Add>& Greetings() {
 }
 
 } // namespace
-
-const engine::Installer installer("KitServerInstaller",
-                                  [](engine::Container& container) { container.Get<ServerService>().isForKit = true; });
 
 // KitRecords
 
@@ -64,13 +62,13 @@ KitGreeting::KitGreeting(Add add) {
     Greetings().push_back(add);
 }
 
-void BeginForKit(const Ledger& ledger, Account& account) {
+static void Begin(const Ledger& ledger, Account& account) {
     KitRecords records(ledger, &account);
     engine::Read(records.Own<Json>("user"), account.player);
     account.sales = records.Player().sales;
 }
 
-void AddKitData(const Ledger& ledger, const Account& account, Json& dynamicData) {
+static void AddData(const Ledger& ledger, const Account& account, Json& dynamicData) {
     KitRecords records(ledger, &account);
     const Json own = engine::Write(records.Player());
     for (const auto& [table, content] : *own.As<Json::Object>())
@@ -78,5 +76,10 @@ void AddKitData(const Ledger& ledger, const Account& account, Json& dynamicData)
     for (const auto& [chapter, reached] : account.progress) dynamicData["progress"][chapter] = engine::Write(reached);
     for (const KitGreeting::Add add : Greetings()) add(account, records, dynamicData);
 }
+
+const KitHalf kitHalf{AddBundles, PackBundle, Begin, AddData};
+
+const engine::Installer installer("KitServerInstaller",
+                                  [](engine::Container& container) { container.Get<ServerService>().kit = &kitHalf; });
 
 } // namespace game::standin

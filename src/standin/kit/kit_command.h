@@ -83,9 +83,7 @@ public:
     explicit KitGreeting(Add add);
 };
 
-/// Gives a new player what those of the kit begin with.
-void BeginForKit(const Ledger& ledger, Account& account);
-/// Adds the kit's records to what a player's game reads. Of a table that both have, the kit's counts.
-void AddKitData(const Ledger& ledger, const Account& account, engine::Json& dynamicData);
+/// Makes a server one for the kit.
+extern const KitHalf kitHalf;
 
 } // namespace game::standin
