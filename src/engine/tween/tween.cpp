@@ -231,9 +231,12 @@ void Tweens::Step() {
 
 template <class Condition, class Action>
 void Tweens::ForEach(Condition condition, Action action) {
-    const auto playing = _playing;
-    for (const auto& state : playing)
-        if (!state->isOver && !state->isOwned && condition(*state)) action(*state);
+    const size_t count = _playing.size();
+    for (size_t i = 0; i < count; ++i) {
+        if (_playing[i]->isOver || _playing[i]->isOwned || !condition(*_playing[i])) continue;
+        const auto state = _playing[i]; // the list may move while callbacks run
+        action(*state);
+    }
 }
 
 void Tweens::Complete(const Object& target) {

@@ -15,6 +15,7 @@ const auto& step = engine::ComponentType::Of<CityProgressStepWidget>("CityProgre
 } // namespace
 
 void CityProgressStepWidget::Show(bool unlocked, bool animated) {
+    if (animated && !unlocked && !_isUnlocked) return; // nothing to be seen, or it goes already
     _sequence.Kill();
     _isUnlocked = unlocked;
     if (animated && unlocked) {
@@ -54,7 +55,7 @@ void CityProgressWidget::DisposeInternal() {
 }
 
 void CityProgressWidget::SetData(int stepsCount) {
-    if (!pool) return;
+    if (!pool || std::ssize(steps) == stepsCount) return;
     for (const auto& marker : std::exchange(steps, {})) pool->Despawn(*marker);
     for (int i = 0; i < stepsCount; ++i) steps.emplace_back(pool->Spawn());
 }
