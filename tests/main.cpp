@@ -43,6 +43,8 @@ class CleanSlate : public testing::EmptyTestEventListener {
 
 int main(int argc, char** argv) {
     setenv("LANG", "en_US.UTF-8", 1); // numbers are written in the device's language
+    // In memory, as a year of saves waits minutes for a disk.
+    if (access("/dev/shm", W_OK) == 0) setenv("TMPDIR", "/dev/shm", 0);
     testing::InitGoogleMock(&argc, argv);
     testing::UnitTest::GetInstance()->listeners().Append(new CleanSlate);
     return RUN_ALL_TESTS();
