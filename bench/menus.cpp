@@ -1,9 +1,11 @@
 // The longest frame while a menu of the game opens over the running city with a full station, at first and later, in
-// microseconds. Beside it the longest while it closes, and while no menu is there. Nothing is drawn, but the rest of it
-// is done between frames: whoever a camera sees moves, and the memory gets cold.
+// microseconds, on a small screen and on large ones. Beside it the longest while it closes, and while no menu is there.
+// Nothing is drawn, but the rest of it is done between frames: whoever a camera sees moves, and the memory gets cold.
+// It ends with an error when a first opening on a large screen takes more than four times as long as on the small one.
 
 #include "engine/base/log.h"
 #include "engine/canvas/canvas.h"
+#include "engine/draw/window.h"
 #include "engine/world/camera.h"
 #include "engine/world/scenery.h"
 #include "game/hud/quillan_ui_system.h"
@@ -31,6 +33,7 @@ double Longest(Do&& begin) {
                                         if (i == 0) begin();
                                         PlayFrame();
                                         engine::Canvases::The().Refresh();
+                                        engine::Canvases::The().Send();
                                     }));
         LookRound();
     }
@@ -84,14 +87,34 @@ constexpr struct {
 
 int main() {
     engine::log::SetStreamLevel(engine::LogLevel::Warning);
-    const FullSaves saves; // whose lists are long
-    const game::PlayedGame game;
-    for (int i = 0; i < 60; ++i) Longest(); // until what is hidden is ready, too
-    auto& ui = game.Get<QuillanUISystem>();
-    for (const auto& [name, open] : menus) {
-        const Times first = OpenAndClose(ui, open), later = OpenAndCloseOften(ui, open);
-        std::printf("%-12s opens in %5.0f at first, %5.0f later: ratio %.1f; closes in %5.0f, around it %5.0f\n", name,
-                    first.opening, later.opening, first.opening / later.opening, later.closing, later.around);
+    engine::Window::The().Prepare();
+    const FullSaves saves;   // whose lists are long
+    constexpr int games = 3; // as each opens a menu for the first time only once
+    double small[std::size(menus)], worst = 0;
+    for (const glm::ivec2 size : {glm::ivec2(720, 1280), glm::ivec2(1080, 2400), glm::ivec2(1440, 3200)}) {
+        engine::Window::The().SetSize(size);
+        std::printf("%d x %d\n", size.x, size.y);
+        std::vector<double> first[std::size(menus)];
+        Times later[std::size(menus)];
+        for (int turn = 0; turn < games; ++turn) {
+            const game::PlayedGame game;
+            for (int i = 0; i < 60; ++i) Longest(); // until what is hidden is ready, too
+            auto& ui = game.Get<QuillanUISystem>();
+            for (size_t i = 0; i < std::size(menus); ++i) {
+                first[i].push_back(OpenAndClose(ui, menus[i].open).opening);
+                later[i] = OpenAndCloseOften(ui, menus[i].open);
+            }
+        }
+        for (size_t i = 0; i < std::size(menus); ++i) {
+            const double opening = Middle(first[i]);
+            if (size.x == 720) small[i] = opening;
+            worst = std::max(worst, opening / small[i]);
+            std::printf(
+                "%-12s opens in %5.0f at first, %.1f times the small screen's, %5.0f later; "
+                "closes in %5.0f, around it %5.0f\n",
+                menus[i].name, opening, opening / small[i], later[i].opening, later[i].closing, later[i].around);
+        }
     }
-    return 0;
+    std::printf("at worst %.1f times the small screen's (at most 4)\n", worst);
+    return worst <= 4 ? 0 : 1;
 }

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/base/files.h"
+#include "engine/draw/packed_picture.h"
 #include "engine/draw/window.h"
 #include "engine/text/content.h"
 #include "support/folder.h"
@@ -101,6 +102,22 @@ TEST(Draw, APictureInStripesIsTheSame) {
         }
     }
     EXPECT_EQ(stripes.drawn, whole.size.x);
+}
+
+TEST(Draw, APackedPictureHasItsOpacityInAndAClearLineAround) {
+    Picture picture({3, 2});
+    const uint8_t red[] = {200, 100, 0, 255}, faint[] = {200, 100, 0, 51};
+    for (const auto& [x, y] : {std::pair(0, 0), {1, 0}, {0, 1}}) std::ranges::copy(red, picture.At(x, y));
+    for (const auto& [x, y] : {std::pair(2, 0), {1, 1}}) std::ranges::copy(faint, picture.At(x, y));
+    std::vector<uint32_t> unpacked{7, 7, 7}; // of another one
+    PackedPicture(picture).Unpack(unpacked);
+    std::vector<std::vector<int>> seen;
+    for (const uint32_t& pixel : unpacked) {
+        const auto* bytes = reinterpret_cast<const uint8_t*>(&pixel);
+        seen.emplace_back(bytes, bytes + 4);
+    }
+    const std::vector<int> o{0, 0, 0, 0}, r{200, 100, 0, 255}, f{40, 20, 0, 51};
+    EXPECT_THAT(seen, ElementsAre(o, o, o, o, o, o, r, r, f, o, o, r, f, o, o, o, o, o, o, o));
 }
 
 /// Paints all of it, and meanwhile makes indices for something else.

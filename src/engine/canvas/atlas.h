@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <bitset>
 #include <glm/vec2.hpp>
 #include <limits>
@@ -8,7 +9,7 @@
 #include <vector>
 
 #include "engine/canvas/sprite.h"
-#include "engine/draw/picture.h"
+#include "engine/draw/packed_picture.h"
 
 namespace engine {
 
@@ -28,13 +29,15 @@ struct GlyphLook {
     float shift = 0; ///< right of a pixel's edge, 0 to 1
 };
 
-/// All pictures and letters that the interface shows, packed on a few large pages, each in the very size in which it is
-/// drawn. They are made when first asked for.
+/// All pictures and letters of the interface, each in the very size in which it is drawn. They are made when first
+/// asked for, which takes long, and kept; what is shown lies on a few large pages, from where it may go and come back
+/// in no time.
 class Atlas {
 public:
     static constexpr int pageSize = 2048;
-    static constexpr int mostPages = 8, enoughPages = 6;
-    static constexpr int mostPixels = 1'000'000; ///< of a picture; what is seen larger is enlarged
+    static constexpr size_t mostPages = 8, enoughPages = 4;
+    static constexpr int mostPixels = 1'000'000;    ///< of a picture; what is seen larger is enlarged
+    static constexpr size_t mostBytes = 64'000'000; ///< kept; all menus of a large screen take a third of it
 
     const AtlasRegion& Letter(const GlyphLook& look);
     /// A sprite in about this many pixels. Large ones take some frames, in which they read as empty.
@@ -42,40 +45,38 @@ public:
     /// White all over.
     const AtlasRegion& Plain();
 
-    /// What was put on the pages since the last call: pixels with their opacity multiplied in, and a clear line around
-    /// them.
+    /// What was put on the pages since the last call, each with a clear line around it.
     struct Fresh {
+        const PackedPicture* picture;
         uint8_t page;
-        glm::ivec2 at, size;
-        std::vector<uint8_t> pixels;
+        glm::ivec2 at;
     };
     std::vector<Fresh> TakeFresh() { return std::exchange(_fresh, {}); }
-    size_t Pages() const { return _pages.size(); }
+    /// For the chip to have ready. One of them is empty, since a new one takes it long.
+    size_t Pages() const { return std::clamp(_enough, _pages.size(), mostPages); }
 
-    /// In this frame pictures and letters with about so many pixels are made. What is late is missing or stays where it
-    /// was, and whoever asked for it asks again in the next frame.
-    void BeginFrame(int pixels) {
-        _left = _whole = pixels;
-        ++_frame;
-    }
+    /// In this frame about so many pixels of large pictures are made. What is late is missing, and whoever asked for it
+    /// asks again in the next frame.
+    void BeginFrame(int pixels);
     int Left() const { return _left; }
     bool TakeLate() { return std::exchange(_isLate, false); }
+    /// For what is hidden: it is only made, and lies on no page yet.
+    void SetAhead(bool isAhead) { _isAhead = isAhead; }
+    /// How many letters and pictures have been made until now.
+    size_t Amount() const { return _made; }
 
-    /// It holds so much that it should forget some.
-    bool IsFull() const { return InUse() > _enough || _isOverfull; }
+    /// So much lies on the pages that some should go, or something found no room.
+    bool IsFull() const { return _isOverfull || InUse() >= _enough; }
     using PageSet = std::bitset<mostPages>;
-    /// Frees a page, over some frames if it is among the seen ones: tells which these should ask for anew, so that all
-    /// on it moves elsewhere. None if nothing has to move.
-    PageSet MakeRoom(PageSet seen);
-    /// Something found no room at all: then it begins anew, and all that is seen must be asked for again.
-    bool IsOverfull() const { return _isOverfull; }
+    /// Frees pages that nobody sees. False if that isn't enough: then it has to be cleared, and all that is seen asked
+    /// for anew.
+    bool MakeRoom(PageSet seen);
+    /// Clears the pages.
     void Clear();
-    /// All that is seen now has been asked for: if that alone fills it, it stays so.
+    /// All that is seen now has been asked for: if that alone fills them, it stays so.
     void Settle();
-    /// For what may be needed later.
-    bool HasRoom() const;
-    /// How many letters and pictures it holds.
-    size_t Made() const { return _letters.size() + _pictures.size(); }
+    /// Also what was made, as all of it is asked for in other sizes from now on.
+    void ForgetAll();
 
 private:
     struct Shelf {
@@ -85,36 +86,37 @@ private:
         std::vector<Shelf> shelves;
         int used = 0;
     };
+    struct Made {
+        PackedPicture picture;
+        AtlasRegion region;
+        bool isMade = false, isShown = false;
+    };
     /// A large picture that is being made. Others wait for it, unless nobody asks for it any more.
     struct Begun {
         uint64_t key;
         PictureInStripes stripes;
-        AtlasRegion region;
+        engine::Picture picture;
         uint64_t asked; // frame in which it last was
     };
-    bool IsDrawing() const { return _begun && _begun->asked + 1 >= _frame; }
     size_t InUse() const;
     bool IsInTime(int pixels);
-    bool IsMoving(const AtlasRegion& region) const { return region.page == _freed && region.size.x > 0; }
-    bool HasToMove(const AtlasRegion& region);
-    std::optional<AtlasRegion> DrawOn(uint64_t key, const std::string& path, glm::ivec2 size);
+    std::optional<engine::Picture> Draw(uint64_t key, const Sprite& sprite, glm::ivec2 size);
+    std::optional<engine::Picture> DrawOn(uint64_t key, const std::string& path, glm::ivec2 size);
+    void Keep(Made& made, const engine::Picture& picture);
+    const AtlasRegion& Show(Made& made);
     void Forget(size_t page);
-    AtlasRegion Reserve(glm::ivec2 size);
-    AtlasRegion Put(glm::ivec2 size, const std::vector<uint8_t>& pixels);
-    void Fill(const AtlasRegion& region, int from, glm::ivec2 size, const std::vector<uint8_t>& pixels);
     static bool Fit(Page& page, glm::ivec2 size, glm::ivec2& at);
 
-    std::unordered_map<uint64_t, AtlasRegion> _letters, _pictures;
+    std::unordered_map<uint64_t, Made> _letters, _pictures;
+    size_t _made = 0, _bytes = 0;
     std::vector<Page> _pages;
     std::vector<Fresh> _fresh;
     std::optional<Begun> _begun;
     uint64_t _frame = 0;
     size_t _enough = enoughPages;
     size_t _next = 0;                                             // page to be freed
-    std::optional<size_t> _freed;                                 // from which all is moving
-    size_t _inVain = 0;                                           // pages that were freed, and it is still full
     int _whole = std::numeric_limits<int>::max(), _left = _whole; // pixels that may be made in this frame
-    bool _isLate = false;
+    bool _isLate = false, _isAhead = false;
     bool _isOverfull = false; // something found no room
 };
 

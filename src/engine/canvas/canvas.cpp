@@ -213,21 +213,19 @@ void Canvases::Sort() {
 int Canvases::Refresh() {
     Sort();
     const bool isResized = std::exchange(_screen, Window::The().Size()) != Window::The().Size();
-    const bool beginsAnew = isResized || _atlas.IsOverfull() || std::exchange(_beginsAnew, false);
-    _atlas.BeginFrame(beginsAnew ? std::numeric_limits<int>::max() : pixelsAFrame);
-    if (beginsAnew) {
-        _atlas.Clear();
-        for (Canvas* each : _sorted) {
+    _atlas.BeginFrame(isResized ? std::numeric_limits<int>::max() : pixelsAFrame);
+    if (isResized) {
+        _atlas.ForgetAll();
+        for (Canvas* each : _sorted)
             if (!each->GetRect().Parent()) each->GetRect().Refit();
-            each->_changed = true;
-        }
-    } else if (_atlas.IsFull()) {
-        MakeRoom();
+        Expect(Scenes::The().Root());
     }
+    const bool beginsAnew = isResized || (_atlas.IsFull() && !_atlas.MakeRoom(SeenPages()));
+    if (beginsAnew) _atlas.Clear();
     int changed = 0;
     for (Canvas* each : _sorted) {
         const Canvas::Surroundings around = each->Around();
-        if (!each->_changed && around == each->_around) continue;
+        if (!each->_changed && around == each->_around && !beginsAnew) continue;
         each->_around = around;
         Build(*each);
         if (_atlas.TakeLate()) each->_changed = true;
@@ -240,18 +238,11 @@ int Canvases::Refresh() {
     return changed;
 }
 
-/// Whoever shows what has to move is drawn anew.
-void Canvases::MakeRoom() {
-    const auto pagesOf = [](const Canvas& canvas) {
-        Atlas::PageSet pages;
-        for (const CanvasVertex& vertex : canvas._vertices) pages.set(vertex.page);
-        return pages;
-    };
+Atlas::PageSet Canvases::SeenPages() const {
     Atlas::PageSet seen;
-    for (const Canvas* each : _sorted) seen |= pagesOf(*each);
-    const Atlas::PageSet moving = _atlas.MakeRoom(seen);
-    if (moving.none()) return;
-    for (Canvas* each : _sorted) each->_changed |= (pagesOf(*each) & moving).any();
+    for (const Canvas* each : _sorted)
+        for (const CanvasVertex& vertex : each->_vertices) seen.set(vertex.page);
+    return seen;
 }
 
 void Canvases::Expect(const SceneObject& hidden) {
@@ -271,18 +262,18 @@ void Canvases::Expect(const SceneObject& hidden) {
 
 void Canvases::PrepareExpected() {
     // A millisecond at most, a tenth of it when all is there.
-    const size_t enoughMade = _atlas.Made() + 8, enoughSeen = _expected.size() - std::min<size_t>(_expected.size(), 16);
-    const auto isEnough = [&] { return _atlas.Made() >= enoughMade || _atlas.Left() <= pixelsAFrame - unseenAFrame; };
-    while (_expected.size() > enoughSeen && !isEnough() && _atlas.HasRoom()) {
+    const size_t enoughMade = _atlas.Amount() + 8;
+    const size_t enoughSeen = _expected.size() - std::min<size_t>(_expected.size(), 16);
+    const auto isEnough = [&] { return _atlas.Amount() >= enoughMade || _atlas.Left() <= pixelsAFrame - unseenAFrame; };
+    _atlas.SetAhead(true);
+    while (_expected.size() > enoughSeen && !isEnough()) {
         const Ref<Graphic> next = std::move(_expected.back());
         _expected.pop_back();
         const Canvas* canvas = next && !next->IsActive() ? next->GetRect().DrawnBy() : nullptr;
         if (!canvas || canvas->IsInWorld()) continue;
         const Placement place = next->GetRect().ToScreen();
         const Box screen{{0, 0}, Screen::The().Size()}; // and what a list soon shows
-        const Box reach = place * next->Reach();
-        if (!reach.Meets(screen.Grown(screen.max.y / 2))) continue;
-        if (!IsSmall(next) && reach.Size().x * reach.Size().y > Atlas::mostPixels) continue; // others need the room
+        if (!(place * next->Reach()).Meets(screen.Grown(screen.max.y / 2))) continue;
         _painter.Begin(_unseen, canvas->Density());
         for (const float scale : {1.0f, 0.5f}) { // at rest, and while it grows
             _painter.SetPlace(place * Placement{glm::mat2(scale), {0, 0}}, 1, std::nullopt);
@@ -292,6 +283,7 @@ void Canvases::PrepareExpected() {
         _expected.push_back(next);
         break;
     }
+    _atlas.SetAhead(false);
 }
 
 void Canvases::Build(Canvas& of) {
@@ -373,11 +365,16 @@ bool Canvases::SearchBelow(const Rect& rect, const Placement& outer, const std::
     return false;
 }
 
-void Canvases::Prepare() {
-    if (!_shader) _shader.emplace("the interface", vertexProgram, fragmentProgram);
+void Canvases::Send() {
+    if (!_shader) {
+        _shader.emplace("the interface", vertexProgram, fragmentProgram);
+        _unpacked.resize(Atlas::mostPixels + 4 * Atlas::pageSize); // once for all, as new memory takes long
+    }
     while (_pages.size() < _atlas.Pages()) _pages.emplace_back(Texture::Kind::Colour, glm::ivec2(Atlas::pageSize));
-    for (const Atlas::Fresh& fresh : _atlas.TakeFresh())
-        _pages[fresh.page].Update(fresh.at, fresh.size, fresh.pixels.data());
+    for (const Atlas::Fresh& fresh : _atlas.TakeFresh()) {
+        fresh.picture->Unpack(_unpacked);
+        _pages[fresh.page].Update(fresh.at - 1, fresh.picture->Size() + 2, _unpacked.data());
+    }
     size_t most = 0;
     for (const Canvas* each : _sorted) most = std::max(most, each->_vertices.size() / 4);
     if (most <= _quads) return;
@@ -394,7 +391,7 @@ void Canvases::Draw(const Target& target) {
     if (!Window::The().IsOpen()) // a picture is looked at for longer than a frame: nothing on it may be late
         while (std::ranges::any_of(_sorted, &Canvas::_changed)) Refresh();
     if (_sorted.empty()) return;
-    Prepare();
+    Send();
     _shader->Use();
     _shader->Set("screen", glm::vec2(target.Size()));
     _shader->Set("pageSize", static_cast<float>(Atlas::pageSize));

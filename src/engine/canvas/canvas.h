@@ -114,8 +114,6 @@ public:
     /// least 88 by 88, but takes no touch away from its neighbours.
     SceneObject* ObjectAt(const glm::vec2& pixels);
 
-    /// Behind a loading screen: what was seen before makes room for what comes, if it takes much.
-    void BeginAnew() { _beginsAnew = _atlas.Pages() > Atlas::enoughPages / 2; }
     /// Makes the pictures and letters of something hidden, a few a frame, so that it can appear without a halt.
     void Expect(const SceneObject& hidden);
 
@@ -125,6 +123,8 @@ public:
     /// Works out anew what has changed since the last time. Tells how many canvases had.
     int Refresh();
     void Draw(const Target& target);
+    /// Gives the chip what has changed.
+    void Send();
 
 private:
     friend class Canvas;
@@ -142,18 +142,17 @@ private:
     void Build(Canvas& canvas);
     void DrawBelow(const Rect& rect, const Placement& outer, float alpha, const std::optional<Box>& clip);
     bool SearchBelow(const Rect& rect, const Placement& outer, const std::optional<Box>& clip, Search& search) const;
-    void MakeRoom();
+    Atlas::PageSet SeenPages() const;
     void PrepareExpected();
-    void Prepare();
 
     std::vector<Canvas*> _sorted; // from back to front
     bool _isSorted = false;
     glm::ivec2 _screen{0};
     Atlas _atlas;
     Painter _painter{_atlas};
-    bool _beginsAnew = false;
     std::vector<Ref<Graphic>> _expected; // the next one is the last
     std::vector<CanvasVertex> _unseen;
+    std::vector<uint32_t> _unpacked;
     std::vector<Texture> _pages;
     std::optional<Shader> _shader;
     Buffer _corners{GL_ELEMENT_ARRAY_BUFFER};

@@ -18,71 +18,82 @@ TEST(AtlasTest, PicturesKeepAClearLineBetweenThem) {
     ASSERT_EQ(pictures.size(), 300u);
     for (size_t i = 0; i < pictures.size(); ++i) {
         const auto& a = pictures[i];
-        ASSERT_TRUE(a.at.x >= 0 && a.at.y >= 0 && a.at.x + a.size.x <= Atlas::pageSize &&
-                    a.at.y + a.size.y <= Atlas::pageSize);
+        const glm::ivec2 end = a.at + a.picture->Size();
+        ASSERT_TRUE(a.at.x >= 1 && a.at.y >= 1 && end.x < Atlas::pageSize && end.y < Atlas::pageSize);
         for (size_t j = 0; j < i; ++j) {
             const auto& b = pictures[j];
-            const glm::ivec2 shared = glm::min(a.at + a.size, b.at + b.size) - glm::max(a.at, b.at);
-            ASSERT_TRUE(a.page != b.page || shared.x <= 1 || shared.y <= 1) << i << " lies over " << j;
+            const glm::ivec2 shared = glm::min(end, b.at + b.picture->Size()) - glm::max(a.at, b.at);
+            ASSERT_TRUE(a.page != b.page || shared.x < 0 || shared.y < 0) << i << " lies over " << j;
         }
     }
     atlas.Picture(money, {20, 20});
     EXPECT_TRUE(atlas.TakeFresh().empty()) << "it is there already";
 }
 
-/// Asks for large pictures, of which four fill a page. Tells how many of them lie on these pages.
-int Show(Atlas& atlas, int pages, Atlas::PageSet wanted = {}) {
-    int found = 0;
-    for (int i = 0; i < pages * 4; ++i) found += wanted[atlas.Picture(money, glm::ivec2(980 - i)).page];
-    return found;
+/// Asks for large pictures, of which four fill a page.
+void Show(Atlas& atlas, size_t pages) {
+    for (int i = 0; i < static_cast<int>(pages) * 4; ++i) atlas.Picture(money, glm::ivec2(980 - i));
 }
 
 TEST(AtlasTest, AScreenThatNeedsItAllDoesNotBeginAnewEachFrame) {
     log::SetEnabled(false); // it complains about the last one
     Atlas atlas;
-    for (const int needed : {Atlas::mostPages - 1, Atlas::mostPages + 1}) {
+    for (const size_t needed : {Atlas::mostPages - 1, Atlas::mostPages + 1}) {
         atlas.Clear();
         Show(atlas, needed);
         EXPECT_TRUE(atlas.IsFull());
-        atlas.Settle();
+        EXPECT_FALSE(atlas.MakeRoom(~Atlas::PageSet()));
+        atlas.Clear();
         Show(atlas, needed);
+        atlas.Settle();
         EXPECT_FALSE(atlas.IsFull());
     }
     log::SetEnabled(true);
 }
 
-TEST(AtlasTest, WhatNobodySeesMakesRoomAtOnceAndTheRestMovesWhenThereIsTime) {
+TEST(AtlasTest, WhatNobodySeesMakesRoomAndComesBackInNoTime) {
     Atlas atlas;
-    constexpr int pages = Atlas::enoughPages + 1;
+    constexpr size_t pages = Atlas::enoughPages;
     Show(atlas, pages);
     ASSERT_TRUE(atlas.IsFull());
-    EXPECT_TRUE(atlas.MakeRoom(0b1111110).none()) << "the first page can go";
-    EXPECT_FALSE(atlas.IsFull());
-
+    EXPECT_TRUE(atlas.MakeRoom(~Atlas::PageSet(0b100))) << "the third page can go";
+    const size_t made = atlas.Amount();
+    atlas.TakeFresh();
+    atlas.BeginFrame(0);
     Show(atlas, pages);
-    ASSERT_TRUE(atlas.IsFull());
-    const Atlas::PageSet moving = atlas.MakeRoom(0b1111111);
-    ASSERT_EQ(moving.count(), 1u);
-    for (int frame = 1; frame <= 16; ++frame) { // stripe by stripe
-        atlas.BeginFrame(1000);
-        const int left = 4 - frame / 4;
-        EXPECT_EQ(Show(atlas, pages, moving), left) << frame;
-        EXPECT_EQ(atlas.TakeLate(), left > 0) << frame;
-    }
-    atlas.MakeRoom(~moving);
-    EXPECT_EQ(Show(atlas, pages, moving), 0);
+    EXPECT_EQ(atlas.TakeFresh().size(), 4u);
+    EXPECT_EQ(atlas.Amount(), made);
+    EXPECT_FALSE(atlas.TakeLate());
 }
 
-TEST(AtlasTest, ALargePictureIsFinishedAlsoWhenItNeedsAPageMore) {
+TEST(AtlasTest, ALargePictureIsMadeOverSomeFramesThoughPagesComeAndGo) {
     Atlas atlas;
-    Show(atlas, Atlas::enoughPages);
-    ASSERT_FALSE(atlas.IsFull());
+    Show(atlas, Atlas::enoughPages + 1);
     for (int frame = 0; frame < 8; ++frame) {
         atlas.BeginFrame(1000);
-        if (atlas.IsFull()) atlas.MakeRoom(0b111111); // what is half made isn't seen yet
-        if (atlas.Picture(money, {990, 990}).size.x > 0) return;
+        atlas.MakeRoom({});
+        const bool isThere = atlas.Picture(money, {990, 990}).size.x > 0;
+        EXPECT_NE(atlas.TakeLate(), isThere);
+        EXPECT_TRUE(frame > 0 || !isThere);
+        if (isThere) return;
     }
     FAIL() << "it begins anew each frame";
+}
+
+TEST(AtlasTest, WhatIsHiddenTakesNoRoom) {
+    Atlas atlas;
+    atlas.SetAhead(true);
+    int frames = 0;
+    do {
+        atlas.BeginFrame(1000);
+        Show(atlas, 1);
+    } while (atlas.TakeLate() && ++frames < 100);
+    EXPECT_TRUE(atlas.TakeFresh().empty());
+    atlas.SetAhead(false);
+    atlas.BeginFrame(0);
+    Show(atlas, 1);
+    EXPECT_FALSE(atlas.TakeLate());
+    EXPECT_EQ(atlas.TakeFresh().size(), 4u);
 }
 
 TEST(AtlasTest, EveryLetterFindsRoomOnAPage) {

@@ -1,7 +1,6 @@
 #include "framework/ui/menu/ui_system.h"
 
 #include "engine/base/log.h"
-#include "engine/canvas/canvas.h"
 #include "engine/reports.h"
 #include "engine/scene/scenes.h"
 #include "framework/start/kernel.h"
@@ -43,7 +42,6 @@ void UISystem::Initialize() {
 }
 
 void UISystem::PrepareMenus() {
-    engine::Canvases::The().BeginAnew();
     ForEachMenu(&MenuControllerBase::Prepare);
 }
 
