@@ -33,7 +33,7 @@ public:
     void Run() {
         using engine::Clock;
         engine::FrameLoop& loop = engine::FrameLoop::The();
-        double last = Clock::The().RealNow();
+        double last = Clock::The().RealNow(), next = last; // when the next frame may begin
         while (!_hasQuit) {
             if (_isPaused) {
                 Sleep(0.05);
@@ -45,8 +45,10 @@ public:
             if (HasSlept()) engine::AppEvents::The().paused.Raise(false);
             loop.Step(std::min(now - last, 0.1)); // after a hitch the world goes on, it doesn't leap
             last = now;
-            // Where the driver doesn't wait for the screen.
-            Sleep(1.0 / loop.targetRate - 0.002 - (Clock::The().RealNow() - now));
+            // Where the driver doesn't wait for the screen. Some screens are half a percent faster than they say: to
+            // hold them back would cost a frame every few seconds.
+            next = std::max(next + 0.995 / loop.targetRate, now);
+            Sleep(next - Clock::The().RealNow());
         }
     }
 
