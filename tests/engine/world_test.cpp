@@ -356,6 +356,42 @@ TEST_F(Animation, ASteadyFrameAllocatesNothing) {
     EXPECT_EQ(Allocations(), before);
 }
 
+TEST_F(World, WhileTheGameStandsStillItsPictureIsKeptUntilSomethingChanges) {
+    Write("cube", "box white 0 0 0  4 .1 4\nbox red 0 0 0  1 1 1\n");
+    Write("ball", "ball red 0 0 0  1 1 1\n");
+    ModelView& cube = Show("cube");
+    Camera& camera = scene.AddChild("camera").Add<Camera>();
+    camera.LookAt({0, 0.5f, 0}, 10);
+    Window::The().SetSize({60, 60});
+    const auto shoot = [] { return Window::The().Shot().pixels; };
+    const auto moving = shoot();
+    Clock::The().isPlaying = false;
+    const std::pair<const char*, std::function<void()>> changes[] = {
+        {"nothing", [] {}},
+        {"a thing moves",
+         [&] {
+             cube.Host().SetPosition({1, 0, 0});
+         }},
+        {"it looks different", [&] { cube.Show("ball"); }},
+        {"the camera moves",
+         [&] {
+             camera.LookAt({1, 0.5f, 0}, 11);
+         }},
+        {"evening", [] { GlobalValues::The().Set("_CyclePosition", 0.8f); }},
+    };
+    auto before = moving;
+    for (const auto& [name, change] : changes) {
+        change();
+        const auto after = shoot();
+        EXPECT_EQ(after != before, std::string_view(name) != "nothing") << name;
+        for (int i = 0; i < 3; ++i) EXPECT_EQ(shoot(), after) << name;
+        before = after;
+    }
+    GlobalValues::The().Set("_CyclePosition", 0.5f);
+    Window::The().SetSize({720, 1280});
+    Clock::The().isPlaying = true;
+}
+
 TEST_F(World, APortraitHasAPictureOfItsOwn) {
     Write("cube", "box red 0 0 0  1 1 1\n");
     Show("cube", {0, -100, 0});

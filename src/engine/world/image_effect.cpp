@@ -1,3 +1,4 @@
+#include "engine/draw/overlay.h"
 #include "engine/draw/window.h"
 #include "engine/scene/template.h"
 #include "engine/world/light.h"
@@ -7,13 +8,6 @@
 namespace engine {
 namespace {
 
-constexpr std::string_view vertex = R"(
-out vec2 place;
-void main() {
-    place = vec2(gl_VertexID & 1, gl_VertexID >> 1) * 2.0;
-    gl_Position = vec4(place * 2.0 - 1.0, 0, 1);
-}
-)";
 constexpr std::string_view fragment = R"(
 in vec2 place;
 out vec4 pixel;
@@ -42,15 +36,13 @@ class CameraImageEffect final : public Component {
         if (_shown == this) Window::The().effect = nullptr; // another camera may be on already
     }
     void Draw(const Texture& world) const {
-        static const Shader& shader = *new Shader("image effect", vertex, fragment);
-        static const VertexLayout& nothing = *new VertexLayout;
+        static const Overlay& overlay = *new Overlay("image effect", fragment);
         const Material& material = Material::Get(EffectMaterial);
-        shader.Use();
+        const Shader& shader = overlay.Use();
         shader.Set("world", world, 0);
         shader.Set("tint", glm::vec4(material.tint, material.cover));
         shader.Set("look", glm::vec3(material.grey, material.glow, material.corners));
-        nothing.Bind();
-        glDrawArrays(GL_TRIANGLES, 0, 3);
+        overlay.Draw();
     }
 
     static inline CameraImageEffect* _shown = nullptr;

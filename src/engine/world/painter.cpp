@@ -1,8 +1,11 @@
 #include "engine/world/painter.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 #include <glm/gtc/matrix_transform.hpp>
 
+#include "engine/base/clock.h"
 #include "engine/draw/window.h"
 #include "engine/world/palette.h"
 
@@ -27,7 +30,8 @@ struct ModelOnChip {
 namespace {
 
 constexpr int rowsAcross = Scenery::rowsAcross;
-constexpr int shadowSize = 2048;
+constexpr int shadowSize = 1024;
+constexpr float shadowEdge = 0.062f; // over so much a shadow fades, to both sides
 const glm::vec3 toSun = glm::normalize(glm::vec3(0.55f, 1, 0.35f));
 
 constexpr std::string_view placing = R"(
@@ -84,31 +88,28 @@ void main() {
 }
 )";
 constexpr std::string_view colourFragment = R"(
-in vec3 world, facing, shadow;
+in vec3 world, facing;
+in vec3 shadow; // in texels
 flat in vec4 colour;
 out vec4 pixel;
 uniform vec3 toSun, sun, sky, ground;
 uniform float night;
-uniform vec2 softness;
-uniform int samples; // across the soft edge of a shadow
 uniform sampler2DShadow shadows;
 uniform sampler2D lamps;
 uniform vec4 lampArea;
 
 float Lit(float x, float y) {
-    return textureLod(shadows, vec3(shadow.xy + vec2(x, y) * softness, shadow.z), 0.0);
+    return textureLod(shadows, vec3(vec2(x, y) / SHADOW_SIZE, shadow.z), 0.0);
 }
 
-// Where the corners of the kernel and its middle agree, that is the answer. Elsewhere all of it is looked at: in a
-// loop, since software drivers skip loops but no branches.
+// Of the sixteen texels around, each counts less the further away it is. The graphics chip mixes four in each reading,
+// so all depends on where it reads between them.
 float Sunlight() {
-    float lit = (Lit(0.0, 0.0) + Lit(-1.0, -1.0) + Lit(1.0, -1.0) + Lit(-1.0, 1.0) + Lit(1.0, 1.0)) / 5.0;
-    int count = lit > 0.0 && lit < 1.0 ? samples * samples : 0;
-    if (count > 0) lit = 0.0;
-    float between = 2.0 / float(samples - 1);
-    for (int i = 0; i < count; ++i)
-        lit += Lit(float(i % samples) * between - 1.0, float(i / samples) * between - 1.0) / float(count);
-    return lit;
+    vec2 corner = floor(shadow.xy + 0.5), past = shadow.xy + 0.5 - corner;
+    vec2 first = 3.0 - 2.0 * past, last = 1.0 + 2.0 * past;
+    vec2 low = corner - 1.5 + (2.0 - past) / first, high = corner + 0.5 + past / last;
+    return (first.y * (first.x * Lit(low.x, low.y) + last.x * Lit(high.x, low.y)) +
+            last.y * (first.x * Lit(low.x, high.y) + last.x * Lit(high.x, high.y))) / 16.0;
 }
 
 #ifdef MASKED
@@ -135,8 +136,19 @@ void main() {
 }
 )";
 
+constexpr std::string_view copyFragment = R"(
+in vec2 place;
+out vec4 pixel;
+uniform sampler2D picture;
+void main() { pixel = textureLod(picture, place, 0.0); }
+)";
+
 std::string Join(std::string_view a, std::string_view b) {
     return std::string(a) + std::string(b);
+}
+
+size_t HashOf(const void* data, size_t bytes) {
+    return std::hash<std::string_view>()({static_cast<const char*>(data), bytes});
 }
 
 } // namespace
@@ -153,8 +165,10 @@ WorldPainter::WorldPainter() {
 void WorldPainter::Prepare() {
     if (std::exchange(_isPrepared, true)) return;
     _depths = Shader("depths", Join(placing, depthVertex), depthFragment);
-    _colours = Shader("colours", Join(placing, colourVertex), colourFragment);
-    _maskedColours = Shader("masked colours", Join(placing, colourVertex), Join("#define MASKED\n", colourFragment));
+    const std::string colours = fmt::format("#define SHADOW_SIZE {}.0\n{}", shadowSize, colourFragment);
+    _colours = Shader("colours", Join(placing, colourVertex), colours);
+    _maskedColours = Shader("masked colours", Join(placing, colourVertex), Join("#define MASKED\n", colours));
+    _copy.emplace("copy", copyFragment);
     _shadowMap = Texture(Texture::Kind::Depth, glm::ivec2(shadowSize));
     _shadowTarget = Target(_shadowMap);
     _palette = Texture(Texture::Kind::Numbers, {256, 1});
@@ -172,29 +186,72 @@ void WorldPainter::Draw(const Target& window) {
         DrawCamera(*camera, *picture, Light::At(0.5f));
         picture->Finish();
     }
-    if (const Camera* camera = Camera::Main()) {
-        const Light light = Light::At(GlobalValues::The().Get("_CyclePosition").x);
-        if (light.lamps > 0) {
-            glm::vec2 low(1e9f), high(-1e9f);
-            for (const glm::vec3& seen : camera->Corners()) {
-                low = glm::min(low, glm::vec2(seen.x, seen.z));
-                high = glm::max(high, glm::vec2(seen.x, seen.z));
-            }
-            _lamps.Draw(low, high);
-        }
-        const glm::vec3 beyond = glm::vec3(Palette::The()[Palette::The().Find("sky")]) * (1 - 0.65f * light.lamps);
-        glClearColor(beyond.r, beyond.g, beyond.b, 1);
-        DrawCamera(*camera, window, light);
+    const Camera* camera = Camera::Main();
+    if (!camera) return;
+    if (!StandsStill(*camera, window)) {
+        _still.reset();
+        DrawView(*camera, window);
+        return;
     }
+    if (!_still) {
+        GLint samples = 0;
+        window.Bind();
+        glGetIntegerv(GL_SAMPLES, &samples); // the same edges as in the window
+        _still = std::make_unique<Target>(window.Size(), samples);
+        DrawView(*camera, *_still);
+        _still->Finish();
+    }
+    window.Bind();
+    glDisable(GL_DEPTH_TEST);
+    _copy->Use().Set("picture", _still->Colour(), 0);
+    _copy->Draw();
+}
+
+/// Whether the camera sees the very same as in the last frame.
+bool WorldPainter::StandsStill(const Camera& camera, const Target& window) {
+    size_t look = 0;
+    if (!Clock::The().isPlaying) {
+        const auto add = [&look]<class T>(const T* data, size_t count) {
+            look = look * 31 + HashOf(data, count * sizeof(T));
+        };
+        Scenery& scenery = Scenery::The();
+        scenery.Collect(camera.Planes());
+        add(scenery.Rows().data(), scenery.Rows().size());
+        for (const auto& batch : scenery.Batches())
+            if (batch->count > 0) add(&batch->model, 1);
+        for (const auto& [name, value] : GlobalValues::The().All()) add(&value, 1);
+        const glm::mat4 view = camera.ToScreen();
+        const glm::ivec3 rest(window.Size(), Palette::The().Version());
+        add(&view, 1);
+        add(&rest, 1);
+    }
+    return std::exchange(_look, look) == look && look != 0;
+}
+
+void WorldPainter::DrawView(const Camera& camera, const Target& target) {
+    const Light light = Light::At(GlobalValues::The().Get("_CyclePosition").x);
+    if (light.lamps > 0) {
+        glm::vec2 low(1e9f), high(-1e9f);
+        for (const glm::vec3& seen : camera.Corners()) {
+            low = glm::min(low, glm::vec2(seen.x, seen.z));
+            high = glm::max(high, glm::vec2(seen.x, seen.z));
+        }
+        _lamps.Draw(low, high);
+    }
+    const glm::vec3 beyond = glm::vec3(Palette::The()[Palette::The().Find("sky")]) * (1 - 0.65f * light.lamps);
+    glClearColor(beyond.r, beyond.g, beyond.b, 1);
+    DrawCamera(camera, target, light);
 }
 
 void WorldPainter::DrawCamera(const Camera& camera, const Target& target, const Light& light) {
     Scenery::The().Collect(camera.Planes());
     SendRows();
+    SortBatches();
     const Shadows shadows = FitShadows(camera);
     glEnable(GL_DEPTH_TEST);
 
     _shadowTarget.Bind();
+    glViewport(0, 0, shadows.size.x, shadows.size.y);
     glClear(GL_DEPTH_BUFFER_BIT);
     _depths.Use();
     _depths.Set("toScreen", shadows.toMap);
@@ -205,13 +262,11 @@ void WorldPainter::DrawCamera(const Camera& camera, const Target& target, const 
     const bool isMasked = GlobalValues::The().Get("_Plane1Normal") != glm::vec4(0);
     const Shader& colours = isMasked ? _maskedColours : _colours;
     colours.Use();
-    // From -1 … 1 to 0 … 1 as textures count, a little nearer to the sun so that nothing shades itself.
-    const glm::mat4 halved =
-        glm::scale(glm::translate(glm::mat4(1), {0.5f, 0.5f, 0.5f - shadows.bias}), glm::vec3(0.5f));
+    // From -1 … 1 to texels and depths, a little nearer to the sun so that nothing shades itself.
+    const glm::vec3 half(glm::vec2(shadows.size) * 0.5f, 0.5f);
+    const glm::mat4 toTexels = glm::scale(glm::translate(glm::mat4(1), half - glm::vec3(0, 0, shadows.bias)), half);
     colours.Set("toScreen", camera.ToScreen());
-    colours.Set("toShadow", halved * shadows.toMap);
-    colours.Set("softness", shadows.softness);
-    colours.Set("samples", shadows.samples);
+    colours.Set("toShadow", toTexels * shadows.toMap);
     colours.Set("toSun", toSun);
     colours.Set("sun", light.sun);
     colours.Set("sky", light.sky);
@@ -234,11 +289,20 @@ void WorldPainter::SendRows() {
     if (height > 0) texture.Update({0, 0}, {rowsAcross, height}, rows.data());
 }
 
-void WorldPainter::DrawBatches(const Shader& shader) {
-    shader.Set("rows", _rows[_turn], 0);
+/// Small models first, as they stand before the large ones: what is behind them needs no colours any more.
+void WorldPainter::SortBatches() {
+    _seen.clear();
     for (const auto& batch : Scenery::The().Batches()) {
         if (batch->count == 0) continue;
         if (!batch->onChip) batch->onChip = std::make_shared<ModelOnChip>(batch->model->Triangles());
+        _seen.push_back(batch.get());
+    }
+    std::ranges::sort(_seen, {}, [](const Batch* batch) { return batch->model->Bounds().w; });
+}
+
+void WorldPainter::DrawBatches(const Shader& shader) {
+    shader.Set("rows", _rows[_turn], 0);
+    for (const Batch* batch : _seen) {
         shader.Set("first", batch->first);
         shader.Set("rowsOfEach", Scenery::RowsOf(*batch->model));
         batch->onChip->layout.Bind();
@@ -266,18 +330,16 @@ WorldPainter::Shadows WorldPainter::FitShadows(const Camera& camera) const {
         low = glm::min(low, seen);
         high = glm::max(high, seen);
     }
-    const glm::vec2 size = glm::vec2(high - low) + 2.0f;
-    const glm::vec2 texel = size / static_cast<float>(shadowSize);
-    // In steps of whole texels, so that shadows stand still while the camera moves.
-    const glm::vec2 corner = glm::floor((glm::vec2(low) - 1.0f) / texel) * texel;
+    // No finer than its soft edges need it. In steps of whole texels, so that shadows stand still while the camera
+    // moves.
+    const glm::vec2 wanted = glm::vec2(high - low) + 2.0f;
+    const glm::vec2 texel = glm::max(wanted / static_cast<float>(shadowSize), shadowEdge / 2);
+    const glm::ivec2 size = glm::min(glm::ivec2(glm::ceil(wanted / texel)), shadowSize);
+    const glm::vec2 from = glm::floor((glm::vec2(low) - 1.0f) / texel) * texel, to = from + texel * glm::vec2(size);
     constexpr float room = 40; // towards the sun, for what throws shadows from outside
-    const glm::mat4 map =
-        glm::ortho(corner.x, corner.x + size.x, corner.y, corner.y + size.y, -high.z - room, -low.z + room);
-    const glm::vec2 softness = glm::max(texel * 2.0f, glm::vec2(0.044f));
-    const float pixel = size.x / camera.SizeInPixels().x;
-    const int samples = softness.x * 2 / pixel > 5 ? 5 : 3; // from far away nobody sees the difference
-    const float bias = std::max(0.07f, softness.y * 0.8f);  // wide edges reach further up the ground
-    return {map * fromSun, softness / size, samples, bias / (high.z - low.z + 2 * room)};
+    const glm::mat4 map = glm::ortho(from.x, to.x, from.y, to.y, -high.z - room, -low.z + room);
+    const float bias = std::max(0.07f, texel.y * 1.6f); // wide edges reach further up the ground
+    return {map * fromSun, size, bias / (high.z - low.z + 2 * room)};
 }
 
 } // namespace engine

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/draw/gl.h"
+#include "engine/draw/overlay.h"
 #include "engine/world/camera.h"
 #include "engine/world/lamp_map.h"
 #include "engine/world/light.h"
@@ -22,17 +22,19 @@ private:
     WorldPainter();
 
     void Draw(const Target& window);
+    bool StandsStill(const Camera& camera, const Target& window);
+    void DrawView(const Camera& camera, const Target& target);
     void DrawCamera(const Camera& camera, const Target& target, const Light& light);
     void Prepare();
     void SendRows();
+    void SortBatches();
     void DrawBatches(const Shader& shader);
     void UpdatePalette();
 
     /// The sun's view of what a camera sees.
     struct Shadows {
         glm::mat4 toMap;
-        glm::vec2 softness; // how far a shadow's edge reaches to both sides, in shares of the map
-        int samples;        // across the whole edge
+        glm::ivec2 size; // in texels: the part of the map that is used
         float bias;
     };
     Shadows FitShadows(const Camera& camera) const;
@@ -41,11 +43,15 @@ private:
 
     bool _isPrepared = false;
     Shader _depths, _colours, _maskedColours;
+    std::optional<Overlay> _copy;
     Texture _shadowMap, _palette;
     Target _shadowTarget;
     int _paletteVersion = -1;
     LampMap _lamps;
-    std::array<Texture, 3> _rows; // in turn, so that the chip may still read the last frame's
+    std::vector<const Batch*> _seen; // in the order in which they are drawn
+    size_t _look = 0;                // what the camera sees, while the game stands still
+    std::unique_ptr<Target> _still;  // its picture, while it stays the same
+    std::array<Texture, 3> _rows;    // in turn, so that the chip may still read the last frame's
     size_t _turn = 0;
 };
 
