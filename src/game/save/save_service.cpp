@@ -5,6 +5,7 @@
 #include "engine/base/files.h"
 #include "engine/base/log.h"
 #include "engine/inject/installer.h"
+#include "framework/gamedata/game_static_model.h"
 #include "framework/server/accounts/device.h"
 #include "framework/server/accounts/user_model.h"
 #include "framework/server/core_server_settings.h"
@@ -147,6 +148,8 @@ void SaveService::KeepFileAs(const std::string& ending) const {
 
 void SaveService::OnLocalSaveSuccess() {
     _unwritten.clear();
+    // Whoever began on a full disk would be somebody else at the next start.
+    if (_gameData && _gameData->LocalUserId().empty()) _gameData->SetLocalUserId(_userModel->id_user);
     log::Info("#Save# Saved save data to local file {}", localSaveFilePath.string());
     TellSaved(true);
 }

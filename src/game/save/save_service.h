@@ -9,6 +9,7 @@
 namespace game {
 
 struct ITimeService;
+class GameStaticModel;
 struct CoreServerSettings;
 struct IDeviceInfo;
 struct ISavedCities;
@@ -131,6 +132,7 @@ private:
     engine::Injected<SaveCoreAdapter> _saveAdapter;
     engine::Injected<ISaveModelGeneratorService> _saveModelGenerator;
     engine::Injected<UserModel> _userModel;
+    engine::MaybeInjected<GameStaticModel> _gameData;
     engine::MaybeInjected<IMessageBus> _messageBus;
     engine::MaybeInjected<IDeviceInfo> _device;
     engine::MaybeInjected<CoreServerSettings> _server;

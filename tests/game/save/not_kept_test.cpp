@@ -1,6 +1,9 @@
 #include <gtest/gtest.h>
 
+#include "framework/server/accounts/user_model.h"
 #include "game/money/money_service.h"
+#include "game/shop/shop_service.h"
+#include "standin/store.h"
 #include "support/full_disk.h"
 #include "support/played_game.h"
 
@@ -27,6 +30,25 @@ TEST(NotKeptTest, AFullDiskIsToldOnceAndCostsNothingWhenThereIsRoomAgain) {
     game.reset();
     game = std::make_unique<PlayedGame>();
     EXPECT_GE(game->Get<MoneyService>().Money(), money);
+}
+
+TEST(NotKeptTest, WhoeverBeganOnAFullDiskCanBuyOnceThereIsRoom) {
+    std::unique_ptr<PlayedGame> game;
+    {
+        const FullDisk full;
+        game = std::make_unique<PlayedGame>();
+        game->Advance(200); // the server is sent a copy, and can't keep it either
+    }
+    const auto gems = [&game] { return game->Get<UserModel>().resources.Find("gems")->Get(); };
+    const int before = gems();
+    standin::Store::verdict = {standin::StoreVerdict::Buy};
+    game->Get<ShopService>().Purchase("quillan_gems_01");
+    game->Advance(10);
+    standin::Store::verdict = {};
+    EXPECT_EQ(gems(), before + 100);
+    game.reset();
+    game = std::make_unique<PlayedGame>();
+    EXPECT_EQ(gems(), before + 100);
 }
 
 } // namespace
