@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include <chrono>
+#include <map>
 
 #include "engine/base/clock.h"
 #include "engine/preferences.h"
@@ -442,8 +443,11 @@ TEST_F(LiveEvent, AndAllCitiesOutlastAWrongClock) {
     using namespace std::chrono_literals;
     standin::GameServer::plannedEvent.reset(); // each week has its own
     StartAgain();
-    game->Get<MoneyService>().AddMoney(20000, "test");
-    Travel();
+    for (const int level : {2, 3, 4, EVENT_CITY_LEVEL}) {
+        game->Get<MoneyService>().AddMoney(20000, "test");
+        game->Get<MoneyService>().SpendMoney(1000, "test");
+        Travel(level);
+    }
     const std::string event = game->Get<RotatingEventsService>().CurrentEvent()->UniqueId();
     ClaimAll(0);
     BuildCells();
@@ -454,24 +458,45 @@ TEST_F(LiveEvent, AndAllCitiesOutlastAWrongClock) {
     account.cards.Set("MASTER_KEY_EVENT", {.id = "MASTER_KEY_EVENT", .level = 1, .eventId = event});
     server.Keep(account);
     const std::string claimed = Claimed();
-    const auto home = [this] { return game->Get<ISaveService>().SaveModel().GetCitySaveModel(1); };
-    const auto levelsAtHome = [&home] {
-        std::string levels;
-        for (const auto& zone : home()->zones) levels += fmt::format("{} ", zone->level);
-        return levels;
-    };
-    const std::string levels = levelsAtHome();
-    double money = game->Get<MoneyService>().Money(), moneyAtHome = home()->money.currentMoney;
     ASSERT_NE(claimed, "");
 
+    std::map<int, std::string> built; // by city
+    std::map<int, double> money;
+    const auto look = [&] {
+        for (const int level : {1, 2, 3, 4, EVENT_CITY_LEVEL}) {
+            const CitySaveModel* station = game->Get<ISaveService>().SaveModel().GetCitySaveModel(level);
+            ASSERT_TRUE(station) << level;
+            std::string levels;
+            for (const auto& zone : station->zones) levels += fmt::format("{} {} ", zone->id, zone->level);
+            EXPECT_EQ(levels, built.emplace(level, levels).first->second);
+            EXPECT_GE(station->money.currentMoney, std::exchange(money[level], station->money.currentMoney)) << level;
+        }
+    };
+    engine::AppEvents::The().focused.Raise(false); // saves
+    StartAgain();
+    look();
+    EXPECT_NE(built[EVENT_CITY_LEVEL].find("C9999_DUNGEON_SPECIAL_01 1"), std::string::npos);
+
+    const struct {
+        std::chrono::year_month_day date;
+        int city; ///< that opens by it
+    } wrong[] = {{1970y / 1 / 1, EVENT_CITY_LEVEL},
+                 {1980y / 1 / 1, 1},
+                 {1999y / 12 / 31, 2},
+                 {2010y / 6 / 15, 3},
+                 {2019y / 1 / 1, 4},
+                 {2026y / 1 / 10, EVENT_CITY_LEVEL},
+                 {2027y / 1 / 1, 1},
+                 {2038y / 1 / 18, 2},
+                 {2038y / 1 / 20, 3},
+                 {2040y / 2 / 29, 4}};
     double today = engine::Clock::The().Utc();
-    for (const std::chrono::year_month_day wrong :
-         {1970y / 1 / 1, 1980y / 1 / 1, 1999y / 12 / 31, 2010y / 6 / 15, 2019y / 1 / 1, 2026y / 1 / 10, 2027y / 1 / 1,
-          2038y / 1 / 18, 2038y / 1 / 20, 2040y / 2 / 29}) {
-        SCOPED_TRACE(static_cast<int>(wrong.year()));
+    for (const auto& [date, city] : wrong) {
+        SCOPED_TRACE(static_cast<int>(date.year()));
+        if (City().Level() != city) Travel(city);
         engine::AppEvents::The().focused.Raise(false);
         game.reset();
-        const auto days = std::chrono::sys_days(wrong).time_since_epoch();
+        const auto days = std::chrono::sys_days(date).time_since_epoch();
         engine::Clock::The().SetUtc(static_cast<double>(days.count()) * 24 * hour + 60);
         StartAgain();
         game->Advance(20); // it is saved
@@ -480,14 +505,10 @@ TEST_F(LiveEvent, AndAllCitiesOutlastAWrongClock) {
         game.reset();
         engine::Clock::The().SetUtc(today += 60);
         StartAgain();
-        if (City().Level() != EVENT_CITY_LEVEL) Travel();
         EXPECT_EQ(game->Get<RotatingEventsService>().CurrentEvent()->UniqueId(), event);
-        EXPECT_TRUE(City().zones.FindZone("C9999_DUNGEON_SPECIAL_01")->IsBuilt());
-        EXPECT_GE(game->Get<MoneyService>().Money(), std::exchange(money, game->Get<MoneyService>().Money()));
         EXPECT_EQ(Claimed(), claimed);
         EXPECT_TRUE(game->Get<RotatingEventsService>().HasEventMasterKey());
-        EXPECT_EQ(levelsAtHome(), levels);
-        EXPECT_GE(home()->money.currentMoney, std::exchange(moneyAtHome, home()->money.currentMoney));
+        look();
     }
 }
 
