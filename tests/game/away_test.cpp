@@ -8,6 +8,7 @@
 #include "game/away/away_simulator.h"
 #include "game/away/welcome_back_menu.h"
 #include "game/city/city_system.h"
+#include "game/city/travel.h"
 #include "game/money/gems.h"
 #include "game/money/hourly_balance.h"
 #include "game/money/income_bonus.h"
@@ -193,6 +194,36 @@ TEST(Absence, IsNoneIfTheClockWasSetBack) {
     engine::Clock::The().SetUtc(engine::Clock::The().Utc() - 8 * hour);
     player.Return();
     EXPECT_FALSE(player.Get<AwayService>().Result());
+}
+
+TEST(Absence, IsPaidInEveryCityOnceAWrongClockIsSetRight) {
+    Commuter player;
+    const auto travel = [&player](int city) {
+        player.Get<TravelService>().TravelToCity(city).Detach();
+        player.GoOn();
+    };
+    const double today = engine::Clock::The().Utc();
+    engine::Clock::The().SetUtc(today + 14 * 365 * 24 * hour);
+    player.Return();
+    player.Get<IncomeBonusService>().AddTime(2 * hour);
+    travel(2);
+    player.SaveAndKill();
+    engine::Clock::The().SetUtc(today + hour);
+    player.Return();
+    player.SaveAndKill();
+    engine::Clock::The().Pass(hour);
+    player.Return();
+    EXPECT_NEAR(player.Get<IncomeBonusService>().BonusSecondsRemaining(), hour, 30);
+    travel(1);
+    EXPECT_TRUE(player.Get<AwayService>().Result());
+    const double now = engine::Clock::The().Utc();
+    for (const double date : {hour, now + 1}) { // 1970, and right again
+        player.SaveAndKill();
+        engine::Clock::The().SetUtc(date);
+        player.Return();
+    }
+    travel(2);
+    EXPECT_FALSE(player.Get<AwayService>().Result()) << "that city was left a moment ago";
 }
 
 /// As in the event's city for whoever has its key.

@@ -111,7 +111,7 @@ void AwayService::ProcessTimeAway() {
 /// The income bonus runs on only while the whole game is closed: in another city it has run already. What it stood still
 /// for is kept.
 SimulationResult AwayService::Simulate(int64_t seconds) const {
-    const int64_t closed = _timeService->RealTime() - _saveService->SaveModel().WrittenAt();
+    const int64_t closed = _timeService->RealTime() - _saveService->SaveModel().LastPlayedAt();
     const float bonus = _incomeBonus->BonusSecondsRemaining();
     const float used = std::min(bonus, static_cast<float>(std::clamp<int64_t>(closed, 0, seconds)));
     _incomeBonus->LoadRemainingTime(used);

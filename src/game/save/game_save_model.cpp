@@ -39,6 +39,18 @@ std::optional<int> GameSaveModel::LastPlayedCity(int except) const {
     return last ? std::optional(last->level) : std::nullopt;
 }
 
+void GameSaveModel::ForgetFuture(int64_t now) {
+    for (const auto& [level, city] : cities)
+        if (city) city->timeLastPlay = std::min(city->timeLastPlay, now);
+}
+
+int64_t GameSaveModel::LastPlayedAt() const {
+    int64_t last = 0;
+    for (const auto& [level, city] : cities)
+        if (city) last = std::max(last, city->timeLastPlay);
+    return last;
+}
+
 void GameSaveModel::TurnToEvent(const std::string& eventId) {
     if (rotatingEvent.eventId == eventId) return;
     RotatingEventSaveModel last = std::exchange(rotatingEvent, {.eventId = eventId});

@@ -34,8 +34,8 @@ struct GameSaveModel {
     float incomeBonusRemainingSeconds = 0;
     RotatingEventSaveModel rotatingEvent;            ///< the one whose city stands among all cities
     std::vector<RotatingEventSaveModel> otherEvents; ///< in the order in which they were left
-    std::vector<int> unpaidGems;     ///< prices of what the player has already
-    std::vector<SentCall> sentCalls; ///< that pay or give, and whose answer was still missing
+    std::vector<int> unpaidGems;                     ///< prices of what the player has already
+    std::vector<SentCall> sentCalls;                 ///< that pay or give, and whose answer was still missing
 
     /// Null if that city was never entered.
     CitySaveModel* GetCitySaveModel(int cityLevel) const;
@@ -44,7 +44,11 @@ struct GameSaveModel {
     /// What was saved of this event takes the place of what belongs to another one. That is put aside: a wrong clock
     /// may have ended it.
     void TurnToEvent(const std::string& eventId);
-    /// When it was written, be it an older document or not.
+    /// Whoever has played by a clock that was ahead would earn nothing in that city until then.
+    void ForgetFuture(int64_t now);
+    /// In any city.
+    int64_t LastPlayedAt() const;
+    /// When it was written, be it an older document or not. Always later than the last one, whatever the clock says.
     int64_t WrittenAt() const { return std::max(time, timestamp); }
 
     void List(engine::Fields& f);

@@ -79,7 +79,7 @@ public:
     };
 
     const GameSaveModel& SaveModel() const override { return *_saveModel; }
-    void TurnToEvent(const std::string& eventId) override { _saveModel->TurnToEvent(eventId); }
+    void TurnToEvent(const std::string& eventId) override;
     void Initialize() override;
     void Dispose() override { saveController.reset(); }
     void Load(engine::Ref<ISaveEventsListener> listener = {}) override;
