@@ -53,7 +53,9 @@ engine::Flow<> CurrentCityWidget::ShowOnceInView() {
     _progress->ShowProgress(_reached, true);
     const CityController* city = _citySystem->CurrentCity();
     const int stars = city ? city->progress.NormalStepsUnlocked() : 0;
-    if (stars > std::exchange(_stars, stars) && !_telling.IsRunning()) _telling = TellOfStar();
+    if (stars <= std::exchange(_stars, stars)) co_return;
+    _telling.Stop();
+    _telling = TellOfStar();
 }
 
 /// Stars alone don't open it.
@@ -70,13 +72,18 @@ std::string CurrentCityWidget::TellWhatIsLacking(const CityProgressSubController
 engine::Flow<> CurrentCityWidget::TellOfStar() {
     constexpr double untilItHasLanded = 1.3, toRead = 4; // seconds
     co_await engine::Seconds(untilItHasLanded);
-    // Both want the same room.
-    co_await engine::Until([this] { return _uiSystem->IsStationInView() && !_uiSystem->IsTellingOfConstruction(); });
     const CityController* next = _progressService->NextCity();
     if (!next) co_return;
-    _starLabel->SetText(TellWhatIsLacking(next->progress));
-    UIAnimations::FadeIn(*_starNews);
-    co_await engine::Seconds(toRead);
+    bool isShown = false;
+    for (double left = toRead; left > 0; co_await engine::NextFrame()) {
+        // News of a construction want the same room.
+        const bool hasRoom = _uiSystem->IsStationInView() && !_uiSystem->IsTellingOfConstruction();
+        if (hasRoom && !isShown) _starLabel->SetText(TellWhatIsLacking(next->progress));
+        if (hasRoom != isShown) hasRoom ? UIAnimations::FadeIn(*_starNews) : UIAnimations::FadeOut(*_starNews);
+        isShown = hasRoom;
+        // Whoever is building looks at what they build.
+        if (hasRoom && !_uiSystem->IsAnyMenuVisible()) left -= engine::Clock::The().Delta();
+    }
     UIAnimations::FadeOut(*_starNews);
 }
 

@@ -12,7 +12,9 @@
 #include "game/money/money_service.h"
 #include "game/quests/statistics.h"
 #include "game/save/save_service.h"
+#include "game/station/menus/zone_menu.h"
 #include "game/station/zone_controller.h"
+#include "game/station/zones_system.h"
 #include "kit/editor/cheats.h"
 #include "support/played_game.h"
 
@@ -134,6 +136,13 @@ TEST(City, TellsWhatAStarIsGoodForOnceNoNoticeIsInTheWay) {
     for (int i = 0; i < 900 && !news.IsActive(); ++i) PlayedGame::Advance(0.1);
     EXPECT_TRUE(news.IsActive());
     EXPECT_FALSE(ui.IsTellingOfConstruction());
+
+    game.Get<ZoneMenuController>().ShowMenu(*game.Get<ZonesSystem>().Find("C01_RECEPTION"));
+    PlayedGame::Advance(20);
+    EXPECT_TRUE(news.IsActive()) << "whoever is building reads it later";
+    ui.HideTopMostMenu();
+    PlayedGame::Advance(6);
+    EXPECT_FALSE(news.IsActive());
 }
 
 /// The third city takes a badge. Without being told, nobody looks for it under Cities.
