@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <algorithm>
+
 #include "engine/base/files.h"
 #include "engine/draw/packed_picture.h"
 #include "engine/draw/window.h"

@@ -407,7 +407,7 @@ TEST_F(LiveEvent, GivesEachPrizeOnceWhateverHappensOnTheWay) {
     EXPECT_TRUE(Criminal(0).sentence.Cell());
 }
 
-TEST_F(LiveEvent, OfLastWeekCountsForNothing) {
+TEST_F(LiveEvent, CountsForNothingOnceTheNextOneIsOn) {
     Begin();
     ClaimAll(0);
     BuildCells();
@@ -441,7 +441,7 @@ TEST_F(LiveEvent, OfLastWeekCountsForNothing) {
 /// A computer with an empty battery begins each day with a date of its own, until somebody sets it right.
 TEST_F(LiveEvent, AndAllCitiesOutlastAWrongClock) {
     using namespace std::chrono_literals;
-    standin::GameServer::plannedEvent.reset(); // each week has its own
+    standin::GameServer::plannedEvent.reset(); // each time has its own
     StartAgain();
     for (const int level : {2, 3, 4, EVENT_CITY_LEVEL}) {
         game->Get<MoneyService>().AddMoney(20000, "test");

@@ -1,5 +1,7 @@
 #include "engine/canvas/label.h"
 
+#include <cmath>
+
 #include "engine/canvas/layout.h"
 #include "engine/canvas/painter.h"
 #include "engine/text/localization.h"

@@ -9,6 +9,7 @@
 #include <algorithm>
 #include <array>
 #include <glm/geometric.hpp>
+#include <limits>
 #include <span>
 
 #include "engine/base/clock.h"

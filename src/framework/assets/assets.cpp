@@ -168,7 +168,7 @@ private:
     engine::MaybeInjected<IBundleSource> _bundles;
     std::map<std::string, BundleData> _openedBundles;
     std::map<std::string, std::shared_ptr<const void>> _loaded; // from bundles that were closed at once
-    std::vector<std::string> _toCleanOnExitSceneBundles; // a name for each time it was taken
+    std::vector<std::string> _toCleanOnExitSceneBundles;        // a name for each time it was taken
 };
 
 // AssetManager

@@ -33,17 +33,17 @@ void AnalyticsSettings::OnMade() {
 }
 
 void AnalyticsController::Initialize() {
-    _GameMetricsAnalytics->Initialize();
-    _SocialAnalytics->Initialize();
-    _AttributionAnalytics->SetupAndroid();
+    _gameMetricsAnalytics->Initialize();
+    _socialAnalytics->Initialize();
+    _attributionAnalytics->SetupAndroid();
 }
 
 bool AnalyticsController::SendEvent(const IEvent& event) {
     if (!_analyticsSettings->areAnalyticsEnabled()) return true;
-    _GameMetricsAnalytics->SendEvent(event);
+    _gameMetricsAnalytics->SendEvent(event);
     if (dynamic_cast<const DesignEvent*>(&event)) return true;
-    const bool isDelivered = _SocialAnalytics->SendEvent(event);
-    _AttributionAnalytics->SendEvent(event);
+    const bool isDelivered = _socialAnalytics->SendEvent(event);
+    _attributionAnalytics->SendEvent(event);
     return isDelivered;
 }
 

@@ -8,18 +8,18 @@ namespace game {
 class AnalyticsController final : public engine::Object, public IAnalyticsProvider {
 public:
     void Initialize() override;
-    void SetUserId(const std::string& userId) override { _AttributionAnalytics->SetUserId(userId); }
+    void SetUserId(const std::string& userId) override { _attributionAnalytics->SetUserId(userId); }
     void SetCurrencyCode(const std::string& currencyCode) override {
-        _AttributionAnalytics->SetCurrencyCode(currencyCode);
+        _attributionAnalytics->SetCurrencyCode(currencyCode);
     }
-    void Resume() override { _SocialAnalytics->Resume(); }
+    void Resume() override { _socialAnalytics->Resume(); }
     /// What happened in the game stays with the game's own metrics; everything else goes to the others, too.
     bool SendEvent(const IEvent& event) override;
 
 private:
-    engine::Injected<GameMetricsAnalyticsProvider> _GameMetricsAnalytics;
-    engine::Injected<SocialAnalyticsProvider> _SocialAnalytics;
-    engine::Injected<AttributionAnalyticsProvider> _AttributionAnalytics;
+    engine::Injected<GameMetricsAnalyticsProvider> _gameMetricsAnalytics;
+    engine::Injected<SocialAnalyticsProvider> _socialAnalytics;
+    engine::Injected<AttributionAnalyticsProvider> _attributionAnalytics;
     engine::Injected<AnalyticsSettings> _analyticsSettings;
 };
 

@@ -7,7 +7,6 @@
 namespace game {
 
 class CityController;
-class CityEventsListener;
 class CityProgressCalculatorService;
 class CitySystem;
 class ProgressService;

@@ -4,7 +4,6 @@
 #include <string>
 
 #include "engine/canvas/rect.h"
-#include "engine/scene/template.h"
 #include "engine/tween/tween.h"
 #include "engine/world/particles.h"
 #include "framework/ui/camera/camera_service.h"

@@ -108,7 +108,7 @@ void CheckStations(const QuillanGameStaticModel& gameData) {
     Atlas pictures;
     engine::ReadFileInto("settings/Atlas.txt", pictures);
     pictures.Setup();
-    Stations stations{gameData, {}};
+    Stations stations{gameData};
     for (const std::string& path : engine::DataFiles("models/cities", ".txt")) stations.CheckCity(path);
     std::set<std::string> types;
     for (const auto& [id, zone] : gameData.zones) {

@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-#include "engine/base/random.h"
 #include "engine/record/enum_names.h"
 #include "framework/ui/world/world_bars.h"
 #include "game/cards/cards_system.h"

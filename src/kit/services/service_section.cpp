@@ -90,12 +90,13 @@ private:
     }
     /// Unless the developer logs in again, perhaps as somebody else: then no call is being answered.
     void OnSyncError(const SyncErrorEvent& event) {
-        const bool isAnswering =
-            !_calls.calls.empty() && _calls.calls.front().errorCode == ServerCallDebugEntry::unknown;
-        const bool isDisputed = !_calls.calls.empty() && (event.ErrorCode != 0 || isAnswering);
-        _disputed = isDisputed ? _calls.calls.front().route : "";
+        _disputed.clear();
+        if (_calls.calls.empty()) return;
+        const ServerCallDebugEntry& last = _calls.calls.front();
+        if (event.ErrorCode == 0 && last.errorCode != ServerCallDebugEntry::unknown) return;
+        _disputed = last.route;
         const bool isRefusal = event.ErrorCode != 0 && !ErrorCodes::IsNoError(event.ErrorCode);
-        if (!_disputed.empty() && isRefusal) _disputed += ": " + ServiceSection::Outcome(event.ErrorCode);
+        if (isRefusal) _disputed += ": " + ServiceSection::Outcome(event.ErrorCode);
     }
 
     glm::vec2 _position{0};

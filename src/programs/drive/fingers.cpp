@@ -1,5 +1,7 @@
 #include <glm/vector_relational.hpp>
 
+#include <cstdio>
+
 #include "engine/canvas/canvas.h"
 #include "engine/record/enum_names.h"
 #include "engine/scene/scenes.h"

@@ -1,4 +1,5 @@
 #include <cmath>
+#include <cstdio>
 
 #include "engine/base/clock.h"
 #include "engine/base/log.h"

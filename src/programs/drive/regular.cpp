@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include <cmath>
+#include <cstdio>
 
 #include "engine/base/clock.h"
 #include "game/adverts/video_button.h"
@@ -171,8 +172,7 @@ void Regular::TellWeek() {
     const std::string row = fmt::format(
         "week {}  visits {:2}  bought {:4}, at least {:3}  new things {:3}, days without {}  won {:2}  "
         "longest lull {:2}  gems +{:3} -{:3}  visits with offers {:2}  bosses caught on day{}  cities{}  cards {}  "
-        "videos {}  "
-        "money {:.0f} {:+.0f} an hour in city {}",
+        "videos {}  money {:.0f} {:+.0f} an hour in city {}",
         static_cast<int>(Day() / 7) + 1, _week.visits, _week.bought, _week.leastBought, _week.news,
         7 - _week.daysWithNews.size(), _week.won, _week.longestLull, _week.gemsWon, _week.gemsSpent, _week.withOffers,
         _week.bosses, Cities(), cards, _week.videos, money.Money(), money.Balance(),

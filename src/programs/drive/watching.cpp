@@ -1,5 +1,6 @@
 #include <fmt/format.h>
 
+#include <cstdio>
 #include <glm/geometric.hpp>
 #include <map>
 

@@ -62,13 +62,17 @@ KitGreeting::KitGreeting(Add add) {
     Greetings().push_back(add);
 }
 
-static void Begin(const Ledger& ledger, Account& account) {
+// KitHalf
+
+namespace {
+
+void Begin(const Ledger& ledger, Account& account) {
     KitRecords records(ledger, &account);
     engine::Read(records.Own<Json>("user"), account.player);
     account.sales = records.Player().sales;
 }
 
-static void AddData(const Ledger& ledger, const Account& account, Json& dynamicData) {
+void AddData(const Ledger& ledger, const Account& account, Json& dynamicData) {
     KitRecords records(ledger, &account);
     const Json own = engine::Write(records.Player());
     for (const auto& [table, content] : *own.As<Json::Object>())
@@ -76,6 +80,8 @@ static void AddData(const Ledger& ledger, const Account& account, Json& dynamicD
     for (const auto& [chapter, reached] : account.progress) dynamicData["progress"][chapter] = engine::Write(reached);
     for (const KitGreeting::Add add : Greetings()) add(account, records, dynamicData);
 }
+
+} // namespace
 
 const KitHalf kitHalf{AddBundles, PackBundle, Begin, AddData};
 

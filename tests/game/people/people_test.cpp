@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <set>
+
 #include "engine/base/clock.h"
 #include "engine/record/json.h"
 #include "game/cases/criminal_cases_system.h"

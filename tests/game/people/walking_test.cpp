@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <tuple>
+
 #include "engine/base/clock.h"
 #include "engine/frame.h"
 #include "game/people/walking/unit_walk.h"

@@ -4,7 +4,6 @@
 
 #include <fstream>
 
-#include "engine/base/files.h"
 #include "engine/frame.h"
 #include "engine/scene/scenes.h"
 #include "engine/scene/template.h"

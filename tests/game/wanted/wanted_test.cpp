@@ -157,7 +157,7 @@ TEST_F(WantedTest, AGoalLeadsToWhereThePlayerGetsOnWithIt) {
         {"ZONE_LEVEL_RECEPTION_SEAT", "ZoneMenu", "Waiting seats"},
         {"CRIMINAL_CASES_FINISHED_TRAFFIC", "ZoneMenu", "Locker"},
         {"CRIMINAL_CASES_FINISHED_FORGERY", "MapMenu", "Print Yard"}, // nobody has reported any yet
-        {"CONFESSIONS_TRAFFIC", "ManagementMenu", ""}, // the room has yet to be built
+        {"CONFESSIONS_TRAFFIC", "ManagementMenu", ""},                // the room has yet to be built
         {"CITY_DISTRICT_03_LEVEL", "MapMenu", "Bakers’ Hill"},
         {"WANTED_CAUGHT", "SpecialCriminalMenu", ""},
     };

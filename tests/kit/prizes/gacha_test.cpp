@@ -2,7 +2,9 @@
 
 #include <gmock/gmock.h>
 
-#include "engine/base/random.h"
+#include <map>
+#include <set>
+
 #include "engine/record/fields.h"
 
 namespace game::kit {

@@ -67,7 +67,7 @@ private:
     ISaveRemoteService::Tell Later(void (IGameSaveEventListener::*what)(const std::string&)) const;
 
     std::unique_ptr<ISaveDataEncoder> _localSaveEncoder;
-    int _minServerDelay; ///< more than so many seconds lie between two copies
+    int _minServerDelay;          ///< more than so many seconds lie between two copies
     bool _isCopyUnderWay = false; ///< the server hasn't answered yet
     engine::Injected<SecurityInternalSettings> _secrets;
     engine::Injected<IGameSaveEventListener> _saveEventListener;

@@ -85,7 +85,7 @@ void SplashScreen::HideInstantlyInternal() {
 }
 
 void SplashScreen::OnEnterButtonClick() {
-    _Kernel->EnterScene(_sceneModel, this);
+    _kernel->EnterScene(_sceneModel, this);
 }
 
 void SplashScreen::OnUpdate() {

@@ -26,12 +26,11 @@ public:
 
 protected:
     void PreShow() override { SetProgress(0); }
-    void PostShow() override { _Kernel->MarksLoadingScreenAsShown(); }
+    void PostShow() override { _kernel->MarksLoadingScreenAsShown(); }
     void ShowInstantlyInternal() override { Group().SetAlpha(1); }
     void HideInstantlyInternal() override { Group().SetAlpha(0); }
 
-    engine::Injected<game::Kernel> _Kernel;
-
+    engine::Injected<Kernel> _kernel;
     engine::Ref<engine::Slider> _progressBar;
 
 private:

@@ -2,6 +2,8 @@
 
 #include <glm/geometric.hpp>
 
+#include <limits>
+
 #include "engine/base/clock.h"
 #include "engine/canvas/scroll_view.h"
 #include "engine/input/pointer.h"

@@ -6,8 +6,6 @@
 
 namespace game {
 
-struct MoneyBalanceEvent;
-struct MoneyBusEvent;
 class MoneyBalanceCalculatorService;
 class MoneyService;
 class QuillanUISystem;

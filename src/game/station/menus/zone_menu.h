@@ -8,7 +8,6 @@
 
 namespace game {
 
-struct ICameraService;
 struct ISelectService;
 struct ISelectServiceEventsListener;
 class IMessageBus;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/base/log.h"
+#include "engine/canvas/scroll_view.h"
 #include "engine/text/localization.h"
 #include "framework/text/amounts.h"
 #include "framework/ui/camera/camera_service.h"
@@ -379,8 +380,7 @@ void WorkersWidget::RefreshInternal() {
     ShowStat(*arrivalsGroup, *arrivalsLabel, ToDotSeparated(arrivalsPerHour, "0.##")); // of calls there are few
     ShowStat(*salariesGroup, *salariesLabel, MoneyUtils::ToReadableMoney(salaries));
     const auto hasCards = [this](const char* type) { return _cardsSystem && _cardsSystem->SumBonuses(type) > 0; };
-    cardsNote->SetActive(hasCards("SALARY_REDUCTION") ||
-                         (Zone->IsFor(Purpose::Visits) && hasCards("RECEPTION_SPEED")));
+    cardsNote->SetActive(hasCards("SALARY_REDUCTION") || (Zone->IsFor(Purpose::Visits) && hasCards("RECEPTION_SPEED")));
     hireButton->SetInteractable(workers.CanHireWorkers());
     fireButton->SetInteractable(workers.WorkersHired() > 0);
 }

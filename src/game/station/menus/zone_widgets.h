@@ -2,7 +2,6 @@
 
 #include "engine/canvas/image.h"
 #include "engine/canvas/label.h"
-#include "engine/canvas/scroll_view.h"
 #include "engine/input/gestures.h"
 #include "framework/assets/assets.h"
 #include "framework/ui/parts/button.h"
