@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "engine/inject/container.h"
 #include "game/cases/criminal_case_type.h"
 

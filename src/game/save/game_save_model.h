@@ -1,5 +1,7 @@
 #pragma once
 
+#include <algorithm>
+
 #include "framework/server/calls/sent_call.h"
 #include "game/save/city_records.h"
 

@@ -71,7 +71,7 @@ void UISystem::Open(std::string_view name) const {
 }
 
 void UISystem::Tick(float deltaTime) {
-    const auto& filter = _InputModule->clickableObject;
+    const auto& filter = _inputModule->clickableObject;
     const bool isBackOpen = !filter || filter->empty() || *filter == "BackButton";
     if (isBackOpen && engine::Input::The().WentDown(engine::Key::Escape) && !IsCovered()) {
         if (Menu* top = TopMostMenu())

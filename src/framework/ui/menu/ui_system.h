@@ -82,7 +82,7 @@ protected:
     int _menusInitialSortOrder = 100;
     engine::Ref<engine::Rect> _uiContainer, _menusContainer, _topBarRect;
     engine::Ref<Menu> _mainMenu;
-    engine::Injected<FilteredInputModule> _InputModule;
+    engine::Injected<FilteredInputModule> _inputModule;
 
 private:
     /// A menu whose file is broken doesn't take the others with it.
