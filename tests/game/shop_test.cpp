@@ -7,6 +7,8 @@
 #include "engine/base/files.h"
 #include "engine/preferences.h"
 #include "framework/server/accounts/user_model.h"
+#include "framework/server/calls/call_factory.h"
+#include "framework/server/calls/catalogue.h"
 #include "framework/ui/menu/popups.h"
 #include "game/city/city_system.h"
 #include "game/city/travel.h"
@@ -104,6 +106,17 @@ TEST_F(ShopTest, WhatIsPaidComesOnceAndNothingElse) {
             game->Advance(1);
         }
     }
+}
+
+TEST_F(ShopTest, GemsAreSpentOnceAlsoIfNobodyHearsThatTheyArePaid) {
+    const int left = Gems() - 10;
+    standin::GameServer::faults = {ServerFaults::Lose, 3, 0, "User/UsePremium"};
+    game->Get<GemsService>().SpendGems(10);
+    game->Advance(5);
+    game->Get<CallFactory>().Create(CallQuestsRefresh)->Call(); // tells what the player has
+    game->Advance(5);
+    EXPECT_EQ(game->Get<GemsService>().Gems(), left);
+    EXPECT_EQ(Gems(), left);
 }
 
 TEST_F(ShopTest, WhoWasHiredStandsInTheStationAtOnceAndIsPaidOnce) {

@@ -8,6 +8,7 @@
 #include "engine/base/log.h"
 #include "engine/inject/installer.h"
 #include "framework/server/accounts/user_model.h"
+#include "framework/server/calls/call_events.h"
 #include "framework/server/calls/call_factory.h"
 #include "framework/server/calls/catalogue.h"
 #include "framework/server/error_codes.h"
@@ -45,6 +46,10 @@ int GemsService::CalculateGemsCost(double time) const {
     return static_cast<int>(std::clamp(std::ceil(time / 60) * GEMS_PER_MINUTE, 0.0, double{INT_MAX}));
 }
 
+void CurrencyPremiumResourceProvider::OnMade() {
+    _messageBus->Subscribe(engine::On<&CurrencyPremiumResourceProvider::OnServerAnswers>(*this));
+}
+
 int CurrencyPremiumResourceProvider::GetActualAmount() const {
     const auto* gems = _userModel->resources.Find("gems");
     return (gems ? gems->Get() : 0) - std::reduce(_unpaid.begin(), _unpaid.end());
@@ -68,7 +73,8 @@ void CurrencyPremiumResourceProvider::LoadUnpaid(const std::vector<int>& amounts
     Pay();
 }
 
-/// One after another, for as long as the server answers.
+/// One after another, for as long as the server answers, and again as soon as it does: one that is paid, but nobody has
+/// heard of that, counts twice until then.
 void CurrencyPremiumResourceProvider::Pay() {
     if (_isPaying || _unpaid.empty()) return;
     _isPaying = true;

@@ -11,6 +11,7 @@ class CallFactory;
 class GachaSpinSystem;
 class UserModel;
 struct ISaveService;
+struct OnCallBaseOk;
 
 /// What the player has was counted anew.
 struct GemsBusEvent : IMessageBusEvent {
@@ -51,6 +52,8 @@ public:
     void LoadUnpaid(const std::vector<int>& amounts) override;
 
 private:
+    void OnMade() override;
+    void OnServerAnswers(const OnCallBaseOk&) { Pay(); }
     void Pay();
     void OnAnswer(const CallBase& call);
 
@@ -59,6 +62,7 @@ private:
     bool _isLoaded = false;
     engine::Injected<UserModel> _userModel;
     engine::Injected<CallFactory> _callFactory;
+    engine::Injected<IMessageBus> _messageBus;
     engine::MaybeInjected<ICurrencyEventListener> _listener;
     engine::MaybeInjected<ISaveService> _saveService;
 };
