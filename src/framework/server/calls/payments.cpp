@@ -36,6 +36,14 @@ bool IsUnknown(const SentCall& sent) {
     return sent.callId.empty() && !sent.isDone;
 }
 
+/// Refused before anybody has looked at what is asked: an earlier try may have been heard.
+bool IsTurnedAway(const CallBase& call) {
+    using namespace ErrorCodes;
+    constexpr int reasons[] = {ClientVersionRequireUpdate, ServerUnderMaintenance, ResultSessionNotFound,
+                               ResultSessionAnotherDevice};
+    return std::ranges::count(reasons, call.errorCode) > 0;
+}
+
 /// Servers name members in any order.
 void Sort(Json& json) {
     auto* members = json.As<Json::Object>();
@@ -107,7 +115,7 @@ bool Payments::Settles(const CallBase& call) {
     if (&call != _underWay) return false;
     _underWay = nullptr;
     _isAnswered = call.result != ErrorCodes::ResultFatalError;
-    if (_isAnswered) std::erase_if(_sent, IsQuestionOf(call));
+    if (_isAnswered && !IsTurnedAway(call)) std::erase_if(_sent, IsQuestionOf(call));
     return !_isAnswered;
 }
 

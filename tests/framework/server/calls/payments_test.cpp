@@ -120,6 +120,22 @@ TEST_F(PaymentsTest, WhatIsAskedIsDoneOnceWhateverGetsLost) {
     }
 }
 
+TEST_F(PaymentsTest, AServerThatClosesBeforeItsAnswerComesMayHaveDoneIt) {
+    StartAgain(true, "somebody");
+    Ask({CallQuestsRefresh, {}});
+    standin::GameServer::faults = {ServerFaults::Lose, 1, 0, "User/UsePremium"};
+    std::string answer;
+    const auto call = online->container->Get<CallFactory>().Create(CallUsePremium);
+    call->Set("amount", 3).Call([&](CallBase&) { answer = "done"; }, [&](CallBase&) { answer = "failed"; });
+    online->Until([] { return standin::GameServer::faults.count == 0; });
+    Server().isUnderMaintenance = true;
+    online->Until([&] { return !answer.empty(); });
+    EXPECT_EQ(answer, "failed");
+    Server().isUnderMaintenance = false;
+    EXPECT_EQ(Ask({CallUsePremium, {{"amount", 3}}}), "done, 0 drawn");
+    EXPECT_EQ(Owned(), "47 gems, 0 fragments");
+}
+
 /// Another device would go on from the last copy, without what is paid.
 TEST_F(PaymentsTest, NothingIsPaidBeforeTheServerHasTheGame) {
     for (const bool isTravelling : {false, true}) {
