@@ -32,7 +32,8 @@ Ledger::Ledger(const std::filesystem::path& folder) {
             changes.emplace(*change->As<int64_t>(), &line);
     for (const auto& [change, line] : changes)
         for (const auto& [name, record] : *line->As<Json::Object>()) _records[name] = record;
-    if (changes.empty()) TakeOver(folder);
+    _isOutOfReach = changes.empty() && (engine::IsWithheld(_file) || engine::IsWithheld(_copy));
+    if (changes.empty() && !_isOutOfReach) TakeOver(folder);
 }
 
 /// Once each record had a file of its own, which ended with its last state.
@@ -69,6 +70,7 @@ bool Ledger::Keep(Json::Object records) {
 }
 
 bool Ledger::Write(Json::Object records) {
+    if (_isOutOfReach) return false;
     std::error_code none;
     const bool isAdded = _isWhole && std::filesystem::file_size(_file, none) < longestFile;
     if (!isAdded) records.insert(records.begin(), _records.begin(), _records.end()); // of one name the last counts

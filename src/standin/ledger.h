@@ -30,6 +30,7 @@ private:
     std::filesystem::path _file; ///< a line a change, with its number; now and then they become one
     std::filesystem::path _copy; ///< the same again: nobody else knows what the players have paid for
     bool _isWhole = false;       ///< both have everything
+    bool _isOutOfReach = false;  ///< there is one, but the system doesn't give it: nothing may take its place
     std::map<std::string, engine::Json, std::less<>> _records;
 };
 

@@ -60,6 +60,20 @@ TEST_F(LedgerTest, WhatChangesTogetherIsKeptTogetherOrNotAtAll) {
     }
 }
 
+TEST_F(LedgerTest, NothingTakesThePlaceOfWhatTheSystemDoesntGive) {
+    Ledger(folder.path).Keep({{"paid", 1}});
+    const auto withhold = [](const std::filesystem::path& each) {
+        std::filesystem::rename(each, each.string() + ".later");
+        std::filesystem::create_symlink(each.filename(), each); // leads to itself
+    };
+    withhold(file);
+    EXPECT_TRUE(Ledger(folder.path).Keep({{"copied", 1}}));
+    for (const auto& each : {file, copy}) withhold(each);
+    EXPECT_FALSE(Ledger(folder.path).Keep({{"paid", 0}}));
+    for (const auto& each : {file, copy}) std::filesystem::rename(each.string() + ".later", each);
+    EXPECT_EQ(Found("paid") + Found("copied"), "11");
+}
+
 TEST_F(LedgerTest, DoesntGrowForEver) {
     Ledger ledger(folder.path);
     ledger.Keep({{"first", 1}});
