@@ -360,6 +360,8 @@ TEST_F(World, WhileTheGameStandsStillItsPictureIsKeptUntilSomethingChanges) {
     Write("cube", "box white 0 0 0  4 .1 4\nbox red 0 0 0  1 1 1\n");
     Write("ball", "ball red 0 0 0  1 1 1\n");
     ModelView& cube = Show("cube");
+    ModelView& ball = Show("ball", {-1, 0, 1});
+    Show("ball", {1, 0, 1});
     Camera& camera = scene.AddChild("camera").Add<Camera>();
     camera.LookAt({0, 0.5f, 0}, 10);
     Window::The().SetSize({60, 60});
@@ -368,6 +370,7 @@ TEST_F(World, WhileTheGameStandsStillItsPictureIsKeptUntilSomethingChanges) {
     Clock::The().isPlaying = false;
     const std::pair<const char*, std::function<void()>> changes[] = {
         {"nothing", [] {}},
+        {"one of two balls becomes a cube", [&] { ball.Show("cube"); }},
         {"a thing moves",
          [&] {
              cube.Host().SetPosition({1, 0, 0});

@@ -217,8 +217,11 @@ bool WorldPainter::StandsStill(const Camera& camera, const Target& window) {
         Scenery& scenery = Scenery::The();
         scenery.Collect(camera.Planes());
         add(scenery.Rows().data(), scenery.Rows().size());
-        for (const auto& batch : scenery.Batches())
-            if (batch->count > 0) add(&batch->model, 1);
+        for (const auto& batch : scenery.Batches()) {
+            if (batch->count == 0) continue;
+            add(&batch->model, 1);
+            add(&batch->count, 1);
+        }
         for (const auto& [name, value] : GlobalValues::The().All()) add(&value, 1);
         const glm::mat4 view = camera.ToScreen();
         const glm::ivec3 rest(window.Size(), Palette::The().Version());
