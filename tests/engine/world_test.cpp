@@ -395,6 +395,23 @@ TEST_F(World, WhileTheGameStandsStillItsPictureIsKeptUntilSomethingChanges) {
     Clock::The().isPlaying = true;
 }
 
+TEST_F(World, AWallDoesNotShadeItself) {
+    Write("wall", "box white 0 0 0  12 6 1\n");
+    Show("wall");
+    scene.AddChild("camera").Add<Camera>().LookAt({0, 3, 0.5f}, 10);
+    Window::The().SetSize({400, 400});
+    const Picture seen = Window::The().Shot();
+    Window::The().SetSize({720, 1280});
+    int darkest = 255, brightest = 0;
+    for (int y = 150; y < 250; ++y) {
+        for (int x = 100; x < 300; ++x) {
+            darkest = std::min<int>(darkest, seen.At(x, y)[0]);
+            brightest = std::max<int>(brightest, seen.At(x, y)[0]);
+        }
+    }
+    EXPECT_LE(brightest - darkest, 1);
+}
+
 TEST_F(World, APortraitHasAPictureOfItsOwn) {
     Write("cube", "box red 0 0 0  1 1 1\n");
     Show("cube", {0, -100, 0});

@@ -30,8 +30,8 @@ struct ModelOnChip {
 namespace {
 
 constexpr int rowsAcross = Scenery::rowsAcross;
-constexpr int shadowSize = 1024;
-constexpr float shadowEdge = 0.062f; // over so much a shadow fades, to both sides
+constexpr int shadowSize = 2048;
+constexpr float shadowEdge = 0.044f; // over so much a shadow fades, to both sides
 const glm::vec3 toSun = glm::normalize(glm::vec3(0.55f, 1, 0.35f));
 
 constexpr std::string_view placing = R"(
@@ -66,7 +66,7 @@ constexpr std::string_view depthFragment = "void main() {}";
 constexpr std::string_view colourVertex = R"(
 uniform sampler2D palette;
 uniform mat4 toShadow;
-uniform float night;
+uniform float night, lift;
 out vec3 world, facing, shadow;
 flat out vec4 colour; // linear, and how much it shines by itself
 
@@ -74,10 +74,10 @@ void main() {
     mat4x3 part = PartPlace();
     world = InWorld(part);
     gl_Position = toScreen * vec4(world, 1);
-    shadow = (toShadow * vec4(world, 1)).xyz;
     // Sizes may differ between the axes: normals follow the surface, not the points.
     facing = normal.x * cross(part[1], part[2]) + normal.y * cross(part[2], part[0]) +
              normal.z * cross(part[0], part[1]);
+    shadow = (toShadow * vec4(world + normalize(facing) * lift, 1)).xyz;
 
     vec4 tint = Look(0), look = Look(1);
     vec4 own = texelFetch(palette, ivec2(int(kind.x), 0), 0);
@@ -270,6 +270,7 @@ void WorldPainter::DrawCamera(const Camera& camera, const Target& target, const 
     const glm::mat4 toTexels = glm::scale(glm::translate(glm::mat4(1), half - glm::vec3(0, 0, shadows.bias)), half);
     colours.Set("toScreen", camera.ToScreen());
     colours.Set("toShadow", toTexels * shadows.toMap);
+    colours.Set("lift", shadows.lift);
     colours.Set("toSun", toSun);
     colours.Set("sun", light.sun);
     colours.Set("sky", light.sky);
@@ -333,16 +334,17 @@ WorldPainter::Shadows WorldPainter::FitShadows(const Camera& camera) const {
         low = glm::min(low, seen);
         high = glm::max(high, seen);
     }
-    // No finer than its soft edges need it. In steps of whole texels, so that shadows stand still while the camera
-    // moves.
+    // No finer than soft edges and the picture's own pixels need it. In steps of whole texels, so that shadows stand
+    // still while the camera moves.
     const glm::vec2 wanted = glm::vec2(high - low) + 2.0f;
-    const glm::vec2 texel = glm::max(wanted / static_cast<float>(shadowSize), shadowEdge / 2);
-    const glm::ivec2 size = glm::min(glm::ivec2(glm::ceil(wanted / texel)), shadowSize);
+    const glm::vec2 most = glm::clamp(camera.SizeInPixels(), shadowSize * 0.5f, shadowSize * 1.0f);
+    const glm::vec2 texel = glm::max(wanted / most, shadowEdge / 2);
+    const glm::ivec2 size = glm::min(glm::ceil(wanted / texel), most);
     const glm::vec2 from = glm::floor((glm::vec2(low) - 1.0f) / texel) * texel, to = from + texel * glm::vec2(size);
     constexpr float room = 40; // towards the sun, for what throws shadows from outside
     const glm::mat4 map = glm::ortho(from.x, to.x, from.y, to.y, -high.z - room, -low.z + room);
     const float bias = std::max(0.07f, texel.y * 1.6f); // wide edges reach further up the ground
-    return {map * fromSun, size, bias / (high.z - low.z + 2 * room)};
+    return {map * fromSun, size, bias / (high.z - low.z + 2 * room), std::max(texel.x, texel.y)};
 }
 
 } // namespace engine

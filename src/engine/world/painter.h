@@ -36,6 +36,7 @@ private:
         glm::mat4 toMap;
         glm::ivec2 size; // in texels: the part of the map that is used
         float bias;
+        float lift; // so far above a surface its light is read, or steep ones would shade themselves in stripes
     };
     Shadows FitShadows(const Camera& camera) const;
 
