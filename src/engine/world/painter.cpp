@@ -293,7 +293,8 @@ void WorldPainter::SendRows() {
     if (height > 0) texture.Update({0, 0}, {rowsAcross, height}, rows.data());
 }
 
-/// Small models first, as they stand before the large ones: what is behind them needs no colours any more.
+/// Small models first, as they stand before the large ones: what is behind them needs no colours any more. Those of
+/// one size keep their order, or what two of them have in the same place would flicker.
 void WorldPainter::SortBatches() {
     _seen.clear();
     for (const auto& batch : Scenery::The().Batches()) {
@@ -301,7 +302,7 @@ void WorldPainter::SortBatches() {
         if (!batch->onChip) batch->onChip = std::make_shared<ModelOnChip>(batch->model->Triangles());
         _seen.push_back(batch.get());
     }
-    std::ranges::sort(_seen, {}, [](const Batch* batch) { return batch->model->Bounds().w; });
+    std::ranges::sort(_seen, {}, [](const Batch* batch) { return std::pair(batch->model->Bounds().w, batch->first); });
 }
 
 void WorldPainter::DrawBatches(const Shader& shader) {
