@@ -63,6 +63,7 @@ class TaskLoadCurrentCity final : public Task {
     void DoStart() override { Load().Detach(); }
     Flow<> Load() {
         if (_rotatingEvents) LoadEvent();
+        _saveService->ForgetFuture();
         const int wanted = ChooseCity();
         const CityController* city = co_await Enter(wanted);
         const std::optional<int> played = city ? std::nullopt : _saveService->SaveModel().LastPlayedCity(wanted);

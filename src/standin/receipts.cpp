@@ -9,10 +9,10 @@
 
 namespace game::standin {
 
-constexpr std::string_view name = "receipts";
+constexpr std::string_view record = "receipts"; // in the ledger
 
 Receipts::Receipts(Ledger& ledger) : _ledger(&ledger) {
-    const engine::Json& kept = ledger.Get(name);
+    const engine::Json& kept = ledger.Get(record);
     if (!kept.IsNull())
         engine::Guarded("the store's receipts", [&] { engine::Codec<std::vector<Kept>>::Read(kept, _receipts); });
 }
@@ -39,7 +39,7 @@ void Receipts::Finish(std::string_view id) {
 }
 
 bool Receipts::Keep(std::vector<Kept> receipts) {
-    if (!_ledger->Keep({{std::string(name), engine::Write(receipts)}})) return false;
+    if (!_ledger->Keep({{std::string(record), engine::Write(receipts)}})) return false;
     _receipts = std::move(receipts);
     return true;
 }

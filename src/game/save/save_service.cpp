@@ -77,8 +77,7 @@ void SaveService::Initialize() {
     localSaveFilePath = engine::SaveFolder().string() + _settings->localSaveFilePath;
 }
 
-void SaveService::TurnToEvent(const std::string& eventId) {
-    _saveModel->TurnToEvent(eventId);
+void SaveService::ForgetFuture() {
     const int64_t now = _timeService->RealTime();
     if (now >= _userModel->first_session) _saveModel->ForgetFuture(now); // else it is this clock that is wrong
 }

@@ -51,6 +51,8 @@ struct ISaveService {
     virtual const GameSaveModel& SaveModel() const = 0;
     /// This is the live event by now: what was loaded of another one counts no more, until that is on again.
     virtual void TurnToEvent(const std::string& eventId) = 0;
+    /// The clock may have been ahead when the player left a city, and be right by now.
+    virtual void ForgetFuture() = 0;
     virtual void Initialize() = 0;
     /// Nothing is saved any more.
     virtual void Dispose() = 0;
@@ -79,7 +81,8 @@ public:
     };
 
     const GameSaveModel& SaveModel() const override { return *_saveModel; }
-    void TurnToEvent(const std::string& eventId) override;
+    void TurnToEvent(const std::string& eventId) override { _saveModel->TurnToEvent(eventId); }
+    void ForgetFuture() override;
     void Initialize() override;
     void Dispose() override { saveController.reset(); }
     void Load(engine::Ref<ISaveEventsListener> listener = {}) override;

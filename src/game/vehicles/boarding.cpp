@@ -32,9 +32,10 @@ const VehicleController* FindVehicle(Group& group, bool /*isRandom: always is*/,
                                      const ZonesSystem& zones) {
     const WorkerController* leader = group.LeadingWorker();
     const ZoneQuillanController* department = leader ? leader->Department(zones) : nullptr;
+    const DepartmentType& type = department ? department->model.department : DepartmentType::Of("");
     const VehicleController* vehicle = nullptr;
-    for (const VehicleType type : DepartmentType::Of(department ? department->ZoneType() : "").vehicles)
-        if (!vehicle) vehicle = vehicles.FindFree(type, true);
+    for (const VehicleType wanted : type.vehicles)
+        if (!vehicle) vehicle = vehicles.FindFree(wanted, true);
     group.lacksVehicle = !vehicle;
     return vehicle;
 }
