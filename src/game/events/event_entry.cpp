@@ -86,7 +86,7 @@ void EventSummaryButton::OnSecondElapsed(const SecondElapsedEvent&) {
 
 void GoToEventMenu::List(engine::Fields& f) {
     EventMenu::List(f);
-    f("background", background)("cardWidget", cardWidget)("rewardsWidget", rewardsWidget);
+    f("cardWidget", cardWidget)("rewardsWidget", rewardsWidget);
     f("fragmentsLabel", fragmentsLabel)("gemsLabel", gemsLabel);
     f("travelButton", travelButton)("returnButton", returnButton);
 }
@@ -102,13 +102,11 @@ void GoToEventMenu::DisposeInternal() {
 }
 
 void GoToEventMenu::SubscribeToEventsInternal() {
-    background->clicked.Add(On<&GoToEventMenu::OnBackgroundClicked>(*this));
     travelButton->onClick.Add(On<&GoToEventMenu::OnTravelClicked>(*this));
     returnButton->onClick.Add(On<&GoToEventMenu::OnReturnClicked>(*this));
 }
 
 void GoToEventMenu::UnSubscribeToEventsInternal() {
-    background->clicked.Remove(On<&GoToEventMenu::OnBackgroundClicked>(*this));
     travelButton->onClick.Remove(On<&GoToEventMenu::OnTravelClicked>(*this));
     returnButton->onClick.Remove(On<&GoToEventMenu::OnReturnClicked>(*this));
 }

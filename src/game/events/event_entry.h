@@ -60,11 +60,9 @@ private:
     void SubscribeToEventsInternal() override;
     void UnSubscribeToEventsInternal() override;
     void ShowEvent(const RotatingEventController& event) override;
-    void OnBackgroundClicked() { OnCloseButtonClicked(); }
     void OnTravelClicked();
     void OnReturnClicked();
 
-    engine::Ref<engine::Button> background;
     engine::Ref<EventCardRewardWidget> cardWidget;
     engine::Ref<EventRewardsWidget> rewardsWidget;
     engine::Ref<engine::Label> fragmentsLabel, gemsLabel; ///< of all prizes together

@@ -106,16 +106,14 @@ engine::Flow<> EventSummaryMenuController::ShowCardPack() {
 
 void EventBoosterInfoMenu::List(engine::Fields& f) {
     Popup::List(f);
-    f("background", background)("cardPackButton", cardPackButton)("bonuses", bonuses);
+    f("cardPackButton", cardPackButton)("bonuses", bonuses);
 }
 
 void EventBoosterInfoMenu::SubscribeToEventsInternal() {
-    background->clicked.Add(On<&EventBoosterInfoMenu::OnBackgroundClicked>(*this));
     cardPackButton->onClick.Add(On<&EventBoosterInfoMenu::OnCardPackButtonClicked>(*this));
 }
 
 void EventBoosterInfoMenu::UnSubscribeToEventsInternal() {
-    background->clicked.Remove(On<&EventBoosterInfoMenu::OnBackgroundClicked>(*this));
     cardPackButton->onClick.Remove(On<&EventBoosterInfoMenu::OnCardPackButtonClicked>(*this));
 }
 

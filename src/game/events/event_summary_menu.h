@@ -67,10 +67,8 @@ private:
     void SubscribeToEventsInternal() override;
     void UnSubscribeToEventsInternal() override;
     engine::Tween ShowInternal() override;
-    void OnBackgroundClicked() { OnCloseButtonClicked(); }
     void OnCardPackButtonClicked();
 
-    engine::Ref<engine::Button> background;
     engine::Ref<ButtonBase> cardPackButton;
     std::vector<engine::Ref<engine::CanvasGroup>> bonuses; ///< appear one after the other
     engine::Injected<EventSummaryMenuController> _listener;

@@ -103,17 +103,15 @@ void ShopGachaDetailRarityAmountWidget::SetData(int amount) {
 
 void ShopGachaDetailMenu::List(engine::Fields& f) {
     Popup::List(f);
-    f("background", background)("icon", icon)("cardsCountLabel", cardsCountLabel)("priceLabel", priceLabel);
+    f("icon", icon)("cardsCountLabel", cardsCountLabel)("priceLabel", priceLabel);
     f("rareWidget", rareWidget)("epicWidget", epicWidget)("legendaryWidget", legendaryWidget)("buyButton", buyButton);
 }
 
 void ShopGachaDetailMenu::SubscribeToEventsInternal() {
-    background->clicked.Add(On<&ShopGachaDetailMenu::OnBackgroundClicked>(*this));
     buyButton->onClick.Add(On<&ShopGachaDetailMenu::OnBuyButtonClicked>(*this));
 }
 
 void ShopGachaDetailMenu::UnSubscribeToEventsInternal() {
-    background->clicked.Remove(On<&ShopGachaDetailMenu::OnBackgroundClicked>(*this));
     buyButton->onClick.Remove(On<&ShopGachaDetailMenu::OnBuyButtonClicked>(*this));
 }
 

@@ -82,11 +82,9 @@ private:
     void DisposeInternal() override { buyButton->Dispose(); }
     void SubscribeToEventsInternal() override;
     void UnSubscribeToEventsInternal() override;
-    void OnBackgroundClicked() { OnCloseButtonClicked(); }
     void OnBuyButtonClicked();
     engine::Flow<> Buy();
 
-    engine::Ref<engine::Button> background;
     engine::Ref<engine::Image> icon;
     engine::Ref<engine::Label> cardsCountLabel, priceLabel;
     engine::Ref<ShopGachaDetailRarityAmountWidget> rareWidget, epicWidget, legendaryWidget;

@@ -1,8 +1,22 @@
 #include "framework/ui/menu/menu.h"
 
 #include "engine/base/log.h"
+#include "engine/input/input.h"
+#include "engine/input/pointer.h"
 
 namespace game {
+namespace {
+
+/// What lies beside a menu: a tap there leads back, as the back key does. A finger that slides doesn't.
+class ClosesMenu final : public engine::RectPart, public engine::PointerListener {
+    void OnPointerClick(engine::Pointer& pointer) override {
+        if (glm::distance(pointer.position, pointer.pressPosition) > engine::Screen::The().Slip()) return;
+        if (Menu* menu = Host().GetAbove<Menu>()) menu->OnAndroidBackButtonClicked();
+    }
+};
+const auto& closesMenu = engine::ComponentType::Of<ClosesMenu>("ClosesMenu");
+
+} // namespace
 
 using engine::Sequence;
 namespace log = engine::log;
