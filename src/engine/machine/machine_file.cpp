@@ -8,6 +8,7 @@
 
 #include "engine/base/files.h"
 #include "engine/base/parse.h"
+#include "engine/text/localization.h"
 
 namespace engine {
 namespace {
@@ -126,6 +127,18 @@ std::optional<Value> ToConstant(std::string_view text, std::string_view type) {
     std::vector<std::string> texts;
     for (const std::string_view item : *items) texts.emplace_back(item.substr(1, item.size() - 2));
     return texts;
+}
+
+/// What it says: a key that no sheet has reports itself.
+void CheckText(const Step& step) {
+    const auto wordOf = [&step](std::string_view parameter) -> const std::string* {
+        const auto& parameters = step.action->parameters;
+        const auto found = std::ranges::find(parameters, parameter, &Parameter::name);
+        if (found == parameters.end()) return nullptr;
+        return std::get_if<std::string>(&step.arguments[static_cast<size_t>(found - parameters.begin())].constant);
+    };
+    const std::string *key = wordOf("MessageKey"), *sheet = wordOf("MessageSheet");
+    if (key && sheet) Text(*key, *sheet);
 }
 
 } // namespace
@@ -583,8 +596,11 @@ void MachineFile::CheckAll() {
     ReadAll();
     for (const auto& [name, machine] : Known())
         for (const State& state : machine ? machine->_states : std::vector<State>())
-            for (const Step& step : state.steps)
-                if (step.action) step.action->ReportTrouble();
+            for (const Step& step : state.steps) {
+                if (!step.action) continue;
+                step.action->ReportTrouble();
+                CheckText(step);
+            }
     for (const auto& [name, action] : Vocabulary::Get()->Actions())
         if (ActionType::Find(name)) action.ReportTrouble();
 }

@@ -43,7 +43,7 @@ const std::vector<Drive::Command>& Drive::Commands() {
         {"advance SECONDS [FRAME]", &Drive::Advance},
         {"tap NAME | X Y", &Drive::Tap},
         {"answer Good|Neutral|Bad", &Drive::Answer},
-        {"follow SECONDS [fickle]", &Drive::Follow},
+        {"follow PATIENCE [fickle]", &Drive::Follow},
         {"hunt CRIMINAL", &Drive::Hunt},
         {"play cheapest|greedy MINUTES", &Drive::Play},
         {"weeks casual|evening|eager|thrifty WEEKS", &Drive::Weeks},

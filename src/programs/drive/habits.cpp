@@ -136,7 +136,7 @@ void Drive::Answer(Line& line) {
 /// Plays the lessons like somebody who does only what the screen asks for, until none runs any more. Whoever is fickle
 /// also presses something else once in every step, and often leaves the game then.
 void Drive::Follow(Line& line) {
-    const double patience = line.Number("SECONDS");
+    const double patience = line.Number("PATIENCE"); // seconds in which nothing is asked for
     const bool isFickle = line.Take("fickle");
     const engine::Clock& clock = engine::Clock::The();
     std::set<std::string> seen;

@@ -11,6 +11,7 @@
 #include "engine/scene/scenes.h"
 #include "engine/sound/sound.h"
 #include "engine/text/localization.h"
+#include "framework/text/words.h"
 #include "programs/drive/drive.h"
 #include "standin/ad_network.h"
 #include "standin/game_server.h"
@@ -98,7 +99,7 @@ void Drive::Size(Line& line) {
 }
 
 void Drive::Language(Line& line) {
-    const std::string name(line.Word("XX"));
+    const std::string name = game::ToUpper(line.Word("XX"));
     if (!engine::Localization::The().SwitchLanguage(name)) line.Fail("there is no language " + name);
     Frames(1.0 / 30);
 }

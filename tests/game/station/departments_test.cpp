@@ -25,5 +25,16 @@ TEST(Departments, ThatCantDoWhatTheyAreForAreNamed) {
     EXPECT_EQ(countFaults("C01_INTERROGATION", "Reception"), 3) << "no window, no cabinet, no receptionists";
 }
 
+TEST(Departments, HaveACellForEverybodyWhoIsWanted) {
+    QuillanGameStaticModel data;
+    CheckGameData(data);
+    SpecialCriminalStaticModel another = *data.specialCriminals.Find("C02_WANTED_THEFT");
+    data.specialCriminals.Set("C02_WANTED_ANOTHER", another);
+    engine::ForgetContentErrors();
+    CheckStations(data);
+    EXPECT_EQ(engine::ReportedContentErrors(), 1);
+    engine::ForgetContentErrors();
+}
+
 } // namespace
 } // namespace game
