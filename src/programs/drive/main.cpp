@@ -45,6 +45,10 @@ int main(int argc, char** argv) {
             script = option;
         }
     }
+    if (!engine::LockSaveFolder()) {
+        std::fprintf(stderr, "another game is played in %s\n", engine::SaveFolder().c_str());
+        return 2;
+    }
     for (const auto start : starts) start(); // now that the save folder is known
     engine::Random::The().Seed(seed);
     std::ifstream file(script);
