@@ -8,9 +8,11 @@
 #include "framework/ui/screen.h"
 #include "game/cards/cards_system.h"
 #include "game/city/city_system.h"
+#include "game/city/travel.h"
 #include "game/lessons/dialog_menu.h"
 #include "game/lessons/tutorial_service.h"
 #include "game/money/money_service.h"
+#include "game/save/save_service.h"
 #include "game/station/zone_controller.h"
 #include "kit/editor/cheats.h"
 #include "kit/editor/game_editor.h"
@@ -359,6 +361,20 @@ TEST_F(DevelopersGame, GivesEachPlayerTheirOwn) {
     press("Relogin");                       // the field still has the first one's id
     EXPECT_EQ(built(), reached);
     EXPECT_FALSE(game->Get<TutorialService>().IsAnyTutorialRunning());
+}
+
+TEST_F(DevelopersGame, ForgetsWhoeverRegistersAnewInTheMiddleOfAJourney) {
+    const std::string before = game->Get<UserModel>().id_user;
+    GameEditor::instance->Toggle();
+    GameEditor::instance->PushMenu("Player");
+    game->Get<TravelService>().TravelToCity(1).Detach();
+    game->Advance(0.02);
+    GameEditor::instance->Host().Find("Register")->Get<engine::Button>()->clicked.Raise();
+    game->Advance(0.02);
+    game->Get<ISaveService>().Save(); // the game stands until the journey is over
+    game->Advance(1);
+    game->WaitUntilPlayed();
+    EXPECT_NE(game->Get<UserModel>().id_user, before);
 }
 
 TEST_F(DevelopersGame, TakesItsButtonAlongWhenItStartsAnew) {

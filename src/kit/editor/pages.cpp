@@ -156,6 +156,7 @@ private:
     /// Whoever has no id is registered at the start. This one may come back, to a station as it is now.
     static void StartAgainAs(const std::string& id) {
         if (auto* game = SceneContainer().Find<ISaveService>()) game->Save();
+        Get<UserModel>().id_user = id; // else the next save would keep the old one's
         Get<GameStaticModel>().SetLocalUserId(id);
         Get<IMessageBusGlobalSubscriber>().Notify(SyncErrorEvent{{}, 0});
     }
