@@ -59,6 +59,7 @@ TEST(TutorialTest, EndsWhenSomethingElseIsOpened) {
     KitGame::Scene().Get<UISystem>().Open("InventoryMenu");
     KitGame::Advance(1);
     EXPECT_FALSE(Demo().IsRunning());
+    EXPECT_TRUE(Demo().IsTutorialCompleted()) << "else it would begin again at the next entry";
     EXPECT_TRUE(CanTap("Button - Sales"));
     Tap("CloseButton");
     EXPECT_EQ(KitGame::Scene().Get<TutorialPointer>().Element(), "");

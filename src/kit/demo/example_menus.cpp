@@ -199,7 +199,10 @@ void ExampleUISystem::OnMenuShowStarted(Menu& menu) {
     if (&menu == _navigationMenu.Get()) return;
     if (GameEditor::instance) GameEditor::instance->isShown = false;
     for (TutorialController* tutorial : engine::Scenes::The().Root().AllBelow<TutorialController>())
-        if (tutorial->IsRunning()) tutorial->SkipTutorial();
+        if (tutorial->IsRunning()) {
+            tutorial->SetProgress(TutorialController::COMPLETED_PROGRESS_LEVEL);
+            tutorial->SkipTutorial();
+        }
 }
 
 void ExampleUISystem::TickInternal(float) {
