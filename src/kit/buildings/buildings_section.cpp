@@ -17,8 +17,7 @@ using namespace GameEditorUI;
 /// The buttons speak of the building that was made or tapped last.
 class BuildingsSection final : public ServiceSection {
 public:
-    BuildingsSection() : ServiceSection("Buildings") {}
-
+    using ServiceSection::ServiceSection;
     void Draw() override {
         const bool isWatched = Toggle("Finish by themselves", _dispatcher->IsEnabled());
         if (isWatched != _dispatcher->IsEnabled()) isWatched ? _dispatcher->Enable() : _dispatcher->Disable();
@@ -117,7 +116,7 @@ const engine::Installer buildings("DIBuildingInstaller", [](engine::Container& c
     container.Bind<BuildingSystem>().To<BuildingSystem>();
     BindMenu<CityBuildingMenu, CityBuildingMenuController>(container);
     container.Bind<engine::Each<WarehouseFiller>>().To<WarehouseFiller>(WarehouseFiller::Buildings, &FillBuildings);
-    container.Bind<engine::Each<ServiceSection>>().To<BuildingsSection>();
+    container.Bind<engine::Each<ServiceSection>>().To<BuildingsSection>("Buildings");
 });
 
 const engine::Installer dispatcher("DIBuildingsEventsDispatcher", [](engine::Container& container) {

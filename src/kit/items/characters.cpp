@@ -110,8 +110,7 @@ void FillPlayers(engine::Container& container) {
 
 class CharactersSection final : public ServiceSection {
 public:
-    CharactersSection() : ServiceSection("Characters") {}
-
+    using ServiceSection::ServiceSection;
     void Draw() override {
         using namespace GameEditorUI;
         for (Character& character : *_characters) {
@@ -149,7 +148,7 @@ const engine::Installer characters("DICharacterInstaller", [](engine::Container&
     container.Bind<IWarehouse<Player>>().To<PlayerWarehouse>();
     container.Bind<engine::Each<WarehouseFiller>>().To<WarehouseFiller>(WarehouseFiller::Characters, &FillCharacters);
     container.Bind<engine::Each<WarehouseFiller>>().To<WarehouseFiller>(WarehouseFiller::Players, &FillPlayers);
-    container.Bind<engine::Each<ServiceSection>>().To<CharactersSection>();
+    container.Bind<engine::Each<ServiceSection>>().To<CharactersSection>("Characters");
 });
 
 const engine::Installer player("DIPlayerInstaller",

@@ -15,8 +15,7 @@ using namespace GameEditorUI;
 /// Whatever lies in the slot that was tapped last is what the buttons speak of.
 class ItemsSection final : public ServiceSection {
 public:
-    ItemsSection() : ServiceSection("Items") {}
-
+    using ServiceSection::ServiceSection;
     void Draw() override {
         if (Button("Inventory")) _menus->Open("InventoryMenu");
         if (Inventory* resources = Resources()) {
@@ -115,7 +114,7 @@ const engine::Installer items("DIItemInstaller", [](engine::Container& container
     BindMenu<InventoryMenu, InventoryMenuController>(container);
     container.Bind<engine::Each<WarehouseFiller>>().To<WarehouseFiller>(WarehouseFiller::Items, &FillItems);
     container.Bind<engine::Each<WarehouseFiller>>().To<WarehouseFiller>(WarehouseFiller::Inventories, &FillInventories);
-    container.Bind<engine::Each<ServiceSection>>().To<ItemsSection>();
+    container.Bind<engine::Each<ServiceSection>>().To<ItemsSection>("Items");
 });
 
 } // namespace game::kit
