@@ -51,8 +51,7 @@ void CurrencyPremiumResourceProvider::OnMade() {
 }
 
 int CurrencyPremiumResourceProvider::GetActualAmount() const {
-    const auto* gems = _userModel->resources.Find("gems");
-    return (gems ? gems->Get() : 0) - std::reduce(_unpaid.begin(), _unpaid.end());
+    return _userModel->AmountOf("gems") - std::reduce(_unpaid.begin(), _unpaid.end());
 }
 
 void CurrencyPremiumResourceProvider::Add(int amount) {

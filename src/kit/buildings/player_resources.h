@@ -10,8 +10,7 @@ namespace game::kit {
 inline ResourcesWarehouse ResourcesOf(const UserModel& player, const GameStaticModel& gameData) {
     ResourcesWarehouse resources;
     for (const auto& [id, definition] : gameData.resources) {
-        const auto* owned = player.resources.Find(id);
-        resources.Set(id, owned ? owned->Get() : 0);
+        resources.Set(id, player.AmountOf(id));
         resources.definitions.Set(id, definition);
     }
     return resources;

@@ -78,7 +78,7 @@ int ItemRules::ImproveItem(Item& item, Inventory& resources) const {
 
 int ItemRules::CraftItem(const Item& product, Inventory& resources) const {
     const std::string& currency = product.Template.crafting_currency;
-    const int cost = product.Template.crafting_cost, left = Owned(currency) - cost;
+    const int cost = product.Template.crafting_cost, left = player.AmountOf(currency) - cost;
     if (left < 0) return ErrorCodes::ItemsCraftingNotEnoughResources;
     std::vector<Material> materials;
     const int code = FindMaterials(product.Template, resources, materials);
@@ -102,11 +102,6 @@ Item* ItemRules::CreateNewItem(const std::string& templateId, std::string id) co
     ItemDynamicModel& record = data.items.Set(id, {.id = id, .templateId = templateId, .quantity = 1});
     items.Register(id, engine::MakeOwned<Item>(*known, record));
     return items.Find(id);
-}
-
-int ItemRules::Owned(const std::string& resource) const {
-    const auto* amount = player.resources.Find(resource);
-    return amount ? amount->Get() : 0;
 }
 
 bool ItemRules::HasMaterials(const ItemStaticModel& item, const Inventory& resources, const Quantities& quantities) {
@@ -134,7 +129,7 @@ bool ItemRules::ValidateCraftItem(const std::string& templateId, const Quantitie
         return false;
     }
     const std::string& currency = item->Template.crafting_currency;
-    if (Owned(currency) != newResourceAmount) {
+    if (player.AmountOf(currency) != newResourceAmount) {
         engine::log::Warning("#ItemSystem#  resource amount not match -->{}", currency);
         return false;
     }

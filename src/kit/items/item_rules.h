@@ -49,7 +49,6 @@ private:
     /// ItemsNone if the inventory has all that a template asks for.
     static int FindMaterials(const ItemStaticModel& item, const Inventory& resources, std::vector<Material>& found);
     static bool HasMaterials(const ItemStaticModel& item, const Inventory& resources, const Quantities& quantities);
-    int Owned(const std::string& resource) const;
 };
 
 } // namespace game::kit

@@ -44,10 +44,7 @@ std::optional<int> QuestRules::ValueOf(std::string_view checkType, const std::st
     const auto consider = [&](const std::string& templateId, int level) {
         if (templateId == parameter) highest = std::max(highest, level + 1);
     };
-    if (checkType == "CHECK_RESOURCE_AMOUNT") {
-        const auto* owned = player.resources.Find(parameter);
-        return owned ? owned->Get() : 0;
-    }
+    if (checkType == "CHECK_RESOURCE_AMOUNT") return player.AmountOf(parameter);
     if (checkType == "CHECK_RESOURCE_COLLECTION_AMOUNT") return progressOf(parameter + "_COLLECTED");
     if (checkType == "CHECK_PROGRESS_AMOUNT") return progressOf(parameter);
     if (checkType == "CHECK_BUILDING_LEVEL") {

@@ -110,9 +110,8 @@ const ConfigurationStaticModel& ClanSystem::Rules() const {
 
 bool ClanSystem::HasResourcesToCreate() const {
     const ConfigurationStaticModel& rules = Rules();
-    if (rules.clan_creation_resource.empty()) return true;
-    const auto* owned = _user->resources.Find(rules.clan_creation_resource);
-    return (owned ? owned->Get() : 0) >= rules.clan_creation_resource_amount;
+    return rules.clan_creation_resource.empty() ||
+           _user->AmountOf(rules.clan_creation_resource) >= rules.clan_creation_resource_amount;
 }
 
 bool ClanSystem::HasLevelToCreate() const {

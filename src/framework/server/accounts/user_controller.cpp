@@ -49,8 +49,7 @@ engine::Observable<int>* UserController::Find(std::string_view name) const {
 }
 
 int UserController::GetResourceAmount(std::string_view resourceName) const {
-    const engine::Observable<int>* resource = _user->resources.Find(resourceName);
-    return resource ? resource->Get() : 0;
+    return _user->AmountOf(resourceName);
 }
 
 int UserController::AddResourceAmount(std::string_view resourceName, int amount) {

@@ -43,6 +43,11 @@ public:
     bool isTutorialRunning = false;
     std::string currentTutorialId;
 
+    /// 0 of a resource that the player has never had.
+    int AmountOf(std::string_view resource) const {
+        const auto* amount = resources.Find(resource);
+        return amount ? amount->Get() : 0;
+    }
     bool IsUserModelLinked() const { return !social_network_data.IsEmpty(); }
 
     virtual void List(engine::Fields& f);
