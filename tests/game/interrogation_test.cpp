@@ -96,6 +96,8 @@ struct Interrogations : Station {
         const ConfessionStepModel* step = Confessions().GetCurrentConfession(crime)->GetStep(asked);
         int place = 0;
         while (step->GetChoice(place)->type != kind) ++place;
+        Press("Panels/Questions/Answer_" + std::to_string((place + 1) % 3 + 1)); // a hasty finger says nothing yet
+        game->Advance(0.6);
         Press("Panels/Questions/Answer_" + std::to_string(place + 1));
     }
 };

@@ -1,3 +1,4 @@
+#include "engine/base/clock.h"
 #include "engine/base/log.h"
 #include "engine/canvas/image.h"
 #include "engine/canvas/label.h"
@@ -76,6 +77,7 @@ struct PlayerInteractionInterrogatoryAction final : engine::Action {
     }
     void OnEnter() override {
         if (!confessions.Find(confessionType.Get())) return Finish();
+        _asked = engine::Clock::The().RealNow();
         for (size_t i = 0; const Ref<ButtonBase>& button : buttons.Get()) {
             button->SetInteractable(true);
             button->onClick.Add(Presses()[i++]);
@@ -93,6 +95,8 @@ private:
     }
     template <int index>
     void Press() {
+        constexpr double moment = 0.5; // seconds in which a finger may still be tapping away what was said before
+        if (engine::Clock::The().RealNow() - _asked < moment) return;
         ConfessionController* confession = confessions.Find(confessionType.Get());
         if (ConfessionStepModel* step = confession ? confession->GetStep(currentStep) : nullptr)
             step->SelectChoice(index);
@@ -102,6 +106,8 @@ private:
         for (int i = 0; const Ref<ButtonBase>& button : buttons.Get()) button->SetInteractable(i++ == index);
         Finish();
     }
+
+    double _asked = 0; ///< seconds since the start
 };
 
 // How good the answer was
