@@ -32,7 +32,7 @@ StoreProduct Describe(const InAppStaticModel& product) {
     return {.id = product.sku,
             .title = Text("SHOP_" + product.id + "_NAME", "SHOP"),
             .description = Text("SHOP_" + product.id + "_DESCRIPTION", "SHOP"),
-            .priceText = engine::FillText("${0:N2}", price),
+            .priceText = engine::FillText(Text("UI_STORE_PRICE"), price),
             .currencyCode = "USD",
             .price = price,
             .type = TypeOf(product)};

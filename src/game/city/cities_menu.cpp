@@ -149,7 +149,8 @@ void CityInfoWidget::RefreshSteps() {
 // The live event's city
 
 void EventCityWidget::List(engine::Fields& f) {
-    f("travelButton", travelButton)("nameLabel", nameLabel)("descriptionLabel", descriptionLabel);
+    f("travelButton", travelButton)("currentIndicator", currentIndicator);
+    f("nameLabel", nameLabel)("descriptionLabel", descriptionLabel);
     f("timeLeftLabel", timeLeftLabel)("quillanLineLabel1", quillanLineLabel1)("quillanLineLabel2", quillanLineLabel2);
 }
 
@@ -176,7 +177,9 @@ void EventCityWidget::Refresh() {
     if (!isActive) return;
     constexpr int parts = 2;
     timeLeftLabel->SetText(ToShortReadableTime(_rotatingEventService->CurrentEvent()->TimeToFinish(), parts));
-    travelButton->Host().SetActive(_citySystem->CurrentCity() != city.Get());
+    const bool isHere = _citySystem->CurrentCity() == city.Get();
+    travelButton->Host().SetActive(!isHere);
+    currentIndicator->SetActive(isHere);
 }
 
 // The menu

@@ -87,6 +87,7 @@ private:
     void OnTravelButtonClicked();
 
     engine::Ref<ButtonBase> travelButton;
+    engine::Ref<engine::SceneObject> currentIndicator; ///< in its place while the player is there
     engine::Ref<engine::Label> nameLabel, descriptionLabel, timeLeftLabel, quillanLineLabel1, quillanLineLabel2;
     engine::MaybeInjected<IRotatingEventsService> _rotatingEventService;
     engine::Injected<CitySystem> _citySystem;
