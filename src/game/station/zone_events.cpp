@@ -39,7 +39,22 @@ class ZonesEventsListenerProxy final : public engine::Object,
         // A lesson wants its own element chosen, which is the first one.
         const bool isLearning = _tutorialService && _tutorialService->IsAnyTutorialRunning();
         ZoneQuillanController* department = zone.hierarchy.ParentZone();
-        _zoneMenuController->ShowMenu(department && isLearning ? *department : zone);
+        if (isLearning) return _zoneMenuController->ShowMenu(department ? *department : zone);
+        _zoneMenuController->ShowMenu(department ? zone : FindUnderFinger(zone));
+    }
+
+    /// What stands there in a department, built or not; the department itself if that is nothing.
+    ZoneQuillanController& FindUnderFinger(ZoneQuillanController& department) const {
+        ZoneQuillanController* nearest = &department;
+        float farthest = 1.2f; // from the middle of a thing
+        for (ZoneQuillanController* element : department.hierarchy.Children()) {
+            const ZoneView* view = element->View();
+            const float away = view ? glm::distance(view->Host().WorldPosition(), _selectService->TappedGround()) : 1e9f;
+            if (away >= farthest) continue;
+            farthest = away;
+            nearest = element;
+        }
+        return *nearest;
     }
 
     /// What waits for the player in an interrogation room. False if nothing does. One confession is heard at a time.
@@ -87,6 +102,7 @@ class ZonesEventsListenerProxy final : public engine::Object,
     engine::Injected<ZonesSystem> _zonesSystem;
     engine::Injected<QuillanUISystem> _uiSystem;
     engine::Injected<ZoneMenuController> _zoneMenuController;
+    engine::Injected<ISelectService> _selectService;
     engine::Injected<InterrogatoryMiniGameMenuController> _interrogatoryMenu;
     engine::MaybeInjected<ITutorialService> _tutorialService;
     engine::Injected<UIFxService> _fxService;

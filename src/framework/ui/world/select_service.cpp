@@ -41,8 +41,10 @@ void SelectService::SetSign(engine::Rect& sign, engine::SceneObject& shown) {
 void SelectService::OnSimpleTap(const engine::Gesture& gesture) {
     if (gesture.beganOnInterface || engine::Pointers::IsOverInterface(gesture.position)) return;
     engine::SceneObject* tapped = FindTapped(gesture.position);
-    if (tapped && (objectNameFilter.empty() || tapped->Name() == objectNameFilter))
-        _listener->OnSceneObjectSelected(*tapped);
+    if (!tapped || (!objectNameFilter.empty() && tapped->Name() != objectNameFilter)) return;
+    const engine::Ray ray = _cameraService->Camera().RayThrough(gesture.position);
+    _tappedGround = ray.from - ray.direction * (ray.from.y / ray.direction.y);
+    _listener->OnSceneObjectSelected(*tapped);
 }
 
 engine::SceneObject* SelectService::FindTapped(const glm::vec2& place) const {

@@ -29,6 +29,8 @@ struct ISelectService {
 
     /// What a tap there chooses in the world, if nothing lies over it. May be null.
     virtual engine::SceneObject* FindTapped(const glm::vec2& place) const = 0;
+    /// The ground under the last tap that chose something.
+    virtual const glm::vec3& TappedGround() const = 0;
     /// A tap on this sign counts for what it shows, as long as both can be seen.
     virtual void SetSign(engine::Rect& sign, engine::SceneObject& shown) = 0;
 
@@ -43,6 +45,7 @@ public:
     void Lock(std::string_view objectName) override;
     void Unlock() override;
     engine::SceneObject* FindTapped(const glm::vec2& place) const override;
+    const glm::vec3& TappedGround() const override { return _tappedGround; }
     void SetSign(engine::Rect& sign, engine::SceneObject& shown) override;
 
 private:
@@ -52,6 +55,7 @@ private:
     engine::Injected<ICameraService> _cameraService;
     engine::Injected<FilteredInputModule> _filteredInputModule;
     std::string objectNameFilter;
+    glm::vec3 _tappedGround{0};
     engine::Ref<engine::Rect> _sign;
     engine::Ref<engine::SceneObject> _shown;
 };

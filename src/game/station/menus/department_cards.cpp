@@ -72,12 +72,25 @@ void DepartmentWidget::ShowCriminalCases() {
 
 // One that works
 
+namespace {
+
+/// Of the department and all that is built in it.
+template <class Value>
+double Sum(const ZoneQuillanController& department, Value&& valueOf) {
+    double all = valueOf(department);
+    for (const ZoneQuillanController* element : department.hierarchy.Children())
+        if (element->IsBuilt()) all += valueOf(*element);
+    return all;
+}
+
+} // namespace
+
 void DepartmentWidgetBuilt::List(engine::Fields& f) {
     DepartmentWidget::List(f);
     f("values", values)("energyArea", energyArea)("techArea", techArea)("lineSeparator", lineSeparator)("bottomPanel",
                                                                                                         bottomPanel);
     f("capacityArea", capacityArea)("capacityLabelNumber", capacityLabelNumber)("gradient", gradient);
-    f("workersLabelNumber", workersLabelNumber);
+    f("workersLabelNumber", workersLabelNumber)("energyLabel", energyLabel)("techLabel", techLabel);
     f("moneyArea", moneyArea)("moneyIncomeArea", moneyIncomeArea)("moneyIncomeLabel", moneyIncomeLabel);
     f("moneyExpensesArea", moneyExpensesArea)("moneyExpensesLabel", moneyExpensesLabel);
     f("progressSlider", progressSlider)("progressSliderFillImage", progressSliderFillImage);
@@ -87,8 +100,12 @@ void DepartmentWidgetBuilt::List(engine::Fields& f) {
 
 void DepartmentWidgetBuilt::Refresh() {
     const bool givesEnergy = Zone->IsFor(Purpose::Energy), givesTech = Zone->IsFor(Purpose::Tech);
+    const auto energyOf = [](const auto& zone) { return zone.model.GetEnergyGenerated(zone.model.level); };
+    const auto techOf = [](const auto& zone) { return zone.model.GetTechGenerated(zone.model.level); };
     energyArea->SetActive(givesEnergy);
+    energyLabel->SetText(fmt::format("+{}", Sum(*Zone, energyOf)));
     techArea->SetActive(givesTech);
+    techLabel->SetText(fmt::format("+{}", Sum(*Zone, techOf)));
     RefreshMoney();
     lineSeparator->SetActive((givesEnergy || givesTech) && moneyArea->IsActiveSelf());
     RefreshStaff();
@@ -102,15 +119,9 @@ void DepartmentWidgetBuilt::OnPointerClick(engine::Pointer&) {
 }
 
 void DepartmentWidgetBuilt::RefreshMoney() {
-    using Money = double (ZoneMoneySubController::*)(int) const;
-    const auto sum = [this](Money money) {
-        double all = (Zone->money.*money)(Zone->model.level);
-        for (const ZoneQuillanController* element : Zone->hierarchy.Children())
-            if (element->IsBuilt()) all += (element->money.*money)(element->model.level);
-        return all;
-    };
-    const double income = sum(&ZoneMoneySubController::CalculateMoneyGenerated);
-    const double expenses = sum(&ZoneMoneySubController::CalculateMoneySpend);
+    const auto incomeOf = [](const auto& zone) { return zone.money.CalculateMoneyGenerated(zone.model.level); };
+    const auto expensesOf = [](const auto& zone) { return zone.money.CalculateMoneySpend(zone.model.level); };
+    const double income = Sum(*Zone, incomeOf), expenses = Sum(*Zone, expensesOf);
     moneyArea->SetActive(income > 0 || expenses > 0);
     moneyIncomeArea->SetActive(income > 0);
     moneyIncomeLabel->SetText(MoneyUtils::ToReadableMoneyDelta(income));
