@@ -1,5 +1,7 @@
 #include "game/away/welcome_back_menu.h"
 
+#include <cmath>
+
 #include "engine/inject/installer.h"
 #include "engine/scene/scenes.h"
 #include "engine/text/localization.h"
@@ -118,8 +120,9 @@ void WelcomeBalanceWidget::ShowOffer() {
 
 void WelcomeBalanceWidget::ShowAmounts() {
     const SimulationResult& result = *_awayService->Result();
-    incomeLabel->SetText(MoneyUtils::ToReadableMoney(result.MoneyGenerated));
-    expensesLabel->SetText(MoneyUtils::ToReadableMoney(result.MoneySpent));
+    const double spent = std::trunc(result.MoneySpent);
+    incomeLabel->SetText(MoneyUtils::ToReadableMoney(std::trunc(result.MoneyBalance()) + spent)); // so that it adds up
+    expensesLabel->SetText(MoneyUtils::ToReadableMoney(spent));
     balanceLabel->SetText(MoneyUtils::ToReadableMoneyDelta(result.MoneyBalance()));
     const bool isGood = result.MoneyBalance() >= 0;
     balanceLabel->SetColour(isGood ? positiveColor : negativeColor);

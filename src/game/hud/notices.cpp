@@ -44,8 +44,10 @@ void QuestNotificationWidget::ShowNext() {
 }
 
 void QuestNotificationWidget::OnUpdate() {
-    if (!IsVisible() || !_uiSystem->IsStationInView()) return;
-    remainingTime -= engine::Clock::The().Delta();
+    const Menu* top = _uiSystem->TopMostMenu();
+    const bool isRead = top && top->Host().Name() == "SpecialCriminalMenu"; // there it stands, too
+    if (!IsVisible() || (!isRead && !_uiSystem->IsStationInView())) return;
+    remainingTime -= isRead ? duration : engine::Clock::The().Delta();
     if (remainingTime > 0) return;
     Hide().Listen([this] {
         pendingNotifications.pop_front();

@@ -267,6 +267,13 @@ TEST_F(HudTest, EachReachedGoalIsTold) {
     EXPECT_TRUE(notice.IsActive()) << "nobody has seen it behind the menu";
     Pass(2);
     EXPECT_FALSE(notice.IsActive());
+
+    ui.ShowQuestNotification({0, "C01_WANTED_THEFT"});
+    ui.Open("SpecialCriminalMenu");
+    Pass(2);
+    ui.HideTopMostMenu();
+    Pass(1);
+    EXPECT_FALSE(notice.IsActive()) << "it stood in that menu";
 }
 
 TEST_F(HudTest, TellsOfADepartmentOnceNoMenuIsOpenAndAsItIsByThen) {
