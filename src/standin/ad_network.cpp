@@ -28,12 +28,8 @@ void AdvertPopup::List(engine::Fields& f) {
     f("_done", _done)("_claimButton", _claimButton);
 }
 
-void AdvertPopup::SubscribeToEventsInternal() {
-    _claimButton->onClick.Add(engine::On<&AdvertPopup::OnClaimed>(*this));
-}
-
-void AdvertPopup::UnSubscribeToEventsInternal() {
-    _claimButton->onClick.Remove(engine::On<&AdvertPopup::OnClaimed>(*this));
+void AdvertPopup::InitializeInternal() {
+    Use(*_claimButton, engine::On<&AdvertPopup::OnClaimed>(*this));
 }
 
 void AdvertPopup::PreShow() {

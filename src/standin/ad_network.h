@@ -25,10 +25,7 @@ public:
     void List(engine::Fields& f) override;
 
 private:
-    void InitializeInternal() override { _claimButton->Initialize(); }
-    void DisposeInternal() override { _claimButton->Dispose(); }
-    void SubscribeToEventsInternal() override;
-    void UnSubscribeToEventsInternal() override;
+    void InitializeInternal() override;
     void OnClaimed() { OnCloseButtonClicked(); }
     void PreShow() override;
     void TickInternal(float deltaTime) override;

@@ -23,12 +23,11 @@ void HelpPage::List(engine::Fields& f) {
 }
 
 void HelpPage::InitializeInternal() {
-    _backButton->Initialize();
+    Use(*_backButton, engine::On<&HelpPage::ShowList>(*this));
     for (HelpTopic* topic : _list->AllBelow<HelpTopic>(engine::Include::Inactive)) topic->Initialize();
 }
 
 void HelpPage::DisposeInternal() {
-    _backButton->Dispose();
     for (HelpTopic* topic : _list->AllBelow<HelpTopic>(engine::Include::Inactive)) topic->Dispose();
 }
 

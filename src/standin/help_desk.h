@@ -19,8 +19,6 @@ public:
 private:
     void InitializeInternal() override;
     void DisposeInternal() override;
-    void SubscribeToEventsInternal() override { _backButton->onClick.Add(engine::On<&HelpPage::ShowList>(*this)); }
-    void UnSubscribeToEventsInternal() override { _backButton->onClick.Remove(engine::On<&HelpPage::ShowList>(*this)); }
     void PreShow() override { _list->Need<engine::ScrollView>().SetOffset({0, 0}); }
     void ShowList() { ShowTopic(""); }
 

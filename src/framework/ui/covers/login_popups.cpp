@@ -58,13 +58,8 @@ void NewVersionPopup::List(engine::Fields& f) {
     f("downloadButton", downloadButton);
 }
 
-void NewVersionPopup::SubscribeToEventsInternal() {
-    downloadButton->SetInteractable(!_gameSettings->URL_GOOGLE_PLAY.empty());
-    downloadButton->onClick.Add(On<&NewVersionPopup::OnDownloadButtonClicked>(*this));
-}
-
-void NewVersionPopup::UnSubscribeToEventsInternal() {
-    downloadButton->onClick.Remove(On<&NewVersionPopup::OnDownloadButtonClicked>(*this));
+void NewVersionPopup::InitializeInternal() {
+    Use(*downloadButton, On<&NewVersionPopup::OnDownloadButtonClicked>(*this));
 }
 
 void NewVersionPopup::OnDownloadButtonClicked() {

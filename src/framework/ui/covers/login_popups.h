@@ -44,10 +44,8 @@ public:
     void List(engine::Fields& f) override;
 
 private:
-    void InitializeInternal() override { downloadButton->Initialize(); }
-    void DisposeInternal() override { downloadButton->Dispose(); }
-    void SubscribeToEventsInternal() override;
-    void UnSubscribeToEventsInternal() override;
+    void InitializeInternal() override;
+    void Refresh() override { downloadButton->SetInteractable(!_gameSettings->URL_GOOGLE_PLAY.empty()); }
     void OnDownloadButtonClicked();
 
     engine::Ref<ButtonBase> downloadButton;

@@ -29,11 +29,16 @@ void Menu::Initialize() {
     if (_isInitialized) return;
     _canvas = Host().Get<engine::Canvas>();
     _canvasGroup = Host().Get<engine::CanvasGroup>();
-    if (closeButton) closeButton->Initialize();
+    if (closeButton) Use(*closeButton, engine::On<&Menu::OnCloseButtonClicked>(*this));
     InitializeInternal();
     _isVisible = Host().IsActive();
     _isInitialized = true;
     engine::Canvases::The().Expect(Host());
+}
+
+void Menu::Use(ButtonBase& button, const engine::Handler<>& onClick) {
+    button.Initialize();
+    _buttons.push_back({button, onClick});
 }
 
 void Menu::Prepare() {
@@ -44,7 +49,8 @@ void Menu::Prepare() {
 void Menu::Dispose() {
     if (!_isInitialized) return;
     UnSubscribeToEvents();
-    if (closeButton) closeButton->Dispose();
+    for (const UsedButton& used : std::exchange(_buttons, {}))
+        if (used.button) used.button->Dispose();
     DisposeInternal();
     _isInitialized = false;
     if (!_transition.IsActive()) return;
@@ -56,7 +62,7 @@ void Menu::Dispose() {
 
 void Menu::SubscribeToEvents() {
     UnSubscribeToEvents();
-    if (closeButton) closeButton->onClick.Add(engine::On<&Menu::OnCloseButtonClicked>(*this));
+    for (const UsedButton& used : _buttons) used.button->onClick.Add(used.onClick);
     SubscribeToEventsInternal();
     _isSubscribedToEvents = true;
 }
@@ -64,7 +70,8 @@ void Menu::SubscribeToEvents() {
 void Menu::UnSubscribeToEvents() {
     if (!_isSubscribedToEvents) return;
     UnSubscribeToEventsInternal();
-    if (closeButton) closeButton->onClick.Remove(engine::On<&Menu::OnCloseButtonClicked>(*this));
+    for (const UsedButton& used : _buttons)
+        if (used.button) used.button->onClick.Remove(used.onClick);
     _isSubscribedToEvents = false;
 }
 

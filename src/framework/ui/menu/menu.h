@@ -83,12 +83,19 @@ protected:
     virtual void LoseFocusInternal() {}
     virtual void OnCloseButtonClicked() { onCloseButtonClicked.Raise(*this); }
 
+    /// A button that answers as long as the menu has focus. For InitializeInternal.
+    void Use(ButtonBase& button, const engine::Handler<>& onClick);
+
     engine::CanvasGroup& Group() const { return *_canvasGroup; }
     /// Seconds it has been ticked since its last animated show.
     float VisibleElapsedTime() const { return _visibleElapsedTime; }
 
 private:
     enum class Change { None, Show, Hide };
+    struct UsedButton {
+        engine::Ref<ButtonBase> button;
+        engine::Handler<> onClick;
+    };
 
     engine::Sequence Refuse(const char* why) const;
     engine::Sequence Play(Change change);
@@ -99,6 +106,7 @@ private:
 
     engine::Ref<engine::Canvas> _canvas;
     engine::Ref<engine::CanvasGroup> _canvasGroup;
+    std::vector<UsedButton> _buttons;
     engine::Tween _transition;
     Change _change = Change::None;
     bool _isInitialized = false;
