@@ -51,6 +51,14 @@ private:
 template <class T>
 class MenuController : public MenuControllerBase {
 protected:
+    /// Opens the menu with these data as soon as what it showed before is gone.
+    template <class... Data>
+    engine::Flow<> ShowMenuWith(Data... data) {
+        co_await WaitForRest();
+        _menu->SetData(std::move(data)...);
+        co_await ShowMenu();
+    }
+
     engine::Injected<T> _menu;
 
 private:

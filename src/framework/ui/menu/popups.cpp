@@ -74,32 +74,15 @@ void BinaryChoicePopup::List(engine::Fields& f) {
 }
 
 void BinaryChoicePopup::InitializeInternal() {
-    yesButton->Initialize();
-    noButton->Initialize();
-}
-
-void BinaryChoicePopup::DisposeInternal() {
-    yesButton->Dispose();
-    noButton->Dispose();
-}
-
-void BinaryChoicePopup::SubscribeToEventsInternal() {
-    yesButton->onClick.Add(On<&IBinaryChoicePopupEventsListener::OnConfirmButtonClicked>(*_listener));
-    noButton->onClick.Add(On<&IBinaryChoicePopupEventsListener::OnCancelButtonClicked>(*_listener));
-}
-
-void BinaryChoicePopup::UnSubscribeToEventsInternal() {
-    yesButton->onClick.Remove(On<&IBinaryChoicePopupEventsListener::OnConfirmButtonClicked>(*_listener));
-    noButton->onClick.Remove(On<&IBinaryChoicePopupEventsListener::OnCancelButtonClicked>(*_listener));
+    Use(*yesButton, On<&IBinaryChoicePopupEventsListener::OnConfirmButtonClicked>(*_listener));
+    Use(*noButton, On<&IBinaryChoicePopupEventsListener::OnCancelButtonClicked>(*_listener));
 }
 
 Flow<> BinaryChoicePopupController::Ask(std::string titleText, std::string messageText, Callback onConfirm,
                                         Callback onCancel) {
-    co_await WaitForRest();
-    _menu->SetData(titleText, messageText);
+    co_await ShowMenuWith(std::move(titleText), std::move(messageText));
     onConfirmCallback = std::move(onConfirm);
     onCancelCallback = std::move(onCancel);
-    co_await MenuController::ShowMenu();
 }
 
 void BinaryChoicePopupController::OnConfirmButtonClicked() {
@@ -123,17 +106,13 @@ void BinaryChoicePopupController::DisposeInternal() {
 // A message that the player closes
 
 Flow<> SimplePopupController::ShowMenu(std::string titleText, std::string messageText, std::function<void()> closed) {
-    co_await WaitForRest();
+    co_await ShowMenuWith(std::move(titleText), std::move(messageText));
     onClosed = std::move(closed);
-    _menu->SetData(titleText, messageText);
-    co_await MenuController::ShowMenu();
 }
 
 Flow<> SimplePopupController::ShowModalMenu(std::string titleText, std::string messageText) {
-    co_await WaitForRest();
-    _menu->SetData(titleText, messageText);
+    co_await ShowMenuWith(std::move(titleText), std::move(messageText));
     const int before = timesClosed;
-    co_await MenuController::ShowMenu();
     while (timesClosed == before || _menu->IsHiding()) co_await engine::Seconds(pollInterval);
 }
 
@@ -166,9 +145,7 @@ void LoadingPopup::TickInternal(float) {
 Flow<> LoadingPopupController::ShowMenu(std::string titleText, std::string messageText) {
     isWanted = true;
     co_await WaitForRest();
-    if (!isWanted) co_return;
-    _menu->SetData(titleText, messageText);
-    co_await MenuController::ShowMenu();
+    if (isWanted) co_await ShowMenuWith(std::move(titleText), std::move(messageText));
 }
 
 Flow<> LoadingPopupController::HideMenu() {
@@ -178,14 +155,6 @@ Flow<> LoadingPopupController::HideMenu() {
         if (!isCovered && !_menu->IsShowing()) co_return co_await MenuController::HideMenu();
         co_await engine::Seconds(pollInterval);
     }
-}
-
-// A message about a failed purchase
-
-Flow<> SupportPopupController::Tell(std::string titleText, std::string messageText) {
-    co_await WaitForRest();
-    _menu->SetData(titleText, messageText);
-    co_await MenuController::ShowMenu();
 }
 
 } // namespace game

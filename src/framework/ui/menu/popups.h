@@ -47,9 +47,6 @@ public:
 
 private:
     void InitializeInternal() override;
-    void DisposeInternal() override;
-    void SubscribeToEventsInternal() override;
-    void UnSubscribeToEventsInternal() override;
 
     engine::Ref<ButtonBase> yesButton, noButton;
     engine::Injected<IBinaryChoicePopupEventsListener> _listener;
@@ -142,11 +139,8 @@ class SupportPopup final : public Popup {};
 class SupportPopupController final : public MenuController<SupportPopup>, public ISupportPopupEventsListener {
 public:
     void ShowMenu(std::string titleText, std::string messageText) {
-        Tell(std::move(titleText), std::move(messageText)).Detach();
+        ShowMenuWith(std::move(titleText), std::move(messageText)).Detach();
     }
-
-private:
-    engine::Flow<> Tell(std::string titleText, std::string messageText);
 };
 
 } // namespace game
