@@ -1,4 +1,3 @@
-#include "engine/base/clock.h"
 #include "standin/game_server.h"
 
 /// Who plays: registration, login, links to other networks, and the game data that comes with it.
@@ -13,7 +12,7 @@ constexpr int day = 24 * 3600;
 void LetIn(Request& request, Account& account) {
     for (const char* asked : {"lang", "country", "IDFA", "IDFV"}) request.Text(asked);
     if (account.isBanned) throw Refusal{ErrorCodes::UserBanned};
-    const auto now = static_cast<int64_t>(engine::Clock::The().Utc());
+    const int64_t now = Now();
     request.account = &account;
     request.server.BeginSession(account);
     request.reply = Json::Object{

@@ -4,7 +4,6 @@
 
 #include <algorithm>
 
-#include "engine/base/clock.h"
 #include "engine/base/files.h"
 #include "engine/base/log.h"
 #include "engine/crypto.h"
@@ -43,10 +42,6 @@ const Served* FindCommand(const std::string& name, bool isForKit) {
     const auto found = Commands(isForKit).find(name);
     if (found != Commands(isForKit).end()) return &found->second;
     return isForKit ? FindCommand(name, false) : nullptr;
-}
-
-int64_t Now() {
-    return static_cast<int64_t>(engine::Clock::The().Utc());
 }
 
 const std::string* FieldOf(const engine::FormFields& form, std::string_view name) {

@@ -5,20 +5,21 @@
 #include "engine/base/clock.h"
 #include "engine/base/log.h"
 #include "engine/crypto.h"
+#include "framework/text/durations.h"
 #include "standin/ledger.h"
 
 namespace game::standin {
 
 constexpr std::string_view record = "receipts"; // in the ledger
 
+int64_t Now() {
+    return static_cast<int64_t>(engine::Clock::The().Utc());
+}
+
 Receipts::Receipts(Ledger& ledger) : _ledger(&ledger) {
     const engine::Json& kept = ledger.Get(record);
     if (!kept.IsNull())
         engine::Guarded("the store's receipts", [&] { engine::Codec<std::vector<Kept>>::Read(kept, _receipts); });
-}
-
-engine::DateTime Receipts::Now() {
-    return engine::DateTime(std::chrono::seconds(static_cast<int64_t>(engine::Clock::The().Utc())));
 }
 
 std::optional<StoreReceipt> Receipts::Pay(std::string_view product, std::string_view saleId) {
@@ -27,7 +28,7 @@ std::optional<StoreReceipt> Receipts::Pay(std::string_view product, std::string_
     paid.id = engine::ToHex(engine::RandomBytes(16));
     paid.product = product;
     paid.saleId = saleId;
-    paid.date = Now();
+    paid.date = ToDateTime(Now());
     if (!Keep(std::move(receipts))) return std::nullopt;
     return _receipts.back();
 }

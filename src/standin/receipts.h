@@ -9,13 +9,13 @@ namespace game::standin {
 
 class Ledger;
 
+/// By the clock of the server and the store, in seconds since 1970.
+int64_t Now();
+
 /// What was paid, as the platform's store knows it on all of the player's devices. No money moves.
 class Receipts {
 public:
     explicit Receipts(Ledger& ledger);
-
-    /// By the store's clock.
-    static engine::DateTime Now();
 
     /// The new one. None if the disk doesn't take it: then nothing is paid.
     std::optional<StoreReceipt> Pay(std::string_view product, std::string_view saleId = {});

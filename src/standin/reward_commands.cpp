@@ -1,7 +1,7 @@
 #include <algorithm>
 
-#include "engine/base/clock.h"
 #include "engine/base/random.h"
+#include "framework/text/durations.h"
 #include "standin/game_server.h"
 
 /// What the player pays, buys, draws and earns. Nothing is given or taken before everything that was asked is checked.
@@ -124,7 +124,7 @@ const GachaSpinStaticModel& PackOf(const QuillanGameStaticModel& data, const std
 
 const Command launchSpin("Spin/Launch", [](Request& request) {
     const GachaSpinStaticModel* spin = request.server.Data().spins.Find(request.Text("spin"));
-    const engine::DateTime now{std::chrono::seconds(static_cast<int64_t>(engine::Clock::The().Utc()))};
+    const engine::DateTime now = ToDateTime(Now());
     if (!spin) throw Refusal{ErrorCodes::SpinNotFound};
     if (!spin->active) throw Refusal{ErrorCodes::SpinNotActive};
     if (now < spin->start_date || now >= spin->end_date) throw Refusal{ErrorCodes::SpinInvalidDate};

@@ -5,6 +5,7 @@
 #include "engine/inject/installer.h"
 #include "engine/text/localization.h"
 #include "engine/text/numbers.h"
+#include "framework/text/durations.h"
 #include "game/gamedata/quillan_game_models.h"
 #include "standin/server_service.h"
 
@@ -57,26 +58,10 @@ void StorePopup::SetData(const InAppStaticModel& product, const StoreProduct& de
 }
 
 void StorePopup::InitializeInternal() {
-    ForEachButton([](ButtonBase& button, const engine::Handler<>&) { button.Initialize(); });
-}
-
-void StorePopup::DisposeInternal() {
-    ForEachButton([](ButtonBase& button, const engine::Handler<>&) { button.Dispose(); });
-}
-
-void StorePopup::SubscribeToEventsInternal() {
-    ForEachButton([](ButtonBase& button, const engine::Handler<>& end) { button.onClick.Add(end); });
-}
-
-void StorePopup::UnSubscribeToEventsInternal() {
-    ForEachButton([](ButtonBase& button, const engine::Handler<>& end) { button.onClick.Remove(end); });
-}
-
-void StorePopup::ForEachButton(void (*what)(ButtonBase& button, const engine::Handler<>& handler)) {
-    what(*_buyButton, engine::On<&StorePopup::End<StoreVerdict::Buy>>(*this));
-    what(*_cancelButton, engine::On<&StorePopup::End<StoreVerdict::Cancel>>(*this));
-    what(*_declineButton, engine::On<&StorePopup::End<StoreVerdict::Decline>>(*this));
-    what(*_failButton, engine::On<&StorePopup::End<StoreVerdict::Fail>>(*this));
+    Use(*_buyButton, engine::On<&StorePopup::End<StoreVerdict::Buy>>(*this));
+    Use(*_cancelButton, engine::On<&StorePopup::End<StoreVerdict::Cancel>>(*this));
+    Use(*_declineButton, engine::On<&StorePopup::End<StoreVerdict::Decline>>(*this));
+    Use(*_failButton, engine::On<&StorePopup::End<StoreVerdict::Fail>>(*this));
 }
 
 // Store
@@ -105,7 +90,7 @@ std::optional<StoreSubscription> Store::FindSubscription(std::string_view produc
     const StoreReceipt* receipt = Paid().FindLast(product);
     if (!record || TypeOf(*record) != Type::Subscription || !receipt) return std::nullopt;
     StoreSubscription subscription{.purchaseDate = receipt->date, .expireDate = receipt->date + term};
-    subscription.remainingTime = std::max(subscription.expireDate - Receipts::Now(), engine::TimeSpan(0));
+    subscription.remainingTime = std::max(subscription.expireDate - ToDateTime(Now()), engine::TimeSpan(0));
     subscription.isSubscribed = subscription.remainingTime > engine::TimeSpan(0);
     subscription.isExpired = !subscription.isSubscribed;
     return subscription;

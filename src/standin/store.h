@@ -32,15 +32,11 @@ public:
 
 private:
     void InitializeInternal() override;
-    void DisposeInternal() override;
-    void SubscribeToEventsInternal() override;
-    void UnSubscribeToEventsInternal() override;
     template <StoreVerdict::Kind Answer>
     void End() {
         _answer = Answer;
         OnCloseButtonClicked();
     }
-    void ForEachButton(void (*what)(ButtonBase& button, const engine::Handler<>& handler));
 
     StoreVerdict::Kind _answer = StoreVerdict::Cancel;
     engine::Ref<engine::Image> _picture;

@@ -1,4 +1,3 @@
-#include "engine/base/clock.h"
 #include "framework/text/durations.h"
 #include "kit/buildings/player_resources.h"
 #include "kit/prizes/chests.h"
@@ -17,10 +16,6 @@ struct AskedChest {
     const ChestStaticModel& kind;
 };
 
-engine::DateTime Now() {
-    return ToDateTime(static_cast<int64_t>(engine::Clock::The().Utc()));
-}
-
 /// Refuses the call if that can't be done with it.
 AskedChest Find(const Request& request, Chests& chests, const ChestOperation& operation) {
     const std::string& id = request.Text("id");
@@ -28,7 +23,7 @@ AskedChest Find(const Request& request, Chests& chests, const ChestOperation& op
     for (const auto& [index, chest] : chests)
         if (chest.id == id) key = index;
     ChestDynamicModel* record = chests.Find(key);
-    const int code = operation.Check(record, Now());
+    const int code = operation.Check(record, ToDateTime(Now()));
     if (code != ErrorCodes::ChestsNone) throw Refusal{code};
     const ChestStaticModel* kind = request.server.Data().chests.Find(record->templateId);
     if (!kind) throw Refusal{ErrorCodes::ChestsInvalidTemplateId};
@@ -38,8 +33,8 @@ AskedChest Find(const Request& request, Chests& chests, const ChestOperation& op
 const KitCommand startOpen("ChestsService/StartOpen", [](Request& request, KitRecords& records) {
     auto [key, chest, kind] = Find(request, records.Player().playerChests, kit::ChestOperations::StartOpen);
     chest.isOpening = true;
-    chest.startOpenTime = Now();
-    chest.finishOpenTime = Now() + std::chrono::seconds(kind.time_to_open);
+    chest.startOpenTime = ToDateTime(Now());
+    chest.finishOpenTime = ToDateTime(Now() + kind.time_to_open);
 });
 
 void Open(Request& request, KitRecords& records, Chests& chests, const ChestOperation& operation) {
@@ -47,7 +42,8 @@ void Open(Request& request, KitRecords& records, Chests& chests, const ChestOper
     std::vector<GachaPrizesModel> prizes = DrawPrizes(records, kind.gacha);
     if (operation.isPaid) {
         const auto resources = kit::ResourcesOf(request.account->player, request.server.Data());
-        Pay(request, resources.GetPremiumId(), kit::PremiumFor(kit::ChestModel(chest, kind).TimeLeft(Now()), resources),
+        Pay(request, resources.GetPremiumId(),
+            kit::PremiumFor(kit::ChestModel(chest, kind).TimeLeft(ToDateTime(Now())), resources),
             ErrorCodes::ChestsNotEnoughResources);
     }
     GivePrizes(request, records, std::move(prizes));

@@ -1,4 +1,3 @@
-#include "engine/base/clock.h"
 #include "engine/crypto.h"
 #include "framework/text/words.h"
 #include "standin/kit/kit_command.h"
@@ -87,7 +86,7 @@ ClanDynamicModel Leave(Clans& clans, ClanDynamicModel& clan, const std::string& 
 
 void MarkLeft(UserModel& player, int64_t UserModel::*date) {
     player.clanId = player.clanName = "";
-    player.*date = static_cast<int64_t>(engine::Clock::The().Utc());
+    player.*date = Now();
 }
 
 void ExpectNoClan(const Request& request, KitRecords& records) {
@@ -125,9 +124,8 @@ const KitCommand join("Clan/JoinClan", [](Request& request, KitRecords& records)
     const UserModel& player = request.account->player;
     ClanDynamicModel& clan = ClanOf(records, request.Text("clanId"));
     ExpectNoClan(request, records);
-    const double now = engine::Clock::The().Utc();
-    if (now < player.clanLeaveDate + double{hour} * rules.clan_join_min_hours ||
-        now < player.clanExpelDate + double{hour} * rules.clan_expel_min_hours)
+    if (Now() < player.clanLeaveDate + int64_t{hour} * rules.clan_join_min_hours ||
+        Now() < player.clanExpelDate + int64_t{hour} * rules.clan_expel_min_hours)
         throw Refusal{ErrorCodes::ClanUserMustWaitAfterJoinOrBeExpelled};
     if (clan.membersCount >= clan.maxMembers) throw Refusal{ErrorCodes::ClanJoinMemberLimitReached};
     Enter(request, records, clan);

@@ -1,4 +1,3 @@
-#include "engine/base/clock.h"
 #include "kit/social/inbox.h"
 #include "standin/kit/prizes.h"
 
@@ -11,10 +10,6 @@ using engine::Json;
 template <class T>
 T& Made(std::optional<T>& records) {
     return records ? *records : records.emplace();
-}
-
-int64_t Now() {
-    return static_cast<int64_t>(engine::Clock::The().Utc());
 }
 
 // Messages

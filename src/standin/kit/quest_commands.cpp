@@ -1,4 +1,3 @@
-#include "engine/base/clock.h"
 #include "kit/prizes/quests.h"
 #include "standin/kit/kit_command.h"
 
@@ -25,8 +24,7 @@ const KitCommand claim("Quests/Claim", [](Request& request, KitRecords& records)
 /// Marks what is complete by now, as other quests may wait for that.
 const KitCommand refresh("Quests/Refresh", [](Request& request, KitRecords& records) {
     GameDynamicModel& data = records.Player();
-    const kit::QuestRules rules{request.server.Data(), data, request.account->player,
-                                static_cast<int64_t>(engine::Clock::The().Utc())};
+    const kit::QuestRules rules{request.server.Data(), data, request.account->player, Now()};
     for (auto& [id, record] : data.quests) {
         const QuestStaticModel* kind = rules.gameData.quests.Find(record.template_id);
         if (kind && rules.CheckQuestCompletion(Quest(*kind, record))) record.is_completed = true;
