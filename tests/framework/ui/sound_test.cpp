@@ -81,6 +81,12 @@ TEST_F(SoundAndMusic, ThePlaylistGoesOnByItself) {
     EXPECT_EQ(Song(), "");
     Music().ResumeMusic();
     EXPECT_NE(Song(), first);
+
+    Music().PlayMusicLoop(*AudioClip::Find("song_arrest"));
+    Pass(0.5);
+    Music().PauseMusic(); // before the one song has made way for the other
+    Pass(5);
+    EXPECT_EQ(Song(), "");
 }
 
 TEST_F(SoundAndMusic, ASongFadesOutBeforeTheNextOneFadesIn) {

@@ -54,6 +54,7 @@ void MusicService::PlayInsteadOfPlaylist(const engine::AudioClip* song) {
 
 void MusicService::PauseMusic() {
     _shouldBePlaying = false;
+    _fade.Complete(); // else the next song would begin in the pause
     _player->Pause();
 }
 
