@@ -15,11 +15,6 @@ void RestartManager::OnMade() {
     engine::AppEvents::The().paused.Add(On<&RestartManager::OnApplicationPause>(*this));
 }
 
-void RestartManager::OnDestroy() {
-    _messageBus->UnSubscribeFromGlobalBus(On<&RestartManager::OnSyncError>(*this));
-    engine::AppEvents::The().paused.Remove(On<&RestartManager::OnApplicationPause>(*this));
-}
-
 void RestartManager::Restart() {
     isMinimizedCheckDisabled = false;
     SetInactivityCheckDisabled(true);

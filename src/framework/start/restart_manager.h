@@ -42,7 +42,6 @@ public:
 private:
     void OnMade() override;
     void OnUpdate() override;
-    void OnDestroy() override;
     void OnSyncError(const SyncErrorEvent& event);
     void OnApplicationPause(bool paused);
 

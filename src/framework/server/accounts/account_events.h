@@ -8,7 +8,7 @@ namespace game {
 /// The token for messages from outside is asked for.
 struct EventRequestToken : IMessageBusEvent {};
 
-/// Neither signed in nor registered: the start stops here.
+/// The server doesn't let the player in, and the start stops here; or another device has taken the session over.
 struct LoginErrorEvent : IMessageBusEvent {
     int result;
     int errorCode;

@@ -73,19 +73,11 @@ std::string WebCallJsonEngineEventsHandler::Reason(const CallClientErrorEvent& e
 }
 
 void WebCallJsonEngineEventsHandler::Initialize() {
-    ForEachHandler([this](const auto& handler) { _messageBus->SubscribeToGlobalBus(handler); });
-}
-
-void WebCallJsonEngineEventsHandler::Dispose() {
-    ForEachHandler([this](const auto& handler) { _messageBus->UnSubscribeFromGlobalBus(handler); });
-}
-
-void WebCallJsonEngineEventsHandler::ForEachHandler(auto&& act) {
-    act(On<&WebCallJsonEngineEventsHandler::OnCallStarted>(*this));
-    act(On<&WebCallJsonEngineEventsHandler::OnCallSuccess>(*this));
-    act(On<&WebCallJsonEngineEventsHandler::OnCallServerError>(*this));
-    act(On<&WebCallJsonEngineEventsHandler::OnCallClientError>(*this));
-    act(On<&WebCallJsonEngineEventsHandler::OnCallProxyError>(*this));
+    _messageBus->SubscribeToGlobalBus(On<&WebCallJsonEngineEventsHandler::OnCallStarted>(*this));
+    _messageBus->SubscribeToGlobalBus(On<&WebCallJsonEngineEventsHandler::OnCallSuccess>(*this));
+    _messageBus->SubscribeToGlobalBus(On<&WebCallJsonEngineEventsHandler::OnCallServerError>(*this));
+    _messageBus->SubscribeToGlobalBus(On<&WebCallJsonEngineEventsHandler::OnCallClientError>(*this));
+    _messageBus->SubscribeToGlobalBus(On<&WebCallJsonEngineEventsHandler::OnCallProxyError>(*this));
 }
 
 void WebCallJsonEngineEventsHandler::OnCallStarted(const CallStartedEvent& event) {
@@ -99,10 +91,10 @@ void WebCallJsonEngineEventsHandler::OnCallSuccess(const CallSuccessEvent& event
 }
 
 void WebCallJsonEngineEventsHandler::OnCallClientError(const CallClientErrorEvent& event) {
-    _analyticsProvider->SendEvent(ErrorEvent(
-        "CLIENT_ERROR_" + event.Call.Command(), Severity::Critical,
-        fmt::format("Client failed to process reply for call {}.\nException:{}\nStack Trace:\n{}\nReply:\n{}",
-                    event.Call.Command(), Reason(event), "", Hide(event.Reply))));
+    _analyticsProvider->SendEvent(
+        ErrorEvent("CLIENT_ERROR_" + event.Call.Command(), Severity::Critical,
+                   fmt::format("Client failed to process reply for call {}.\nException:{}\nStack Trace:\n\nReply:\n{}",
+                               event.Call.Command(), Reason(event), Hide(event.Reply))));
     _analyticsProvider->SendEvent(DesignEvent(EventName(event.Call), {{"Received", Hide(event.Reply)}},
                                               {"Server", "Calls", "Client Critical Failure"}));
 }

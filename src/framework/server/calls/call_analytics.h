@@ -20,15 +20,11 @@ class UserModel;
 std::string WithoutSecrets(std::string_view from, const UserModel& player);
 
 /// Tells analytics of every call.
-class WebCallJsonEngineEventsHandler final : public engine::Object,
-                                             public engine::Initializable,
-                                             public engine::Disposable {
+class WebCallJsonEngineEventsHandler final : public engine::Object, public engine::Initializable {
 public:
     void Initialize() override;
-    void Dispose() override;
 
 private:
-    void ForEachHandler(auto&& act);
     std::string Hide(std::string_view text) const { return WithoutSecrets(text, *_player); }
     std::string SentText(const CallBase& call) const;
     /// An error's text may quote what stands in the answer: where that has a secret, the quotation is left out.

@@ -81,10 +81,6 @@ void TaskRefreshSplashScreen::OnMade() {
     _messageBus->Subscribe(On<&TaskRefreshSplashScreen::OnLoginError>(*this));
 }
 
-void TaskRefreshSplashScreen::OnDestroy() {
-    _messageBus->UnSubscribe(On<&TaskRefreshSplashScreen::OnLoginError>(*this));
-}
-
 void TaskRefreshSplashScreen::DoStart() {
     const bool isWhole = engine::Guarded("splash screen", [this] {
         splashScreen->Initialize();

@@ -61,7 +61,6 @@ public:
 private:
     void OnMade() override;
     void DoStart() override;
-    void OnDestroy() override;
     void OnLoginError(const LoginErrorEvent& event);
 
     engine::Ref<SplashScreen> splashScreen;

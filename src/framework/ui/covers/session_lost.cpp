@@ -15,7 +15,6 @@ class SessionLost final : public engine::Component {
         }
         _messageBus->Subscribe(engine::On<&SessionLost::OnLoginError>(*this));
     }
-    void OnDestroy() override { _messageBus->UnSubscribe(engine::On<&SessionLost::OnLoginError>(*this)); }
     void OnLoginError(const LoginErrorEvent& event) {
         for (const auto& popup : {_popup, _otherDevicePopup})
             if (popup->IsVisible() || popup->IsShowing()) return;
