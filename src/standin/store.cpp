@@ -39,6 +39,19 @@ StoreProduct Describe(const InAppStaticModel& product) {
             .type = TypeOf(product)};
 }
 
+StorePurchaseFailure FailureOf(StoreVerdict::Kind answer) {
+    switch (answer) {
+        case StoreVerdict::Cancel:
+            return StorePurchaseFailure::UserCancelled;
+        case StoreVerdict::Decline:
+            return StorePurchaseFailure::PaymentDeclined;
+        case StoreVerdict::None:
+            return StorePurchaseFailure::PurchasingUnavailable;
+        default: // also if what was bought couldn't be kept
+            return StorePurchaseFailure::Unknown;
+    }
+}
+
 } // namespace
 
 // StorePopup
@@ -123,41 +136,23 @@ void Store::Purchase(std::string product, std::string saleId) {
 
 engine::Flow<> Store::Sell(std::string product, std::string saleId) {
     constexpr double late = 20; // seconds
-    constexpr std::pair<StoreVerdict::Kind, StorePurchaseFailure> failures[] = {
-        {StoreVerdict::Cancel, StorePurchaseFailure::UserCancelled},
-        {StoreVerdict::Decline, StorePurchaseFailure::PaymentDeclined},
-        {StoreVerdict::Fail, StorePurchaseFailure::Unknown},
-        {StoreVerdict::None, StorePurchaseFailure::PurchasingUnavailable},
-    };
     co_await engine::NextFrame();
     const InAppStaticModel* record = Find(product);
-    if (!record) {
-        _listener->OnPurchaseFailed(product, StorePurchaseFailure::ProductUnavailable);
-        co_return;
-    }
+    if (!record) co_return _listener->OnPurchaseFailed(product, StorePurchaseFailure::ProductUnavailable);
     const auto unfinished = Paid().Unfinished();
     const auto paid = std::ranges::find(unfinished, product, &StoreReceipt::product);
-    if (paid != unfinished.end()) {
-        _listener->ProcessPurchase(*paid);
-        co_return;
-    }
-    if (HasForGood(*record)) {
-        _listener->OnPurchaseFailed(product, StorePurchaseFailure::DuplicateTransaction);
-        co_return;
-    }
+    if (paid != unfinished.end()) co_return _listener->ProcessPurchase(*paid);
+    if (HasForGood(*record)) co_return _listener->OnPurchaseFailed(product, StorePurchaseFailure::DuplicateTransaction);
 
     StoreVerdict::Kind answer = verdict.kind;
     if (answer == StoreVerdict::Ask) answer = co_await AskPlayer(*record);
-    const auto* failure =
-        std::ranges::find(failures, answer, &std::pair<StoreVerdict::Kind, StorePurchaseFailure>::first);
     const auto receipt = answer == StoreVerdict::Buy ? Paid().Pay(product, saleId) : std::nullopt;
     if (verdict.isLate) co_await engine::Seconds(late);
     for (int times = verdict.isTwice ? 2 : 1; times > 0; --times) {
         if (receipt)
             _listener->ProcessPurchase(*receipt);
         else
-            _listener->OnPurchaseFailed(
-                product, failure == std::end(failures) ? StorePurchaseFailure::Unknown : failure->second);
+            _listener->OnPurchaseFailed(product, FailureOf(answer));
     }
 }
 

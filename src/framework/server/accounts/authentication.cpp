@@ -91,17 +91,11 @@ void TaskAuthenticate::DoStart() {
         return;
     }
     if (!wasSignedOut) preferences.SetInt(hasTriedAuthentication, true);
-    const engine::Ref self = this;
-    _authenticateSystem->Authenticate(
-        [self](const std::string&) {
-            if (self) self->OnAuthenticateSuccess();
-        },
-        [self](const std::string&) {
-            if (self) self->Complete();
-        });
+    _authenticateSystem->Authenticate(On<&TaskAuthenticate::OnAuthenticateSuccess>(*this),
+                                      On<&TaskAuthenticate::OnAuthenticateError>(*this));
 }
 
-void TaskAuthenticate::OnAuthenticateSuccess() {
+void TaskAuthenticate::OnAuthenticateSuccess(const std::string&) {
     _messageBus->Subscribe(On<&TaskAuthenticate::OnLoginOk>(*this));
     Complete();
 }

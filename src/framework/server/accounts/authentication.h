@@ -80,7 +80,8 @@ private:
 /// account to the player, if nobody has it.
 class TaskAuthenticate final : public Task {
     void DoStart() override;
-    void OnAuthenticateSuccess();
+    void OnAuthenticateSuccess(const std::string&);
+    void OnAuthenticateError(const std::string&) { Complete(); }
     void OnLoginOk(const LoginOkEvent&);
     void OnNoLink(CallBase& call);
 
