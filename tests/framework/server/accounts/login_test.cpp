@@ -8,12 +8,14 @@
 #include "engine/base/clock.h"
 #include "engine/base/log.h"
 #include "engine/canvas/label.h"
+#include "engine/input/pointer.h"
 #include "engine/scene/scenes.h"
 #include "framework/gamedata/game_static_model.h"
 #include "framework/server/accounts/user_model.h"
 #include "framework/server/connected.h"
 #include "framework/server/core_server_settings.h"
 #include "framework/start/app.h"
+#include "framework/ui/world/select_service.h"
 #include "standin/game_server.h"
 
 namespace game {
@@ -161,10 +163,13 @@ TEST_F(LoginTest, AClockThatWasSetBackOrForwardKeepsNobodyOut) {
 
 TEST_F(LoginTest, ASessionThatIsTakenOverInPlayIsTold) {
     Start();
+    auto& game = engine::Scenes::The().Find("Quillan - Game")->Home();
+    game.Get<ISelectService>().Lock(ISelectService::nothing); // a lesson speaks
     GameServer::faults = {ServerFaults::Refuse, 1, 101};
     app->Project().Get<CallFactory>().Create(CallKind{"echo", "", ""})->Call();
     Advance(1);
     EXPECT_TRUE(engine::Scenes::The().Root().Find("OtherDevicePopup/Container/RetryButton"));
+    EXPECT_EQ(engine::Pointers::FindTapPlace("RetryButton").trouble, "");
     EXPECT_EQ(Popup(), "") << "the connection is fine";
 }
 
