@@ -4,6 +4,7 @@
 #include "engine/base/memory.h"
 #include "engine/input/input.h"
 #include "engine/text/localization.h"
+#include "framework/server/core_server_settings.h"
 #include "framework/server/error_codes.h"
 #include "framework/ui/menu/ui_animations.h"
 
@@ -124,6 +125,8 @@ engine::Flow<> TaskUnloadStartScene::HideAndUnload() {
             splash->Hide(); // unless the kernel did already
             while (splash && (splash->IsVisible() || splash->IsShowing())) co_await engine::Seconds(pollInterval);
         }
+        // Whoever has lost the session meanwhile is told by a popup there, whose button starts the game again.
+        co_await engine::Until([this] { return !_server->session.empty(); });
         scenes.Unload(scene.name);
         co_await engine::EndOfFrame();
         engine::ReleaseUnusedAssets();

@@ -10,6 +10,8 @@
 /// What stands between a player and the game at the start. Both popups stay until the game is started again.
 namespace game {
 
+struct CoreServerSettings;
+
 /// They fade in over the splash screen while their content bounces in.
 class StartPopup : public Menu, public ICover {
 public:
@@ -81,6 +83,7 @@ private:
     engine::Flow<> HideAndUnload();
 
     engine::SceneName scene{"Start"};
+    engine::Injected<CoreServerSettings> _server;
 };
 
 } // namespace game

@@ -173,6 +173,25 @@ TEST_F(LoginTest, ASessionThatIsTakenOverInPlayIsTold) {
     EXPECT_EQ(Popup(), "") << "the connection is fine";
 }
 
+TEST_F(LoginTest, ASessionThatIsTakenOverDuringTheStartIsToldAndCanBeTakenBack) {
+    for (double moment = 0.1; moment < 2; moment += 0.3) {
+        SCOPED_TRACE(moment);
+        Start(moment);
+        GameServer::faults = {ServerFaults::Refuse, 1, 101};
+        app->Project().Get<CallFactory>().Create(CallKind{"echo", "", ""})->Call();
+        Advance(4);
+        GameServer::faults = {};
+        const auto [place, trouble] = engine::Pointers::FindTapPlace("RetryButton");
+        EXPECT_EQ(trouble, "");
+        for (const auto kind : {engine::InputEvent::Kind::Down, engine::InputEvent::Kind::Up})
+            engine::Input::The().Add({.kind = kind, .position = place});
+        Advance(4);
+        EXPECT_TRUE(IsInGame());
+        EXPECT_FALSE(app->Project().Get<CoreServerSettings>().session.empty());
+        EXPECT_NE(engine::Pointers::FindTapPlace("RetryButton").trouble, "");
+    }
+}
+
 /// The same function that answers the game, behind a real socket.
 class Behind {
 public:
