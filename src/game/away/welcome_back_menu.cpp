@@ -18,9 +18,9 @@
 #include "game/hud/values.h"
 #include "game/lessons/tutorial.h"
 #include "game/money/gems.h"
-#include "game/money/increase_income_menu.h"
 #include "game/money/money_utils.h"
 #include "game/save/save_service.h"
+#include "game/shop/shop_menu.h"
 #include "game/special_workers/special_workers_system.h"
 
 namespace game {

@@ -13,6 +13,7 @@ class CitySystem;
 class EventBoosterInfoMenuController;
 class GemsService;
 class IconedLabelWidget;
+class ShopMenuController;
 class WelcomeBackMenuController;
 struct CriminalCasesUISettings;
 struct GemsBusEvent;
@@ -20,7 +21,6 @@ struct IRotatingEventsService;
 struct ISpecialWorkersSystem;
 struct ISaveService;
 struct ITimeService;
-struct ITimeShop;
 struct SecondElapsedEvent;
 
 /// What was earned and spent, and one way to make more of it.
@@ -73,7 +73,7 @@ private:
     engine::Injected<AwayService> _awayService;
     engine::Injected<CitySystem> _citySystem;
     engine::Injected<ISpecialWorkersSystem> _specialWorkers;
-    engine::Injected<ITimeShop> _shop;
+    engine::Injected<ShopMenuController> _shop;
     engine::Injected<EventBoosterInfoMenuController> _keyInfo;
 };
 

@@ -9,6 +9,7 @@
 #include "framework/ui/menu/ui_animations.h"
 #include "game/money/hourly_balance.h"
 #include "game/money/income_bonus.h"
+#include "game/shop/shop_menu.h"
 #include "game/special_workers/special_workers_system.h"
 
 namespace game {

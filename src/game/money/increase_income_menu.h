@@ -16,16 +16,8 @@ namespace game {
 class IncomeBonusService;
 class IncreaseIncomeMenuController;
 class MoneyMultiplierService;
+class ShopMenuController;
 struct ISpecialWorkersSystem;
-
-/// The shop, as far as menus about time and money lead there.
-struct ITimeShop {
-    virtual ~ITimeShop() = default;
-    /// Opens where staff is hired with whom the station goes on for longer without the player.
-    virtual void ShowTimeShop() = 0;
-    /// Opens where staff is hired that raises the income.
-    virtual void ShowMoneyShop() = 0;
-};
 
 /// On the HUD, whichever is more: double income and the time that is left of it, or what staff adds for good.
 class MiniX2Widget final : public BaseWidget {
@@ -100,7 +92,7 @@ private:
 
     engine::Ref<ButtonBase> _getButton;
     engine::MaybeInjected<ISpecialWorkersSystem> _workers;
-    engine::MaybeInjected<ITimeShop> _shop;
+    engine::MaybeInjected<ShopMenuController> _shop;
 };
 
 class IncreaseIncomeMenu final : public SlidingMenu {

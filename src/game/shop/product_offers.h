@@ -9,6 +9,7 @@ namespace game {
 
 class ShopAvailability;
 class ShopService;
+struct ISpecialWorkersSystem;
 
 /// What the staff in a pack brings.
 class ShopElementFeature final : public engine::Component {

@@ -21,7 +21,7 @@ const auto& shopMenu = engine::ComponentType::Of<ShopMenu>("ShopMenu");
 const auto& opensShop = engine::ComponentType::Of<OpensShop>("OpensShop");
 
 const engine::Installer installer("ShopGameInstaller", [](engine::Container& container) {
-    BindMenu<ShopMenu, ShopMenuController, ITimeShop>(container);
+    BindMenu<ShopMenu, ShopMenuController>(container);
     BindMenu<ShopGachaDetailMenu, ShopGachaDetailMenuController>(container);
 });
 

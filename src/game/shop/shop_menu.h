@@ -6,7 +6,6 @@
 #include "framework/ui/menu/sliding_menu.h"
 #include "framework/ui/parts/widget.h"
 #include "game/money/gems.h"
-#include "game/money/increase_income_menu.h"
 
 /// The shop is a list of sections with offers. A new kind of offer is a class and its place in templates/ui/shop_menu.
 namespace game {
@@ -68,10 +67,10 @@ private:
     engine::Injected<IMessageBus> _messageBus;
 };
 
-class ShopMenuController final : public MenuController<ShopMenu>, public ITimeShop {
+class ShopMenuController final : public MenuController<ShopMenu> {
 public:
-    void ShowTimeShop() override { ShowSection("Time").Detach(); }
-    void ShowMoneyShop() override { ShowSection("Money").Detach(); }
+    void ShowTimeShop() { ShowSection("Time").Detach(); }
+    void ShowMoneyShop() { ShowSection("Money").Detach(); }
     engine::Flow<> ShowCardsShop() { return ShowSection("Cards"); }
     engine::Flow<> ShowEventGachaShop() { return ShowSection("EventGacha"); }
     engine::Flow<> ShowSection(std::string section);
