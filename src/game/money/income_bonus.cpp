@@ -33,43 +33,24 @@ void IncomeBonusService::Initialize() {
     _staticModel = _gameStaticModel->incomeBonus.Find("INCOME_BONUS");
     if (!_staticModel) engine::log::Error("The game data has no INCOME_BONUS: there is no income bonus.");
     _secondsRemaining = 0;
-    _isActive = false;
-}
-
-void IncomeBonusService::LoadRemainingTime(float seconds) {
-    _secondsRemaining = seconds;
-    if (seconds > 0) Activate();
 }
 
 void IncomeBonusService::AddTime(float seconds) {
     if (!_staticModel) return;
     // What was saved when there was room for more stays.
-    _secondsRemaining = std::max(_secondsRemaining, std::min(_secondsRemaining + seconds, MaxBonusTime()));
-    Activate();
-    ShowRemainingTime();
+    Change(std::max(_secondsRemaining, std::min(_secondsRemaining + seconds, MaxBonusTime())));
     if (_saveService) _saveService->SaveSoon();
 }
 
 void IncomeBonusService::Tick(float deltaTime) {
-    if (!IsRunning()) return;
-    _secondsRemaining -= deltaTime;
-    ShowRemainingTime();
-    if (_secondsRemaining > 0) return;
-    _secondsRemaining = 0;
-    _isActive = false;
-    if (_widget) _widget->HideRemainingTime();
-    if (_balanceCalculator) _balanceCalculator->CalculateMoneyBalance();
+    if (IsRunning()) Change(std::max(_secondsRemaining - deltaTime, 0.0f));
 }
 
-void IncomeBonusService::Activate() {
-    if (_isActive || !_staticModel) return;
-    _isActive = true;
-    ShowRemainingTime();
-    if (_balanceCalculator) _balanceCalculator->CalculateMoneyBalance();
-}
-
-void IncomeBonusService::ShowRemainingTime() {
-    if (_widget) _widget->ShowRemainingTime(_secondsRemaining);
+/// The income is another one as soon as it begins, and when it ends.
+void IncomeBonusService::Change(float seconds) {
+    const float before = std::exchange(_secondsRemaining, seconds);
+    if (_widget && seconds != before) seconds > 0 ? _widget->ShowRemainingTime(seconds) : _widget->HideRemainingTime();
+    if (_balanceCalculator && (seconds > 0) != (before > 0)) _balanceCalculator->CalculateMoneyBalance();
 }
 
 } // namespace game

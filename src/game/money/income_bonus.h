@@ -23,22 +23,20 @@ public:
     float MaxBonusTime() const; ///< seconds
     /// The player would earn more by it where they are.
     bool IsOfUse() const;
-    bool IsRunning() const { return _isActive && IsOfUse(); }
+    bool IsRunning() const { return _secondsRemaining > 0 && IsOfUse(); }
 
     void Initialize();
     void Dispose() {}
     /// While the game plays, and for the time away.
     void Tick(float deltaTime);
-    void LoadRemainingTime(float seconds);
+    void LoadRemainingTime(float seconds) { Change(seconds); }
     /// Never more than the maximum. Somebody watched a video for it, so the game is saved at once.
     void AddTime(float seconds);
 
 private:
-    void Activate();
-    void ShowRemainingTime();
+    void Change(float seconds);
 
     const IncomeBonusStaticModel* _staticModel = nullptr;
-    bool _isActive = false;
     float _secondsRemaining = 0;
 
     engine::Injected<QuillanGameStaticModel> _gameStaticModel;
