@@ -12,20 +12,10 @@
 #include "game/station/zones_system.h"
 
 namespace game {
-namespace {
 
 const engine::Installer installer("CardsModuleInstaller", [](engine::Container& container) {
     container.Bind<CardsSystem, ICardsSystem, GamePart<ICardsSystem>>().To<CardsSystem>();
 });
-
-/// The lists begin with level 0, others in the game data with level 1.
-template <class T>
-T GetValueFromArray(const std::vector<T>& byLevel, int level) {
-    if (byLevel.empty()) return {};
-    return byLevel[std::min(static_cast<size_t>(std::max(level, 0)), byLevel.size() - 1)];
-}
-
-} // namespace
 
 CardRarity ToCardRarity(int tier) {
     const bool isKnown = tier >= 0 && tier <= static_cast<int>(CardRarity::Legendary);

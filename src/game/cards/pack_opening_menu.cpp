@@ -60,11 +60,6 @@ CardLevelUpData::CardLevelUpData(const CardStaticModel& card, int level, int fra
     if (InitialLevel < 0) InitialLevel = InitialFragments = 0;
 }
 
-int CardLevelUpData::Required(int level) const {
-    if (FragmentsPerLevel.empty()) return 0;
-    return FragmentsPerLevel[std::min(static_cast<size_t>(std::max(level, 0)), FragmentsPerLevel.size() - 1)];
-}
-
 float CardLevelUpData::Share(int fragments, int level) const {
     const int required = IsLast(level) ? 0 : Required(level);
     return required > 0 ? static_cast<float>(fragments) / static_cast<float>(required) : 1;

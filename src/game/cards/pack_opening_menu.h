@@ -56,7 +56,7 @@ struct CardLevelUpData {
 
     /// There is no next one.
     bool IsLast(int level) const { return std::cmp_greater_equal(level, FragmentsPerLevel.size()); }
-    int Required(int level) const;
+    int Required(int level) const { return GetValueFromArray(FragmentsPerLevel, level); }
     /// Of the bar. Full if the next level takes nothing.
     float Share(int fragments, int level) const;
     bool IsNew() const { return InitialLevel == 0 && InitialFragments == 0; }

@@ -26,12 +26,6 @@ int NumberOf(const std::string& id) {
     return digits == 0 ? 0 : number;
 }
 
-template <class T>
-T GetValueFromArray(const std::vector<T>& array, int level) {
-    if (array.empty()) return T();
-    return array[std::min(static_cast<size_t>(std::max(level - 1, 0)), array.size() - 1)];
-}
-
 } // namespace
 
 CityDistrictModel::CityDistrictModel(const CityDistrictStaticModel& staticModel)
@@ -42,13 +36,13 @@ CityDistrictModel::CityDistrictModel(const CityDistrictStaticModel& staticModel)
       level(staticModel.initialLevel) {}
 
 double CityDistrictModel::GetUnlockCost(int ofLevel) const {
-    return GetValueFromArray(staticModel.unlockCost, ofLevel);
+    return GetValueFromArray(staticModel.unlockCost, ofLevel - 1);
 }
 float CityDistrictModel::GetCitizensPerDay(int atLevel) const {
-    return GetValueFromArray(staticModel.citizensPerDay, atLevel);
+    return GetValueFromArray(staticModel.citizensPerDay, atLevel - 1);
 }
 float CityDistrictModel::GetCallsPerDay() const {
-    return GetValueFromArray(staticModel.callsPerDay, level);
+    return GetValueFromArray(staticModel.callsPerDay, level - 1);
 }
 
 bool CityDistrictController::IsEventDistrict() const {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <string>
 #include <vector>
@@ -11,6 +12,12 @@ class Fields;
 /// The records of the game's own tables. A comment names a member of the documents only where it says more than the
 /// member here. Lists by level begin with level 1.
 namespace game {
+
+/// From a list by level. Beyond its ends the nearest entry counts; an empty one says nothing.
+template <class T>
+T GetValueFromArray(const std::vector<T>& list, int index) {
+    return list.empty() ? T() : list[std::min(static_cast<size_t>(std::max(index, 0)), list.size() - 1)];
+}
 
 struct CityStaticModel {
     std::string id; ///< "CITY_" and the level with two digits
@@ -187,11 +194,11 @@ struct CardStaticModel {
     int arena = 0;
     int tier = 0;
     std::string icon;
-    std::vector<float> bonus;
+    std::vector<float> bonus; ///< by level, from 0 on
     std::string format;
     std::string bonusIcon;
     int maxLevel = 0;
-    std::vector<int> fragmentsToLevelUp; ///< older documents give it as the first row of "prices"
+    std::vector<int> fragmentsToLevelUp; ///< from level 0 on; older documents give it as the first row of "prices"
     void List(engine::Fields& f);
 };
 

@@ -49,8 +49,7 @@ public:
     /// Nothing at level 0 or in an empty list; beyond its end the last value.
     template <class T>
     static T GetValueFromArray(const std::vector<T>& array, int level) {
-        if (array.empty() || level == NOT_BUILT_LEVEL) return T();
-        return array[std::min(static_cast<size_t>(std::max(level, 1)), array.size()) - 1];
+        return level == NOT_BUILT_LEVEL ? T() : game::GetValueFromArray(array, level - 1);
     }
 };
 
