@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "engine/text/numbers.h"
+#include "framework/text/amounts.h"
 #include "framework/ui/menu/ui_animations.h"
 #include "framework/ui/menu/ui_system.h"
 #include "game/clock/time_service.h"
@@ -25,13 +25,9 @@ const ComponentType* const types[] = {
     &ComponentType::Of<TechWidget>("TechWidget"),   &ComponentType::Of<TimeWidget>("TimeWidget"),
 };
 
-std::string Whole(int number) {
-    return engine::Number(number).Write("N0", engine::NumberCulture::Device());
-}
-
 /// Writes a number that changes at once.
 void Write(engine::Label& label, int number) {
-    const std::string text = Whole(number);
+    const std::string text = ToDotSeparated(number, "N0");
     if (text == label.Text()) return;
     label.SetText(text);
     UIAnimations::Punch(label.Host());
@@ -103,7 +99,7 @@ void GemsWidget::ShowAmount(int amount, float duration) {
 
 void GemsWidget::SetAmount(int amount) {
     _amount = amount;
-    gemsLabel->SetText(Whole(amount));
+    gemsLabel->SetText(ToDotSeparated(amount, "N0"));
 }
 
 // Energy and tech
