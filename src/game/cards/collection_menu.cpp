@@ -87,34 +87,21 @@ void CollectionMenu::InitializeInternal() {
         widget.Initialize();
         widget.SetData(*card);
     }
-    getCardsButton->Initialize();
+    Use(*getCardsButton, On<&CollectionMenuController::GetCards>(*_controller));
 }
 
 void CollectionMenu::DisposeInternal() {
-    getCardsButton->Dispose();
     for (const auto& widget : std::exchange(allCardWidgets, {})) {
         widget->Dispose();
         widget->Host().Destroy();
     }
 }
 
-void CollectionMenu::SubscribeToEventsInternal() {
-    getCardsButton->onClick.Add(On<&CollectionMenu::OnGetCardsButtonClicked>(*this));
-}
-
-void CollectionMenu::UnSubscribeToEventsInternal() {
-    getCardsButton->onClick.Remove(On<&CollectionMenu::OnGetCardsButtonClicked>(*this));
-}
-
 void CollectionMenu::Refresh() {
     for (const auto& widget : allCardWidgets) widget->Refresh();
 }
 
-void CollectionMenu::OnGetCardsButtonClicked() {
-    _controller->GetCards().Detach();
-}
-
-engine::Flow<> CollectionMenuController::GetCards() {
+engine::Flow<> CollectionMenuController::GoToShop() {
     co_await HideMenu();
     co_await _shopMenuController->ShowCardsShop();
 }

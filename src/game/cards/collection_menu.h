@@ -53,9 +53,6 @@ public:
 private:
     void InitializeInternal() override;
     void DisposeInternal() override;
-    void SubscribeToEventsInternal() override;
-    void UnSubscribeToEventsInternal() override;
-    void OnGetCardsButtonClicked();
 
     engine::Ref<ButtonBase> getCardsButton;
     engine::TemplateName widgetPrefab;
@@ -69,9 +66,11 @@ private:
 class CollectionMenuController final : public MenuController<CollectionMenu> {
 public:
     /// Leads to the packs.
-    engine::Flow<> GetCards();
+    void GetCards() { GoToShop().Detach(); }
 
 private:
+    engine::Flow<> GoToShop();
+
     engine::Injected<ShopMenuController> _shopMenuController;
 };
 

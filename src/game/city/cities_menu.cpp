@@ -196,26 +196,13 @@ void CitiesMenu::InitializeInternal() {
     constexpr size_t usualAmount = 4;
     pool.emplace(widgetPrefab, *widgetsContainer, usualAmount);
     eventCityWidget->Initialize();
-    helpButton->Initialize();
+    Use(*helpButton, On<&CitiesMenuController::OnHelpButtonClicked>(*_listener));
 }
 
 void CitiesMenu::DisposeInternal() {
     DisposePreviousCells();
     pool.reset();
     eventCityWidget->Dispose();
-    helpButton->Dispose();
-}
-
-void CitiesMenu::SubscribeToEventsInternal() {
-    helpButton->onClick.Add(On<&CitiesMenu::OnHelpButtonClicked>(*this));
-}
-
-void CitiesMenu::UnSubscribeToEventsInternal() {
-    helpButton->onClick.Remove(On<&CitiesMenu::OnHelpButtonClicked>(*this));
-}
-
-void CitiesMenu::OnHelpButtonClicked() {
-    _listener->OnHelpButtonClicked();
 }
 
 void CitiesMenu::DisposePreviousCells() {

@@ -107,14 +107,11 @@ public:
 private:
     void InitializeInternal() override;
     void DisposeInternal() override;
-    void SubscribeToEventsInternal() override;
-    void UnSubscribeToEventsInternal() override;
     void PreShow() override { ShowNewest(); }
     void PostHide() override { DisposePreviousCells(); }
 
     void DisposePreviousCells();
     CityInfoWidget& AddCard();
-    void OnHelpButtonClicked();
 
     engine::Ref<engine::Label> normalStepsUnlockedLabel, specialStepsUnlockedLabel;
     engine::Ref<engine::SceneObject> unknownCity; // of the cities to come

@@ -92,23 +92,8 @@ void GoToEventMenu::List(engine::Fields& f) {
 }
 
 void GoToEventMenu::InitializeInternal() {
-    travelButton->Initialize();
-    returnButton->Initialize();
-}
-
-void GoToEventMenu::DisposeInternal() {
-    travelButton->Dispose();
-    returnButton->Dispose();
-}
-
-void GoToEventMenu::SubscribeToEventsInternal() {
-    travelButton->onClick.Add(On<&GoToEventMenu::OnTravelClicked>(*this));
-    returnButton->onClick.Add(On<&GoToEventMenu::OnReturnClicked>(*this));
-}
-
-void GoToEventMenu::UnSubscribeToEventsInternal() {
-    travelButton->onClick.Remove(On<&GoToEventMenu::OnTravelClicked>(*this));
-    returnButton->onClick.Remove(On<&GoToEventMenu::OnReturnClicked>(*this));
+    Use(*travelButton, On<&GoToEventMenuController::OnTravelToEventClicked>(*_listener));
+    Use(*returnButton, On<&GoToEventMenuController::OnReturnFromEventClicked>(*_listener));
 }
 
 void GoToEventMenu::ShowEvent(const RotatingEventController& event) {
@@ -123,14 +108,6 @@ void GoToEventMenu::ShowEvent(const RotatingEventController& event) {
     gemsLabel->SetText("+" + ToDotSeparated(gems, "N0"));
     travelButton->Host().SetActive(!_citySystem->IsInEventCity());
     returnButton->Host().SetActive(_citySystem->IsInEventCity());
-}
-
-void GoToEventMenu::OnTravelClicked() {
-    _listener->OnTravelToEventClicked();
-}
-
-void GoToEventMenu::OnReturnClicked() {
-    _listener->OnReturnFromEventClicked();
 }
 
 void GoToEventMenuController::PostShow() {

@@ -56,12 +56,7 @@ public:
 
 private:
     void InitializeInternal() override;
-    void DisposeInternal() override;
-    void SubscribeToEventsInternal() override;
-    void UnSubscribeToEventsInternal() override;
     void ShowEvent(const RotatingEventController& event) override;
-    void OnTravelClicked();
-    void OnReturnClicked();
 
     engine::Ref<EventCardRewardWidget> cardWidget;
     engine::Ref<EventRewardsWidget> rewardsWidget;

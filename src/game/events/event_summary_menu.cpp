@@ -96,7 +96,7 @@ void EventSummaryMenuController::OnArrestCriminalButtonClicked(int criminal) {
     _rewardsService->ArrestCriminal(criminal).Detach();
 }
 
-engine::Flow<> EventSummaryMenuController::ShowCardPack() {
+engine::Flow<> EventSummaryMenuController::GoToShop() {
     co_await _boosterInfo->HideMenu();
     co_await HideMenu();
     co_await _shop->ShowEventGachaShop();
@@ -109,12 +109,8 @@ void EventBoosterInfoMenu::List(engine::Fields& f) {
     f("cardPackButton", cardPackButton)("bonuses", bonuses);
 }
 
-void EventBoosterInfoMenu::SubscribeToEventsInternal() {
-    cardPackButton->onClick.Add(On<&EventBoosterInfoMenu::OnCardPackButtonClicked>(*this));
-}
-
-void EventBoosterInfoMenu::UnSubscribeToEventsInternal() {
-    cardPackButton->onClick.Remove(On<&EventBoosterInfoMenu::OnCardPackButtonClicked>(*this));
+void EventBoosterInfoMenu::InitializeInternal() {
+    Use(*cardPackButton, On<&EventSummaryMenuController::ShowCardPack>(*_listener));
 }
 
 /// In the event's last minutes the shop has no such pack any more.
@@ -131,10 +127,6 @@ engine::Tween EventBoosterInfoMenu::ShowInternal() {
         show.Append(UIAnimations::BouncyScaleIn(*bonus));
     }
     return show;
-}
-
-void EventBoosterInfoMenu::OnCardPackButtonClicked() {
-    _listener->ShowCardPack().Detach();
 }
 
 } // namespace game

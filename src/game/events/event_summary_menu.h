@@ -62,12 +62,8 @@ public:
     void List(engine::Fields& f) override;
 
 private:
-    void InitializeInternal() override { cardPackButton->Initialize(); }
-    void DisposeInternal() override { cardPackButton->Dispose(); }
-    void SubscribeToEventsInternal() override;
-    void UnSubscribeToEventsInternal() override;
+    void InitializeInternal() override;
     engine::Tween ShowInternal() override;
-    void OnCardPackButtonClicked();
 
     engine::Ref<ButtonBase> cardPackButton;
     std::vector<engine::Ref<engine::CanvasGroup>> bonuses; ///< appear one after the other
@@ -84,9 +80,10 @@ public:
     void OnArrestCriminalButtonClicked(int criminal);
     void ShowBoosterInfo() { _boosterInfo->ShowMenu().Detach(); }
     /// Leaves the event's menus for the shop, where its packs are sold.
-    engine::Flow<> ShowCardPack();
+    void ShowCardPack() { GoToShop().Detach(); }
 
 private:
+    engine::Flow<> GoToShop();
     engine::Flow<> Claim(int criminal, int goal);
 
     engine::Injected<IRotatingEventsService> _rotatingEvents;

@@ -174,8 +174,8 @@ void EventBoosterWidget::List(engine::Fields& f) {
 }
 
 void EventBoosterWidget::InitializeInternal() {
-    Use(*cardPackButton, On<&EventBoosterWidget::OnCardPackButtonClicked>(*this));
-    Use(*infoButton, On<&EventBoosterWidget::OnInfoButtonClicked>(*this));
+    Use(*cardPackButton, On<&EventSummaryMenuController::ShowCardPack>(*_listener));
+    Use(*infoButton, On<&EventSummaryMenuController::ShowBoosterInfo>(*_listener));
 }
 
 void EventBoosterWidget::Refresh() const {
@@ -183,14 +183,6 @@ void EventBoosterWidget::Refresh() const {
     enabledContainer->SetActive(hasKey);
     disabledContainer->SetActive(!hasKey);
     cardPackButton->SetInteractable(!_rotatingEvents->IsTooLateHere()); // else the shop still has some
-}
-
-void EventBoosterWidget::OnCardPackButtonClicked() {
-    _listener->ShowCardPack().Detach();
-}
-
-void EventBoosterWidget::OnInfoButtonClicked() {
-    _listener->ShowBoosterInfo();
 }
 
 // The list

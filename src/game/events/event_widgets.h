@@ -142,8 +142,6 @@ public:
 
 private:
     void InitializeInternal() override;
-    void OnCardPackButtonClicked();
-    void OnInfoButtonClicked();
 
     engine::Ref<engine::SceneObject> enabledContainer, disabledContainer;
     engine::Ref<ButtonBase> cardPackButton, infoButton;

@@ -26,30 +26,17 @@ void QuillanMainMenu::InitializeInternal() {
         if (auto* indicator = dynamic_cast<AlertIndicator*>(widget)) _alertIndicators.emplace_back(indicator);
     }
     for (const auto& widget : _widgets) engine::Guarded("HUD", [&] { widget->Initialize(); });
-    gpgsButton->Initialize();
+    Use(*gpgsButton, On<&QuillanMainMenu::OnGPGSButtonClicked>(*this));
+    Hear(On<&QuillanMainMenu::OnNews<MoneyBusEvent>>(*this));
+    Hear(On<&QuillanMainMenu::OnNews<GemsBusEvent>>(*this));
+    Hear(On<&QuillanMainMenu::OnNews<StatisticBusEvent>>(*this));
+    Hear(On<&QuillanMainMenu::OnNews<CityShownEvent>>(*this));
 }
 
 void QuillanMainMenu::DisposeInternal() {
     _alertIndicators.clear();
     for (const auto& widget : std::exchange(_widgets, {}))
         if (widget) widget->Dispose();
-    gpgsButton->Dispose();
-}
-
-void QuillanMainMenu::SubscribeToEventsInternal() {
-    gpgsButton->onClick.Add(On<&QuillanMainMenu::OnGPGSButtonClicked>(*this));
-    _messageBus->Subscribe(On<&QuillanMainMenu::OnNews<MoneyBusEvent>>(*this));
-    _messageBus->Subscribe(On<&QuillanMainMenu::OnNews<GemsBusEvent>>(*this));
-    _messageBus->Subscribe(On<&QuillanMainMenu::OnNews<StatisticBusEvent>>(*this));
-    _messageBus->Subscribe(On<&QuillanMainMenu::OnNews<CityShownEvent>>(*this));
-}
-
-void QuillanMainMenu::UnSubscribeToEventsInternal() {
-    gpgsButton->onClick.Remove(On<&QuillanMainMenu::OnGPGSButtonClicked>(*this));
-    _messageBus->UnSubscribe(On<&QuillanMainMenu::OnNews<MoneyBusEvent>>(*this));
-    _messageBus->UnSubscribe(On<&QuillanMainMenu::OnNews<GemsBusEvent>>(*this));
-    _messageBus->UnSubscribe(On<&QuillanMainMenu::OnNews<StatisticBusEvent>>(*this));
-    _messageBus->UnSubscribe(On<&QuillanMainMenu::OnNews<CityShownEvent>>(*this));
 }
 
 void QuillanMainMenu::RefreshAlertIndicators() {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "engine/canvas/label.h"
-#include "framework/message_bus.h"
 #include "framework/server/accounts/authentication.h"
 #include "framework/ui/menu/main_menu.h"
 #include "framework/ui/parts/widget.h"
@@ -28,8 +27,6 @@ public:
 private:
     void InitializeInternal() override;
     void DisposeInternal() override;
-    void SubscribeToEventsInternal() override;
-    void UnSubscribeToEventsInternal() override;
     void PreShow() override { RefreshAndroidButton(); }
 
     void OnGPGSButtonClicked();
@@ -46,7 +43,6 @@ private:
     std::vector<engine::Ref<AlertIndicator>> _alertIndicators;
 
     engine::Injected<IAuthenticationSystem> _authenticationSystem;
-    engine::Injected<IMessageBus> _messageBus;
 };
 
 } // namespace game

@@ -86,22 +86,9 @@ void SettingsMenu::List(engine::Fields& f) {
 
 void SettingsMenu::InitializeInternal() {
     _audioSettings->Initialize();
-    _contactButton->Initialize();
+    Use(*_contactButton, On<&SettingsMenuController::OnContactButtonClick>(*_listener));
     _contactButton->SetInteractable(bool(_helpSystem));
     _gameVersionLabel->SetText(engine::application::Version());
-}
-
-void SettingsMenu::DisposeInternal() {
-    _audioSettings->Dispose();
-    _contactButton->Dispose();
-}
-
-void SettingsMenu::SubscribeToEventsInternal() {
-    _contactButton->onClick.Add(On<&SettingsMenuController::OnContactButtonClick>(*_listener));
-}
-
-void SettingsMenu::UnSubscribeToEventsInternal() {
-    _contactButton->onClick.Remove(On<&SettingsMenuController::OnContactButtonClick>(*_listener));
 }
 
 void SettingsMenu::PrepareInternal() {

@@ -60,10 +60,8 @@ public:
 
 private:
     void InitializeInternal() override;
-    void DisposeInternal() override;
+    void DisposeInternal() override { _audioSettings->Dispose(); }
     void PrepareInternal() override;
-    void SubscribeToEventsInternal() override;
-    void UnSubscribeToEventsInternal() override;
     void PreShow() override;
     void PostHide() override { _gameCenterWidget->Dispose(); }
 

@@ -30,11 +30,8 @@ void DialogMenu::List(engine::Fields& f) {
     f("_renderCanvasGroup", _renderCanvasGroup)("_character", _character);
 }
 
-void DialogMenu::SubscribeToEventsInternal() {
-    _backgroundButton->onClick.Add(engine::On<&DialogMenu::OnContinueButtonClicked>(*this));
-}
-void DialogMenu::UnSubscribeToEventsInternal() {
-    _backgroundButton->onClick.Remove(engine::On<&DialogMenu::OnContinueButtonClicked>(*this));
+void DialogMenu::InitializeInternal() {
+    Use(*_backgroundButton, engine::On<&DialogMenu::OnContinueButtonClicked>(*this));
 }
 
 void DialogMenu::SetDialog(const DialogData& dialog, std::function<void()> onLineFinishedDisplaying) {

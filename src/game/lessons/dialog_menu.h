@@ -29,10 +29,7 @@ public:
     void List(engine::Fields& f) override;
 
 private:
-    void InitializeInternal() override { _backgroundButton->Initialize(); }
-    void DisposeInternal() override { _backgroundButton->Dispose(); }
-    void SubscribeToEventsInternal() override;
-    void UnSubscribeToEventsInternal() override;
+    void InitializeInternal() override;
     engine::Tween ShowInternal() override;
     engine::Tween HideInternal() override;
     void HideInstantlyInternal() override;

@@ -57,7 +57,7 @@ void CardPackWidget::Refresh() {
 }
 
 void CardPackWidget::OnDetailButtonClicked() {
-    _gachaDetailMenuController->ShowMenu(Spin()).Detach();
+    _gachaDetailMenuController->ShowMenu(*Spin()).Detach();
 }
 
 void ShopEventGachaWidget::List(engine::Fields& f) {
@@ -107,12 +107,8 @@ void ShopGachaDetailMenu::List(engine::Fields& f) {
     f("rareWidget", rareWidget)("epicWidget", epicWidget)("legendaryWidget", legendaryWidget)("buyButton", buyButton);
 }
 
-void ShopGachaDetailMenu::SubscribeToEventsInternal() {
-    buyButton->onClick.Add(On<&ShopGachaDetailMenu::OnBuyButtonClicked>(*this));
-}
-
-void ShopGachaDetailMenu::UnSubscribeToEventsInternal() {
-    buyButton->onClick.Remove(On<&ShopGachaDetailMenu::OnBuyButtonClicked>(*this));
+void ShopGachaDetailMenu::InitializeInternal() {
+    Use(*buyButton, On<&ShopGachaDetailMenu::OnBuyButtonClicked>(*this));
 }
 
 void ShopGachaDetailMenu::SetData(const GachaSpinStaticModel& shown) {
@@ -140,12 +136,6 @@ void ShopGachaDetailMenu::OnBuyButtonClicked() {
 engine::Flow<> ShopGachaDetailMenu::Buy() {
     co_await _cardPacksOpenerService->OpenCardsPack(spin->id);
     Refresh();
-}
-
-engine::Flow<> ShopGachaDetailMenuController::ShowMenu(const GachaSpinStaticModel* spin) {
-    co_await WaitForRest();
-    _menu->SetData(*spin);
-    co_await MenuController::ShowMenu();
 }
 
 } // namespace game

@@ -78,10 +78,7 @@ public:
     void List(engine::Fields& f) override;
 
 private:
-    void InitializeInternal() override { buyButton->Initialize(); }
-    void DisposeInternal() override { buyButton->Dispose(); }
-    void SubscribeToEventsInternal() override;
-    void UnSubscribeToEventsInternal() override;
+    void InitializeInternal() override;
     void OnBuyButtonClicked();
     engine::Flow<> Buy();
 
@@ -99,7 +96,7 @@ private:
 
 class ShopGachaDetailMenuController final : public MenuController<ShopGachaDetailMenu> {
 public:
-    engine::Flow<> ShowMenu(const GachaSpinStaticModel* spin);
+    engine::Flow<> ShowMenu(const GachaSpinStaticModel& spin) { return ShowMenuWith(std::cref(spin)); }
 };
 
 } // namespace game

@@ -41,6 +41,8 @@ void ShopMenu::InitializeInternal() {
         button->Initialize();
     }
     tabs->Initialize();
+    Hear(On<&ShopMenu::OnNews<GemsBusEvent>>(*this));
+    Hear(On<&ShopMenu::OnNews<AdvertsBusEvent>>(*this)); // staff was hired
 }
 
 void ShopMenu::DisposeInternal() {
@@ -48,16 +50,6 @@ void ShopMenu::DisposeInternal() {
     tabs->Dispose();
     for (const auto& button : std::exchange(sectionButtons, {})) button->Dispose();
     for (const auto& offer : std::exchange(offers, {})) offer->Dispose();
-}
-
-void ShopMenu::SubscribeToEventsInternal() {
-    _messageBus->Subscribe(On<&ShopMenu::OnNews<GemsBusEvent>>(*this));
-    _messageBus->Subscribe(On<&ShopMenu::OnNews<AdvertsBusEvent>>(*this)); // staff was hired
-}
-
-void ShopMenu::UnSubscribeToEventsInternal() {
-    _messageBus->UnSubscribe(On<&ShopMenu::OnNews<GemsBusEvent>>(*this));
-    _messageBus->UnSubscribe(On<&ShopMenu::OnNews<AdvertsBusEvent>>(*this));
 }
 
 void ShopMenu::Refresh() {

@@ -37,8 +37,6 @@ public:
 private:
     void InitializeInternal() override;
     void DisposeInternal() override;
-    void SubscribeToEventsInternal() override;
-    void UnSubscribeToEventsInternal() override;
     void PreShow() override;
     void PostShow() override { savedFocus = {}; }
 
@@ -64,7 +62,6 @@ private:
     engine::Injected<AwayService> _awayService;
     engine::Injected<MoneyMultiplierService> _moneyMultiplierService;
     engine::Injected<CitySystem> _citySystem;
-    engine::Injected<IMessageBus> _messageBus;
 };
 
 class ShopMenuController final : public MenuController<ShopMenu> {

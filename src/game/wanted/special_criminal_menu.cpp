@@ -35,6 +35,7 @@ void SpecialCriminalMenu::List(engine::Fields& f) {
 }
 
 void SpecialCriminalMenu::InitializeInternal() {
+    Hear(On<&SpecialCriminalMenu::OnMoneyEvent>(*this));
     if (!_pools.empty()) return; // what they hold is used again in the next city
     constexpr size_t usualAmount = 4;
     for (const auto& prefab : {notRevealedPrefab, revealedPrefab, arrestedPrefab}) {
@@ -42,14 +43,6 @@ void SpecialCriminalMenu::InitializeInternal() {
         spare.SetActive(false);
         _pools.push_back(engine::MakeOwned<InternalPool<SpecialCriminalBaseWidget>>(prefab, spare, usualAmount));
     }
-}
-
-void SpecialCriminalMenu::SubscribeToEventsInternal() {
-    _messageBus->Subscribe(On<&SpecialCriminalMenu::OnMoneyEvent>(*this));
-}
-
-void SpecialCriminalMenu::UnSubscribeToEventsInternal() {
-    _messageBus->UnSubscribe(On<&SpecialCriminalMenu::OnMoneyEvent>(*this));
 }
 
 std::optional<SpecialCriminalMenu::Form> SpecialCriminalMenu::FormFor(const SpecialCriminalController& criminal) {

@@ -35,8 +35,6 @@ public:
 private:
     void InitializeInternal() override;
     void DisposeInternal() override { DespawnCards(); }
-    void SubscribeToEventsInternal() override;
-    void UnSubscribeToEventsInternal() override;
     void PrepareInternal() override;
     void PreShow() override;
     void PostHide() override { DespawnCards(); }
@@ -62,7 +60,6 @@ private:
     engine::Ref<SpecialCriminalController> _focus;
     engine::Injected<SpecialCriminalSystem> _specialCriminalSystem;
     engine::Injected<CitySystem> _citySystem;
-    engine::Injected<IMessageBus> _messageBus;
 };
 
 /// Does what the player asks for on the cards.

@@ -40,11 +40,8 @@ void CityBuildingMenu::List(engine::Fields& f) {
 
 void CityBuildingMenu::InitializeInternal() {
     using engine::On;
-    _buttons.clear();
-    const auto use = [this](const char* name, engine::Handler<> onClick) {
-        auto& button = Host().Find(name, engine::Include::Inactive)->Need<ButtonBase>();
-        button.Initialize();
-        _buttons.push_back({button, std::move(onClick)});
+    const auto use = [this](const char* name, const engine::Handler<>& onClick) {
+        Use(Host().Find(name, engine::Include::Inactive)->Need<ButtonBase>(), onClick);
     };
     use("CreateButton", On<&CityBuildingMenu::OnCreateButtonClick>(*this));
     use("CreateInstantlyButton", On<&CityBuildingMenu::OnCreateInstantlyButtonClick>(*this));
@@ -58,14 +55,6 @@ void CityBuildingMenu::InitializeInternal() {
     _buildingSystem->Init();
     _templateIdDropdown->SetOptions(_gameData->Buildings());
     _resultLabel->SetText("");
-}
-
-void CityBuildingMenu::SubscribeToEventsInternal() {
-    for (const UsedButton& used : _buttons) used.button->onClick.Add(used.onClick);
-}
-
-void CityBuildingMenu::UnSubscribeToEventsInternal() {
-    for (const UsedButton& used : _buttons) used.button->onClick.Remove(used.onClick);
 }
 
 void CityBuildingMenu::ReloadList() {

@@ -28,8 +28,6 @@ public:
 
 private:
     void InitializeInternal() override;
-    void SubscribeToEventsInternal() override;
-    void UnSubscribeToEventsInternal() override;
     void PreShow() override { ReloadList(); } // others build, too
     void OnUpdate() override;
 
@@ -59,11 +57,6 @@ private:
     engine::TemplateName _buildingsCellViewPrefab;
     engine::Ref<DropDown> _templateIdDropdown;
     engine::Ref<engine::Label> _timeLeftLabel, _statsLabel, _resultLabel, _resourcesLabel;
-    struct UsedButton {
-        engine::Ref<ButtonBase> button;
-        engine::Handler<> onClick;
-    };
-    std::vector<UsedButton> _buttons;
     engine::Ref<Building> _selected;
 
     engine::Injected<BuildingSystem> _buildingSystem;

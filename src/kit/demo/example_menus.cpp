@@ -62,23 +62,8 @@ void ExampleNavigationMenu::List(engine::Fields& f) {
 }
 
 void ExampleNavigationMenu::InitializeInternal() {
-    _gachaButton->Initialize();
-    _salesButton->Initialize();
-}
-
-void ExampleNavigationMenu::DisposeInternal() {
-    _gachaButton->Dispose();
-    _salesButton->Dispose();
-}
-
-void ExampleNavigationMenu::SubscribeToEventsInternal() {
-    _gachaButton->onClick.Add(engine::On<&ExampleNavigationMenu::OnGachaClicked>(*this));
-    _salesButton->onClick.Add(engine::On<&ExampleNavigationMenu::OnSalesClicked>(*this));
-}
-
-void ExampleNavigationMenu::UnSubscribeToEventsInternal() {
-    _gachaButton->onClick.Remove(engine::On<&ExampleNavigationMenu::OnGachaClicked>(*this));
-    _salesButton->onClick.Remove(engine::On<&ExampleNavigationMenu::OnSalesClicked>(*this));
+    Use(*_gachaButton, engine::On<&ExampleNavigationMenu::OnGachaClicked>(*this));
+    Use(*_salesButton, engine::On<&ExampleNavigationMenu::OnSalesClicked>(*this));
 }
 
 engine::Tween ExampleNavigationMenu::ShowInternal() {

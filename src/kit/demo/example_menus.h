@@ -30,9 +30,6 @@ public:
 
 private:
     void InitializeInternal() override;
-    void DisposeInternal() override;
-    void SubscribeToEventsInternal() override;
-    void UnSubscribeToEventsInternal() override;
     engine::Tween ShowInternal() override;
     engine::Tween HideInternal() override;
     void ShowInstantlyInternal() override { Group().SetAlpha(1); }

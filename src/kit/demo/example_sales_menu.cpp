@@ -59,20 +59,13 @@ void ExampleSalesMenu::List(engine::Fields& f) {
 }
 
 void ExampleSalesMenu::InitializeInternal() {
+    Hear(engine::On<&ExampleSalesMenu::OnSalePurchased>(*this));
     _saleButtonPool.emplace(_saleButton, *_salesContainer, 0);
 }
 
 void ExampleSalesMenu::DisposeInternal() {
     _saleButtonPool.reset();
     _buttons.clear();
-}
-
-void ExampleSalesMenu::SubscribeToEventsInternal() {
-    _messageBus->Subscribe(engine::On<&ExampleSalesMenu::OnSalePurchased>(*this));
-}
-
-void ExampleSalesMenu::UnSubscribeToEventsInternal() {
-    _messageBus->UnSubscribe(engine::On<&ExampleSalesMenu::OnSalePurchased>(*this));
 }
 
 engine::Tween ExampleSalesMenu::ShowInternal() {

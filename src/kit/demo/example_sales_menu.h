@@ -44,8 +44,6 @@ public:
 private:
     void InitializeInternal() override;
     void DisposeInternal() override;
-    void SubscribeToEventsInternal() override;
-    void UnSubscribeToEventsInternal() override;
     engine::Tween ShowInternal() override;
     engine::Tween HideInternal() override;
     void ShowInstantlyInternal() override { Group().SetAlpha(1); }
@@ -60,7 +58,6 @@ private:
     std::optional<InternalPool<SaleButton>> _saleButtonPool;
     std::vector<engine::Ref<SaleButton>> _buttons;
     engine::Injected<SalesWarehouse> _sales;
-    engine::Injected<IMessageBus> _messageBus;
 };
 
 } // namespace game::kit

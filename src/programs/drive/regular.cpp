@@ -139,7 +139,7 @@ bool Regular::OpenPack() {
     if (!best) return false;
     Tell("opens " + best->id);
     _packs.push_back(Day());
-    Open<game::ShopGachaDetailMenuController>([this](auto&) { Tap("BuyButton"); }, best);
+    Open<game::ShopGachaDetailMenuController>([this](auto&) { Tap("BuyButton"); }, std::cref(*best));
     return true;
 }
 

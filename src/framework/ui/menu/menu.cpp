@@ -51,6 +51,7 @@ void Menu::Dispose() {
     UnSubscribeToEvents();
     for (const UsedButton& used : std::exchange(_buttons, {}))
         if (used.button) used.button->Dispose();
+    _news.clear();
     DisposeInternal();
     _isInitialized = false;
     if (!_transition.IsActive()) return;
@@ -63,6 +64,7 @@ void Menu::Dispose() {
 void Menu::SubscribeToEvents() {
     UnSubscribeToEvents();
     for (const UsedButton& used : _buttons) used.button->onClick.Add(used.onClick);
+    for (const auto& hear : _news) hear(true);
     SubscribeToEventsInternal();
     _isSubscribedToEvents = true;
 }
@@ -72,6 +74,7 @@ void Menu::UnSubscribeToEvents() {
     UnSubscribeToEventsInternal();
     for (const UsedButton& used : _buttons)
         if (used.button) used.button->onClick.Remove(used.onClick);
+    for (const auto& hear : _news) hear(false);
     _isSubscribedToEvents = false;
 }
 

@@ -3,6 +3,7 @@
 #include "engine/canvas/canvas.h"
 #include "engine/scene/template.h"
 #include "engine/tween/tween.h"
+#include "framework/message_bus.h"
 #include "framework/ui/parts/button.h"
 
 namespace game {
@@ -85,6 +86,13 @@ protected:
 
     /// A button that answers as long as the menu has focus. For InitializeInternal.
     void Use(ButtonBase& button, const engine::Handler<>& onClick);
+    /// The same for what the message bus tells.
+    template <class Event>
+    void Hear(const engine::Handler<const Event&>& handler) {
+        _news.push_back([this, handler](bool hears) {
+            hears ? _messageBus->Subscribe(handler) : _messageBus->UnSubscribe(handler);
+        });
+    }
 
     engine::CanvasGroup& Group() const { return *_canvasGroup; }
     /// Seconds it has been ticked since its last animated show.
@@ -107,6 +115,8 @@ private:
     engine::Ref<engine::Canvas> _canvas;
     engine::Ref<engine::CanvasGroup> _canvasGroup;
     std::vector<UsedButton> _buttons;
+    std::vector<std::function<void(bool hears)>> _news;
+    engine::Injected<IMessageBus> _messageBus;
     engine::Tween _transition;
     Change _change = Change::None;
     bool _isInitialized = false;

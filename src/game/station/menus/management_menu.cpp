@@ -35,6 +35,8 @@ void ManagementMenu::List(engine::Fields& f) {
 }
 
 void ManagementMenu::InitializeInternal() {
+    Hear(On<&ManagementMenu::OnNews<MoneyBusEvent>>(*this));
+    Hear(On<&ManagementMenu::OnNews<MoneyBalanceEvent>>(*this));
     // Where the last city's list was left says nothing here, but its cards are used again.
     _container->GetAbove<engine::ScrollView>()->SetOffset(glm::vec2(0));
     if (_categoriesPool) return;
@@ -49,16 +51,6 @@ void ManagementMenu::InitializeInternal() {
     makePool(_pools[Building], _buildingPrefab, 5);
     makePool(_pools[Built], _builtPrefab, 5);
     makePool(_categoriesPool, _categoryPrefab, 4);
-}
-
-void ManagementMenu::SubscribeToEventsInternal() {
-    _messageBus->Subscribe(On<&ManagementMenu::OnNews<MoneyBusEvent>>(*this));
-    _messageBus->Subscribe(On<&ManagementMenu::OnNews<MoneyBalanceEvent>>(*this));
-}
-
-void ManagementMenu::UnSubscribeToEventsInternal() {
-    _messageBus->UnSubscribe(On<&ManagementMenu::OnNews<MoneyBusEvent>>(*this));
-    _messageBus->UnSubscribe(On<&ManagementMenu::OnNews<MoneyBalanceEvent>>(*this));
 }
 
 /// While it appears nothing on it can be pressed.

@@ -25,8 +25,6 @@ public:
 private:
     void InitializeInternal() override;
     void DisposeInternal() override { DespawnDepartments(); }
-    void SubscribeToEventsInternal() override;
-    void UnSubscribeToEventsInternal() override;
     void PreShow() override { ShowOffer(); }
     void PreHide() override;
     void TickInternal(float deltaTime) override;
@@ -58,7 +56,6 @@ private:
 
     engine::Injected<ZonesSystem> _zonesSystem;
     engine::Injected<MoneyBalanceCalculatorService> _moneyBalanceService;
-    engine::Injected<IMessageBus> _messageBus;
     std::vector<engine::Owned<InternalPool<DepartmentWidget>>> _pools; // one for each form
     engine::Owned<InternalPool<DepartmentCategoryWidget>> _categoriesPool;
     struct Card {

@@ -53,6 +53,7 @@ std::array<engine::Ref<ZoneQuillanControllerWidget>, 5> ZoneQuillanMenu::Sides()
 }
 
 void ZoneQuillanMenu::InitializeInternal() {
+    Hear(On<&ZoneQuillanMenu::OnMoneyEvent>(*this));
     buildWidget->Initialize();
     for (const auto& side : Sides()) side->Initialize();
 }
@@ -64,12 +65,10 @@ void ZoneQuillanMenu::DisposeInternal() {
 }
 
 void ZoneQuillanMenu::SubscribeToEventsInternal() {
-    _messageBus->Subscribe(On<&ZoneQuillanMenu::OnMoneyEvent>(*this));
     background->onClick.Add(On<&ZoneQuillanMenu::OnBackgroundClicked>(*this));
 }
 
 void ZoneQuillanMenu::UnSubscribeToEventsInternal() {
-    _messageBus->UnSubscribe(On<&ZoneQuillanMenu::OnMoneyEvent>(*this));
     background->onClick.Remove(On<&ZoneQuillanMenu::OnBackgroundClicked>(*this));
 }
 

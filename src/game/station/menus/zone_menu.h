@@ -63,7 +63,6 @@ private:
     engine::Injected<ICameraService> _cameraService;
     engine::Injected<ISelectService> _selectService;
     engine::Injected<ISelectServiceEventsListener> _selectListener;
-    engine::Injected<IMessageBus> _messageBus;
     engine::Injected<CityProgressCalculatorService> _cityProgressCalculatorService;
     engine::Injected<ZonesSystem> _zonesSystem;
     engine::Ref<ZoneQuillanController> zone;
