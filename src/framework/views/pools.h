@@ -154,6 +154,9 @@ public:
     bool Free(const T& element) { return ObjectPool::Free(element.Host()); }
     void Register(const T& element) { ObjectPool::Register(element.Host()); }
     bool Unregister(const T& element) { return ObjectPool::Unregister(element.Host()); }
+
+private:
+    void OnAwake() override { Initialize(); }
 };
 
 } // namespace game

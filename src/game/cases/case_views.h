@@ -30,9 +30,6 @@ class CriminalCaseViewsPool final : public Pool<CriminalCaseView> {
 public:
     /// Null, with an error in the log, if there are no files of this type.
     CriminalCaseView* Spawn(CriminalCaseType type);
-
-private:
-    void OnAwake() override { Initialize(); }
 };
 
 /// Rises from where a file was put down: one more. Or one less.
@@ -52,9 +49,6 @@ private:
 class CriminalCaseOperationViewsPool final : public Pool<CriminalCaseOperationView> {
 public:
     void Show(CriminalCaseType type, int delta, glm::vec3 worldPoint);
-
-private:
-    void OnAwake() override { Initialize(); }
 };
 
 /// Over somebody who studies a case: its levels, and how far this one is.
@@ -82,9 +76,6 @@ class CriminalCaseProcessViewsPool final : public Pool<CriminalCaseProcessView> 
 public:
     /// It is back here once it has vanished.
     void Finish(CriminalCaseProcessView& view, int processingLevel);
-
-private:
-    void OnAwake() override { Initialize(); }
 };
 
 } // namespace game

@@ -21,8 +21,6 @@ private:
     engine::Ref<engine::Slider> progressSlider;
 };
 
-class ZoneBuildJobViewsPool final : public Pool<ZoneBuildJobView> {
-    void OnAwake() override { Initialize(); }
-};
+class ZoneBuildJobViewsPool final : public Pool<ZoneBuildJobView> {};
 
 } // namespace game

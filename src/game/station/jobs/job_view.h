@@ -23,8 +23,6 @@ private:
     engine::Ref<engine::SceneObject> container;
 };
 
-class JobViewsPool final : public Pool<JobView> {
-    void OnAwake() override { Initialize(); }
-};
+class JobViewsPool final : public Pool<JobView> {};
 
 } // namespace game
