@@ -31,7 +31,7 @@ struct Squads : Station {
     ZoneCellController& Cell() const { return dynamic_cast<ZoneCellController&>(Zone("DUNGEON_CELL_01")); }
     const auto& Groups() const { return game->Get<PeopleGroupsSystem>().All(); }
     std::vector<CriminalController*> Criminals() const {
-        return game->Get<PeopleSystem>().FindAll<CriminalController>(anybody);
+        return game->Get<PeopleSystem>().FindAll<CriminalController>();
     }
     /// Something to do for them.
     void FindCulprits() const { File(CriminalCaseType::Traffic, "URBAN_SECURITY_FILECABINET"); }

@@ -19,7 +19,7 @@ struct Station : testing::Test {
 
     /// As the game data names it in the first city, without "C01_".
     ZoneQuillanController& Zone(const std::string& id) const { return *game->Get<ZonesSystem>().Find("C01_" + id); }
-    std::vector<CriminalCaseController*> Cases() const { return game->Get<CriminalCasesSystem>().Find(anybody); }
+    std::vector<CriminalCaseController*> Cases() const { return game->Get<CriminalCasesSystem>().FindAll(); }
     /// A new case, which lies in that cabinet.
     CriminalCaseController& File(CriminalCaseType type, ZoneQuillanController& cabinet) const {
         CriminalCaseController& file = *game->Get<CriminalCasesSystem>().Create(type);

@@ -11,7 +11,7 @@
 template <>
 struct engine::ById<game::ZoneCitizenReportsDeskController> {
     using Desk = game::ZoneCitizenReportsDeskController;
-    Desk* Find(const std::string& id) const { return dynamic_cast<Desk*>(_zones->Find(id)); }
+    Desk* Find(const std::string& id) const { return _zones->Find<Desk>(id); }
     static constexpr char missing[] = "Unable to to find the ZoneCiticenReportsDeskController with id {} ({})";
     Injected<game::ZonesSystem> _zones;
 };

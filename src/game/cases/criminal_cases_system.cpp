@@ -30,7 +30,7 @@ void CriminalCasesSystem::OnMade() {
 void CriminalCasesSystem::Report(engine::Json& report) {
     int solved = _solvedAndGone, inHand = 0;
     engine::Json& places = report["places"] = engine::Json::Object();
-    for (const auto& [id, criminalCase] : criminalCasesInScene) {
+    for (const auto& [id, criminalCase] : _all) {
         const SlotController* slot = criminalCase->Storage.SlotStoredIn();
         if (criminalCase->model.IsCompleted())
             ++solved;
@@ -55,7 +55,7 @@ CriminalCaseController* CriminalCasesSystem::Create(CriminalCaseType type) {
     }
     const int id = ++_lastGeneratedId;
     engine::log::Info("Created criminal case {} of type {}", id, engine::EnumName(type));
-    return (criminalCasesInScene[id] = _container->Make<CriminalCaseController>(id, *staticModel)).get();
+    return (_all[id] = _container->Make<CriminalCaseController>(id, *staticModel)).get();
 }
 
 CriminalCaseController* CriminalCasesSystem::CreateRandom() {
@@ -64,27 +64,13 @@ CriminalCaseController* CriminalCasesSystem::CreateRandom() {
 }
 
 void CriminalCasesSystem::Remove(int id) {
-    CriminalCaseController* criminalCase = Find(id);
-    if (!criminalCase) return;
-    ++(criminalCase->model.IsCompleted() ? _solvedAndGone : _dropped);
-    criminalCase->Dispose();
-    criminalCasesInScene.Remove(id);
+    const CriminalCaseController* criminalCase = Find(id);
+    if (criminalCase) ++(criminalCase->model.IsCompleted() ? _solvedAndGone : _dropped);
+    Registry::Remove(id);
 }
 
 void CriminalCasesSystem::Dispose() {
-    for (const auto& [id, criminalCase] : criminalCasesInScene) Remove(id);
-}
-
-CriminalCaseController* CriminalCasesSystem::Find(int id) const {
-    const auto* found = criminalCasesInScene.Find(id);
-    return found ? found->get() : nullptr;
-}
-
-std::vector<CriminalCaseController*> CriminalCasesSystem::Find(const Filter& filter) const {
-    std::vector<CriminalCaseController*> found;
-    for (const auto& [id, criminalCase] : criminalCasesInScene)
-        if (filter(*criminalCase)) found.push_back(criminalCase.get());
-    return found;
+    for (const auto& [id, criminalCase] : _all) Remove(id);
 }
 
 const CriminalCaseStaticModel* CriminalCasesSystem::FindStaticModel(CriminalCaseType type) const {

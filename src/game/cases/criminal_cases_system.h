@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/base/registry.h"
 #include "engine/machine/by_id.h"
 #include "engine/record/json.h"
 #include "game/cases/criminal_case.h"
@@ -10,20 +11,17 @@ namespace game {
 class CitySystem;
 class QuillanGameStaticModel;
 
-/// All open cases, by id and in the order in which they were opened.
-class CriminalCasesSystem final : public engine::Object, public GamePart<CriminalCasesSystem> {
+/// All open cases.
+class CriminalCasesSystem final : public engine::Object,
+                                  public engine::Registry<int, CriminalCaseController>,
+                                  public GamePart<CriminalCasesSystem> {
 public:
-    using Filter = std::function<bool(const CriminalCaseController&)>;
-
     /// Null, with an error in the log, if there are no such crimes in this city. Whoever asks for it takes it.
     CriminalCaseController* Create(CriminalCaseType type);
     /// Of a type that every city has.
     CriminalCaseController* CreateRandom();
     void Remove(int id);
 
-    /// Null if there is none.
-    CriminalCaseController* Find(int id) const;
-    std::vector<CriminalCaseController*> Find(const Filter& filter) const;
     /// What this city's game data says of a type; null if nothing.
     const CriminalCaseStaticModel* FindStaticModel(CriminalCaseType type) const;
 
@@ -34,7 +32,6 @@ private:
     void OnMade() override;
     void Report(engine::Json& report);
 
-    engine::OrderedMap<int, engine::Owned<CriminalCaseController>> criminalCasesInScene;
     int _lastGeneratedId = 0;
     int _solvedAndGone = 0;
     int _dropped = 0;

@@ -57,27 +57,20 @@ PeopleQuillanController* PeopleSystem::Create(const std::string& templateId) {
         return nullptr;
     }
     _lastGeneratedId = id;
-    return (peopleInScene[id] = make(*_container, id, *staticModel)).get();
-}
-
-void PeopleSystem::Remove(int id) {
-    PeopleQuillanController* person = Find(id);
-    if (!person) return;
-    person->Dispose();
-    peopleInScene.Remove(id);
+    return (_all[id] = make(*_container, id, *staticModel)).get();
 }
 
 void PeopleSystem::Dispose() {
-    for (const int id : peopleInScene.Keys()) Remove(id);
+    for (const int id : _all.Keys()) Remove(id);
 }
 
 void PeopleSystem::Tick(float deltaTime) {
-    for (const auto& [id, person] : peopleInScene) person->Tick(deltaTime);
+    for (const auto& [id, person] : _all) person->Tick(deltaTime);
 }
 
 void PeopleSystem::Report(engine::Json& people) {
     engine::OrderedMap<std::string, int> count;
-    for (const auto& [id, person] : peopleInScene) ++count[person->model.quillanStaticModel.type];
+    for (const auto& [id, person] : _all) ++count[person->model.quillanStaticModel.type];
     people = engine::Json::Object();
     for (const auto& [type, number] : count) people[type] = number;
 }

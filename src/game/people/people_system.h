@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/base/ordered_map.h"
+#include "engine/base/registry.h"
 #include "engine/machine/by_id.h"
 #include "engine/record/json.h"
 #include "game/game_system.h"
@@ -10,37 +10,14 @@ namespace game {
 
 class QuillanGameStaticModel;
 
-/// Everybody in the game, by id and in the order in which they came.
-class PeopleSystem final : public engine::Object, public GamePart<PeopleSystem> {
+/// Everybody in the game.
+class PeopleSystem final : public engine::Object,
+                           public engine::Registry<int, PeopleQuillanController>,
+                           public GamePart<PeopleSystem> {
 public:
     /// Somebody new, who isn't in the world yet; their class follows from the type in their record. Null, with an error
     /// in the log, if the game data doesn't know it. Whoever asks spawns them.
     PeopleQuillanController* Create(const std::string& templateId);
-    /// Frees all they hold. Nothing happens if there is nobody of that id.
-    void Remove(int id);
-
-    /// Null if there is nobody of that id and class.
-    template <class Person = PeopleQuillanController>
-    Person* Find(int id) const {
-        const auto* found = peopleInScene.Find(id);
-        return found ? dynamic_cast<Person*>(found->get()) : nullptr;
-    }
-    /// All of a class that pass.
-    template <class Person = PeopleQuillanController, class Filter>
-    std::vector<Person*> FindAll(Filter&& filter) const {
-        std::vector<Person*> found;
-        for (const auto& [id, person] : peopleInScene)
-            if (auto* match = dynamic_cast<Person*>(person.get()); match && filter(*match)) found.push_back(match);
-        return found;
-    }
-    /// Null if nobody passes.
-    template <class Person = PeopleQuillanController, class Filter>
-    Person* FindFirst(Filter&& filter) const {
-        for (const auto& [id, person] : peopleInScene)
-            if (auto* match = dynamic_cast<Person*>(person.get()); match && filter(*match)) return match;
-        return nullptr;
-    }
-
     void Dispose() override;
     void Tick(float deltaTime) override;
 
@@ -49,7 +26,6 @@ private:
     void Report(engine::Json& people);
     const PeopleQuillanStaticModel* FindStaticModel(const std::string& id) const;
 
-    engine::OrderedMap<int, engine::Owned<PeopleQuillanController>> peopleInScene;
     int _lastGeneratedId = 0;
     engine::Injected<QuillanGameStaticModel> _gameStaticModel;
     engine::Injected<engine::Container> _container;

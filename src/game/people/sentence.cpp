@@ -79,8 +79,7 @@ const ActionType* const actions[] = {
 } // namespace
 
 void PassMinuteOfSentences(const PeopleSystem& people) {
-    for (CriminalController* criminal : people.FindAll<CriminalController>([](const auto&) { return true; }))
-        criminal->sentence.OnGameMinuteElapsed();
+    for (CriminalController* criminal : people.FindAll<CriminalController>()) criminal->sentence.OnGameMinuteElapsed();
 }
 
 } // namespace game

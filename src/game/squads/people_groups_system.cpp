@@ -19,7 +19,7 @@ const engine::Installer installer("PeopleGroupGameInstaller", [](engine::Contain
 
 PeopleGroupController& PeopleGroupsSystem::Create(GroupType type) {
     const int id = ++lastGeneratedId;
-    return *(groupsInScene[id] = _container->Make<PeopleGroupController>(id, type));
+    return *(_all[id] = _container->Make<PeopleGroupController>(id, type));
 }
 
 void PeopleGroupsSystem::Remove(int groupId) {
@@ -29,26 +29,18 @@ void PeopleGroupsSystem::Remove(int groupId) {
     pendingToRemoveGroups.push_back(groupId);
 }
 
-PeopleGroupController* PeopleGroupsSystem::Find(int id) const {
-    const auto* found = groupsInScene.Find(id);
-    return found ? found->get() : nullptr;
-}
-
 void PeopleGroupsSystem::Tick(float deltaTime) {
-    for (const auto& [id, group] : groupsInScene) group->Tick(deltaTime);
+    for (const auto& [id, group] : _all) group->Tick(deltaTime);
     RemovePendingGroups();
 }
 
 void PeopleGroupsSystem::Dispose() {
-    pendingToRemoveGroups = groupsInScene.Keys();
+    pendingToRemoveGroups = _all.Keys();
     RemovePendingGroups();
 }
 
 void PeopleGroupsSystem::RemovePendingGroups() {
-    for (const int id : std::exchange(pendingToRemoveGroups, {})) {
-        groupsInScene[id]->Dispose();
-        groupsInScene.Remove(id);
-    }
+    for (const int id : std::exchange(pendingToRemoveGroups, {})) Registry::Remove(id);
 }
 
 // Their machines

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/base/registry.h"
 #include "engine/machine/by_id.h"
 #include "engine/scene/template.h"
 #include "framework/views/pools.h"
@@ -9,9 +10,9 @@
 
 namespace game {
 
-/// All groups, by id and in the order in which they were founded. They aren't saved: after a load the staff begins
-/// anew.
+/// All groups. They aren't saved: after a load the staff begins anew.
 class PeopleGroupsSystem final : public engine::Object,
+                                 public engine::Registry<int, PeopleGroupController>,
                                  public GamePart<PeopleGroupsSystem>,
                                  public CityPart<PeopleGroupsSystem> {
 public:
@@ -19,9 +20,6 @@ public:
     PeopleGroupController& Create(GroupType type);
     /// At the end of the next tick, as it may be the group's own machine that asks for it.
     void Remove(int groupId);
-    /// Null if there is none.
-    PeopleGroupController* Find(int id) const;
-    const engine::OrderedMap<int, engine::Owned<PeopleGroupController>>& All() const { return groupsInScene; }
 
     void Tick(float deltaTime) override;
     void Dispose() override;
@@ -30,7 +28,6 @@ public:
 private:
     void RemovePendingGroups();
 
-    engine::OrderedMap<int, engine::Owned<PeopleGroupController>> groupsInScene;
     std::vector<int> pendingToRemoveGroups;
     int lastGeneratedId = 0;
     engine::Injected<engine::Container> _container;

@@ -111,7 +111,7 @@ std::vector<CriminalCaseSaveModel> ZoneCriminalCaseSubController::Save() const {
     std::vector<CriminalCaseSaveModel> saved;
     for (const CriminalCaseController* stored : _storedCriminalCases) saved.push_back(stored->Save());
     const auto isOut = [this](const auto& criminalCase) { return criminalCase.Storage.TakenFrom() == &zone; };
-    for (const CriminalCaseController* taken : _criminalCasesSystem->Find(isOut)) saved.push_back(taken->Save());
+    for (const CriminalCaseController* taken : _criminalCasesSystem->FindAll(isOut)) saved.push_back(taken->Save());
     saved.insert(saved.end(), _savedWithoutRoom.begin(), _savedWithoutRoom.end());
     return saved;
 }

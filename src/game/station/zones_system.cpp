@@ -12,22 +12,12 @@ ZoneQuillanController* ZonesSystem::Create(const std::string& id, const std::str
         engine::log::Error("Failed to create zone model {}. No static model {} found.", id, templateId);
         return nullptr;
     }
-    return (zonesInScene[id] = MakeZone(*_container, id, *staticModel)).get();
-}
-
-void ZonesSystem::Remove(std::string_view id) {
-    if (ZoneQuillanController* zone = Find(id)) zone->Dispose();
-    zonesInScene.Remove(id);
+    return (_all[id] = MakeZone(*_container, id, *staticModel)).get();
 }
 
 void ZonesSystem::Dispose() {
-    for (const auto& [id, zone] : zonesInScene) zone->Dispose();
-    zonesInScene.Clear();
-}
-
-ZoneQuillanController* ZonesSystem::Find(std::string_view id) const {
-    const auto* found = zonesInScene.Find(id);
-    return found ? found->get() : nullptr;
+    for (const auto& [id, zone] : _all) zone->Dispose();
+    _all.Clear();
 }
 
 } // namespace game

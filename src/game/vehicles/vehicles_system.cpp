@@ -19,24 +19,12 @@ const engine::Installer installer("VehiclesModuleInstaller", [](engine::Containe
 
 VehicleController& VehiclesSystem::Create(VehicleType type) {
     const int id = _nextId++;
-    return *(vehiclesInScene[id] = _container->Make<VehicleController>(id, type));
-}
-
-void VehiclesSystem::Remove(int id) {
-    VehicleController* vehicle = Find(id);
-    if (!vehicle) return;
-    vehicle->Dispose();
-    vehiclesInScene.Remove(id);
-}
-
-VehicleController* VehiclesSystem::Find(int id) const {
-    const auto* found = vehiclesInScene.Find(id);
-    return found ? found->get() : nullptr;
+    return *(_all[id] = _container->Make<VehicleController>(id, type));
 }
 
 float VehiclesSystem::RoomAt(const glm::vec3& place, const VehicleController& except) const {
     float room = std::numeric_limits<float>::max();
-    for (const auto& [id, vehicle] : vehiclesInScene)
+    for (const auto& [id, vehicle] : _all)
         if (id != except.id && vehicle->View() && vehicle->View()->Look().IsEnabled())
             room = std::min(room, glm::distance(vehicle->View()->Position(), place));
     return room;
@@ -44,13 +32,13 @@ float VehiclesSystem::RoomAt(const glm::vec3& place, const VehicleController& ex
 
 VehicleController* VehiclesSystem::FindFree(VehicleType type, bool isRandom) const {
     Choice<VehicleController> choice(isRandom);
-    for (const auto& [id, vehicle] : vehiclesInScene)
+    for (const auto& [id, vehicle] : _all)
         if (vehicle->type == type && vehicle->IsFree()) choice.Offer(*vehicle);
     return choice.Chosen();
 }
 
 void VehiclesSystem::FreeFrom(const PeopleGroupController& group) {
-    for (const auto& [id, vehicle] : vehiclesInScene)
+    for (const auto& [id, vehicle] : _all)
         if (vehicle->Group() == &group) vehicle->Free();
 }
 
@@ -73,7 +61,7 @@ void VehiclesSystem::CreateVehicles(ZoneParkingSlotController& zone) {
 }
 
 void VehiclesSystem::OnCityLeft() {
-    for (const int id : vehiclesInScene.Keys()) Remove(id);
+    for (const int id : _all.Keys()) Remove(id);
 }
 
 } // namespace game

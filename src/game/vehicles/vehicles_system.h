@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/base/ordered_map.h"
+#include "engine/base/registry.h"
 #include "engine/machine/by_id.h"
 #include "game/city/city_events.h"
 #include "game/vehicles/vehicle.h"
@@ -12,15 +12,12 @@ class ZonesSystem;
 
 /// All vehicles of the city that is played. None is saved: each place of the parking gets its own when the city is
 /// entered.
-class VehiclesSystem final : public engine::Object, public CityPart<VehiclesSystem> {
+class VehiclesSystem final : public engine::Object,
+                             public engine::Registry<int, VehicleController>,
+                             public CityPart<VehiclesSystem> {
 public:
     /// Not in the world yet.
     VehicleController& Create(VehicleType type);
-    /// Frees all it holds. Nothing happens if there is none of that id.
-    void Remove(int id);
-    /// Null if there is none.
-    VehicleController* Find(int id) const;
-    const engine::OrderedMap<int, engine::Owned<VehicleController>>& All() const { return vehiclesInScene; }
     /// Units from there to the middle of the next vehicle that can be seen.
     float RoomAt(const glm::vec3& place, const VehicleController& except) const;
     /// Any one that no squad has; null if there is none.
@@ -35,7 +32,6 @@ public:
     void OnCityLeft() override;
 
 private:
-    engine::OrderedMap<int, engine::Owned<VehicleController>> vehiclesInScene;
     int _nextId = 0;
     engine::Injected<engine::Container> _container;
     engine::Injected<ZonesSystem> _zonesSystem;

@@ -157,7 +157,7 @@ void SpecialCriminalMenuController::OnGoalClicked(std::string_view statistic) {
     };
     const CityDistrictController* district = _statistics->FindDistrict(statistic);
     // Nobody can be caught before more of them are reported.
-    if (!district && _criminalCasesSystem->Find(isCounted).empty()) district = _statistics->FindOrigin(statistic);
+    if (!district && !_criminalCasesSystem->FindFirst(isCounted)) district = _statistics->FindOrigin(statistic);
     ZoneQuillanController* place = _statistics->FindPlace(statistic);
     if (_menu->IsHiding() || (!district && !place)) return;
     HideMenu().Detach();

@@ -115,7 +115,6 @@ protected:
 
 private:
     static constexpr int soon = 200; // on the game clock: a start takes an hour of it
-    static constexpr auto isAnything = [](const auto&) { return true; };
 
     template <class T>
     static const T& Any(const std::vector<T>& list) {
@@ -232,7 +231,7 @@ private:
             return criminal->sentence.SentenceRemainingGameTime() >= timeLeft;
         };
         int prisoners = 0;
-        for (const ZoneCellController* cell : game->Get<ZonesSystem>().FindAll<ZoneCellController>(isAnything))
+        for (const ZoneCellController* cell : game->Get<ZonesSystem>().FindAll<ZoneCellController>())
             prisoners += std::min<int>(std::ranges::count_if(cell->CriminalsInside(), stays), cell->Capacity());
         return static_cast<size_t>(prisoners);
     }
@@ -257,7 +256,7 @@ private:
     /// Whoever serves their time sits in a cell, or is being questioned; and all that the station earns is known.
     void CheckPrisoners() const {
         bool isAnyNew = false; // brought in this very frame
-        for (const CriminalController* criminal : game->Get<PeopleSystem>().FindAll<CriminalController>(isAnything)) {
+        for (const CriminalController* criminal : game->Get<PeopleSystem>().FindAll<CriminalController>()) {
             const CriminalSentenceSubController& sentence = criminal->sentence;
             const ZoneCellController* cell = sentence.Cell();
             isAnyNew |= cell && !sentence.IsSentenced();
@@ -280,7 +279,7 @@ private:
     /// Whatever was opened is solved, was dropped, waits somewhere or is in somebody's hands.
     void CheckBooks() const {
         const auto waits = [](const auto& file) { return !file.model.IsCompleted() && file.Storage.SlotStoredIn(); };
-        const auto waiting = std::ssize(game->Get<CriminalCasesSystem>().Find(waits));
+        const auto waiting = std::ssize(game->Get<CriminalCasesSystem>().FindAll(waits));
         EXPECT_EQ(Cases("opened"), Cases("solved") + Cases("dropped") + Cases("inHand") + waiting);
     }
     /// Seconds.
@@ -304,7 +303,7 @@ private:
             idle = isLazy ? idle + 1 : 0;
             EXPECT_LT(idle, 30) << who << " rests although there is work";
         }
-        EXPECT_LT(game->Get<PeopleSystem>().FindAll(isAnything).size(), 250u); // a full capital has 200
+        EXPECT_LT(game->Get<PeopleSystem>().All().Size(), 250u); // a full capital has 200
     }
     bool HasWork(const WorkerController& worker) const {
         const auto hasToStudy = [](const ZoneQuillanController* cabinet) {

@@ -147,7 +147,7 @@ TEST_F(People, AllOfItWorksAgainAfterTheGameHasBegunAnew) {
     Anybody();
     city.people.SpawnCitizen();
     game.Get<GameSystem>().Dispose();
-    EXPECT_TRUE(people.FindAll([](auto&) { return true; }).empty());
+    EXPECT_TRUE(people.All().IsEmpty());
     PeopleQuillanController& person = Anybody();
     EXPECT_TRUE(person.View()->Host().IsActive());
 }

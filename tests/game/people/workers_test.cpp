@@ -25,9 +25,7 @@ struct Workers : Station {
                                     "DETECTIVES_DESK_01", "DETECTIVES_DESK_02", "URBAN_SECURITY_LOCKER_01"})
             Zone(element).build.LevelUpInstantly();
     }
-    std::vector<WorkerController*> Staff() const {
-        return game->Get<PeopleSystem>().FindAll<WorkerController>(anybody);
-    }
+    std::vector<WorkerController*> Staff() const { return game->Get<PeopleSystem>().FindAll<WorkerController>(); }
     double Expenses() const { return game->Get<MoneyBalanceCalculatorService>().MoneyExpenses(); }
 };
 

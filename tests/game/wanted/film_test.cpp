@@ -32,9 +32,7 @@ struct Cinema : PlayedGame {
         engine::Input::The().Press(engine::Key::Escape);
         Advance(4);
     }
-    std::vector<WorkerController*> Staff() const {
-        return Get<PeopleSystem>().FindAll<WorkerController>([](const auto&) { return true; });
-    }
+    std::vector<WorkerController*> Staff() const { return Get<PeopleSystem>().FindAll<WorkerController>(); }
     static std::string Music() {
         const engine::Json sounds = engine::Reports::The().Ask("sounds");
         for (const auto& [name, count] : *sounds.As<engine::Json::Object>())

@@ -81,6 +81,10 @@ const CriminalCaseController* CreateCase(Person& person, CriminalCasesSystem& ca
     return criminalCase;
 }
 
+void Despawn(const Person& person, PeopleSystem& people) {
+    people.Remove(person.model.id);
+}
+
 constexpr auto animation = &Person::Animation;
 const ActionType* const actions[] = {
     &ActionType::Of<Call<PlayAnimation>>("PeoplePlayAnimation"),
@@ -91,7 +95,7 @@ const ActionType* const actions[] = {
     &ActionType::Of<PeopleStartZoneJob>("PeopleStartZoneJob"),
     &ActionType::Of<PeopleHasFinishedJob>("PeopleHasFinishedJob"),
     &ActionType::Of<Call<CreateCase>>("PeopleCreateCriminalCase"),
-    &ActionType::Of<Call<&PeopleSystem::Remove>>("PeopleDespawn"),
+    &ActionType::Of<Call<Despawn>>("PeopleDespawn"),
 };
 
 } // namespace
