@@ -30,14 +30,12 @@ void CriminalCasesTransportOperation::PrepareTransport() {
         targetZone->criminalCases.ReserveSlot(*load.criminalCase);
     }
     _isPrepared = true;
-    _hasStarted = false;
 }
 
 void CriminalCasesTransportOperation::StartTransport() {
     for (const Load& load : _loads)
         if (load.criminalCase && sourceZone) sourceZone->criminalCases.RemoveCriminalCase(*load.criminalCase);
     _hasStarted = true;
-    _isFinished = false;
 }
 
 void CriminalCasesTransportOperation::FinishTransport() {
@@ -45,7 +43,6 @@ void CriminalCasesTransportOperation::FinishTransport() {
         if (load.criminalCase && load.slotToPlace && targetZone)
             targetZone->criminalCases.StoreCriminalCase(*load.criminalCase, load.slotToPlace->id);
     _hasStarted = false;
-    _isFinished = true;
 }
 
 void CriminalCasesTransportOperation::UnprepareTransport() {

@@ -36,14 +36,13 @@ public:
 
     bool IsPrepared() const { return _isPrepared; }
     bool HasStarted() const { return _hasStarted; }
-    bool IsFinished() const { return _isFinished; } ///< also before it starts
+    bool IsFinished() const { return !_hasStarted; } ///< also before it starts
 
 private:
     engine::Ref<ZoneQuillanController> sourceZone, targetZone;
     std::vector<Load> _loads;
     bool _isPrepared = false;
     bool _hasStarted = false;
-    bool _isFinished = true;
 };
 
 } // namespace game

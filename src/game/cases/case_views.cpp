@@ -53,7 +53,7 @@ void CriminalCaseView::CarryAt(engine::SceneObject& place) {
 }
 
 CriminalCaseView* CriminalCaseViewsPool::Spawn(CriminalCaseType type) {
-    if (!engine::Model::Exists(ModelOf(type)) || type == CriminalCaseType::Any) {
+    if (!engine::Model::Exists(ModelOf(type))) {
         engine::log::Error("Unable to spawn view for criminal case of type {}. No pool found.", engine::EnumName(type));
         return nullptr;
     }

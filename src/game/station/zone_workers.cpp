@@ -107,22 +107,17 @@ void ZoneWorkersSubController::FireWorkers() {
     squads.resize(std::min(squads.size(), size - leaving.size()));
     leaving.insert(leaving.end(), squads.begin(), squads.end());
     if (leaving.empty()) return;
-    for (WorkerController* worker : leaving) DespawnWorker(*worker);
+    for (const WorkerController* worker : leaving) {
+        std::erase(workersInScene, worker);
+        _peopleSystem->Remove(worker->model.id);
+    }
     --zone.model.workersHiredCount;
     _listener->OnWorkersFired();
 }
 
-void ZoneWorkersSubController::DespawnWorker(WorkerController& worker) {
-    std::erase(workersInScene, &worker);
-    _peopleSystem->Remove(worker.model.id);
-}
-
 void ZoneWorkersSubController::Dispose() {
-    while (!workersInScene.empty())
-        if (workersInScene.back())
-            DespawnWorker(*workersInScene.back());
-        else
-            workersInScene.pop_back();
+    for (const auto& worker : std::exchange(workersInScene, {}))
+        if (worker) _peopleSystem->Remove(worker->model.id);
 }
 
 // Who they are

@@ -63,7 +63,6 @@ private:
     void SpawnWorker();
     ZoneQuillanController* FindChildZoneWithRoom() const;
     glm::vec3 FindSpawnPoint(const WorkerController& worker) const;
-    void DespawnWorker(WorkerController& worker);
 
     ZoneQuillanController& zone;
     std::vector<engine::Ref<WorkerController>> workersInScene;

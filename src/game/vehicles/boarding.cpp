@@ -87,8 +87,10 @@ void ExitVehicle(Group& group, const VehicleController* vehicle) {
     if (!seats.empty()) group.Navigation.TeleportTo(seats);
     for (const PeopleQuillanController* person : group.People()) {
         if (!person->View()) continue;
-        if (!seats.empty()) person->View()->GetOutOf(vehicle->View()->Position());
-        if (!person->View()->Look().IsEnabled()) person->View()->Show();
+        if (seats.empty())
+            person->View()->Show();
+        else
+            person->View()->GetOutOf(vehicle->View()->Position());
     }
 }
 
