@@ -7,6 +7,7 @@
 #include "framework/server/accounts/login.h"
 #include "framework/server/accounts/user_model.h"
 #include "framework/start/kernel.h"
+#include "hired_staff.h"
 #include "late_game.h"
 
 namespace game {
@@ -15,14 +16,15 @@ namespace game {
 class OnlineGame {
 public:
     OnlineGame() {
-        for (const char* name :
-             {"StandInServerInstaller", "DIMessageBusInstaller", "DebugSettings", "DiAssertionSystemInstaller",
-              "GameDataInstaller", "DICoreServerInstaller", "DIAnalyticsControllerInstaller",
-              "DIUserControllerInstaller", "ClockGameInstaller", "SaveModuleInstaller", "SaveGameInstaller"})
+        for (const char* name : {"StandInServerInstaller", "DeviceInstaller", "DIMessageBusInstaller", "DebugSettings",
+                                 "DiAssertionSystemInstaller", "GameDataInstaller", "DICoreServerInstaller",
+                                 "DIAnalyticsControllerInstaller", "DIUserControllerInstaller", "ClockGameInstaller",
+                                 "SaveModuleInstaller", "SaveGameInstaller"})
             engine::Installer::Run(name, *container);
         container->Bind<KernelSettings>().To<KernelSettings>();
         container->Bind<GameSettings>().To<GameSettings>();
         container->Bind<ISavedCities, ISavedIncomeBonus>().To(game);
+        container->Bind<ISpecialWorkersSystem>().To(staff);
         container->Bind<IRotatingEventsService>().To(event);
         container->Start();
         Login();
@@ -39,6 +41,7 @@ public:
     }
 
     LateGame game;
+    HiredStaff staff;
     LateEvent event;
     engine::Owned<engine::Container> container = engine::MakeOwned<engine::Container>();
 

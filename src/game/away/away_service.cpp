@@ -43,7 +43,7 @@ const CitySaveModel* AwayService::SavedCity() const {
 }
 
 int64_t AwayService::CalculateRealTimeAway() const {
-    if (_tutorialService && _tutorialService->FindTutorialToStart() == EQuillanTutorial::Initial) return 0;
+    if (_tutorialService->FindTutorialToStart() == EQuillanTutorial::Initial) return 0;
     const CitySaveModel* saved = SavedCity();
     return saved ? _timeService->RealTime() - saved->timeLastPlay : 0;
 }
@@ -57,11 +57,10 @@ int AwayService::CalculateTimeAwayLimit() const {
 }
 
 int AwayService::CalculateTimeAwayLimit(const CityController& city) const {
-    if (_rotatingEvents && _rotatingEvents->KeyWorksIn(city)) return UNLIMITED;
+    if (_rotatingEvents->KeyWorksIn(city)) return UNLIMITED;
     int hours = BASE_HOURS;
-    if (_specialWorkers)
-        for (const SpecialWorkerModel& worker : _specialWorkers->SpecialWorkers())
-            if (worker.WorksIn(city)) hours += worker.offlineHours;
+    for (const SpecialWorkerModel& worker : _specialWorkers->SpecialWorkers())
+        if (worker.WorksIn(city)) hours += worker.offlineHours;
     return hours * SECONDS_IN_HOUR;
 }
 

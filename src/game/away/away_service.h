@@ -87,9 +87,9 @@ private:
     engine::Injected<TravelService> _travelService;
     engine::Injected<RestartManager> _restartManager;
     engine::Injected<IMessageBus> _messageBus;
-    engine::MaybeInjected<ITutorialService> _tutorialService;
-    engine::MaybeInjected<ISpecialWorkersSystem> _specialWorkers;
-    engine::MaybeInjected<IRotatingEventsService> _rotatingEvents;
+    engine::Injected<ITutorialService> _tutorialService;
+    engine::Injected<ISpecialWorkersSystem> _specialWorkers;
+    engine::Injected<IRotatingEventsService> _rotatingEvents;
 };
 
 } // namespace game

@@ -26,7 +26,7 @@ CityController& AwaySimulatorService::City() const {
 
 SimulationResult AwaySimulatorService::SimulateGame(int64_t seconds) {
     SimulationResult result;
-    const double moneyFactor = _cardsSystem ? _cardsSystem->Factor("OFFLINE_MONEY") : 1;
+    const double moneyFactor = _cardsSystem->Factor("OFFLINE_MONEY");
     const auto arrestZones = static_cast<float>(
         std::ranges::count(City().zones.Zones(), ZoneCategory::Arrest, &ZoneQuillanController::Category));
     const Rates rates = CalculateLimitedRates();
@@ -110,7 +110,7 @@ AwaySimulatorService::Rates AwaySimulatorService::CalculateLimitedRates() const 
 }
 
 float AwaySimulatorService::CalculateOfflineCriminalsFactor() const {
-    return (_cardsSystem ? _cardsSystem->Factor("OFFLINE_ARRESTS") : 1) * City().model.staticModel.offlineArrestFactor;
+    return _cardsSystem->Factor("OFFLINE_ARRESTS") * City().model.staticModel.offlineArrestFactor;
 }
 
 // What the player finds

@@ -52,7 +52,7 @@ private:
     engine::Injected<AwayInterrogations> _interrogations;
     engine::Injected<IncomeBonusService> _incomeBonusService;
     engine::Injected<ZoneGameplayStatsService> _zoneStatsService;
-    engine::MaybeInjected<ICardsSystem> _cardsSystem;
+    engine::Injected<ICardsSystem> _cardsSystem;
 };
 
 } // namespace game

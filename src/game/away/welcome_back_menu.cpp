@@ -34,8 +34,7 @@ using engine::Text;
 /// The player reads what happened before the game goes on.
 class TaskWelcomeBack final : public Task {
     void DoStart() override {
-        const bool isLearning = _tutorialService && _tutorialService->IsAnyTutorialRunning();
-        if (!_awayService->Result() || isLearning) return Complete();
+        if (!_awayService->Result() || _tutorialService->IsAnyTutorialRunning()) return Complete();
         _menu->onHide.Add(On<&TaskWelcomeBack::OnMenuHidden>(*this));
         _controller->ShowMenu().Detach();
     }
@@ -49,7 +48,7 @@ class TaskWelcomeBack final : public Task {
     engine::Injected<WelcomeBackMenu> _menu;
     engine::Injected<WelcomeBackMenuController> _controller;
     engine::Injected<UIFxService> _fxService;
-    engine::MaybeInjected<ITutorialService> _tutorialService;
+    engine::Injected<ITutorialService> _tutorialService;
 };
 
 const ComponentType* const types[] = {
@@ -104,13 +103,13 @@ void WelcomeBalanceWidget::OnGems(const GemsBusEvent&) {
 
 /// Its city may be about to close while the player reads. Whoever has taken the offer by then keeps what it brings.
 void WelcomeBalanceWidget::OnSecondElapsed(const SecondElapsedEvent&) {
-    const bool isTaken = appliedPanel->IsActiveSelf() || (_videoService && _videoService->IsWatching());
+    const bool isTaken = appliedPanel->IsActiveSelf() || _videoService->IsWatching();
     if (!isTaken) ShowOffer();
 }
 
 void WelcomeBalanceWidget::ShowOffer() {
     const bool isGood = _awayService->Result()->MoneyBalance() >= 0;
-    const bool isOffered = !_rotatingEvents || !_rotatingEvents->IsTooLateHere();
+    const bool isOffered = !_rotatingEvents->IsTooLateHere();
     liquidatePanel->SetActive(isOffered && !isGood);
     multiplyPanel->SetActive(isOffered && isGood);
     infoLabel->SetText(Text(!isOffered ? "UI_WELCOME_INFO_CLOSING"

@@ -50,8 +50,8 @@ private:
     engine::Injected<WelcomeBackMenuController> _listener;
     engine::Injected<AwayService> _awayService;
     engine::Injected<GemsService> _gemsService;
-    engine::MaybeInjected<IRotatingEventsService> _rotatingEvents;
-    engine::MaybeInjected<IVideoService> _videoService;
+    engine::Injected<IRotatingEventsService> _rotatingEvents;
+    engine::Injected<IVideoService> _videoService;
 };
 
 /// How long the station works alone, whether that was too short, and the way to more. Who is hired meanwhile counts from

@@ -57,7 +57,7 @@ void CriminalCaseArrestOperation::ShowProgress(ZoneLockerController& locker) {
     HideProgress();
     _locker = locker;
     locker.Close();
-    if (!_viewsPool || !criminalCase || !locker.View()) return;
+    if (!criminalCase || !locker.View()) return;
     _view = _viewsPool->Provide();
     _view->Host().SetWorldPosition(locker.View()->BuildIndicatorPivot());
     _view->ShowStart(criminalCase->model.type, 0, 1, _isOverwork);
@@ -66,7 +66,7 @@ void CriminalCaseArrestOperation::ShowProgress(ZoneLockerController& locker) {
 
 void CriminalCaseArrestOperation::HideProgress() {
     if (_locker) _locker->Open();
-    if (_view && _viewsPool) _viewsPool->Finish(*_view, 1);
+    if (_view) _viewsPool->Finish(*_view, 1);
     _locker = nullptr;
     _view = nullptr;
 }

@@ -61,7 +61,7 @@ private:
     engine::Injected<JobsSystem> _jobsSystem;
     engine::Ref<ZoneLockerController> _locker;
     engine::Ref<CriminalCaseProcessView> _view;
-    engine::MaybeInjected<CriminalCaseProcessViewsPool> _viewsPool;
+    engine::Injected<CriminalCaseProcessViewsPool> _viewsPool;
 };
 
 } // namespace game

@@ -37,8 +37,8 @@ void CriminalCaseProcessOperation::StartProcess(glm::vec3 workerPosition) {
         criminalCase->TakeAway();
         const CriminalCaseStaticModel& record = criminalCase->model.staticModel;
         duration = _isOverwork ? record.extraDurationPerLevel : record.durationPerLevel;
-        if (_viewsPool) _view = _viewsPool->Provide();
-        if (_view) _view->Host().SetWorldPosition(workerPosition + OVER_HEAD);
+        _view = _viewsPool->Provide();
+        _view->Host().SetWorldPosition(workerPosition + OVER_HEAD);
     }
     job = _jobsSystem->Create(duration, *this);
     job->Start();
@@ -68,7 +68,7 @@ void CriminalCaseProcessOperation::OnJobProgress(JobController& running) {
 }
 
 void CriminalCaseProcessOperation::OnJobFinished(JobController&) {
-    if (_view && _viewsPool) _viewsPool->Finish(*_view, targetLevel);
+    if (_view) _viewsPool->Finish(*_view, targetLevel);
     _view = nullptr;
     if (criminalCase) criminalCase->model.processedLevelsByZones.Set(targetLevel, zoneId);
     if (listener) listener->OnProcessFinished(*this);

@@ -64,7 +64,7 @@ private:
     engine::Owned<JobController> job;
     engine::Injected<JobsSystem> _jobsSystem;
     engine::Ref<CriminalCaseProcessView> _view;
-    engine::MaybeInjected<CriminalCaseProcessViewsPool> _viewsPool;
+    engine::Injected<CriminalCaseProcessViewsPool> _viewsPool;
 };
 
 } // namespace game

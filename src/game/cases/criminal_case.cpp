@@ -75,12 +75,12 @@ void CriminalCaseStorageSubController::ShowInSlot() {
 }
 
 CriminalCaseView* CriminalCaseController::SpawnInWorld() {
-    if (!_view && _viewsPool) _view = _viewsPool->Spawn(model.type);
+    if (!_view) _view = _viewsPool->Spawn(model.type);
     return _view.Get();
 }
 
 void CriminalCaseController::DespawnFromWorld() {
-    if (_view && _viewsPool) _viewsPool->Free(*_view);
+    if (_view) _viewsPool->Free(*_view);
     _view = nullptr;
 }
 

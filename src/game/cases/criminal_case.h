@@ -82,7 +82,7 @@ public:
 
 private:
     engine::Ref<CriminalCaseView> _view;
-    engine::MaybeInjected<CriminalCaseViewsPool> _viewsPool;
+    engine::Injected<CriminalCaseViewsPool> _viewsPool;
 };
 
 } // namespace game

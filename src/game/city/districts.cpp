@@ -61,7 +61,7 @@ void CityDistrictController::LevelUp() {
 }
 
 double CityDistrictController::GetLevelUpCost(int level) const {
-    const double reduction = _cardsSystem ? _cardsSystem->SumBonuses("DISTRICT_COST_REDUCTION") : 0;
+    const double reduction = _cardsSystem->SumBonuses("DISTRICT_COST_REDUCTION");
     return model.GetUnlockCost(level) * std::clamp(1 - reduction / 100, 0.0, 1.0);
 }
 

@@ -64,7 +64,7 @@ public:
 private:
     int _savedLevel = 0;
     engine::Injected<GameplayStatisticsService> _statisticsService;
-    engine::MaybeInjected<ICardsSystem> _cardsSystem;
+    engine::Injected<ICardsSystem> _cardsSystem;
 };
 
 /// The districts of the city that is played.

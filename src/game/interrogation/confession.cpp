@@ -54,11 +54,11 @@ float ConfessionController::TotalPressure() const {
 }
 
 float ConfessionController::PressureThreshold() const {
-    return successThreshold / InterrogatorCardFactor(_cardsSystem.Get());
+    return successThreshold / InterrogatorCardFactor(*_cardsSystem);
 }
 
-float InterrogatorCardFactor(const ICardsSystem* cardsSystem) {
-    return 1 + (cardsSystem ? cardsSystem->Bonus("EVENT_INTERROGATOR_01") : 0) / 100;
+float InterrogatorCardFactor(const ICardsSystem& cardsSystem) {
+    return 1 + cardsSystem.Bonus("EVENT_INTERROGATOR_01") / 100;
 }
 
 } // namespace game

@@ -64,10 +64,10 @@ public:
 
 private:
     std::vector<ConfessionStepModel> _steps;
-    engine::MaybeInjected<ICardsSystem> _cardsSystem;
+    engine::Injected<ICardsSystem> _cardsSystem;
 };
 
 /// Confessions come sooner and easier by so much, 1 without the interrogator's card.
-float InterrogatorCardFactor(const ICardsSystem* cardsSystem);
+float InterrogatorCardFactor(const ICardsSystem& cardsSystem);
 
 } // namespace game

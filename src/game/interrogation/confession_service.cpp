@@ -83,7 +83,7 @@ int ConfessionService::GetMaxDelayForConfession(CriminalCaseType type) const {
     const CriminalCaseStaticModel* record = FindCrime(type, "Max delay for confession");
     if (!record) return INT_MAX;
     return static_cast<int>(
-        std::nearbyint(static_cast<float>(record->confessionMaxDelay) / InterrogatorCardFactor(_cardsSystem.Get())));
+        std::nearbyint(static_cast<float>(record->confessionMaxDelay) / InterrogatorCardFactor(*_cardsSystem)));
 }
 
 ConfessionService::Crime ConfessionService::CrimeHere(CriminalCaseType type) const {

@@ -99,7 +99,7 @@ private:
     engine::Injected<ZonesSystem> _zonesSystem;
     engine::Injected<ITimeService> _timeService;
     engine::Injected<IAnalyticsProvider> _analyticsProvider;
-    engine::MaybeInjected<ICardsSystem> _cardsSystem;
+    engine::Injected<ICardsSystem> _cardsSystem;
     engine::Injected<engine::Container> _container;
 };
 

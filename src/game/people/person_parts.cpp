@@ -81,7 +81,7 @@ void PeopleJobSubController::FinishJob() {
 }
 
 void PeopleJobSubController::OnJobStarted(JobController& job) {
-    if (!_jobViewsPool || !people.View()) return;
+    if (!people.View()) return;
     JobView& view = _jobViewsPool->Provide();
     job.BindView(view);
     OnJobProgress(job);
@@ -96,10 +96,7 @@ void PeopleJobSubController::OnJobFinished(JobController& job) {
     JobView* view = job.View();
     if (!view) return;
     job.UnbindView();
-    engine::Sequence().AppendInterval(1).AppendCallback(
-        [pool = engine::Ref(_jobViewsPool.Get()), view = engine::Ref(view)] {
-            if (pool && view) pool->Free(*view);
-        });
+    engine::Sequence(*view).AppendInterval(1).AppendCallback([pool = &*_jobViewsPool, view] { pool->Free(*view); });
 }
 
 void PeopleJobSubController::Dispose() {

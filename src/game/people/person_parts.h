@@ -76,7 +76,7 @@ private:
 
     PeopleQuillanController& people;
     engine::Ref<JobController> _currentJob;
-    engine::MaybeInjected<JobViewsPool> _jobViewsPool;
+    engine::Injected<JobViewsPool> _jobViewsPool;
 };
 
 /// The case that somebody carries, works on or was arrested for. CriminalCasesSystem owns it.

@@ -22,13 +22,12 @@ GameSaveModel SaveModelGeneratorService::GenerateSaveModel(const GameSaveModel& 
         TakeOverOtherCities(previousSaveModel, model, current->Level());
     }
     model.specialWorkers = previousSaveModel.specialWorkers; // also whom the game data doesn't know any more
-    if (_specialWorkersSystem)
-        for (const auto& worker : _specialWorkersSystem->SpecialWorkers())
-            model.specialWorkers.Set(worker.staticModel.id, {worker.staticModel.id, worker.isUnlocked});
+    for (const auto& worker : _specialWorkersSystem->SpecialWorkers())
+        model.specialWorkers.Set(worker.staticModel.id, {worker.staticModel.id, worker.isUnlocked});
     model.incomeBonusRemainingSeconds = _bonusService->BonusSecondsRemaining();
     model.unpaidGems = _gems ? _gems->Unpaid() : previousSaveModel.unpaidGems;
     if (_payments) model.sentCalls = _payments->Sent();
-    model.rotatingEvent = _rotatingEventsService ? _rotatingEventsService->Save() : previousSaveModel.rotatingEvent;
+    model.rotatingEvent = _rotatingEventsService->Save();
     model.otherEvents = previousSaveModel.otherEvents;
     return model;
 }

@@ -12,17 +12,16 @@ struct ISpecialWorkersSystem;
 
 class SaveModelGeneratorService final : public engine::Object, public ISaveModelGeneratorService {
 public:
-    /// The played city as it is, and the others as they were saved last. Without a played city there are none. What
-    /// belongs to a feature that is missing stays as it was saved last.
+    /// The played city as it is, and the others as they were saved last. Without a played city there are none.
     GameSaveModel GenerateSaveModel(const GameSaveModel& previousSaveModel) override;
 
 private:
     void TakeOverOtherCities(const GameSaveModel& from, GameSaveModel& to, int currentLevel) const;
 
     engine::Injected<ISavedCities> _citySystem;
-    engine::MaybeInjected<ISpecialWorkersSystem> _specialWorkersSystem;
+    engine::Injected<ISpecialWorkersSystem> _specialWorkersSystem;
     engine::Injected<ISavedIncomeBonus> _bonusService;
-    engine::MaybeInjected<IRotatingEventsService> _rotatingEventsService;
+    engine::Injected<IRotatingEventsService> _rotatingEventsService;
     engine::MaybeInjected<ISavedGems> _gems;
     engine::MaybeInjected<Payments> _payments;
     engine::MaybeInjected<UIFxService> _rewardsInTheAir;

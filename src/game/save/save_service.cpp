@@ -114,7 +114,7 @@ std::string SaveService::WriteDocument() {
         return "";
     }
     model.time = NextTime();
-    if (_device) model.device = _device->UniqueId();
+    model.device = _device->UniqueId();
     model.copiedAt = _userModel->data_save_time;
     model.quests = CurrentQuests;
     return _serializer->Serialize(model);

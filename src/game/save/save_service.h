@@ -137,10 +137,10 @@ private:
     engine::Injected<UserModel> _userModel;
     engine::MaybeInjected<GameStaticModel> _gameData;
     engine::MaybeInjected<IMessageBus> _messageBus;
-    engine::MaybeInjected<IDeviceInfo> _device;
+    engine::Injected<IDeviceInfo> _device;
     engine::MaybeInjected<CoreServerSettings> _server;
     engine::MaybeInjected<Payments> _payments;
-    engine::MaybeInjected<ISavedCities> _cities;
+    engine::Injected<ISavedCities> _cities;
     engine::MaybeInjected<ISavedGems> _gems;
 
     std::filesystem::path localSaveFilePath;

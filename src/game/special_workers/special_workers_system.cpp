@@ -110,7 +110,7 @@ void SpecialWorkersSystem::Refresh() {
     for (SpecialWorkerModel& worker : _workers) {
         worker.isUnlocked = worker.isUnlocked || IsGranted(worker.staticModel);
         if (!worker.isUnlocked) continue;
-        if (worker.moneyMultiplier > 1 && _incomeBonusWidget)
+        if (worker.moneyMultiplier > 1)
             _incomeBonusWidget->AddSpecialWorkerBonus(worker.staticModel.id, worker.moneyMultiplier);
         if (worker.person) {
             worker.person->Speed.Refresh();
@@ -125,9 +125,7 @@ void SpecialWorkersSystem::Refresh() {
 
 /// By something that was bought, or by their card.
 bool SpecialWorkersSystem::IsGranted(const SpecialWorkerStaticModel& worker) const {
-    const auto isBought = [this](const std::string& product) {
-        return _shopService && _shopService->HasPurchased(product);
-    };
+    const auto isBought = [this](const std::string& product) { return _shopService->HasPurchased(product); };
     const CardController* card = worker.unlockedByCard.empty() ? nullptr : _cardsSystem->Find(worker.id);
     return (card && card->IsUnlocked()) || std::ranges::any_of(worker.unlockedByInApps, isBought);
 }

@@ -76,8 +76,8 @@ private:
     engine::Injected<ZonesSystem> _zonesSystem;
     engine::Injected<CardsSystem> _cardsSystem;
     engine::Injected<MoneyBalanceCalculatorService> _moneyBalanceService;
-    engine::MaybeInjected<IShopService> _shopService;
-    engine::MaybeInjected<MiniX2Widget> _incomeBonusWidget;
+    engine::Injected<IShopService> _shopService;
+    engine::Injected<MiniX2Widget> _incomeBonusWidget;
     engine::Injected<IMessageBus> _messageBus;
 };
 

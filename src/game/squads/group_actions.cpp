@@ -136,15 +136,15 @@ bool HasLocker(const Group& group) {
 // Whom it catches
 
 /// Never the most that there can be, unless it is the only number.
-int CountCriminals(const CriminalCaseStaticModel& record, const ICardsSystem* cards) {
+int CountCriminals(const CriminalCaseStaticModel& record, const ICardsSystem& cards) {
     const int count = record.minCriminals < record.maxCriminals
                           ? engine::Random::The().Int(record.minCriminals, record.maxCriminals)
                           : record.minCriminals;
-    return static_cast<int>(std::nearbyint(static_cast<float>(count) * (cards ? cards->Factor("RAID_CRIMINALS") : 1)));
+    return static_cast<int>(std::nearbyint(static_cast<float>(count) * cards.Factor("RAID_CRIMINALS")));
 }
 
 void CreateCriminals(Group& group, CriminalCaseController& criminalCase, const CitySystem& cities,
-                     const ICardsSystem* cards) {
+                     const ICardsSystem& cards) {
     CityController* city = cities.CurrentCity();
     if (!city) return;
     for (int left = CountCriminals(criminalCase.model.staticModel, cards); left > 0; --left) {

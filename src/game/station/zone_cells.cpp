@@ -24,7 +24,7 @@ std::vector<CriminalController*> ZoneCellController::CriminalsInside() const {
 
 int ZoneCellController::Capacity(int level) const {
     const int places = model.GetWorkersCapacity(level);
-    const float bonus = _cardsSystem ? _cardsSystem->Bonus("EVENT_JAILER_01") : 0;
+    const float bonus = _cardsSystem->Bonus("EVENT_JAILER_01");
     return places + static_cast<int>(std::ceil(bonus / 100 * static_cast<float>(places)));
 }
 
@@ -36,7 +36,7 @@ double ZoneCellController::CalculateMoneyGenerated() const {
 }
 
 double ZoneCellController::MoneyFactor() const {
-    return _cardsSystem ? _cardsSystem->Factor("CRIMINALS_MONEY") : 1;
+    return _cardsSystem->Factor("CRIMINALS_MONEY");
 }
 
 void ZoneCellController::Add(CriminalController& criminal) {

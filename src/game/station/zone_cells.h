@@ -46,7 +46,7 @@ private:
 
     std::vector<engine::Ref<CriminalController>> criminalsInZone;
     std::vector<CriminalSaveModel> _savedCriminals; ///< until they are there
-    engine::MaybeInjected<ICardsSystem> _cardsSystem;
+    engine::Injected<ICardsSystem> _cardsSystem;
 };
 
 } // namespace game

@@ -37,7 +37,7 @@ class ZonesEventsListenerProxy final : public engine::Object,
         auto* room = dynamic_cast<ZoneInterrogationRoomController*>(&zone);
         if (room && HearOrCollect(*room)) return;
         // A lesson wants its own element chosen, which is the first one.
-        const bool isLearning = _tutorialService && _tutorialService->IsAnyTutorialRunning();
+        const bool isLearning = _tutorialService->IsAnyTutorialRunning();
         ZoneQuillanController* department = zone.hierarchy.ParentZone();
         if (isLearning) return _zoneMenuController->ShowMenu(department ? *department : zone);
         _zoneMenuController->ShowMenu(department ? zone : FindUnderFinger(zone));
@@ -104,7 +104,7 @@ class ZonesEventsListenerProxy final : public engine::Object,
     engine::Injected<ZoneMenuController> _zoneMenuController;
     engine::Injected<ISelectService> _selectService;
     engine::Injected<InterrogatoryMiniGameMenuController> _interrogatoryMenu;
-    engine::MaybeInjected<ITutorialService> _tutorialService;
+    engine::Injected<ITutorialService> _tutorialService;
     engine::Injected<UIFxService> _fxService;
     engine::Injected<MoneyBalanceCalculatorService> _moneyBalanceService;
     engine::Injected<EnergyService> _energyService;

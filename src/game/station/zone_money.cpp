@@ -26,7 +26,7 @@ std::string_view CostReduction(ZoneCategory category) {
 } // namespace
 
 double ZoneMoneySubController::Reduced(std::string_view cardType) const {
-    return _cardsSystem && !cardType.empty() ? 1 - double{_cardsSystem->SumBonuses(cardType)} / 100 : 1;
+    return cardType.empty() ? 1 : 1 - double{_cardsSystem->SumBonuses(cardType)} / 100;
 }
 
 double ZoneMoneySubController::CalculateBuildCost(int level) const {

@@ -28,7 +28,7 @@ private:
 
     ZoneQuillanController& zone;
     engine::Injected<MoneyMultiplierService> _moneyMultiplierService;
-    engine::MaybeInjected<ICardsSystem> _cardsSystem;
+    engine::Injected<ICardsSystem> _cardsSystem;
 };
 
 } // namespace game

@@ -71,7 +71,7 @@ TEST_F(CardsInStationTest, EveryCardIsFeltAtOnce) {
          [&] { return balance.MoneyExpenses() - Zone("ENERGY_GENERATOR_01").money.CalculateMoneySpend(1); }},
         {"KNITTING_CLUB", 8, 1.8, [&] { return cell.MoneyFactor(); }},
         {"EVENT_JAILER_01", 5, 5.0 / 3, [&] { return cell.Capacity(); }},
-        {"EVENT_INTERROGATOR_01", 5, 1.4, [&] { return InterrogatorCardFactor(&game->Get<CardsSystem>()); }},
+        {"EVENT_INTERROGATOR_01", 5, 1.4, [&] { return InterrogatorCardFactor(game->Get<CardsSystem>()); }},
         {"POLISHED_BELL", 10, 1.6,
          [&] {
              Zone("RECEPTION_WINDOW_01").jobs.RefreshSpeedFactor(); // as for each visitor

@@ -194,10 +194,10 @@ void StartTransport(Worker& worker) {
 
 /// From the cabinet where the first one was. They leave the game.
 int GrabMore(const Worker& worker, const CriminalCaseController* first, CriminalCasesSystem& cases,
-             const ICardsSystem* cards) {
+             const ICardsSystem& cards) {
     const Zone* cabinet = first ? first->Storage.TakenFrom() : nullptr;
     if (first && first->Storage.SlotStoredIn()) cabinet = &first->Storage.SlotStoredIn()->ownerZone;
-    const float most = cards ? cards->Bonus(worker.model.quillanStaticModel.id) : 0;
+    const float most = cards.Bonus(worker.model.quillanStaticModel.id);
     int count = 0;
     while (cabinet && count < static_cast<int>(most)) {
         const CriminalCaseController* hardest = FindHardestCase(*cabinet);

@@ -81,8 +81,7 @@ void JobsSystem::Report(engine::Json& report) {
 
 void ZoneJobsSubController::RefreshSpeedFactor() {
     _speedFactor = WorkerSpeed::CalculateProcessSpeedFactor(&zone);
-    if (_cardsSystem && zone.ZoneType() == "ServiceWindow")
-        _speedFactor += _cardsSystem->SumBonuses("RECEPTION_SPEED") / 100;
+    if (zone.ZoneType() == "ServiceWindow") _speedFactor += _cardsSystem->SumBonuses("RECEPTION_SPEED") / 100;
 }
 
 JobController& ZoneJobsSubController::CreateJob(engine::Ref<IJobEventsListener> listener) {

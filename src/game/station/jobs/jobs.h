@@ -97,7 +97,7 @@ private:
     std::vector<engine::Owned<JobController>> _jobs;
     float _speedFactor = 1;
     engine::Injected<JobsSystem> _jobsSystem;
-    engine::MaybeInjected<ICardsSystem> _cardsSystem;
+    engine::Injected<ICardsSystem> _cardsSystem;
 };
 
 } // namespace game

@@ -82,13 +82,13 @@ void ZoneBuildSubController::ShowState() {
     if (!zoneView) return;
     if (!IsBuilding()) return zoneView->ShowLevel(zone.model.level);
     zoneView->ShowBuilding();
-    if (!_view && _viewsPool) _view = _viewsPool->Provide();
-    if (_view) _view->BindTo(*zoneView);
+    if (!_view) _view = _viewsPool->Provide();
+    _view->BindTo(*zoneView);
     OnBuildJobUpdated();
 }
 
 void ZoneBuildSubController::Dispose() {
-    if (_view && _viewsPool) _viewsPool->Free(*_view);
+    if (_view) _viewsPool->Free(*_view);
     _view = nullptr;
 }
 

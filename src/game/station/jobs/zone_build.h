@@ -97,7 +97,7 @@ private:
     std::optional<BuildJobController> _buildJob; // none while nothing is built
     engine::Ref<ZoneBuildJobView> _view;
     engine::Injected<ZoneSettings> _settings;
-    engine::MaybeInjected<ZoneBuildJobViewsPool> _viewsPool;
+    engine::Injected<ZoneBuildJobViewsPool> _viewsPool;
     engine::Injected<IZonesEventsListenerProxy> _listener;
 };
 

@@ -183,8 +183,8 @@ void DepartmentWidgetBuilding::Refresh() {
 
 void DepartmentWidgetBuilding::RefreshButtons() {
     const int price = _controller->GemsToFinish(*Zone);
-    const bool isTooLate = _rotatingEvents && _rotatingEvents->IsTooLateHere();
-    finishNowButton->SetInteractable(Zone->build.IsBuilding() && _gemsService->HasEnoughtGems(price) && !isTooLate);
+    finishNowButton->SetInteractable(Zone->build.IsBuilding() && _gemsService->HasEnoughtGems(price) &&
+                                     !_rotatingEvents->IsTooLateHere());
 }
 
 // One that can be built

@@ -91,7 +91,7 @@ private:
     engine::Ref<engine::Slider> _progressSlider;
     engine::Ref<ButtonBase> finishNowButton;
     engine::Injected<GemsService> _gemsService;
-    engine::MaybeInjected<IRotatingEventsService> _rotatingEvents;
+    engine::Injected<IRotatingEventsService> _rotatingEvents;
 };
 
 /// A department that can be built, with all that it takes.

@@ -274,7 +274,7 @@ void SelectSubzoneWidget::SelectButton(SelectZoneButton& button) {
     CenterOn(*_cameraService, *button.Zone(), Host());
     ShowZoneHighlight(*button.Zone());
     buildWidget->SetData(button);
-    if (_gameplayEventsListener) _gameplayEventsListener->OnSubZoneSelectedInMenu(*button.Zone());
+    _gameplayEventsListener->OnSubZoneSelectedInMenu(*button.Zone());
 }
 
 void SelectSubzoneWidget::DeselectCurrent() {
@@ -379,7 +379,7 @@ void WorkersWidget::RefreshInternal() {
     arrivalsGroup->SetActive(arrivalsPerHour > 0);
     ShowStat(*arrivalsGroup, *arrivalsLabel, ToDotSeparated(arrivalsPerHour, "0.##")); // of calls there are few
     ShowStat(*salariesGroup, *salariesLabel, MoneyUtils::ToReadableMoney(salaries));
-    const auto hasCards = [this](const char* type) { return _cardsSystem && _cardsSystem->SumBonuses(type) > 0; };
+    const auto hasCards = [this](const char* type) { return _cardsSystem->SumBonuses(type) > 0; };
     cardsNote->SetActive(hasCards("SALARY_REDUCTION") || (Zone->IsFor(Purpose::Visits) && hasCards("RECEPTION_SPEED")));
     hireButton->SetInteractable(workers.CanHireWorkers());
     fireButton->SetInteractable(workers.WorkersHired() > 0);
@@ -447,7 +447,7 @@ void PaginationWidget::RefreshInternal() {
     const bool hasOthers = count > 1 && here < count;
     nextZone = hasOthers ? rootZones[(here + count - 1) % count] : nullptr;
     previousZone = hasOthers ? rootZones[(here + 1) % count] : nullptr;
-    const bool isFree = hasOthers && !IsAnyTutorialRunning();
+    const bool isFree = hasOthers && !_tutorialService->IsAnyTutorialRunning();
     for (const auto& button : {previousZoneButton, nextZoneButton}) {
         engine::SceneObject& object = button->Host();
         if (object.IsActiveSelf() == isFree) continue;
@@ -462,7 +462,7 @@ void PaginationWidget::PaginateTo(const engine::Ref<ZoneQuillanController>& zone
 
 void PaginationWidget::OnSwipeEnd(const engine::Gesture& gesture) {
     const engine::Placement toArea = swippableArea->ToScreen().Inverse();
-    if (!swippableArea->Area().Has(toArea * gesture.startPosition) || IsAnyTutorialRunning()) return;
+    if (!swippableArea->Area().Has(toArea * gesture.startPosition) || _tutorialService->IsAnyTutorialRunning()) return;
     const glm::vec2 way = gesture.position - gesture.startPosition;
     const auto& there = way.x > 0 ? previousZone : nextZone;
     if (std::abs(way.x) > std::abs(way.y) && there) {
@@ -471,10 +471,6 @@ void PaginationWidget::OnSwipeEnd(const engine::Gesture& gesture) {
     } else {
         CenterOn(*_cameraService, *Zone, Host());
     }
-}
-
-bool PaginationWidget::IsAnyTutorialRunning() const {
-    return _tutorialService && _tutorialService->IsAnyTutorialRunning();
 }
 
 // The city behind

@@ -137,7 +137,7 @@ private:
     engine::Ref<BuildWidget> buildWidget;
     engine::Injected<ICameraService> _cameraService;
     engine::Injected<ISoundService> _soundService;
-    engine::MaybeInjected<GameplayEventsListener> _gameplayEventsListener;
+    engine::Injected<GameplayEventsListener> _gameplayEventsListener;
     std::optional<InternalPool<SelectZoneButton>> pool;
     std::vector<engine::Ref<SelectZoneButton>> buttonsInScene;
     engine::Ref<SelectZoneButton> selectedButton;
@@ -190,7 +190,7 @@ private:
     engine::Injected<ZoneMenuController> _controller;
     engine::Injected<IAssetProvider> _assetProvider;
     engine::Injected<ZoneGameplayStatsService> _zoneStatsService;
-    engine::MaybeInjected<ICardsSystem> _cardsSystem;
+    engine::Injected<ICardsSystem> _cardsSystem;
 };
 
 /// What the department's elements bring in together.
@@ -219,7 +219,6 @@ private:
     void PaginateToNextZone() { PaginateTo(nextZone); }
     void PaginateTo(const engine::Ref<ZoneQuillanController>& zone);
     void OnSwipeEnd(const engine::Gesture& gesture);
-    bool IsAnyTutorialRunning() const;
 
     engine::Ref<ButtonBase> previousZoneButton, nextZoneButton;
     engine::Ref<engine::Rect> swippableArea;
@@ -227,7 +226,7 @@ private:
     engine::Injected<ICameraService> _cameraService;
     engine::Injected<ZoneMenuController> _controller;
     engine::Injected<ISoundService> _soundService;
-    engine::MaybeInjected<ITutorialService> _tutorialService;
+    engine::Injected<ITutorialService> _tutorialService;
     engine::Ref<ZoneQuillanController> nextZone, previousZone; // none where there is no other
 };
 
