@@ -18,6 +18,7 @@ public:
     /// Somebody new, who isn't in the world yet; their class follows from the type in their record. Null, with an error
     /// in the log, if the game data doesn't know it. Whoever asks spawns them.
     PeopleQuillanController* Create(const std::string& templateId);
+
     void Dispose() override;
     void Tick(float deltaTime) override;
 

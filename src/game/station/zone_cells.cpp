@@ -15,13 +15,6 @@ constexpr glm::vec3 overTheWall{0, 1.5f, -1.2f};
 
 } // namespace
 
-std::vector<CriminalController*> ZoneCellController::CriminalsInside() const {
-    std::vector<CriminalController*> inside;
-    for (const auto& criminal : criminalsInZone)
-        if (criminal) inside.push_back(criminal.Get());
-    return inside;
-}
-
 int ZoneCellController::Capacity(int level) const {
     const int places = model.GetWorkersCapacity(level);
     const float bonus = _cardsSystem->Bonus("EVENT_JAILER_01");
@@ -30,7 +23,7 @@ int ZoneCellController::Capacity(int level) const {
 
 double ZoneCellController::CalculateMoneyGenerated() const {
     double money = 0;
-    for (const CriminalController* criminal : CriminalsInside())
+    for (const CriminalController* criminal : criminalsInZone)
         money += criminal->model.quillanStaticModel.moneyGenerated;
     return money * MoneyFactor();
 }
@@ -40,7 +33,7 @@ double ZoneCellController::MoneyFactor() const {
 }
 
 void ZoneCellController::Add(CriminalController& criminal) {
-    criminalsInZone.emplace_back(criminal);
+    criminalsInZone.push_back(&criminal);
     ShowSigns();
 }
 
@@ -51,11 +44,11 @@ void ZoneCellController::Remove(const CriminalController& criminal) {
 
 void ZoneCellController::Tick(float deltaTime) {
     ZoneQuillanController::Tick(deltaTime);
-    if (std::cmp_less_equal(criminalsInZone.size(), Capacity())) return;
+    if (CapacityLeft() >= 0) return;
     const auto timeLeft = [](const CriminalController* criminal) {
         return criminal->sentence.SentenceRemainingGameTime();
     };
-    std::vector<CriminalController*> sentenced = CriminalsInside();
+    std::vector<CriminalController*> sentenced = criminalsInZone;
     std::erase_if(sentenced, [](const CriminalController* criminal) { return !criminal->sentence.IsSentenced(); });
     if (!sentenced.empty()) (*std::ranges::min_element(sentenced, {}, timeLeft))->sentence.FinishSentence();
 }
@@ -71,7 +64,7 @@ void ZoneCellController::ShowSigns() const {
     }
     if (!IsBuilt()) return signs.front()->Hide();
     signs.front()->Show();
-    signs.front()->SetValues(static_cast<int>(CriminalsInside().size()), Capacity());
+    signs.front()->SetValues(static_cast<int>(criminalsInZone.size()), Capacity());
 }
 
 void ZoneCellController::SpawnCriminals(CityPeopleSubController& people) {
@@ -96,7 +89,7 @@ void ZoneCellController::SpawnCriminal(CityPeopleSubController& people, const Cr
 std::unique_ptr<ZoneQuillanSaveModel> ZoneCellController::CreateSaveModel() const {
     auto record = std::make_unique<ZoneCellSaveModel>();
     record->criminals = _savedCriminals;
-    for (const CriminalController* criminal : CriminalsInside())
+    for (const CriminalController* criminal : criminalsInZone)
         if (criminal->criminalType != CriminalCaseType::Unknown) // wanted ones are the city's own
             record->criminals.push_back(criminal->Save());
     return record;

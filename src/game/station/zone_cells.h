@@ -15,11 +15,11 @@ public:
     /// For one of the wanted criminals, who are the city's own.
     bool IsSpecial() const { return ZoneType() == "CellSpecial"; }
     /// In the order in which they came.
-    std::vector<CriminalController*> CriminalsInside() const;
+    std::vector<CriminalController*> CriminalsInside() const { return criminalsInZone; }
     int Capacity(int level) const;
     int Capacity() const { return Capacity(model.level); }
     /// Below 0 if there are too many.
-    int CapacityLeft() const { return Capacity() - static_cast<int>(CriminalsInside().size()); }
+    int CapacityLeft() const { return Capacity() - static_cast<int>(criminalsInZone.size()); }
     /// A game hour.
     double CalculateMoneyGenerated() const;
     /// What cards multiply that by.
@@ -44,7 +44,7 @@ private:
     std::unique_ptr<ZoneQuillanSaveModel> CreateSaveModel() const override;
     void LoadInternal(const ZoneQuillanSaveModel& saved) override;
 
-    std::vector<engine::Ref<CriminalController>> criminalsInZone;
+    std::vector<CriminalController*> criminalsInZone;
     std::vector<CriminalSaveModel> _savedCriminals; ///< until they are there
     engine::Injected<ICardsSystem> _cardsSystem;
 };
