@@ -172,12 +172,14 @@ void ZoneLockerController::ShowSigns() const {
 
 // Parkings
 
-RoadView ZoneParkingController::SelectParkingToEnter(std::string_view vehicleType) const {
-    return Road(vehicleType == "Van" ? "Road_Van_in" : "Road_Car_in");
+RoadView ZoneParkingController::SelectParkingToEnter(VehicleType vehicle) const {
+    return Road(vehicle == VehicleType::Van ? "Road_Van_in" : "Road_Car_in");
 }
 
-RoadView ZoneParkingController::SelectRoadToExit(std::string_view vehicleType) const {
-    return Road(vehicleType == "Van" ? "Road_Van_out" : vehicleType == "Car" ? "Road_Car_out" : "Road_Car_in");
+RoadView ZoneParkingController::SelectRoadToExit(VehicleType vehicle) const {
+    return Road(vehicle == VehicleType::Van   ? "Road_Van_out"
+                : vehicle == VehicleType::Car ? "Road_Car_out"
+                                              : "Road_Car_in");
 }
 
 RoadView ZoneParkingController::Road(std::string_view name) const {

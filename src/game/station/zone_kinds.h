@@ -116,8 +116,8 @@ public:
 
     // Roads of the city's model. All but vans use those of cars.
 
-    RoadView SelectParkingToEnter(std::string_view vehicleType) const;
-    RoadView SelectRoadToExit(std::string_view vehicleType) const;
+    RoadView SelectParkingToEnter(VehicleType vehicle) const;
+    RoadView SelectRoadToExit(VehicleType vehicle) const;
 
 private:
     RoadView Road(std::string_view name) const;

@@ -58,7 +58,7 @@ void VehicleNavigationSubController::DriveToExitMap(Listener listener) {
     const ZoneParkingController* parking = vehicle.Parking();
     const CityController* city = _citySystem->CurrentCity();
     if (!vehicle.View() || !parking || !city) return;
-    const RoadView out = parking->SelectRoadToExit(engine::EnumName(vehicle.type));
+    const RoadView out = parking->SelectRoadToExit(vehicle.type);
     const glm::vec3 place = vehicle.View()->Position();
     std::vector<glm::vec3> path{place};
     Append(path, out.CalculatePath(out.FindClosestNode(place), out.EndNodeIndex()));
@@ -78,7 +78,7 @@ void VehicleNavigationSubController::DriveToParking(Listener listener) {
     if (!vehicle.View() || !parking || !city) return;
     const RoadView& enter = city->View()->EnterRoad();
     std::vector<glm::vec3> path = enter.CalculatePath(enter.StartNodeIndex(), enter.EndNodeIndex());
-    const RoadView in = parking->SelectParkingToEnter(engine::EnumName(vehicle.type));
+    const RoadView in = parking->SelectParkingToEnter(vehicle.type);
     Append(path, in.CalculatePath(in.StartNodeIndex(), in.FindClosestNode(vehicle.ParkingSlot()->view->Position())));
     path.push_back(path.back() + glm::normalize(path.back() - path[path.size() - 2]) * behindPlace);
     if (vehicle.View()->movementType == VehicleMovementType::Roads) {
@@ -98,7 +98,7 @@ void VehicleNavigationSubController::ParkInSlot(float seconds, Listener listener
     const ZoneParkingController* parking = vehicle.Parking();
     if (!vehicle.View() || !parking) return;
     const glm::vec3 from = vehicle.View()->Position(), to = vehicle.ParkingSlot()->view->Position();
-    const RoadView in = parking->SelectParkingToEnter(engine::EnumName(vehicle.type));
+    const RoadView in = parking->SelectParkingToEnter(vehicle.type);
     const glm::vec3 corner = in.GetPosition(in.FindClosestNode(to));
     constexpr int steps = 12;
     constexpr float straight = 0.9f; // units at the end, or it would stand askew
