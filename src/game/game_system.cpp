@@ -117,7 +117,7 @@ void GameSystem::OnPause(bool isPaused) {
 }
 /// While a lesson holds the game, the player may still buy something.
 void GameSystem::OnLoseFocus() {
-    const bool isHeld = !_isOver && _tutorialService && _tutorialService->IsAnyTutorialRunning();
+    const bool isHeld = !_isOver && _tutorialService->IsAnyTutorialRunning();
     if (_isPlaying || isHeld) _saveService->Save();
 }
 

@@ -82,7 +82,7 @@ private:
     engine::Injected<QuillanUISystem> _uiSystem;
     engine::Injected<IncomeBonusService> _incomeBonusService;
     engine::Injected<ProgressService> _progressService;
-    engine::MaybeInjected<ITutorialService> _tutorialService;
+    engine::Injected<ITutorialService> _tutorialService;
 };
 
 } // namespace game

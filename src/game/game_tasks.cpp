@@ -62,7 +62,7 @@ class TaskSaveGame final : public SaveTask {
 class TaskLoadCurrentCity final : public Task {
     void DoStart() override { Load().Detach(); }
     Flow<> Load() {
-        if (_rotatingEvents) LoadEvent();
+        LoadEvent();
         _saveService->ForgetFuture();
         const int wanted = ChooseCity();
         const CityController* city = co_await Enter(wanted);
@@ -90,11 +90,11 @@ class TaskLoadCurrentCity final : public Task {
         if (const CityController* chosen = _citySystem->CityToLoad()) return chosen->Level();
         const int savedLevel = _saveService->SaveModel().currentCityLevel;
         const bool isSameEvent = _saveService->SaveModel().GetCitySaveModel(EVENT_CITY_LEVEL) != nullptr;
-        const bool isOn = _rotatingEvents && _rotatingEvents->IsEventActive() && isSameEvent;
+        const bool isOn = _rotatingEvents->IsEventActive() && isSameEvent;
         if (savedLevel != EVENT_CITY_LEVEL || isOn) return savedLevel;
         for (const auto& city : _citySystem->Cities()) {
             if (city->IsEventCity() || !city->IsUnlocked() || city->IsCompleted()) continue;
-            if (_rotatingEvents) _rotatingEvents->OnBroughtHome();
+            _rotatingEvents->OnBroughtHome();
             return city->Level();
         }
         return savedLevel;
@@ -111,7 +111,7 @@ class TaskLoadCurrentCity final : public Task {
     Injected<CitySystem> _citySystem;
     Injected<ISaveService> _saveService;
     Injected<IncomeBonusService> _incomeBonusService;
-    engine::MaybeInjected<IRotatingEventsService> _rotatingEvents;
+    engine::Injected<IRotatingEventsService> _rotatingEvents;
 };
 
 class TaskShowInitialUi final : public Task {

@@ -160,11 +160,11 @@ Flow<> CardPacksOpenerService::Deliver(std::string packId) {
 // The master key
 
 bool CardPacksOpenerService::HasMasterKey() const {
-    return _rotatingEvents && _rotatingEvents->HasEventMasterKey();
+    return _rotatingEvents->HasEventMasterKey();
 }
 
 void CardPacksOpenerService::TellAnalyticsOfMasterKey() {
-    const RotatingEventController* event = _rotatingEvents ? _rotatingEvents->CurrentEvent() : nullptr;
+    const RotatingEventController* event = _rotatingEvents->CurrentEvent();
     if (event)
         SendOnce(*_analyticsProvider, "Obtained_" + event->UniqueId(),
                  DesignEvent("Obtained", {}, {"RotatingEvent", "Progress", "GoldItem"}));

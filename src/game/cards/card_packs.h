@@ -97,7 +97,7 @@ private:
     engine::Injected<GemsService> _gemsService;
     engine::Injected<QuillanUISystem> _uiSystem;
     engine::Injected<IAnalyticsProvider> _analyticsProvider;
-    engine::MaybeInjected<IRotatingEventsService> _rotatingEvents;
+    engine::Injected<IRotatingEventsService> _rotatingEvents;
 };
 
 } // namespace game

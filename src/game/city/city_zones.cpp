@@ -24,7 +24,7 @@ void CityZonesSubController::Tick(float deltaTime) {
 
 /// A live event may do without some types of rooms.
 bool CityZonesSubController::IsLocked(const ZoneView& view) const {
-    const RotatingEventController* event = _rotatingEvents ? _rotatingEvents->CurrentEvent() : nullptr;
+    const RotatingEventController* event = _rotatingEvents->CurrentEvent();
     const ZoneQuillanStaticModel* record = _gameStaticModel->zones.Find(view.templateId);
     return event && city.IsEventCity() && record &&
            std::ranges::count(event->model.staticModel.lockedZones, record->zoneType) > 0;

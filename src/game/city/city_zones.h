@@ -46,7 +46,7 @@ private:
     std::vector<std::unique_ptr<ZoneQuillanSaveModel>> _recordsOfOthers;
     engine::Injected<ZonesSystem> _zonesSystem;
     engine::Injected<QuillanGameStaticModel> _gameStaticModel;
-    engine::MaybeInjected<IRotatingEventsService> _rotatingEvents;
+    engine::Injected<IRotatingEventsService> _rotatingEvents;
 };
 
 } // namespace game

@@ -84,7 +84,7 @@ int CityDistrictsSubController::FindCityDistrictNumber(const CityDistrictControl
 void CityDistrictsSubController::CreateDistricts() {
     for (const auto& [id, record] : _gameStaticModel->districts)
         if (record.city == city.model.level) districts.push_back(_container->Make<CityDistrictController>(record));
-    const RotatingEventController* event = _rotatingEvents ? _rotatingEvents->CurrentEvent() : nullptr;
+    const RotatingEventController* event = _rotatingEvents->CurrentEvent();
     if (!event || !city.IsEventCity()) return;
     for (const auto& district : districts) {
         const auto crimes = event->Goals.GetCriminalCaseTypes(district->model.Index());

@@ -102,7 +102,7 @@ private:
     std::vector<engine::Owned<CityDistrictController>> districts;
     std::vector<CityDistrictSaveModel> _recordsOfOthers;
     engine::Injected<QuillanGameStaticModel> _gameStaticModel;
-    engine::MaybeInjected<IRotatingEventsService> _rotatingEvents;
+    engine::Injected<IRotatingEventsService> _rotatingEvents;
     engine::Injected<engine::Container> _container;
 };
 

@@ -32,8 +32,7 @@ engine::Flow<> TravelService::TravelToCity(int cityLevel) {
 }
 
 bool TravelService::IsHeldUp() const {
-    return (_videoService && _videoService->IsWatching()) || (_shopService && _shopService->IsBuying()) ||
-           (_cardPacksOpener && _cardPacksOpener->IsWatched());
+    return _videoService->IsWatching() || _shopService->IsBuying() || _cardPacksOpener->IsWatched();
 }
 
 engine::Flow<> TravelService::OnTravelStarted() {

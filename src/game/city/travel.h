@@ -43,9 +43,9 @@ private:
     engine::Injected<GameplayEventsListener> _gameplayEventsListener;
     engine::Injected<Kernel> _kernel;
     engine::Injected<KernelSettings> _kernelSettings;
-    engine::MaybeInjected<IVideoService> _videoService;
-    engine::MaybeInjected<IShopService> _shopService;
-    engine::MaybeInjected<CardPacksOpenerService> _cardPacksOpener;
+    engine::Injected<IVideoService> _videoService;
+    engine::Injected<IShopService> _shopService;
+    engine::Injected<CardPacksOpenerService> _cardPacksOpener;
 };
 
 } // namespace game

@@ -10,13 +10,13 @@ namespace {
 struct HasEventGoalToClaim final : engine::Action {
     engine::MachineEvent yesEvent, noEvent;
     engine::Out<bool> storeResult;
-    engine::MaybeInjected<IRotatingEventsService> _rotatingEvents;
+    engine::Injected<IRotatingEventsService> _rotatingEvents;
 
     void List(engine::Parameters& p) override {
         p("yesEvent", yesEvent)("noEvent", noEvent)("storeResult", storeResult);
     }
     void OnEnter() override {
-        const RotatingEventController* event = _rotatingEvents ? _rotatingEvents->CurrentEvent() : nullptr;
+        const RotatingEventController* event = _rotatingEvents->CurrentEvent();
         if (!event) return engine::log::Warning("No current rotating event. Ignoring action HasEventGoalToClaim");
         const bool hasGoal = event->Goals.HasGoalToClaim();
         storeResult = hasGoal;

@@ -9,7 +9,7 @@ namespace game {
 const auto eventCriminal = PeopleClass::Of<RotatingEventSpecialCriminalController>(PeopleKind::EventSpecialCriminal);
 
 const RotatingEventProgressSubController* RotatingEventSpecialCriminalController::Goals() const {
-    return _rotatingEvents && _rotatingEvents->HasEvent() ? &_rotatingEvents->CurrentEvent()->Goals : nullptr;
+    return _rotatingEvents->HasEvent() ? &_rotatingEvents->CurrentEvent()->Goals : nullptr;
 }
 
 int RotatingEventSpecialCriminalController::Index() const {

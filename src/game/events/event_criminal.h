@@ -23,7 +23,7 @@ private:
     const RotatingEventProgressSubController* Goals() const; ///< null without an event
     int Index() const;                                       ///< in the event; below 0 if they aren't
 
-    engine::MaybeInjected<IRotatingEventsService> _rotatingEvents;
+    engine::Injected<IRotatingEventsService> _rotatingEvents;
 };
 
 } // namespace game

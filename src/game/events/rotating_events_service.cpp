@@ -83,7 +83,7 @@ bool RotatingEventsService::HasEventMasterKey() const {
 // The saved game
 
 bool RotatingEventsService::HasLearnedEnough() const {
-    const EQuillanTutorial due = _tutorialService ? _tutorialService->FindTutorialToStart() : EQuillanTutorial::Unknown;
+    const EQuillanTutorial due = _tutorialService->FindTutorialToStart();
     return due == EQuillanTutorial::Unknown || due > EQuillanTutorial::SpecialCriminal;
 }
 

@@ -56,7 +56,7 @@ private:
     engine::Injected<CardsSystem> _cardsSystem;
     engine::Injected<CitySystem> _citySystem;
     engine::Injected<RotatingEventsEventListener> _listener;
-    engine::MaybeInjected<ITutorialService> _tutorialService;
+    engine::Injected<ITutorialService> _tutorialService;
     engine::Injected<engine::Container> _container;
 };
 

@@ -71,7 +71,7 @@ bool QuillanUISystem::IsStationInView() const {
 }
 
 bool QuillanUISystem::IsPlayerFree() const {
-    const bool isLearning = _tutorialService && _tutorialService->IsAnyTutorialRunning();
+    const bool isLearning = _tutorialService->IsAnyTutorialRunning();
     return _gameSystem->IsPlaying() && !IsAnyMenuVisible() && !IsCovered() && !_travelService->IsTraveling() &&
            !_specialCriminalMenuController->IsArresting() && !IsShowingConstruction() && !isLearning;
 }

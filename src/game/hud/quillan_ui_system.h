@@ -70,7 +70,7 @@ private:
     engine::Injected<SpecialCriminalMenuController> _specialCriminalMenuController;
     engine::Injected<TravelService> _travelService;
     engine::Injected<GameSystem> _gameSystem;
-    engine::MaybeInjected<ITutorialService> _tutorialService;
+    engine::Injected<ITutorialService> _tutorialService;
     engine::Injected<GameplayEventsListener> _gameplayEventsListener;
     engine::Injected<ISoundService> _soundService;
 };

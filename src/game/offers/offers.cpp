@@ -78,7 +78,7 @@ void OfferService::Create() {
 }
 
 bool OfferService::IsAvailable() const {
-    return _stage == Stage::Available && !(_rotatingEvents && _rotatingEvents->IsTooLateHere());
+    return _stage == Stage::Available && !_rotatingEvents->IsTooLateHere();
 }
 
 /// The video can't be watched again, so it is saved at once.

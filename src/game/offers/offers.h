@@ -71,7 +71,7 @@ private:
 
     engine::Injected<IMessageBus> _messageBus;
     engine::Injected<ISaveService> _saveService;
-    engine::MaybeInjected<IRotatingEventsService> _rotatingEvents;
+    engine::Injected<IRotatingEventsService> _rotatingEvents;
 };
 
 /// A visitor with money to spare: what the station earns in some hours.

@@ -34,7 +34,7 @@ constexpr std::pair<EGameplayEventType, std::string_view> lessonEvents[] = {
 } // namespace
 
 void GameplayEventsListener::Tell(std::string_view event) {
-    if (_tutorialService) _tutorialService->OnGameplayEventOccurred(event);
+    _tutorialService->OnGameplayEventOccurred(event);
 }
 
 void GameplayEventsListener::OnPlayerActed(std::string_view event) {

@@ -53,7 +53,7 @@ private:
 
     bool _hasPlayerActed = false;
     engine::Injected<GoalSystem> _goalsSystem;
-    engine::MaybeInjected<ITutorialService> _tutorialService;
+    engine::Injected<ITutorialService> _tutorialService;
 };
 
 } // namespace game

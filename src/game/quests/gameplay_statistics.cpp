@@ -64,7 +64,7 @@ void GameplayStatisticsService::Count(CrimeCounter counter, CriminalCaseType typ
 
 int GameplayStatisticsService::AmountOfDeed() const {
     const CityController* city = _citySystem->CurrentCity();
-    return city && _rotatingEvents && _rotatingEvents->KeyWorksIn(*city) ? 2 : 1;
+    return city && _rotatingEvents->KeyWorksIn(*city) ? 2 : 1;
 }
 
 void GameplayStatisticsService::OnCriminalCaseFinished(CriminalCaseType type, int count) {

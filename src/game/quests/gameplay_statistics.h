@@ -66,7 +66,7 @@ private:
     engine::Injected<GoalSystem> _goals;
     engine::Injected<ZonesSystem> _zonesSystem;
     engine::Injected<CitySystem> _citySystem;
-    engine::MaybeInjected<IRotatingEventsService> _rotatingEvents;
+    engine::Injected<IRotatingEventsService> _rotatingEvents;
 };
 
 } // namespace game

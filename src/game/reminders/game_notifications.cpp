@@ -48,7 +48,7 @@ private:
     engine::Injected<ZonesSystem> _zonesSystem;
     engine::Injected<CitySystem> _citySystem;
     engine::Injected<ConfessionService> _confessionService;
-    engine::MaybeInjected<IRotatingEventsService> _rotatingEventsService;
+    engine::Injected<IRotatingEventsService> _rotatingEventsService;
 };
 
 const engine::Installer installer("RemindersGameInstaller", [](engine::Container& container) {
@@ -58,7 +58,7 @@ const engine::Installer installer("RemindersGameInstaller", [](engine::Container
 void QuillanLocalPushNotifications::Add(List& list, const char* trackingType, double seconds, const std::string& text,
                                         const CityController* where) const {
     const PendingNotification reminder(_gameSettings->APP_NAME, text, text, trackingType, LocalTimeIn(seconds));
-    const RotatingEventController* event = _rotatingEventsService ? _rotatingEventsService->CurrentEvent() : nullptr;
+    const RotatingEventController* event = _rotatingEventsService->CurrentEvent();
     const LocalTime eventEnd = LocalTimeIn(event ? event->TimeToFinish() : 0);
     if (!where || !where->IsEventCity() || reminder.date < eventEnd) list.push_back(reminder);
 }

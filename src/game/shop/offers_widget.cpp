@@ -20,11 +20,11 @@ private:
     void OnAdverts(const AdvertsBusEvent&) { Refresh(); } // also whenever staff is hired
     void Refresh() {
         const auto isAvailable = [this](const std::string& sku) { return _availability->IsAvailable(sku); };
-        Host().SetActive(_availability && std::ranges::any_of(products, isAvailable));
+        Host().SetActive(std::ranges::any_of(products, isAvailable));
     }
 
     std::vector<std::string> products;
-    engine::MaybeInjected<ShopAvailability> _availability;
+    engine::Injected<ShopAvailability> _availability;
 };
 
 const auto& offersWidget = engine::ComponentType::Of<OffersWidget>("OffersWidget");

@@ -29,7 +29,7 @@ void ReviewService::AskForReview() {
         engine::log::Info("#Review# User has already reviewed the game. Ignoring review request.");
         return;
     }
-    if (_tutorialService && _tutorialService->IsAnyTutorialRunning()) return;
+    if (_tutorialService->IsAnyTutorialRunning()) return;
     if (!_asking.IsRunning()) _asking = AskInTurn();
 }
 

@@ -29,7 +29,7 @@ private:
     engine::Injected<GameSettings> _gameSettings;
     engine::Injected<BinaryChoicePopupController> _popup;
     engine::Injected<QuillanUISystem> _uiSystem;
-    engine::MaybeInjected<ITutorialService> _tutorialService;
+    engine::Injected<ITutorialService> _tutorialService;
 };
 
 } // namespace game

@@ -86,7 +86,7 @@ engine::Flow<> SpecialCriminalEventsListener::OnSpecialCriminalQuestClaimFinishe
     engine::Ref<SpecialCriminalController> criminal) {
     co_await EndConnecting();
     if (!criminal) co_return;
-    if (criminal->IsArrested() && _reviewService) _reviewService->AskForReview();
+    if (criminal->IsArrested()) _reviewService->AskForReview();
     criminal->Refresh();
 }
 

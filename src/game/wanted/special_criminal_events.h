@@ -50,7 +50,7 @@ private:
     engine::Injected<GoalSystem> _goalSystem;
     engine::Injected<ProgressService> _progressService;
     engine::Injected<MoneyBalanceCalculatorService> _moneyBalanceService;
-    engine::MaybeInjected<IReviewService> _reviewService;
+    engine::Injected<IReviewService> _reviewService;
 };
 
 } // namespace game

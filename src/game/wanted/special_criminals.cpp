@@ -31,7 +31,7 @@ SpecialCriminalController* SpecialCriminalSystem::Find(std::string_view id) cons
 /// In the live event's city those of the event are.
 bool SpecialCriminalSystem::IsWantedIn(int cityLevel, const SpecialCriminalStaticModel& record) const {
     if (record.cityLevel != cityLevel || cityLevel != EVENT_CITY_LEVEL) return record.cityLevel == cityLevel;
-    const RotatingEventController* event = _rotatingEvents ? _rotatingEvents->CurrentEvent() : nullptr;
+    const RotatingEventController* event = _rotatingEvents->CurrentEvent();
     return event && event->Goals.GetCriminalIndexByStaticId(record.id) >= 0;
 }
 

@@ -48,7 +48,7 @@ private:
     engine::Injected<QuestSystem> _questSystem;
     engine::Injected<SpecialCriminalEventsListener> _listener;
     engine::Injected<QuillanGameStaticModel> _gameStaticModel;
-    engine::MaybeInjected<IRotatingEventsService> _rotatingEvents;
+    engine::Injected<IRotatingEventsService> _rotatingEvents;
 };
 
 /// The film of an arrest.
