@@ -18,7 +18,7 @@ struct ITimeService;
 struct ITutorialService;
 struct LoginErrorEvent;
 
-/// How GameSystem runs a service that may be missing. It is bound as both:
+/// How GameSystem runs a service, which is bound as both:
 ///
 ///     class CardsSystem final : public Object, public ICardsSystem, public GamePart<ICardsSystem>
 template <class Service>
@@ -38,13 +38,10 @@ struct AfterMenus {
     virtual void OnLastMenuClosed() = 0;
 };
 
-/// Calls those parts that are there, in this order: `ForParts<GamePart, CardsSystem, PeopleSystem>(container, begin)`.
+/// Calls these parts, in this order: `ForParts<GamePart, CardsSystem, PeopleSystem>(container, begin)`.
 template <template <class> class Part, class... Services, class Call>
 void ForParts(engine::Container& container, Call&& call) {
-    const auto callOne = [&call](auto* part) {
-        if (part) call(*part);
-    };
-    (callOne(container.Find<Part<Services>>()), ...);
+    (call(container.Get<Part<Services>>()), ...);
 }
 
 /// Says in which order the game's services begin, tick and end. The camera, the music and the menus always run, the
