@@ -72,12 +72,9 @@ TEST_F(WebInside, FaultsComeOnDemand) {
     Web::The().faults.delay = 1;
     WebCall slow = Web::The().Get("http://game/");
     WebCall tooSlow = Web::The().Get("http://game/", 0.5);
-    WebCall aborted = Web::The().Get("http://game/");
-    aborted.Abort();
     Frames(8);
     EXPECT_FALSE(slow.IsOver());
     EXPECT_EQ(tooSlow.Reply().outcome, WebReply::TimedOut);
-    EXPECT_EQ(aborted.Reply().outcome, WebReply::Aborted);
     Frames(3);
     EXPECT_EQ(slow.Reply().body, "GET");
 
@@ -233,13 +230,13 @@ TEST_F(WebOutside, AReplyThatNeverEndsIsDropped) {
     EXPECT_EQ(endless.Reply().body, "");
 }
 
-TEST_F(WebOutside, AbortingEndsTheTransfer) {
-    WebCall endless = Web::The().Get(address + "/endless");
+TEST_F(WebOutside, LettingGoEndsTheTransfer) {
+    std::optional<WebCall> endless = Web::The().Get(address + "/endless");
     for (int i = 0; i < 20; ++i) FrameLoop::The().Step(0.001);
-    endless.Abort();
+    endless.reset();
+    FrameLoop::The().Step(0.001);
     for (int i = 0; i < 5000 && !hungUp; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    EXPECT_TRUE(hungUp) << "though the call is still held";
-    EXPECT_EQ(endless.Reply().outcome, WebReply::Aborted);
+    EXPECT_TRUE(hungUp);
 }
 
 TEST_F(WebOutside, PostsValuesOfManyMegabytes) {

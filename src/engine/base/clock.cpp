@@ -21,11 +21,7 @@ const double bootedBeforeStart = SecondsSinceBoot();
 } // namespace
 
 Clock& Clock::The() {
-    static Clock clock = [] {
-        Clock c;
-        c.Reset();
-        return c;
-    }();
+    static Clock clock;
     return clock;
 }
 
@@ -42,13 +38,12 @@ void Clock::FollowSystem() {
     _localOffset = static_cast<int>(local.tm_gmtoff);
 }
 
-void Clock::Step(double realSeconds) {
+void Clock::Step(double seconds) {
     ++_frame;
-    _real += realSeconds;
-    const double scaled = realSeconds * timeScale;
-    _delta = static_cast<float>(scaled);
-    _now += scaled;
-    if (isPlaying) _played += scaled;
+    _real += seconds;
+    _delta = static_cast<float>(seconds);
+    _now += seconds;
+    if (isPlaying) _played += seconds;
 }
 
 void Clock::Pass(double seconds) {
@@ -66,10 +61,6 @@ double Clock::RealPassed() const {
 double Clock::Utc() const {
     if (!_followsSystem) return _utcAtStart + _real;
     return std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
-}
-
-int Clock::LocalOffset() const {
-    return _localOffset;
 }
 
 } // namespace engine

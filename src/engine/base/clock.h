@@ -11,20 +11,20 @@ public:
     static Clock& The();
 
     /// Starts again at 0 on virtual time, with this as the date.
-    void Reset(double utc = 1767225600.0); // 2026-01-01
+    void Reset(double utc = someDay);
     /// Dates and real seconds come from the machine from now on.
     void FollowSystem();
 
     /// Begins the next frame.
-    void Step(double realSeconds);
+    void Step(double seconds);
     /// Time without frames, as while a phone keeps the game in the background.
     void Pass(double seconds);
 
     /// The number of the running frame.
     uint64_t Frame() const { return _frame; }
-    /// Scaled seconds between the last frame and this one.
+    /// Seconds between the last frame and this one.
     float Delta() const { return _delta; }
-    /// Scaled seconds since the start.
+    /// Seconds that frames have taken since the start.
     double Now() const { return _now; }
     /// The same, without the frames in which the game stood still.
     double Played() const { return _played; }
@@ -37,19 +37,20 @@ public:
     /// Sets the date of virtual time, as a player may set the device's.
     void SetUtc(double utc) { _utcAtStart = utc - _real; }
     /// What the device's clock on the wall adds to UTC, in seconds.
-    int LocalOffset() const;
+    int LocalOffset() const { return _localOffset; }
     void SetLocalOffset(int seconds) { _localOffset = seconds; }
 
-    float timeScale = 1;
     bool isPlaying = true; ///< false while the game stands still and its interface goes on
 
 private:
+    static constexpr double someDay = 1767225600; // 2026-01-01
+
     uint64_t _frame = 0;
     float _delta = 0;
     double _now = 0;
     double _played = 0;
     double _real = 0;
-    double _utcAtStart = 0;
+    double _utcAtStart = someDay;
     int _localOffset = 0;
     bool _followsSystem = false;
 };

@@ -196,7 +196,7 @@ private:
     bool IsOver() override { return true; }
 };
 
-/// So many scaled seconds, but at least until the next frame.
+/// So many seconds, but at least until the next frame.
 class Seconds : public Wait {
 public:
     explicit Seconds(double seconds) : _due(Clock::The().Now() + seconds) {}

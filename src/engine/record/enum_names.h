@@ -8,11 +8,10 @@
 
 namespace engine {
 
-/// The values below which an enumeration's names are looked for; specialise it for one that goes further.
-template <class E>
-inline constexpr int EnumLimit = 64;
-
 namespace detail {
+
+/// Names are looked for below this value.
+inline constexpr size_t enumLimit = 64;
 
 template <auto Value>
 constexpr std::string_view ValueName() {
@@ -26,7 +25,7 @@ constexpr std::string_view ValueName() {
 template <class E>
 inline constexpr auto enumNames = []<size_t... I>(std::index_sequence<I...>) {
     return std::array{ValueName<static_cast<E>(I)>()...};
-}(std::make_index_sequence<EnumLimit<E>>());
+}(std::make_index_sequence<enumLimit>());
 
 bool SameLetters(std::string_view a, std::string_view b);
 
@@ -36,7 +35,7 @@ bool SameLetters(std::string_view a, std::string_view b);
 template <class E>
 constexpr std::string_view EnumName(E value) {
     const auto index = static_cast<size_t>(value);
-    return index < EnumLimit<E> ? detail::enumNames<E>[index] : std::string_view();
+    return index < detail::enumLimit ? detail::enumNames<E>[index] : std::string_view();
 }
 
 /// The value of that name: spelt exactly, else in any letter case.

@@ -27,29 +27,18 @@ void Call(const std::function<void()>& callback) {
 } // namespace
 
 float Eased(Ease ease, float t, float s) {
-    constexpr float pi = std::numbers::pi_v<float>;
     const float u = t - 1;
     switch (ease) {
         case Ease::Linear:
             return t;
-        case Ease::InQuad:
-            return t * t;
         case Ease::OutQuad:
             return 1 - u * u;
-        case Ease::InOutQuad:
-            return t < 0.5f ? 2 * t * t : 1 - 2 * u * u;
         case Ease::InCubic:
             return t * t * t;
         case Ease::OutCubic:
             return 1 + u * u * u;
-        case Ease::InOutCubic:
-            return t < 0.5f ? 4 * t * t * t : 1 + 4 * u * u * u;
-        case Ease::InSine:
-            return 1 - std::cos(t * pi / 2);
-        case Ease::OutSine:
-            return std::sin(t * pi / 2);
         case Ease::InOutSine:
-            return (1 - std::cos(t * pi)) / 2;
+            return (1 - std::cos(t * std::numbers::pi_v<float>)) / 2;
         case Ease::InExpo:
             return t <= 0 ? 0 : std::exp2(10 * u);
         case Ease::OutExpo:
@@ -58,15 +47,8 @@ float Eased(Ease ease, float t, float s) {
             return t * t * ((s + 1) * t - s);
         case Ease::OutBack:
             return 1 + u * u * ((s + 1) * u + s);
-        case Ease::InOutBack: {
-            const float wide = s * 1.525f;
-            const float a = 2 * t, b = 2 * t - 2;
-            return t < 0.5f ? a * a * ((wide + 1) * a - wide) / 2 : (b * b * ((wide + 1) * b + wide) + 2) / 2;
-        }
         case Ease::OutBounce:
             return Bounce(t);
-        case Ease::OutElastic:
-            return t <= 0 ? 0 : t >= 1 ? 1 : std::exp2(-10 * t) * std::sin((t * 10 - 0.75f) * 2 * pi / 3) + 1;
         case Ease::Flash:
             return t < 0.5f ? t * 2 : 2 - t * 2;
     }
@@ -169,12 +151,8 @@ void Tween::Kill() {
     if (_state) _state->isOver = true;
 }
 
-Sequence::Sequence() {
-    auto state = std::make_shared<detail::SequenceState>();
-    state->ease = Ease::Linear;
-    state->madeIn = Clock::The().Frame();
-    Tweens::The().Play(state);
-    _state = std::move(state);
+Sequence::Sequence() : Tween(std::make_shared<detail::SequenceState>()) {
+    Tweens::The().Play(_state);
 }
 Sequence::Sequence(const Object& owner) : Sequence() {
     _state->target = LifeRef(&owner);
@@ -215,6 +193,7 @@ Tweens& Tweens::The() {
 }
 
 void Tweens::Play(std::shared_ptr<detail::TweenState> state) {
+    state->madeIn = Clock::The().Frame();
     _playing.push_back(std::move(state));
 }
 

@@ -23,22 +23,15 @@ namespace engine {
 
 enum class Ease {
     Linear,
-    InQuad,
     OutQuad,
-    InOutQuad,
     InCubic,
     OutCubic,
-    InOutCubic,
-    InSine,
-    OutSine,
     InOutSine,
     InExpo,
     OutExpo,
     InBack,
     OutBack,
-    InOutBack,
     OutBounce,
-    OutElastic,
     Flash, ///< there in the first half, back in the second
 };
 
@@ -198,7 +191,6 @@ Tween Animate(const Object& target, Get get, Set set, T end, float seconds) {
     state->target = LifeRef(&target);
     state->object = &target;
     state->duration = seconds;
-    state->madeIn = Clock::The().Frame();
     Tweens::The().Play(state);
     return Tween(std::move(state));
 }

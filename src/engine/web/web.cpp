@@ -8,13 +8,6 @@
 
 namespace engine {
 
-void WebCall::Abort() {
-    if (_exchange->isOver) return;
-    _exchange->reply = {.status = 0, .outcome = WebReply::Aborted, .error = "aborted"};
-    _exchange->isOver = true;
-    _exchange->transfer.reset();
-}
-
 Web& Web::The() {
     static Web web;
     return web;
@@ -78,8 +71,6 @@ void Web::AnswerHere(Exchange& exchange) {
     } else if (waited < faults.delay) {
         if (waited < std::min(exchange.request.timeLimit, WebRequest::longestSilence)) return;
         exchange.reply = {.status = 0, .outcome = WebReply::TimedOut, .error = "no answer in time"};
-    } else if (faults.substitute) {
-        exchange.reply = faults.substitute();
     } else if (!Guarded("web answer", [&] { exchange.reply = answerer(exchange.request); })) {
         exchange.reply = {.status = 500};
     }

@@ -25,7 +25,7 @@ struct WebRequest {
 };
 
 struct WebReply {
-    enum Outcome { Answered, Dropped, TimedOut, Aborted };
+    enum Outcome { Answered, Dropped, TimedOut };
     static constexpr size_t mostBytes = 64'000'000; ///< a longer reply counts as dropped
 
     int status = 200; ///< as HTTP has them; 0 if nobody answered
@@ -43,7 +43,6 @@ class WebCall {
 public:
     bool IsOver() const { return _exchange->isOver; }
     const WebReply& Reply() const { return _exchange->reply; }
-    void Abort();
 
 private:
     friend class Web;
@@ -80,9 +79,8 @@ inline WebWait AsWait(WebCall call) {
 
 /// What goes wrong on the way to addresses that this program answers itself.
 struct WebFaults {
-    bool drop = false;                    ///< the connection breaks before the request arrives
-    double delay = 0;                     ///< seconds until the answer
-    std::function<WebReply()> substitute; ///< what comes in place of the answer: an error page, a code
+    bool drop = false; ///< the connection breaks before the request arrives
+    double delay = 0;  ///< seconds until the answer
 };
 
 class Web {
