@@ -72,6 +72,13 @@ bool CanBePressed(const SceneObject& object) {
     return listener && listener->Listens();
 }
 
+/// What is seen of a rectangle's children: with a mask beside it only what lies inside.
+std::optional<Box> ClipBelow(const Rect& rect, const Placement& place, const std::optional<Box>& clip) {
+    if (!rect.Beside().mask) return clip;
+    const Box area = place * rect.Area();
+    return clip ? clip->Within(area) : area;
+}
+
 bool IsSmall(const Ref<Graphic>& graphic) {
     const auto* image = dynamic_cast<const Image*>(graphic.Get());
     return !image || image->WantedWidth() * image->WantedHeight(0) < 100'000; // pixels of the reference
@@ -162,9 +169,7 @@ Canvas::Surroundings Canvas::Around() const {
             around.alpha *= parts.group->Alpha();
             around.isTouched = around.isTouched && parts.group->blocksRaycasts;
         }
-        if (!parts.mask) continue;
-        const Box shown = rect->ToScreen() * rect->Area();
-        around.clip = around.clip ? around.clip->Within(shown) : shown;
+        if (parts.mask) around.clip = ClipBelow(*rect, rect->ToScreen(), around.clip);
     }
     return around;
 }
@@ -303,11 +308,7 @@ void Canvases::DrawBelow(const Rect& rect, const Placement& outer, float alpha, 
         _painter.SetPlace(place, alpha, clip);
         parts.graphic->Draw(_painter);
     }
-    std::optional<Box> inside = clip;
-    if (parts.mask) {
-        const Box area = place * rect.Area();
-        inside = clip ? clip->Within(area) : area;
-    }
+    const std::optional<Box> inside = ClipBelow(rect, place, clip);
     for (const auto& child : rect.Host().Children()) {
         const Rect* below = child->GetRect();
         if (below && below->IsActive() && !below->OwnCanvas()) DrawBelow(*below, place, alpha, inside);
@@ -337,11 +338,7 @@ bool Canvases::SearchBelow(const Rect& rect, const Placement& outer, const std::
     if (parts.group && !parts.group->blocksRaycasts) return false;
     const Placement place = outer * rect.ToParent();
     if (!(place * rect.Reach().Grown(fingertip / 2)).Has(search.point)) return false;
-    std::optional<Box> inside = clip;
-    if (parts.mask) {
-        const Box area = place * rect.Area();
-        inside = clip ? clip->Within(area) : area;
-    }
+    const std::optional<Box> inside = ClipBelow(rect, place, clip);
     const auto& children = rect.Host().Children();
     for (size_t i = children.size(); i-- > 0;) {
         const Rect* below = children[i]->GetRect();

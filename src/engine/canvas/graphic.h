@@ -12,7 +12,7 @@ class Graphic : public RectPart {
 public:
     /// Multiplied with what is drawn.
     const engine::Colour& Colour() const { return _colour; }
-    void SetColour(const engine::Colour& colour);
+    void SetColour(const engine::Colour& colour) { Change(_colour, colour); }
     /// It stops fingers, so that neither what lies behind it nor the world gets their touch.
     bool isHit = true;
 
@@ -26,6 +26,12 @@ public:
     virtual Box Reach() const { return GetRect().Area(); }
 
 protected:
+    /// Gives a member another value and shows it.
+    template <class T>
+    void Change(T& member, const T& value) {
+        if (std::exchange(member, value) != value && IsActive()) GetRect().Redraw();
+    }
+
     engine::Colour _colour;
 };
 

@@ -11,13 +11,12 @@ public:
     const engine::Sprite& Sprite() const { return _sprite; }
     void SetSprite(const engine::Sprite& sprite);
 
-    /// How much of it is shown, from the side where it begins.
+    /// How much of it is shown, from its left side on.
     float FillAmount() const { return _fillAmount; }
-    void SetFillAmount(float amount);
-    enum class Side { Left, Right, Bottom, Top };
+    void SetFillAmount(float amount) { Change(_fillAmount, glm::clamp(amount, 0.0f, 1.0f)); }
 
     bool IsGrey() const { return _isGrey; }
-    void SetGrey(bool isGrey);
+    void SetGrey(bool isGrey) { Change(_isGrey, isGrey); }
 
     void List(Fields& f) override;
     void Draw(Painter& painter) const override;
@@ -27,7 +26,6 @@ public:
 private:
     engine::Sprite _sprite;
     float _fillAmount = 1;
-    Side _fillFrom = Side::Left;
     bool _keepsShape = false;
     bool _isMirrored = false;
     bool _isGrey = false;

@@ -36,18 +36,6 @@ void Label::SetSize(float size) {
     GetRect().Refit();
 }
 
-void Label::SetVisibleCharacters(int count) {
-    if (count == _visible) return;
-    _visible = count;
-    if (IsActive()) GetRect().Redraw();
-}
-
-void Label::SetOutlineColour(const engine::Colour& colour) {
-    if (colour == _outlineColour) return;
-    _outlineColour = colour;
-    if (IsActive()) GetRect().Redraw();
-}
-
 float Label::WantedWidth() const {
     _arrangedFor = glm::vec2(-1);
     return std::ceil(_layout.Wanted(_size).x);

@@ -19,10 +19,10 @@ public:
     void SetSize(float size);
     /// How many letters are seen, for texts that appear as they are spoken.
     int VisibleCharacters() const { return _visible; }
-    void SetVisibleCharacters(int count);
+    void SetVisibleCharacters(int count) { Change(_visible, count); }
 
     const engine::Colour& OutlineColour() const { return _outlineColour; }
-    void SetOutlineColour(const engine::Colour& colour);
+    void SetOutlineColour(const engine::Colour& colour) { Change(_outlineColour, colour); }
 
     /// A text that doesn't fit even so. Tests of translations ask.
     bool IsCut() const;

@@ -24,9 +24,6 @@ public:
 
     void List(Fields& f) override;
 
-    /// After one of the values above was changed.
-    void Changed() { GetRect().Refit(); }
-
     // For rectangles
 
     void Arrange() const;

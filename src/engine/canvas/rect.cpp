@@ -29,22 +29,8 @@ constexpr Ends endsOf[] = {
 void TieAxis(End end, float at, float length, float& anchorMin, float& anchorMax, float& from, float& to) {
     anchorMin = end == End::Far ? 1.0f : end == End::Middle ? 0.5f : 0.0f;
     anchorMax = end == End::Both ? 1.0f : anchorMin;
-    switch (end) {
-        case End::Start:
-            from = at;
-            break;
-        case End::Middle:
-            from = at - length / 2;
-            break;
-        case End::Far:
-            from = -at - length;
-            break;
-        case End::Both:
-            from = at;
-            to = -length;
-            return;
-    }
-    to = from + length;
+    from = end == End::Far ? -at - length : end == End::Middle ? at - length / 2 : at;
+    to = end == End::Both ? -length : from + length;
 }
 
 } // namespace
@@ -94,11 +80,6 @@ void Rect::SetPosition(const glm::vec2& position) {
 void Rect::SetSizeDelta(const glm::vec2& size) {
     if (size == _sizeDelta) return;
     _sizeDelta = size;
-    Refit();
-}
-
-void Rect::SetFitting(const glm::bvec2& fits) {
-    _fits = fits;
     Refit();
 }
 

@@ -103,8 +103,6 @@ public:
     glm::vec2 SizeDelta() const { return Parent() ? _sizeDelta : Size(); }
     void SetSizeDelta(const glm::vec2& size);
     void SetBox(Tie tie, const glm::vec4& box);
-    /// Along an axis it is as long as its content wants.
-    void SetFitting(const glm::bvec2& fits);
     /// It never gets smaller than this.
     void SetLeast(const glm::vec2& size);
 
@@ -181,7 +179,7 @@ private:
 
     Tie _tie = Tie::TopLeft; // of the next box
     glm::vec2 _anchorMin{0}, _anchorMax{1}, _pivot{0.5f}, _position{0}, _sizeDelta{0};
-    glm::bvec2 _fits{false};
+    glm::bvec2 _fits{false};  // along this axis it is as long as its content wants
     glm::vec2 _staying{0.5f}; // the share of it that stays in place while it grows with its content
     glm::vec2 _least{0};
 

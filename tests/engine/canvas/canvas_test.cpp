@@ -380,7 +380,6 @@ protected:
         column.kind = Layout::Kind::Column;
         column.gap = {0, 10};
         column.spreads = true;
-        column.Changed();
         for (int i = 0; i < 200; ++i) {
             SceneObject& card = AddBox(content, ("card" + std::to_string(i)).c_str(), {0, 0, 100, 90});
             auto& name = card.AddChild("name").Add<Label>();
@@ -440,7 +439,6 @@ TEST_F(ListTest, BringsACardToItsMiddle) {
     list->Center(*cards[70]->GetRect());
     root->SetScale(glm::vec3(1));
     EXPECT_EQ(At(10, 300), "card70");
-    list->content->SetFitting({false, false});
     list->content->SetSize(1, 100);
     list->Center(*cards[1]->GetRect());
     EXPECT_EQ(list->Offset().y, 0) << "all of it is seen";
@@ -517,7 +515,6 @@ TEST_F(CanvasTest, LayoutsFitTheirContent) {
     layout.padding = {4, 4, 4, 4};
     AddBox(row, "a", {0, 0, 50, 20});
     SceneObject& b = AddBox(row, "b", {0, 0, 30, 40});
-    layout.Changed();
     EXPECT_EQ(row.GetRect()->Size(), glm::vec2(96, 48));
     b.SetActive(false);
     EXPECT_EQ(row.GetRect()->Size(), glm::vec2(58, 28));
