@@ -8,27 +8,6 @@
 
 namespace engine {
 
-namespace detail {
-void FreeBuffer(GLuint id) {
-    glDeleteBuffers(1, &id);
-}
-void FreeVertexArray(GLuint id) {
-    glDeleteVertexArrays(1, &id);
-}
-void FreeTexture(GLuint id) {
-    glDeleteTextures(1, &id);
-}
-void FreeFramebuffer(GLuint id) {
-    glDeleteFramebuffers(1, &id);
-}
-void FreeRenderbuffer(GLuint id) {
-    glDeleteRenderbuffers(1, &id);
-}
-void FreeProgram(GLuint id) {
-    glDeleteProgram(id);
-}
-} // namespace detail
-
 namespace {
 
 GLuint New(void (*generate)(GLsizei, GLuint*)) {
@@ -165,7 +144,7 @@ void Buffer::Bind() const {
 }
 
 void Buffer::Write(const void* data, size_t bytes, GLenum usage) {
-    if (!_id.Id()) _id = GlObject<detail::FreeBuffer>(New(glGenBuffers));
+    if (!_id.Id()) _id = GlObject<glDeleteBuffers>(New(glGenBuffers));
     glBindVertexArray(0); // or the layout that was used last would take these as its indices
     Bind();
     if (usage == GL_STATIC_DRAW) {
@@ -180,7 +159,7 @@ void Buffer::Write(const void* data, size_t bytes, GLenum usage) {
 // VertexLayout
 
 void VertexLayout::Bind() const {
-    if (!_id.Id()) _id = GlObject<detail::FreeVertexArray>(New(glGenVertexArrays));
+    if (!_id.Id()) _id = GlObject<glDeleteVertexArrays>(New(glGenVertexArrays));
     glBindVertexArray(_id.Id());
 }
 
@@ -213,14 +192,14 @@ void VertexLayout::SetIndices(const Buffer& buffer) {
 
 namespace {
 
-GlObject<detail::FreeFramebuffer> NewFramebuffer() {
-    GlObject<detail::FreeFramebuffer> made(New(glGenFramebuffers));
+GlObject<glDeleteFramebuffers> NewFramebuffer() {
+    GlObject<glDeleteFramebuffers> made(New(glGenFramebuffers));
     glBindFramebuffer(GL_FRAMEBUFFER, made.Id());
     return made;
 }
 
-GlObject<detail::FreeRenderbuffer> AddRenderbuffer(GLenum place, GLenum format, glm::ivec2 size, int samples) {
-    GlObject<detail::FreeRenderbuffer> made(New(glGenRenderbuffers));
+GlObject<glDeleteRenderbuffers> AddRenderbuffer(GLenum place, GLenum format, glm::ivec2 size, int samples) {
+    GlObject<glDeleteRenderbuffers> made(New(glGenRenderbuffers));
     glBindRenderbuffer(GL_RENDERBUFFER, made.Id());
     glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples > 1 ? samples : 0, format, size.x, size.y);
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, place, GL_RENDERBUFFER, made.Id());

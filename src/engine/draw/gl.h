@@ -14,8 +14,8 @@
 /// OpenGL ES 3.0 with owners for its objects. Everything here needs the window's context: call Window::Prepare first.
 namespace engine {
 
-/// Owns one object of the graphics library.
-template <void (*Free)(GLuint)>
+/// Owns one object of the graphics library, which is freed by this function of it.
+template <auto& Free>
 class GlObject {
 public:
     GlObject() = default;
@@ -26,21 +26,17 @@ public:
         return *this;
     }
     ~GlObject() {
-        if (_id) Free(_id);
+        if (!_id) return;
+        if constexpr (std::is_invocable_v<decltype(Free), GLuint>)
+            Free(_id);
+        else
+            Free(1, &_id);
     }
     GLuint Id() const { return _id; }
 
 private:
     GLuint _id = 0;
 };
-namespace detail {
-void FreeBuffer(GLuint id);
-void FreeVertexArray(GLuint id);
-void FreeTexture(GLuint id);
-void FreeFramebuffer(GLuint id);
-void FreeRenderbuffer(GLuint id);
-void FreeProgram(GLuint id);
-} // namespace detail
 
 class Texture {
 public:
@@ -62,7 +58,7 @@ public:
     glm::ivec2 Size() const { return _size; }
 
 private:
-    GlObject<detail::FreeTexture> _id;
+    GlObject<glDeleteTextures> _id;
     Kind _kind = Kind::Colour;
     glm::ivec2 _size{0};
 };
@@ -88,7 +84,7 @@ public:
 private:
     GLint Place(std::string_view uniform) const;
 
-    GlObject<detail::FreeProgram> _program;
+    GlObject<glDeleteProgram> _program;
     std::vector<std::pair<std::string, GLint>> _uniforms;
 };
 
@@ -113,7 +109,7 @@ public:
 private:
     void Write(const void* data, size_t bytes, GLenum usage);
 
-    GlObject<detail::FreeBuffer> _id;
+    GlObject<glDeleteBuffers> _id;
     GLenum _target = GL_ARRAY_BUFFER;
     size_t _room = 0; // for a stream, in bytes
 };
@@ -132,7 +128,7 @@ public:
     void SetIndices(const Buffer& buffer);
 
 private:
-    mutable GlObject<detail::FreeVertexArray> _id;
+    mutable GlObject<glDeleteVertexArrays> _id;
 };
 
 /// What is drawn on: the window, or a picture in memory.
@@ -157,8 +153,8 @@ public:
     void SetSize(glm::ivec2 size) { _size = size; }
 
 private:
-    GlObject<detail::FreeFramebuffer> _drawn, _finished;
-    GlObject<detail::FreeRenderbuffer> _samples, _depth;
+    GlObject<glDeleteFramebuffers> _drawn, _finished;
+    GlObject<glDeleteRenderbuffers> _samples, _depth;
     Texture _colour;
     glm::ivec2 _size{0};
 };
