@@ -3,7 +3,6 @@
 #include "engine/base/files.h"
 #include "engine/base/log.h"
 #include "engine/crypto.h"
-#include "engine/record/json_lines.h"
 
 namespace engine {
 namespace {
@@ -20,12 +19,6 @@ constexpr size_t mostReplaced = 1000;
 
 constexpr size_t secretSize = 32;
 constexpr size_t longestCopied = 1000; // what is longer can be had again
-
-/// False only if it is certain that there is no such file.
-bool MayExist(const std::filesystem::path& file) {
-    std::error_code none;
-    return std::filesystem::symlink_status(file, none).type() != std::filesystem::file_type::not_found;
-}
 
 std::filesystem::path CopyOf(const std::filesystem::path& file) {
     return file.string() + ".copy";

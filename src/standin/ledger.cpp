@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "engine/base/files.h"
-#include "engine/record/json_lines.h"
 
 namespace game::standin {
 namespace {

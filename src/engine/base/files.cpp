@@ -102,10 +102,13 @@ std::optional<std::string> ReadFile(const std::filesystem::path& path) {
     return content;
 }
 
-bool IsWithheld(const std::filesystem::path& path) {
+bool MayExist(const std::filesystem::path& path) {
     std::error_code none;
-    return std::filesystem::symlink_status(path, none).type() != std::filesystem::file_type::not_found &&
-           !ReadFile(path);
+    return std::filesystem::symlink_status(path, none).type() != std::filesystem::file_type::not_found;
+}
+
+bool IsWithheld(const std::filesystem::path& path) {
+    return MayExist(path) && !ReadFile(path);
 }
 
 bool HasDataFile(const std::filesystem::path& path) {

@@ -20,6 +20,8 @@ bool LockSaveFolder();
 
 /// The whole file, or nothing if it can't be read.
 std::optional<std::string> ReadFile(const std::filesystem::path& path);
+/// False only if it is certain that there is no such file.
+bool MayExist(const std::filesystem::path& path);
 /// There is a file, but the system doesn't give it. Later it may, so nothing should take its place.
 bool IsWithheld(const std::filesystem::path& path);
 

@@ -15,7 +15,7 @@ namespace {
 /// The nine-slice pieces, as data/sprites/sprites.json lists them.
 struct Pieces {
     struct Piece {
-        std::array<float, 4> slice{};
+        glm::vec4 slice{0};
         void List(Fields& f) { f("slice", slice); }
     };
     OrderedMap<std::string, Piece> pieces;

@@ -25,13 +25,23 @@ std::map<std::type_index, KnownType>& KnownTypes() {
     return types;
 }
 
-} // namespace
-
-const Json* Fields::Find(std::string_view name) const {
-    for (size_t i = _from->size(); i-- > 0;) // of two members with one name the last one counts
-        if ((*_from)[i].first == name) return &(*_from)[i].second;
-    return nullptr;
+/// Null, or an empty text, list or object.
+bool IsNone(const Json& value) {
+    const auto* text = value.As<std::string>();
+    const auto* items = value.As<Json::Array>();
+    const auto* members = value.As<Json::Object>();
+    return value.IsNull() || (text && text->empty()) || (items && items->empty()) || (members && members->empty());
 }
+
+/// Throws if the document names another type than this one.
+void CheckType(const Json::Object& members, const std::type_info& type) {
+    if (members.empty() || members[0].first != "$type") return;
+    const auto own = KnownTypes().find(type);
+    if (own == KnownTypes().end() || members[0].second != Json(own->second.name))
+        throw JsonError(members[0].second.Write() + " is not the type that belongs here");
+}
+
+} // namespace
 
 Fields& Fields::Member(const char* name, void* member, const detail::MemberType& type, unsigned flags) {
     if (_names) {
@@ -40,10 +50,10 @@ Fields& Fields::Member(const char* name, void* member, const detail::MemberType&
         if (flags & ReadOnly) return *this;
         if ((flags & OmitZero) && type.isZero(member)) return *this;
         Json value = type.write(member, _options);
-        if (!_options.omitNull || !detail::IsNone(value)) _to->emplace_back(name, std::move(value));
+        if (!_options.omitNull || !IsNone(value)) _to->emplace_back(name, std::move(value));
     } else {
         try {
-            ReadMember(Find(name), member, type, flags);
+            ReadMember(_from->Find(name), member, type, flags);
         } catch (const JsonError& error) {
             throw error.In(name);
         }
@@ -65,7 +75,7 @@ void Fields::ReadMember(const Json* value, void* member, const detail::MemberTyp
 
 bool Fields::IsBehind(std::string_view name, std::string_view other) const {
     // In one list of members the later one has the higher address.
-    return _from && std::greater<>()(Find(name), Find(other));
+    return _from && std::greater<>()(_from->Find(name), _from->Find(other));
 }
 
 RecordType::RecordType(const char* name, const std::type_info& type, std::unique_ptr<Record> (*make)()) {
@@ -85,29 +95,19 @@ std::string_view RecordType::NameOf(const Record& record) {
 
 namespace detail {
 
-void CheckType(const Json::Object& members, const std::type_info& type) {
-    if (members.empty() || members[0].first != "$type") return;
-    const auto own = KnownTypes().find(type);
-    if (own == KnownTypes().end() || members[0].second != Json(own->second.name))
-        throw JsonError(members[0].second.Write() + " is not the type that belongs here");
-}
-
 void ReadRecord(const Json& from, void* record, const std::type_info& type, void (*list)(void* record, Fields&),
                 Fields::Way way) {
-    if (const auto* members = from.As<Json::Object>()) {
-        CheckType(*members, type);
-        Fields fields = Fields::Reading(*members, way);
-        list(record, fields);
-    } else if (const auto* words = from.As<Json::Array>()) {
+    if (const auto* words = from.As<Json::Array>()) {
         std::vector<std::string_view> names;
         Fields naming = Fields::Naming(names);
         list(record, naming);
-        const Json::Object object = ByName(*words, names);
-        Fields fields = Fields::Reading(object, way);
-        list(record, fields);
-    } else {
-        Expected("an object", from);
+        return ReadRecord(ByName(*words, names), record, type, list, way);
     }
+    const auto* members = from.As<Json::Object>();
+    if (!members) Expected("an object", from);
+    CheckType(*members, type);
+    Fields fields = Fields::Reading(from, way);
+    list(record, fields);
 }
 
 bool SameLetters(std::string_view a, std::string_view b) {
@@ -178,13 +178,6 @@ double Shortest(float value) {
 
 std::string KeyText(int64_t key) {
     return std::to_string(key);
-}
-
-bool IsNone(const Json& value) {
-    const auto* text = value.As<std::string>();
-    const auto* items = value.As<Json::Array>();
-    const auto* members = value.As<Json::Object>();
-    return value.IsNull() || (text && text->empty()) || (items && items->empty()) || (members && members->empty());
 }
 
 } // namespace detail

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <array>
 #include <glm/vec2.hpp>
 #include <glm/vec3.hpp>
 #include <glm/vec4.hpp>
@@ -71,7 +70,7 @@ public:
         Check, ///< members stay as they are; what Fill would throw is thrown
     };
     /// Reads members from a JSON object.
-    static Fields Reading(const Json::Object& from, Way way = Way::Fill) {
+    static Fields Reading(const Json& from, Way way = Way::Fill) {
         Fields fields(&from, nullptr, nullptr, {});
         fields._way = way;
         return fields;
@@ -91,13 +90,12 @@ public:
     bool IsBehind(std::string_view name, std::string_view other) const;
 
 private:
-    Fields(const Json::Object* from, Json::Object* to, std::vector<std::string_view>* names, WriteOptions options)
+    Fields(const Json* from, Json::Object* to, std::vector<std::string_view>* names, WriteOptions options)
         : _from(from), _to(to), _names(names), _options(options) {}
-    const Json* Find(std::string_view name) const;
     Fields& Member(const char* name, void* member, const detail::MemberType& type, unsigned flags);
     void ReadMember(const Json* value, void* member, const detail::MemberType& type, unsigned flags) const;
 
-    const Json::Object* _from;
+    const Json* _from;
     Json::Object* _to;
     std::vector<std::string_view>* _names;
     WriteOptions _options;
@@ -167,8 +165,6 @@ Json Write(const T& value, WriteOptions options = {}) {
 // How it is done.
 
 namespace detail {
-/// Throws if the document names another type than this one.
-void CheckType(const Json::Object& members, const std::type_info& type);
 [[noreturn]] void Expected(const char* kind, const Json& found);
 /// Groups the words of a line by the names among them.
 Json::Object ByName(const Json::Array& words, const std::vector<std::string_view>& names);
@@ -189,8 +185,6 @@ bool IsZero(const T& value) {
     else
         return false;
 }
-/// Null, or an empty text, list or object.
-bool IsNone(const Json& value);
 /// The record that a map's value is or shares.
 template <class T>
 T& RecordIn(T& value) {
@@ -206,9 +200,7 @@ template <class T>
 inline constexpr bool neverNull = std::is_arithmetic_v<T> || std::is_enum_v<T> || std::is_same_v<T, DateTime>;
 template <class T>
 inline constexpr bool neverNull<Observable<T>> = neverNull<T>;
-} // namespace detail
 
-namespace detail {
 template <class T>
 constexpr MemberType MemberTypeOf() {
     MemberType type{
@@ -397,23 +389,6 @@ private:
         T item{};
         Codec<T>::Read(from, item);
         list.push_back(std::move(item));
-    }
-};
-
-/// An array is always replaced: what the document doesn't give is zero.
-template <class T, size_t N>
-struct Codec<std::array<T, N>> {
-    static void Read(const Json& from, std::array<T, N>& array) {
-        std::vector<T> items;
-        Codec<std::vector<T>>::Read(from, items);
-        if (items.size() > N) throw JsonError("too many values");
-        array = {};
-        for (size_t i = 0; i < items.size(); ++i) array[i] = std::move(items[i]);
-    }
-    static Json Write(const std::array<T, N>& array, WriteOptions options) {
-        Json::Array items;
-        for (const T& item : array) items.push_back(Codec<T>::Write(item, options));
-        return items;
     }
 };
 

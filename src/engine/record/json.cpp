@@ -9,7 +9,6 @@
 
 #include "engine/base/log.h"
 #include "engine/base/parse.h"
-#include "engine/record/json_lines.h"
 
 namespace engine {
 namespace {

@@ -64,6 +64,9 @@ private:
     std::variant<std::monostate, bool, int64_t, double, std::string, Array, Object> _value;
 };
 
+/// A document a line, as files have them that grow by each change. Lines that a crash has spoiled are left out.
+std::vector<Json> ParseLines(std::string_view text);
+
 /// The text, or its beginning if it has more bytes than this. Letters stay whole.
 std::string Shortened(std::string text, size_t most);
 

@@ -262,11 +262,11 @@ void Template::ForgetAll() {
     Known().clear();
 }
 
-SceneObject& Template::CreateFirst(SceneObject& parent, bool wake) const {
-    if (_nodes.empty()) return AddEmpty(_name, parent, wake);
+SceneObject& Template::Create(SceneObject& parent, bool isActive) const {
+    if (_nodes.empty()) return AddEmpty(_name, parent, isActive);
     Builder builder;
     builder.BuildRoot(_nodes.front(), parent, nullptr);
-    builder.Finish(wake);
+    builder.Finish(isActive);
     return *builder.roots.front();
 }
 
@@ -283,7 +283,7 @@ SceneObject& Create(const std::string& name, SceneObject& parent) {
 
 SceneObject& CreateInactive(const std::string& name, SceneObject& parent) {
     const auto found = Template::Get("templates/" + name);
-    return found ? found->CreateInactive(parent) : AddEmpty(name, parent, false);
+    return found ? found->Create(parent, false) : AddEmpty(name, parent, false);
 }
 
 void Codec<TemplateName>::Read(const Json& from, TemplateName& value) {

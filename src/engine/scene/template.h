@@ -37,10 +37,8 @@ public:
     /// Forgets what was read, for a changed file or to free memory. Objects stay.
     static void ForgetAll();
 
-    /// Builds the file's first object below a parent, awake and with all it needs from the parent's container.
-    SceneObject& Create(SceneObject& parent) const { return CreateFirst(parent, true); }
-    /// The same, but inactive: for what is set up before it wakes.
-    SceneObject& CreateInactive(SceneObject& parent) const { return CreateFirst(parent, false); }
+    /// Builds the file's first object below a parent, with all it needs from the parent's container.
+    SceneObject& Create(SceneObject& parent, bool isActive = true) const;
     /// Builds all of the file's objects below a parent.
     void CreateAll(SceneObject& parent) const;
 
@@ -53,7 +51,7 @@ private:
     struct Part {
         Line line;
         const ComponentType* type;
-        Json::Object members;
+        Json members;
         bool isOff;
     };
     struct Node {
@@ -70,8 +68,6 @@ private:
     };
     struct Reader;
     struct Builder;
-
-    SceneObject& CreateFirst(SceneObject& parent, bool wake) const;
 
     std::string _name;
     std::vector<Line> _installers;
