@@ -5,6 +5,7 @@
 #include <memory>
 
 #include "engine/frame.h"
+#include "engine/scene/placement.h"
 #include "engine/scene/scenes.h"
 #include "engine/world/model_view.h"
 
@@ -52,7 +53,7 @@ TEST_F(NavigationTest, SeesWhatWasBuiltAndRemoved) {
     EXPECT_TRUE(isOpen());
     SceneObject& wall = city.AddChild("wall");
     wall.SetPosition({-0.6f, 0, -3.6f});
-    wall.SetTurn(-90);
+    wall.SetRotation(TurnedBy(-90));
     auto& view = wall.Add<ModelView>();
     view.length = 3.6f;
     view.Show("building/wall_high");

@@ -10,6 +10,7 @@
 #include "engine/inject/installer.h"
 #include "engine/record/settings.h"
 #include "engine/scene/collider.h"
+#include "engine/scene/placement.h"
 #include "engine/scene/scenes.h"
 #include "engine/scene/template.h"
 #include "support/folder.h"
@@ -251,7 +252,7 @@ TEST_F(SceneTest, KeepsTheWorldPlaceUnderANewParent) {
     SceneObject& scene = Scenes::The().Make("Scene", *container);
     SceneObject &a = scene.AddChild("a"), &b = scene.AddChild("b"), &c = a.AddChild("c");
     a.SetPosition({1, 0, 0});
-    a.SetTurn(90);
+    a.SetRotation(TurnedBy(90));
     b.SetScale(glm::vec3(2));
     c.SetPosition({0, 0, 3}); // +z turned by 90 degrees is +x
     EXPECT_NEAR(c.WorldPosition().x, 4, 1e-5);
@@ -585,7 +586,7 @@ TEST_F(SceneTest, RaysFindTheNearestOnTheirLayer) {
     for (float x : {3.0f, 6.0f, 9.0f}) {
         SceneObject& object = scene.AddChild(std::to_string(static_cast<int>(x)));
         object.SetPosition({x, 0, 0});
-        object.SetTurn(45);
+        object.SetRotation(TurnedBy(45));
         object.Add<Collider>();
         if (x > 3) object.layer = "Gameplay";
     }
@@ -613,7 +614,7 @@ TEST_F(SceneTest, WhoIsNearIsFoundAsIfEverybodyWereAsked) {
         SceneObject& object = scene.AddChild("body");
         const float spread = i % 10 == 0 ? 300.0f : 12.0f; // some beyond the edge of the grid
         object.SetPosition({Random::The().Float(-spread, spread), 0, Random::The().Float(-spread, spread)});
-        object.SetTurn(static_cast<float>(i));
+        object.SetRotation(TurnedBy(static_cast<float>(i)));
         auto& body = object.Add<Collider>();
         body.shape = i % 3 == 0 ? Collider::Shape::Box : Collider::Shape::Ball;
         body.size = glm::vec3(Random::The().Float(0.2f, i % 20 == 0 ? 40.0f : 2.0f));

@@ -119,7 +119,6 @@ public:
         Container* _before;
         std::string_view _whoBefore;
     };
-    static Container* Making() { return making; }
 
     /// Every need that nothing answers, as "MoneyService needs IListener": of one of each service, thrown away again,
     /// and of whatever else is made in this container by `others`.
@@ -214,7 +213,7 @@ private:
     void* Demand(const What& what) const;
     void* Look(const What& what) const;
 
-    Ref<Container> _home = Container::Making();
+    Ref<Container> _home = Container::making;
     mutable Container::Service _service;
 };
 

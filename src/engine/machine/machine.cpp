@@ -5,6 +5,7 @@
 
 #include "engine/base/log.h"
 #include "engine/machine/story.h"
+#include "engine/scene/placement.h"
 #include "engine/scene/scenes.h"
 #include "engine/scene/template.h"
 
@@ -38,7 +39,7 @@ void ReadSetting(const Json& from, Value& value) {
         if constexpr (std::is_same_v<T, glm::quat>) {
             float degrees = 0;
             Codec<float>::Read(from, degrees);
-            variable = glm::angleAxis(glm::radians(degrees), glm::vec3(0, 1, 0));
+            variable = TurnedBy(degrees);
         } else if constexpr (std::is_same_v<T, std::any>) {
             Ref<SceneObject> object;
             Codec<Ref<SceneObject>>::Read(from, object);

@@ -8,6 +8,7 @@
 
 #include "engine/base/files.h"
 #include "engine/base/parse.h"
+#include "engine/scene/placement.h"
 #include "engine/text/localization.h"
 
 namespace engine {
@@ -106,8 +107,7 @@ std::optional<Value> ToConstant(std::string_view text, std::string_view type) {
     }
     if (type == "rotation") {
         const auto degrees = ParseNumber<float>(text);
-        if (!degrees) return std::nullopt;
-        return glm::angleAxis(glm::radians(*degrees), glm::vec3(0, 1, 0));
+        return degrees ? std::optional<Value>(TurnedBy(*degrees)) : std::nullopt;
     }
     if (type == "range") {
         const size_t dots = text.find("..");

@@ -89,12 +89,14 @@ public:
 
     const char* name;
     Owned<Component> (*make)();
-    std::vector<std::string_view> members; ///< as its List names them; filled at first use
 
+    /// As its List names them.
     const std::vector<std::string_view>& Members() const;
 
 private:
     static const ComponentType& Add(const char* name, Owned<Component> (*make)());
+
+    mutable std::vector<std::string_view> _members; // filled at first use
 };
 
 } // namespace engine

@@ -27,4 +27,8 @@ glm::mat4 Turned(const glm::vec3& degrees) {
     return glm::rotate(glm::rotate(aboutY, angle.x, {1, 0, 0}), angle.z, {0, 0, 1});
 }
 
+glm::quat TurnedBy(float degrees) {
+    return glm::angleAxis(glm::radians(degrees), glm::vec3(0, 1, 0));
+}
+
 } // namespace engine

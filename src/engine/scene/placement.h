@@ -1,5 +1,6 @@
 #pragma once
 
+#include <glm/gtc/quaternion.hpp>
 #include <glm/mat4x4.hpp>
 #include <glm/vec3.hpp>
 
@@ -16,5 +17,7 @@ glm::vec3 ReadSize(Line& line);
 
 /// The rotation that three angles mean: first about z, then x, then y.
 glm::mat4 Turned(const glm::vec3& degrees);
+/// The one about the vertical.
+glm::quat TurnedBy(float degrees);
 
 } // namespace engine

@@ -98,11 +98,11 @@ const ComponentType* ComponentType::Find(std::string_view name) {
 }
 
 const std::vector<std::string_view>& ComponentType::Members() const {
-    if (members.empty()) {
-        Fields naming = Fields::Naming(const_cast<ComponentType*>(this)->members);
+    if (_members.empty()) {
+        Fields naming = Fields::Naming(_members);
         make()->List(naming);
     }
-    return members;
+    return _members;
 }
 
 // SceneObject
@@ -313,10 +313,6 @@ SceneObject* SceneObject::FindByTag(std::string_view wanted) const {
         return found != nullptr;
     });
     return found;
-}
-
-void SceneObject::SetTurn(float degrees) {
-    SetRotation(glm::angleAxis(glm::radians(degrees), glm::vec3(0, 1, 0)));
 }
 
 void SceneObject::UpdateWorld() const {

@@ -144,8 +144,6 @@ public:
         if (_rect) TellRectOfTurn();
         MarkMoved();
     }
-    /// Degrees about the vertical, as `turn` in the files.
-    void SetTurn(float degrees);
     const glm::mat4& World() const {
         if (_moved) UpdateWorld();
         return _world;
