@@ -11,6 +11,13 @@ namespace {
 
 constexpr int allDecimals = 40;
 
+/// As few digits as it takes to read the same value back.
+template <class T>
+std::string Scientific(T value) {
+    char text[32];
+    return {text, std::to_chars(text, text + sizeof text, value, std::chars_format::scientific).ptr};
+}
+
 } // namespace
 
 /// Where digits go.
@@ -26,29 +33,21 @@ struct Number::Layout {
 };
 
 Number::Number(int64_t value) {
-    char text[24];
-    const auto end = std::to_chars(text, text + sizeof text, value).ptr;
-    TakeDigits({text, static_cast<size_t>(end - text)});
+    TakeDigits(std::to_string(value));
 }
 
 Number::Number(float value) {
-    if (!std::isfinite(value)) {
+    if (std::isfinite(value))
+        TakeDigits(Scientific(value));
+    else
         *this = Number(double{value});
-        return;
-    }
-    char text[32];
-    const auto end = std::to_chars(text, text + sizeof text, value, std::chars_format::scientific).ptr;
-    TakeDigits({text, static_cast<size_t>(end - text)});
 }
 
 Number::Number(double value) {
-    if (!std::isfinite(value)) {
+    if (std::isfinite(value))
+        TakeDigits(Scientific(value));
+    else
         _special = std::isnan(value) ? "NaN" : value > 0 ? "∞" : "-∞";
-        return;
-    }
-    char text[32];
-    const auto end = std::to_chars(text, text + sizeof text, value, std::chars_format::scientific).ptr;
-    TakeDigits({text, static_cast<size_t>(end - text)});
 }
 
 /// "-1234" or "-1.234e+03".

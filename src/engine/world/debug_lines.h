@@ -27,7 +27,7 @@ private:
 
     bool _isPrepared = false;
     Shader _shader;
-    Buffer _buffer{GL_ARRAY_BUFFER};
+    Buffer _buffer;
     VertexLayout _layout;
 };
 

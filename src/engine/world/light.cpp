@@ -14,11 +14,7 @@ GlobalValues& GlobalValues::The() {
 }
 
 void GlobalValues::Set(std::string_view name, const glm::vec4& value) {
-    const auto known = _values.find(name);
-    if (known != _values.end())
-        known->second = value;
-    else
-        _values.emplace(name, value);
+    _values.insert_or_assign(std::string(name), value);
 }
 
 glm::vec4 GlobalValues::Get(std::string_view name) const {

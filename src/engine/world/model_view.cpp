@@ -74,16 +74,13 @@ SceneObject* ModelView::At(std::string_view name) {
     if (const int part = _model->FindPart(name); part >= 0) return &ObjectOf(part);
     const Model::Point* point = _model->FindPoint(name);
     if (!point) return nullptr;
-    for (const auto& child : ObjectOf(point->part).Children())
+    SceneObject& part = ObjectOf(point->part);
+    for (const auto& child : part.Children())
         if (child->Name() == name) return child.get();
-    return &AddAt(*point);
-}
-
-SceneObject& ModelView::AddAt(const Model::Point& point) {
-    SceneObject& object = ObjectOf(point.part).AddChild(point.name);
-    object.SetLocal(PlaceOf(point));
+    SceneObject& object = part.AddChild(point->name);
+    object.SetLocal(PlaceOf(*point));
     _others.emplace_back(object);
-    return object;
+    return &object;
 }
 
 SceneObject& ModelView::ObjectOf(int part) {

@@ -33,8 +33,6 @@ public:
     /// carried there. Made when it is first asked for; null if the model has no such part or point. A point's object is
     /// a child of its part's. Switch it off while nothing is there: following a part costs time in every frame.
     SceneObject* At(std::string_view partOrPoint);
-    /// A new object at a point.
-    SceneObject& AddAt(const Model::Point& point);
     /// Where a point is in the world, and how it is turned.
     glm::mat4 PointWorld(const Model::Point& point) const;
 

@@ -22,7 +22,7 @@ struct ModelOnChip {
         layout.SetIndices(indices);
     }
 
-    Buffer vertices{GL_ARRAY_BUFFER}, indices{GL_ELEMENT_ARRAY_BUFFER};
+    Buffer vertices, indices{GL_ELEMENT_ARRAY_BUFFER};
     VertexLayout layout;
     GLsizei count;
 };

@@ -8,11 +8,7 @@
 namespace engine {
 
 Palette& Palette::The() {
-    static Palette palette = [] {
-        Palette made;
-        made.Reload();
-        return made;
-    }();
+    static Palette palette;
     return palette;
 }
 

@@ -30,10 +30,10 @@ public:
     const std::array<glm::vec4, 256>& Colours() const { return _colours; }
     /// Grows with every change.
     int Version() const { return _version; }
-    /// Reads the files again.
-    void Reload();
 
 private:
+    Palette() { Reload(); }
+    void Reload();
     void Read(const std::string& path, bool isCity);
 
     std::map<std::string, uint8_t, std::less<>> _numbers;
