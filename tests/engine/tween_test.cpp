@@ -46,7 +46,7 @@ TEST(Tween, CompleteRunsWhatRemainsAndKillRunsNothing) {
         Panel panel;
         Sequence sequence;
         sequence.AppendCallback(panel.Tell("a")).Append(panel.Move(10, 1)).AppendCallback(panel.Tell("b"));
-        sequence.OnComplete(panel.Tell("x")).OnComplete(panel.Tell("c")).Listen(panel.Tell("d"));
+        sequence.OnComplete(panel.Tell("c")).OnComplete(panel.Tell("d"));
         Frame(0.5);
         EXPECT_EQ(panel.told, "a");
         complete ? sequence.Complete() : sequence.Kill();

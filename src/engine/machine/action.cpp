@@ -77,7 +77,7 @@ void FinishAfter(Action& action, Flow<> flow) {
 
 void FinishAfter(Action& action, Tween tween) {
     if (!tween.IsActive()) return action.Finish();
-    tween.Listen([visit = action.ThisVisit()] { visit.Finish(); });
+    tween.OnComplete([visit = action.ThisVisit()] { visit.Finish(); });
 }
 
 } // namespace detail

@@ -106,10 +106,8 @@ bool TweenState::MoveTo(double time) {
     if (!Guarded("tween", [&] { Apply(atEnd ? duration : time - began); })) isOver = true;
     if (isOver || !atEnd) return isOver;
     isOver = true;
-    const auto completed = isOwned ? onComplete : std::move(onComplete); // a sequence may play it again
-    const auto heard = isOwned ? listeners : std::move(listeners);
-    Call(completed);
-    for (const auto& listener : heard) Call(listener);
+    const auto callbacks = isOwned ? onComplete : std::move(onComplete); // a sequence may play it again
+    for (const auto& callback : callbacks) Call(callback);
     return true;
 }
 
@@ -134,11 +132,7 @@ Tween& Tween::SetId(std::string id) {
     return *this;
 }
 Tween& Tween::OnComplete(std::function<void()> callback) {
-    _state->onComplete = std::move(callback);
-    return *this;
-}
-Tween& Tween::Listen(std::function<void()> callback) {
-    _state->listeners.push_back(std::move(callback));
+    _state->onComplete.push_back(std::move(callback));
     return *this;
 }
 bool Tween::IsActive() const {

@@ -53,9 +53,8 @@ public:
     Tween& SetEndless();
     /// A name for all tweens of a kind, to end them together.
     Tween& SetId(std::string id);
-    /// Called when it has reached its end. Replaces the one before; Listen adds.
+    /// Called when it has reached its end, after those that were added before.
     Tween& OnComplete(std::function<void()> callback);
-    Tween& Listen(std::function<void()> callback);
 
     /// Neither at its end nor killed.
     bool IsActive() const;
@@ -143,8 +142,7 @@ public:
     bool isEndless = false;
     Ease ease = Ease::OutQuad;
     float overshoot = 1.70158f;
-    std::function<void()> onComplete;
-    std::vector<std::function<void()>> listeners;
+    std::vector<std::function<void()>> onComplete;
 
     double elapsed = 0;
     uint64_t madeIn = 0; // frame

@@ -125,7 +125,7 @@ void EnergyWidget::Show(int used, int capacity) {
         SlidingWidget::Show();
         area.SetActive(true);
     } else {
-        Hide().Listen([this, &area] { area.SetActive(IsVisible()); });
+        Hide().OnComplete([this, &area] { area.SetActive(IsVisible()); });
     }
 }
 

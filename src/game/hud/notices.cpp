@@ -49,7 +49,7 @@ void QuestNotificationWidget::OnUpdate() {
     if (!IsVisible() || (!isRead && !_uiSystem->IsStationInView())) return;
     remainingTime -= isRead ? duration : engine::Clock::The().Delta();
     if (remainingTime > 0) return;
-    Hide().Listen([this] {
+    Hide().OnComplete([this] {
         pendingNotifications.pop_front();
         ShowNext();
     });
@@ -101,7 +101,7 @@ engine::Sequence ConstructionNotificationWidget::CreateAnimation() {
     engine::Sequence sequence(*this);
     sequence.AppendInterval(0.2f).Append(UIAnimations::BouncyScaleIn(group));
     sequence.AppendInterval(_visibleDuration).Append(UIAnimations::BouncyScaleOut(group));
-    sequence.Listen([this] { _uiSystem->ShowPendingContructionNotifications(); });
+    sequence.OnComplete([this] { _uiSystem->ShowPendingContructionNotifications(); });
     return sequence;
 }
 

@@ -35,7 +35,7 @@ engine::Flow<> MenuControllerBase::ShowMenu() {
     co_await WaitForRest();
     PreShow();
     SubscribeToEvents();
-    _uiSystem->ShowMenu(View()).Listen([this] { PostShow(); });
+    _uiSystem->ShowMenu(View()).OnComplete([this] { PostShow(); });
 }
 
 engine::Flow<> MenuControllerBase::HideMenu() {

@@ -206,7 +206,7 @@ void UISystem::ShowMainMenu(std::function<void()> onFinished) {
         if (onFinished) onFinished();
         return;
     }
-    _mainMenu->Show().Listen([this, onFinished = std::move(onFinished)] {
+    _mainMenu->Show().OnComplete([this, onFinished = std::move(onFinished)] {
         _mainMenu->GainFocus();
         if (onFinished) onFinished();
     });
@@ -215,7 +215,7 @@ void UISystem::ShowMainMenu(std::function<void()> onFinished) {
 engine::Flow<> UISystem::HideMainMenu(std::function<void()> onFinished) {
     _mainMenu->LoseFocus();
     Sequence hide = _mainMenu->Hide();
-    if (onFinished) hide.Listen(std::move(onFinished));
+    if (onFinished) hide.OnComplete(std::move(onFinished));
     while (hide.IsActive()) co_await engine::EndOfFrame();
 }
 

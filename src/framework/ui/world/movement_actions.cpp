@@ -14,7 +14,7 @@ void MoveTransform(const Ref<SceneObject>& moved, const Ref<SceneObject>& from, 
     Tween movement =
         Animate(*moved, &SceneObject::WorldPosition, &SceneObject::SetWorldPosition, to->WorldPosition(), seconds);
     if (!tell) return;
-    waitUntilFinish ? static_cast<void>(movement.Listen(tell)) : tell();
+    waitUntilFinish ? static_cast<void>(movement.OnComplete(tell)) : tell();
 }
 const auto moveTransform = ActionType::Of<Call<MoveTransform>>("MoveTransform");
 

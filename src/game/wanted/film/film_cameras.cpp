@@ -23,7 +23,7 @@ void PanCamera(const Ref<SceneObject>& camera, const Ref<SceneObject>& from, con
         *camera, [] { return 0.0f; }, show, 1.0f, seconds);
     if (!tell) return;
     if (waitUntilFinish)
-        pan.Listen(tell);
+        pan.OnComplete(tell);
     else
         tell();
 }

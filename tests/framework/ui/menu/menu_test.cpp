@@ -138,15 +138,15 @@ TEST_F(MenuTest, WhatIsRefusedStillCompletes) {
     Open(b);
     int completed = 0;
     const auto count = [&completed] { ++completed; };
-    ui.ShowMenu(a).Listen(count); // it is there
-    ui.HideMenu(a).Listen(count); // it isn't on top
-    a.Show().Listen(count);       // it is visible
+    ui.ShowMenu(a).OnComplete(count); // it is there
+    ui.HideMenu(a).OnComplete(count); // it isn't on top
+    a.Show().OnComplete(count);       // it is visible
     EXPECT_EQ(Pass(0.1), "");
     ui.HideMenu(b);
     Pass(0.1);
-    b.Show().Listen(count); // it is on its way out
-    b.Hide().Listen(count);
-    ui.HideMenu(b).Listen(count); // it isn't on the stack any more
+    b.Show().OnComplete(count); // it is on its way out
+    b.Hide().OnComplete(count);
+    ui.HideMenu(b).OnComplete(count); // it isn't on the stack any more
     Pass(0.4);
     EXPECT_EQ(completed, 6);
     EXPECT_TRUE(a.IsVisible() && !b.IsVisible());
