@@ -13,11 +13,11 @@ enum class Phase {
     Update,    ///< components, in hierarchy order
     Moved,     ///< after all moving is done: who touches whom
     Flows,     ///< flows that are due, in the order in which they began to wait
-    Tweens,    ///< tweens, then animators
-    Animators,
-    FrameEnd, ///< flows that wait for the end of the frame
-    Free,     ///< what was destroyed is freed
-    Draw,     ///< if there is a window, or somebody asked for a picture
+    Tweens,
+    Animators, ///< models, what they carry, and what flies about
+    FrameEnd,  ///< flows that wait for the end of the frame
+    Free,      ///< what was destroyed is freed
+    Draw,      ///< if there is a window, or somebody asked for a picture
 };
 
 /// What begins in frame N first runs in frame N + 1; only a wait for the end of the frame may end in the same one.

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <utility>
+
 #include "engine/canvas/colour.h"
 #include "engine/canvas/rect.h"
 

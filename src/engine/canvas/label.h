@@ -12,8 +12,6 @@ struct Language;
 /// A text in its rectangle. One that is too long shrinks down to three quarters, then ends in "…".
 class Label final : public Graphic {
 public:
-    static constexpr int all = std::numeric_limits<int>::max();
-
     const std::string& Text() const { return _text; }
     void SetText(std::string_view text);
     void SetSize(float size);
@@ -45,7 +43,7 @@ private:
     float _outline = 0;
     engine::Colour _outlineColour{0, 0, 0};
     float _drop = 0;
-    int _visible = all;
+    int _visible = std::numeric_limits<int>::max();
 
     mutable TextLayout _layout;
     mutable glm::vec2 _arrangedFor{-1};

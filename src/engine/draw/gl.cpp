@@ -173,14 +173,12 @@ void VertexLayout::Add(int place, const Buffer& buffer, int count, GLenum type, 
     glVertexAttribDivisor(input, perInstance);
 }
 
-void VertexLayout::AddWhole(int place, const Buffer& buffer, int count, GLenum type, size_t stride, size_t offset,
-                            bool perInstance) {
+void VertexLayout::AddWhole(int place, const Buffer& buffer, int count, GLenum type, size_t stride, size_t offset) {
     Bind();
     buffer.Bind();
     const auto input = static_cast<GLuint>(place);
     glEnableVertexAttribArray(input);
     glVertexAttribIPointer(input, count, type, static_cast<GLsizei>(stride), reinterpret_cast<void*>(offset));
-    glVertexAttribDivisor(input, perInstance);
 }
 
 void VertexLayout::SetIndices(const Buffer& buffer) {

@@ -34,7 +34,7 @@ class Template {
 public:
     /// Reads data/NAME.txt once. A file that can't be used is reported, and null.
     static std::shared_ptr<const Template> Get(const std::string& name);
-    /// Forgets what was read, for a changed file or to free memory. Objects stay.
+    /// Forgets what was read, for changed files. Objects stay.
     static void ForgetAll();
 
     /// Builds the file's first object below a parent, with all it needs from the parent's container.

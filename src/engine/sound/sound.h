@@ -95,7 +95,6 @@ public:
 class LowPassFilter final : public Component {
 public:
     float cutOff = 22000; ///< Hz
-    void List(Fields& f) override { f("cutOff", cutOff); }
 };
 
 /// Where all sources come together.
