@@ -42,6 +42,10 @@ void HelpPage::ShowTopic(std::string_view name) {
     _text->SetText(engine::Text(key + "_TEXT", "HELP"));
 }
 
+void HelpPage::OnAndroidBackButtonClicked() {
+    _article->IsActiveSelf() ? ShowList() : SlidingMenu::OnAndroidBackButtonClicked();
+}
+
 void HelpTopic::InitializeInternal() {
     Use(Host().Need<ButtonBase>(), engine::On<&HelpTopic::Open>(*this));
 }

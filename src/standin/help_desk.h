@@ -16,6 +16,9 @@ public:
 
     void List(engine::Fields& f) override;
 
+    /// From an article to the list, from there out.
+    void OnAndroidBackButtonClicked() override;
+
 private:
     void InitializeInternal() override;
     void DisposeInternal() override;

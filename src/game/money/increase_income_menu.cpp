@@ -53,14 +53,12 @@ void MiniX2Widget::ShowRemainingTime(float seconds) {
     if (std::abs(seconds - _seconds) >= 1) {
         _seconds = seconds;
         _timeLabel->SetText(ToShortReadableTime(seconds));
-        _timeLabel->Host().SetActive(true);
     }
     ShowWhatCounts();
 }
 
 void MiniX2Widget::HideRemainingTime() {
     _seconds = 0;
-    _timeLabel->Host().SetActive(false);
     ShowWhatCounts();
 }
 
@@ -74,6 +72,7 @@ void MiniX2Widget::AddSpecialWorkerBonus(const std::string& workerId, float mult
 void MiniX2Widget::ShowWhatCounts() {
     const float doubled = _seconds > 0 ? 1 : 0;
     const bool isByStaff = _workersBonus > 0 && _workersBonus >= doubled; // then the time stands still
+    _timeLabel->Host().SetActive(_seconds > 0 && !isByStaff);
     const Mode mode = isByStaff ? Mode::Unlimited : Mode::Multiplier;
     if (mode == std::exchange(_mode, mode)) return;
     engine::Ref<engine::CanvasGroup> shown = _multiplierArea, hidden = _unlimitedArea;

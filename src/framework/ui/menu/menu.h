@@ -58,7 +58,7 @@ public:
     void ChangeSortOrder(std::string_view layerName, int order);
     /// Whoever shows a menu ticks it.
     void Tick(float deltaTime);
-    void OnAndroidBackButtonClicked();
+    virtual void OnAndroidBackButtonClicked();
 
     void List(engine::Fields& f) override { f("closeButton", closeButton); }
 
