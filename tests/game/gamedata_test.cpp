@@ -40,7 +40,7 @@ TEST(GameData, ListsThatDontFitTogetherAreNamed) {
                                                         "format": "+{0}%"}},
                          "spins": {"BOX": {"amount_by_rarity": [4]}},
                          "criminalCases": {"C9999_THEFT": {"type": "Theft"}, "C9999_FIGHT": {"type": "Fight"}},
-                         "specialCriminals": {"PAM": {"type": "EventBoss", "subtype": "chef", "criminal_type": "Theft",
+                         "specialCriminals": {"PAM": {"type": "EventBoss", "subtype": "king", "criminal_type": "Theft",
                                                       "min_speed": 1, "max_speed": 2, "city_level": 9999},
                                               "IAN": {"type": "EventBoss", "subtype": "copyist",
                                                       "min_speed": 1, "max_speed": 2}},
@@ -62,7 +62,7 @@ TEST(GameData, WhatNobodyCouldPlayWithIsNamed) {
         {"a group of nobody", R"({"zones": {"C01_INTERNS": {"worker_type": "Intern"}}})"},
         {"a level without a price", R"({"zones": {"C01_INTERNS": {"max_level": 3, "money_cost": [5, 6]}}})"},
         {"a boss who is never where the event is",
-         R"({"specialCriminals": {"PAM": {"type": "EventBoss", "subtype": "chef", "min_speed": 1, "max_speed": 2,
+         R"({"specialCriminals": {"PAM": {"type": "EventBoss", "subtype": "king", "min_speed": 1, "max_speed": 2,
                                           "city_level": 4}},
              "rotatingEvents": {"FAIR": {"boss": "PAM", "criminal_goals_count": [0]}}})"},
     };
