@@ -11,6 +11,7 @@
 #include "game/events/rotating_event.h"
 #include "game/events/rotating_events.h"
 #include "game/gamedata/quillan_game_models.h"
+#include "game/interrogation/confession_service.h"
 #include "game/money/money_utils.h"
 #include "game/quests/gameplay_statistics.h"
 #include "game/wanted/special_criminal_widgets.h"
@@ -201,9 +202,6 @@ void EventCriminalQuestWidget::SetData(const RotatingEventController& event, int
     _criminal = criminal;
     _goal = goal;
     const Goals& goals = event.Goals;
-    if (descriptionLabel)
-        descriptionLabel->SetText(_statisticsService->GenerateStatisticRelatedGoalDescription(
-            goals.GetGoalType(criminal, goal), goals.GetGoalTargetAmount(criminal, goal)));
     const auto* record = _gameStaticModel->specialCriminals.Find(goals.GetCriminalStaticId(criminal));
     if (moneyPerHourLabel && record)
         moneyPerHourLabel->SetText(
@@ -217,6 +215,10 @@ void EventCriminalQuestWidget::Refresh() const {
     const Goals& goals = _event->Goals;
     const int target = goals.GetGoalTargetAmount(_criminal, _goal);
     const int amount = std::min(goals.GetGoalCurrentAmount(_criminal, _goal), target);
+    const std::string_view type = goals.GetGoalType(_criminal, _goal);
+    if (descriptionLabel)
+        descriptionLabel->SetText(_statisticsService->GenerateStatisticRelatedGoalDescription(type, target) +
+                                  (amount < target ? _confessionService->DescribeNext(type) : ""));
     if (progressBar) progressBar->Show(goals.GetGoalProgress(_criminal, _goal), fmt::format("{}/{}", amount, target));
     if (button) button->SetInteractable(goals.IsGoalToClaim(_criminal, _goal));
 }

@@ -15,6 +15,7 @@ namespace game {
 
 class CardsSystem;
 class CompletionBar;
+class ConfessionService;
 class EventSummaryMenuController;
 class GameplayStatisticsService;
 class QuillanGameStaticModel;
@@ -171,6 +172,7 @@ private:
     engine::Ref<const RotatingEventController> _event;
     int _criminal = 0, _goal = 0;
     engine::Injected<GameplayStatisticsService> _statisticsService;
+    engine::Injected<ConfessionService> _confessionService;
     engine::Injected<QuillanGameStaticModel> _gameStaticModel;
     engine::Injected<EventSummaryMenuController> _listener;
 };

@@ -10,7 +10,9 @@
 #include "engine/base/random.h"
 #include "engine/inject/installer.h"
 #include "engine/preferences.h"
+#include "engine/text/localization.h"
 #include "framework/analytics.h"
+#include "framework/text/durations.h"
 #include "game/cards/cards_system.h"
 #include "game/cases/criminal_cases_system.h"
 #include "game/city/city_system.h"
@@ -132,6 +134,16 @@ std::optional<int> ConfessionService::FindTimeToNext(CriminalCaseType type) cons
     const bool isOpen = goal && !goal->IsReached();
     const bool canTalk = isOpen && _zonesSystem->FindFirst<ZoneInterrogationRoomController>(isManned);
     return canTalk ? std::optional(CalculateTimeForConfession(type)) : std::nullopt;
+}
+
+std::string ConfessionService::DescribeNext(std::string_view statistic) const {
+    constexpr std::string_view counter = "CONFESSIONS_";
+    if (!statistic.starts_with(counter)) return "";
+    const CriminalCaseType type = ToCriminalCaseType(statistic.substr(counter.size()));
+    const auto seconds = GetCurrentConfession(type) ? std::nullopt : FindTimeToNext(type);
+    if (!seconds) return "";
+    return "\n" + (*seconds > 0 ? engine::FillText(engine::Text("UI_NEXT_CONFESSION"), ToLongReadableTime(*seconds, 1))
+                                : engine::Text("UI_CONFESSION_DUE"));
 }
 
 bool ConfessionService::IsLesson() {

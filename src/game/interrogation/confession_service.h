@@ -56,6 +56,8 @@ public:
     int CalculateTimeForConfession(CriminalCaseType type) const;
     /// The same for the player. None if it brings nobody closer, or if there is no room for it with staff who ask.
     std::optional<int> FindTimeToNext(CriminalCaseType type) const;
+    /// The same as a line below a goal that counts confessions. Empty below others.
+    std::string DescribeNext(std::string_view statistic) const;
 
     /// The screen teaches what makes people talk until somebody has. This device remembers it, as it does other lessons.
     static constexpr std::string_view lesson = "Interrogation";

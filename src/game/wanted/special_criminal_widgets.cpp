@@ -4,7 +4,6 @@
 #include "engine/text/localization.h"
 #include "framework/gamedata/static_records.h"
 #include "framework/text/amounts.h"
-#include "framework/text/durations.h"
 #include "game/cases/criminal_cases_ui_settings.h"
 #include "game/city/districts.h"
 #include "game/interrogation/confession_service.h"
@@ -107,9 +106,11 @@ void SpecialCriminalQuestWidget::SetData(SpecialCriminalController& criminal, in
     gemsLabel->SetText(ToDotSeparated(criminal.progress.CalculateReward(questIndex, "gems"), "N0"));
     const bool hasGoal = !definition.goal_parameter.empty() && !progress.progress.empty();
     if (hasGoal) {
-        descriptionLabel->SetText(_statisticsService->GenerateStatisticRelatedGoalDescription(
-                                      definition.goal_parameter[0], definition.goal_value[0]) +
-                                  DescribeOrigin() + DescribeWait());
+        const std::string& goal = definition.goal_parameter[0];
+        const std::string wait = quest.IsCompleted() ? "" : _confessionService->DescribeNext(goal);
+        descriptionLabel->SetText(
+            _statisticsService->GenerateStatisticRelatedGoalDescription(goal, definition.goal_value[0]) +
+            DescribeOrigin() + wait);
         progressBar->Show(progress.progress[0], progress.visual_progress[0]);
     }
     const bool isClaimed = criminal.progress.IsQuestClaimed(questIndex);
@@ -125,18 +126,6 @@ std::string SpecialCriminalQuestWidget::DescribeOrigin() const {
     const bool isRare = district && district->model.number > 1; // around the station there is enough of everything else
     if (!isRare || quest.IsCompleted()) return "";
     return "\n" + engine::FillText(engine::Text("UI_CULPRITS_ORIGIN"), engine::Text(district->NameKey(), "DISTRICTS"));
-}
-
-std::string SpecialCriminalQuestWidget::DescribeWait() const {
-    const QuestController& quest = *_criminal->progress.FindQuest(_questIndex);
-    const auto crime = engine::EnumValue<CriminalCaseType>(_criminal->StaticModel().criminalCaseType);
-    const bool isConfession = quest.GetStaticModel().goal_parameter[0].starts_with("CONFESSIONS_");
-    const bool isAwaited =
-        crime && isConfession && !quest.IsCompleted() && !_confessionService->GetCurrentConfession(*crime);
-    const auto seconds = isAwaited ? _confessionService->FindTimeToNext(*crime) : std::nullopt;
-    if (!seconds) return "";
-    return "\n" + (*seconds > 0 ? engine::FillText(engine::Text("UI_NEXT_CONFESSION"), ToLongReadableTime(*seconds, 1))
-                                : engine::Text("UI_CONFESSION_DUE"));
 }
 
 void SpecialCriminalQuestWidget::OnClaimClicked() {

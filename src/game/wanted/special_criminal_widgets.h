@@ -68,8 +68,6 @@ private:
     void OnGoalClicked();
     /// Where most of the culprits come from, if the goal counts rare ones.
     std::string DescribeOrigin() const;
-    /// When the next prisoner is ready to talk, if that is what the goal waits for.
-    std::string DescribeWait() const;
 
     engine::Ref<engine::Label> titleLabel, descriptionLabel, gemsLabel;
     engine::Ref<CompletionBar> progressBar;
