@@ -80,7 +80,7 @@ public:
     void Subscribe(const EventType& type, const engine::AnyHandler& handler) override;
     void UnSubscribe(const EventType& type, const engine::AnyHandler& handler) override;
     void Notify(const EventType& type, const IMessageBusEvent& event) override;
-    /// From now on it ignores every call: components leave it after their services are gone.
+    /// From now on it ignores every call.
     void Dispose() override;
 
     template <class T>

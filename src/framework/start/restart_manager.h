@@ -50,7 +50,7 @@ private:
     engine::MaybeInjected<IPlayerActivity> _user;
     bool _isInactivityCheckDisabled = true;
     engine::FirstFinger _finger;
-    double _lastTouchTime = 0; ///< in scaled seconds
+    double _lastTouchTime = 0; ///< in seconds
     double _lastFrame = 0;     ///< in real seconds, as they also pass while the device sleeps
 };
 

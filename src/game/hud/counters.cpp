@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "framework/text/amounts.h"
+#include "engine/text/numbers.h"
 #include "framework/ui/menu/ui_animations.h"
 #include "framework/ui/menu/ui_system.h"
 #include "game/clock/time_service.h"
@@ -25,9 +25,13 @@ const ComponentType* const types[] = {
     &ComponentType::Of<TechWidget>("TechWidget"),   &ComponentType::Of<TimeWidget>("TimeWidget"),
 };
 
+std::string Whole(int number) {
+    return engine::Number(number).Write("N0", engine::NumberCulture::Device());
+}
+
 /// Writes a number that changes at once.
 void Write(engine::Label& label, int number) {
-    const std::string text = ToDotSeparated(number, "N0");
+    const std::string text = Whole(number);
     if (text == label.Text()) return;
     label.SetText(text);
     UIAnimations::Punch(label.Host());
@@ -99,7 +103,7 @@ void GemsWidget::ShowAmount(int amount, float duration) {
 
 void GemsWidget::SetAmount(int amount) {
     _amount = amount;
-    gemsLabel->SetText(ToDotSeparated(amount, "N0"));
+    gemsLabel->SetText(Whole(amount));
 }
 
 // Energy and tech

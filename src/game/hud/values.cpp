@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "engine/scene/template.h"
-#include "framework/text/amounts.h"
+#include "engine/text/numbers.h"
 #include "game/money/hourly_balance.h"
 #include "game/money/money_utils.h"
 
@@ -19,8 +19,9 @@ const ComponentType* const types[] = {
     &ComponentType::Of<TotalBalanceWidget>("TotalBalanceWidget"),
 };
 
-std::string Change(auto change, std::string_view format) {
-    return (change > 0 ? "+" : "") + ToDotSeparated(change, format);
+/// With a plus if it grows.
+std::string Change(engine::Number change, bool grows, std::string_view format) {
+    return (grows ? "+" : "") + change.Write(format, engine::NumberCulture::Device());
 }
 
 } // namespace
@@ -53,12 +54,14 @@ void StatDisplayerWidget::ShowMoney(double current, double next) {
 }
 
 void StatDisplayerWidget::ShowInt(int current, int next) {
-    Show(current != 0 || next != 0, ToDotSeparated(current, "N0"), next - current, Change(next - current, "N0"));
+    Show(current != 0 || next != 0, engine::Number(current).Write("N0", engine::NumberCulture::Device()),
+         next - current, Change(next - current, next > current, "N0"));
 }
 
 void StatDisplayerWidget::ShowPercentage(float current, float next) {
-    Show(std::abs(current) >= 0.01f || std::abs(next) >= 0.01f, ToDotSeparated(current, "P0"), next - current,
-         Change(next - current, "P0"));
+    Show(std::abs(current) >= 0.01f || std::abs(next) >= 0.01f,
+         engine::Number(current).Write("P0", engine::NumberCulture::Device()), next - current,
+         Change(next - current, next > current, "P0"));
 }
 
 void StatDisplayerWidget::Show(bool isShown, const std::string& current, double change, const std::string& changeText) {

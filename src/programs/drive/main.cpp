@@ -45,17 +45,17 @@ int main(int argc, char** argv) {
             script = option;
         }
     }
+    std::ifstream file(script);
+    if (!script.empty() && !file) {
+        std::fprintf(stderr, "can't read %s\n", script.c_str());
+        return 2;
+    }
     if (!engine::LockSaveFolder()) {
         std::fprintf(stderr, "another game is played in %s\n", engine::SaveFolder().c_str());
         return 2;
     }
     for (const auto start : starts) start(); // now that the save folder is known
     engine::Random::The().Seed(seed);
-    std::ifstream file(script);
-    if (!script.empty() && !file) {
-        std::fprintf(stderr, "can't read %s\n", script.c_str());
-        return 2;
-    }
     // A game goes on when it was left, and what one device does after another, it does later.
     const std::filesystem::path server = game::standin::ServerService::folder;
     const std::filesystem::path date = (server.empty() ? engine::SaveFolder() : server) / "date.txt";

@@ -30,7 +30,7 @@ public:
     bool IsParentCanvasInteractable() const { return engine::CanvasGroup::LetsReact(Host()); }
     bool IsPressedDown() const { return _isPressedDown; }
     bool IsPointerInside() const { return _isPointerInside; }
-    /// Scaled seconds since the start at its last click.
+    /// Seconds since the start at its last click.
     double TimeLastClick() const { return _timeLastClick; }
 
     void OnPointerDown(engine::Pointer& pointer) override;
