@@ -50,8 +50,6 @@ void QuillanUISystem::List(engine::Fields& f) {
 
 void QuillanUISystem::InitializeInternal() {
     engine::Pointers::The().tapped.Add(engine::On<&QuillanUISystem::OnTapped>(*this));
-    _questNotificationWidget->Initialize();
-    _constructionNotificationWidget->Initialize();
     if (_buildZoneFSM) _buildZoneFSM->Initialize();
     ShowMainMenuSidebars(); // the player may have travelled from a menu
     _sidebarsSequence.Complete();
@@ -59,8 +57,6 @@ void QuillanUISystem::InitializeInternal() {
 
 void QuillanUISystem::DisposeInternal() {
     engine::Pointers::The().tapped.Remove(engine::On<&QuillanUISystem::OnTapped>(*this));
-    _questNotificationWidget->Dispose();
-    _constructionNotificationWidget->Dispose();
     if (_buildZoneFSM) _buildZoneFSM->Dispose();
 }
 

@@ -55,7 +55,8 @@ struct Stations {
                 CheckZone(path, element.name, element.model);
                 if (const auto* record = gameData.zones.Find(ZoneView::TemplateOf(element.name))) {
                     furniture.insert(record->zoneType);
-                    if (record->zoneType == "CellSpecial") cells += record->maxWorkers.back();
+                    if (record->zoneType == "CellSpecial")
+                        cells += GetValueFromArray(record->maxWorkers, record->maxLevel - 1);
                 }
             }
             if (cells > 0) CheckWanted(path, department, cells);

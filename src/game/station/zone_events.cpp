@@ -46,7 +46,7 @@ class ZonesEventsListenerProxy final : public engine::Object,
     /// What stands there in a department, built or not; the department itself if that is nothing.
     ZoneQuillanController& FindUnderFinger(ZoneQuillanController& department) const {
         ZoneQuillanController* nearest = &department;
-        float farthest = 1.2f; // from the middle of a thing
+        float farthest = 1.8f; // from the middle of a thing; a cell is 2.5 wide
         for (ZoneQuillanController* element : department.hierarchy.Children()) {
             const ZoneView* view = element->View();
             const float away = view ? glm::distance(view->Host().WorldPosition(), _selectService->TappedGround()) : 1e9f;
