@@ -44,10 +44,12 @@ void QuestNotificationWidget::ShowNext() {
 }
 
 void QuestNotificationWidget::OnUpdate() {
+    if (!IsVisible()) return;
     const Menu* top = _uiSystem->TopMostMenu();
-    const bool isRead = top && top->Host().Name() == "SpecialCriminalMenu"; // there it stands, too
-    if (!IsVisible() || (!isRead && !_uiSystem->IsStationInView())) return;
-    remainingTime -= isRead ? duration : engine::Clock::The().Delta();
+    if (top && top->Host().Name() == "SpecialCriminalMenu")
+        remainingTime = 0; // there it stands, too
+    else if (_uiSystem->IsStationInView())
+        remainingTime -= engine::Clock::The().Delta();
     if (remainingTime > 0) return;
     Hide().OnComplete([this] {
         pendingNotifications.pop_front();

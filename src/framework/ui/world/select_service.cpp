@@ -42,8 +42,7 @@ void SelectService::OnSimpleTap(const engine::Gesture& gesture) {
     if (gesture.beganOnInterface || engine::Pointers::IsOverInterface(gesture.position)) return;
     engine::SceneObject* tapped = FindTapped(gesture.position);
     if (!tapped || (!objectNameFilter.empty() && tapped->Name() != objectNameFilter)) return;
-    const engine::Ray ray = _cameraService->Camera().RayThrough(gesture.position);
-    _tappedGround = ray.from - ray.direction * (ray.from.y / ray.direction.y);
+    _tappedGround = _cameraService->ViewportToWorldPoint(gesture.position / engine::Screen::The().Size());
     _listener->OnSceneObjectSelected(*tapped);
 }
 
