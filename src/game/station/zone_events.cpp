@@ -1,3 +1,6 @@
+#include <algorithm>
+#include <limits>
+
 #include "engine/base/log.h"
 #include "engine/inject/installer.h"
 #include "engine/scene/scenes.h"
@@ -46,12 +49,13 @@ class ZonesEventsListenerProxy final : public engine::Object,
     /// What stands there in a department, built or not; the department itself if that is nothing.
     ZoneQuillanController& FindUnderFinger(ZoneQuillanController& department) const {
         ZoneQuillanController* nearest = &department;
-        float farthest = 1.8f; // from the middle of a thing; a cell is 2.5 wide
+        float least = std::numeric_limits<float>::max();
         for (ZoneQuillanController* element : department.hierarchy.Children()) {
             const ZoneView* view = element->View();
-            const float away = view ? glm::distance(view->Host().WorldPosition(), _selectService->TappedGround()) : 1e9f;
-            if (away >= farthest) continue;
-            farthest = away;
+            if (!view) continue;
+            const float away = glm::distance(view->Host().WorldPosition(), _selectService->TappedGround());
+            if (away >= std::min(least, view->Radius())) continue;
+            least = away;
             nearest = element;
         }
         return *nearest;

@@ -78,6 +78,8 @@ public:
     ZoneView* ParentZoneView() const;
     const std::vector<engine::Owned<SlotView>>& Slots() const { return _slots; }
     ZoneZoomPoint ZoomPoint() const { return {Host().WorldPosition(), _zoom}; }
+    /// From its middle to its farthest corner.
+    float Radius() const { return _look->Shape().Bounds().w; }
     /// Over this the progress of building it is shown.
     glm::vec3 BuildIndicatorPivot() const;
 
