@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <chrono>
+#include <csignal>
 #include <cstdio>
 #include <cstdlib>
 #include <ctime>
@@ -104,6 +105,7 @@ int main(int argc, char** argv) {
     try {
         engine::Window::The().SetSize({540, 960});
         engine::Window::The().Open("Good morning, chief!");
+        std::signal(SIGHUP, [](int) { std::raise(SIGTERM); }); // its terminal was closed: the game is saved as at any end
         engine::Mixer::The().OpenDevice();
         Desktop desktop; // hears before the game that the window is closed
         if (engine::LockSaveFolder()) {
