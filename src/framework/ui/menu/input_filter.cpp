@@ -4,6 +4,7 @@
 
 #include "engine/input/pointer.h"
 #include "engine/scene/scenes.h"
+#include "framework/ui/menu/popups.h"
 #include "framework/ui/menu/ui_system.h"
 
 namespace game {
@@ -32,7 +33,8 @@ void FilteredInputModule::Lock() {
 bool FilteredInputModule::IsClickable(const engine::SceneObject& target, bool& isMainClickableGO) const {
     isMainClickableGO = !clickableObject || *clickableObject == target.Name();
     return isMainClickableGO || std::ranges::count(clickableWithoutCallbackObjects, target.Name()) > 0 ||
-           target.IsBelow(engine::Scenes::The().Persistent()) || target.GetAbove<ICover>();
+           target.IsBelow(engine::Scenes::The().Persistent()) || target.GetAbove<ICover>() ||
+           target.GetAbove<BinaryChoicePopup>(); // it may have come in the same moment, and lies above all else
 }
 
 void FilteredInputModule::OnTapped(bool wasClick) {
