@@ -52,8 +52,10 @@ int64_t AwayService::CalculateLimitedTimeAway() const {
     return std::min<int64_t>(CalculateRealTimeAway(), CalculateTimeAwayLimit());
 }
 
+/// A menu may still open while the city is left.
 int AwayService::CalculateTimeAwayLimit() const {
-    return CalculateTimeAwayLimit(*_citySystem->CurrentCity());
+    const CityController* city = _citySystem->CurrentCity();
+    return city ? CalculateTimeAwayLimit(*city) : BASE_HOURS * SECONDS_IN_HOUR;
 }
 
 int AwayService::CalculateTimeAwayLimit(const CityController& city) const {

@@ -53,6 +53,7 @@ void Menu::Dispose() {
         if (used.button) used.button->Dispose();
     _news.clear();
     DisposeInternal();
+    _canvasGroup->interactable = false; // a button that is still held presses nothing when it goes
     _isInitialized = false;
     if (!_transition.IsActive()) return;
     _transition.Kill();
