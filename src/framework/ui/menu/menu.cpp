@@ -11,7 +11,8 @@ namespace {
 class ClosesMenu final : public engine::RectPart, public engine::PointerListener {
     void OnPointerClick(engine::Pointer& pointer) override {
         if (glm::distance(pointer.position, pointer.pressPosition) > engine::Screen::The().Slip()) return;
-        if (Menu* menu = Host().GetAbove<Menu>()) menu->OnAndroidBackButtonClicked();
+        Menu* menu = Host().GetAbove<Menu>();
+        if (menu && !menu->HasJustCome()) menu->OnAndroidBackButtonClicked();
     }
 };
 const auto& closesMenu = engine::ComponentType::Of<ClosesMenu>("ClosesMenu");

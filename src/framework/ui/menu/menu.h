@@ -32,6 +32,8 @@ public:
     bool IsShowing() const { return _change == Change::Show; }
     bool IsHiding() const { return _change == Change::Hide; }
     bool HasFocus() const { return _hasFocus; }
+    /// A tap beside it may still be the second one on what has opened it.
+    bool HasJustCome() const { return _visibleElapsedTime < 0.5f; }
     int SortingOrder() const;
 
     /// Once; again only after Dispose.

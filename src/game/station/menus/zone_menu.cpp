@@ -76,8 +76,10 @@ void ZoneQuillanMenu::UnSubscribeToEventsInternal() {
 void ZoneQuillanMenu::OnBackgroundClicked(const glm::vec2& place) {
     engine::SceneObject* tapped = _selectService->FindTapped(place);
     const bool isWaiting = tapped && (tapped->Name() == "Money" || tapped->Name() == "Confession");
-    if (!isWaiting) return OnAndroidBackButtonClicked();
-    _selectListener->OnSceneObjectSelected(*tapped);
+    if (isWaiting)
+        _selectListener->OnSceneObjectSelected(*tapped);
+    else if (!HasJustCome())
+        OnAndroidBackButtonClicked();
 }
 
 void ZoneQuillanMenu::SetData(ZoneQuillanController& department) {
