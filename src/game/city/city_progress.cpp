@@ -166,7 +166,9 @@ const CityController* ProgressService::NextCity() const {
 
 bool ProgressService::IsCompletingDue() const {
     const CityController* next = NextCity();
-    const auto isFull = [](const auto& city) { return !city->IsCompleted() && city->progress.CanBeCompleted(); };
+    const auto isFull = [](const auto& city) {
+        return !city->IsEventCity() && !city->IsCompleted() && city->progress.CanBeCompleted();
+    };
     return next && _normalStepsUnlocked >= next->progress.NormalStepsRequired() &&
            _specialStepsUnlocked < next->progress.SpecialStepsRequired() &&
            std::ranges::any_of(_citySystem->Cities(), isFull);

@@ -75,7 +75,7 @@ engine::Flow<> CurrentCityWidget::TellOfStar() {
     const CityController* next = _progressService->NextCity();
     if (!next) co_return;
     bool isShown = false;
-    for (double left = toRead; left > 0; co_await engine::NextFrame()) {
+    for (double left = toRead; left > 0 && !next->IsUnlocked(); co_await engine::NextFrame()) {
         // News of a construction want the same room.
         const bool hasRoom = _uiSystem->IsStationInView() && !_uiSystem->IsTellingOfConstruction();
         if (hasRoom && !isShown) _starLabel->SetText(TellWhatIsLacking(next->progress));
@@ -84,7 +84,7 @@ engine::Flow<> CurrentCityWidget::TellOfStar() {
         // Whoever is building looks at what they build.
         if (hasRoom && !_uiSystem->IsAnyMenuVisible()) left -= engine::Clock::The().Delta();
     }
-    UIAnimations::FadeOut(*_starNews);
+    if (isShown) UIAnimations::FadeOut(*_starNews);
 }
 
 } // namespace game

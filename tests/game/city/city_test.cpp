@@ -145,6 +145,33 @@ TEST(City, TellsWhatAStarIsGoodForOnceNoNoticeIsInTheWay) {
     EXPECT_FALSE(news.IsActive());
 }
 
+TEST(City, StopsTellingOfStarsWhenNoCityIsLeftToOpen) {
+    const PlayedGame game;
+    auto& ui = game.Get<QuillanUISystem>();
+    const auto& cities = game.Get<CitySystem>().Cities();
+    const CityController& city = *game.Get<CitySystem>().CurrentCity();
+    for (const auto& other : cities)
+        if (other->Level() < 4) other->progress.Unlock();
+    const engine::SceneObject& news =
+        *ui.quillanMainMenu->Host().Find("TopBar/ProgressWidget/StarNews", engine::Include::Inactive);
+    const auto earn = [&] {
+        const int stars = city.progress.NormalStepsUnlocked();
+        for (ZoneQuillanController* zone : city.zones.Zones())
+            while (city.progress.NormalStepsUnlocked() == stars && !zone->IsAtMaxLevel())
+                zone->build.LevelUpInstantly();
+        EXPECT_GT(city.progress.NormalStepsUnlocked(), stars);
+    };
+    earn();
+    for (int i = 0; i < 900 && !news.IsActive(); ++i) PlayedGame::Advance(0.1);
+    ASSERT_TRUE(news.IsActive());
+    PlayedGame::Advance(1);
+    game.Get<CitySystem>().FindCity(4)->progress.Unlock(); // under Cities
+    PlayedGame::Advance(0.5);
+    earn();
+    PlayedGame::Advance(60);
+    EXPECT_FALSE(news.IsActive()) << news.Find("Label", engine::Include::Inactive)->Need<engine::Label>().Text();
+}
+
 /// The third city takes a badge. Without being told, nobody looks for it under Cities.
 TEST(City, AsksToBeCompletedOnceTheNextOneLacksNothingElse) {
     const PlayedGame game;
@@ -159,6 +186,8 @@ TEST(City, AsksToBeCompletedOnceTheNextOneLacksNothingElse) {
         return hud.Find("Button_cities/NextCity")->Need<engine::Image>().IsEnabled();
     };
     EXPECT_FALSE(isMarked());
+    records.Find("CITY_03")->normalStepsRequired = 0;
+    EXPECT_FALSE(isMarked()) << "there is none that could be completed";
     kit::BuildEverything(city);
     game.Get<ProgressService>().RefreshProgress();
     EXPECT_TRUE(isMarked());
