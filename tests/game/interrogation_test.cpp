@@ -251,6 +251,8 @@ TEST_F(Interrogations, TakeTurnsIfTwoAreTappedAtOnce) {
 }
 
 TEST_F(Interrogations, ArePromisedAgainIfThePlayerTravelsUnheard) {
+    game->Get<SpecialCriminalSystem>().Find("C01_WANTED_THEFT")->Reveal();
+    EXPECT_FALSE(Confessions().FindTimeToNext(CriminalCaseType::Theft)) << "nobody steals in the first district";
     Fetch();
     EXPECT_GT(Confessions().CalculateTimeForConfession(crime), 0);
     EXPECT_TRUE(Confessions().FindTimeToNext(crime)) << "whoever closes the game now is called back";

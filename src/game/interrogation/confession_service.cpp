@@ -51,6 +51,8 @@ void ConfessionService::OnMade() {
 // Who wants them
 
 std::optional<ConfessionGoal> ConfessionService::FindGoal(CriminalCaseType type) const {
+    const CityController* city = _citySystem->CurrentCity();
+    if (!city || std::ranges::count(city->districts.GetUnlockedCriminalCaseTypes(), type) == 0) return {};
     const std::string counter = StatisticNames::GenerateConfession(type);
     const auto isKnown = [type](const SpecialCriminalController& criminal) {
         return criminal.IsRevealed() && criminal.StaticModel().criminalCaseType == engine::EnumName(type);
