@@ -78,8 +78,8 @@ void ZoneCellController::SpawnCriminal(CityPeopleSubController& people, const Cr
     criminal->SpawnInWorld();
     criminal->Load(saved);
     criminal->sentence.AssignCell(*this);
-    const auto isSeen = [](const SlotController& slot) { return static_cast<bool>(slot.view); };
-    if (const SlotController* slot = slots.GetRandomSlot(isSeen))
+    const auto isPlace = [](const SlotController& slot) { return slot.Type() == SlotType::Vesk; };
+    if (const SlotController* slot = slots.GetRandomSlot(isPlace))
         criminal->Navigation.Teleport(slot->view->Position(), slot->view->Rotation());
     // As if a squad had brought them
     criminal->SendEvent("ADDED_TO_GROUP");
