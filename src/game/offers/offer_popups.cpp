@@ -80,7 +80,7 @@ class OfferPopupController final : public MenuController<OfferPopup<Service>> {
     }
     /// With two fingers the video may begin at the same time.
     void OnClosed(Menu&) {
-        if (!_videoService->IsWatching()) _offers->Dismiss();
+        if (!_videoService->IsWatching() && _offers->IsAvailable()) _offers->Dismiss();
     }
 
     engine::Injected<Service> _offers;
