@@ -212,7 +212,9 @@ Json GameServer::Run(const std::string& command, const engine::FormFields& form)
     const Served* served = FindCommand(command, IsForKit());
     if (!served) throw Refusal{ErrorCodes::NotImplemented};
     if (served->needs == Command::Session) request.account = AccountOf(parameters);
-    const std::string callId = request.account ? request.MaybeText("call_id") : "";
+    // A game may be saved twice. It is saved so often that it would soon drive out the answers that somebody waits for.
+    const bool isDoneOnce = request.account && command != "Save/SaveData";
+    const std::string callId = isDoneOnce ? request.MaybeText("call_id") : "";
     const Json* given = callId.empty() ? nullptr : ledger.Get(AnswersOf(*request.account)).Find(callId);
     if (given) { // the answer got lost: they get what was given then, and their records as they are by now
         request.reply = *given;

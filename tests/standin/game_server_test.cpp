@@ -113,9 +113,13 @@ TEST_F(GameServerTest, AnAnswerThatGotLostIsRepeatedAndNothingDoneAgain) {
     EXPECT_EQ(gemsOf(Ask("Spin/Launch", pack)), Json(10));
     EXPECT_EQ(CodeOf(Ask("User/UsePremium", R"("amount":4,"call_id":"b",)")), 99);
 
+    for (int i = 0; i < 100; ++i) // a game is saved
+        Ask("Save/SaveData", fmt::format(R"("data_time":"{0}","data_name":"Save","body":"","call_id":"{0}",)", i));
+
     GameServer later = Server();
     logIn(later);
     const Json again = Signed(later, "Spin/Launch", "{" + pack + "\"session\":\"" + session + "\"," + common);
+    ASSERT_EQ(CodeOf(again), 99);
     EXPECT_EQ(*again.Find("prizes"), *drawn.Find("prizes"));
     EXPECT_EQ(gemsOf(again), Json(6)) << "what the player has is told as it is by now";
     logIn(server);
