@@ -94,6 +94,7 @@ void ItemSystem::Send(CallBase& call, OnFinish callback, std::function<bool()> i
         if (!isExpected) self->_messageBus->Notify(SyncErrorEvent{.ErrorCode = answer.errorCode});
     };
     call.Call(onAnswer, onAnswer);
+    if (call.callId.empty()) call.leftTries = 1; // it may have been done when its answer is lost: starting over tells
     _user->Foresee(call, paid, [self = engine::Ref(*this), items = _data->items, inventories = _data->inventories] {
         if (!self) return;
         for (const auto& [id, item] : items)
