@@ -21,6 +21,7 @@
 #include "game/gamedata/quillan_game_models.h"
 #include "game/hud/quillan_ui_system.h"
 #include "game/money/gems.h"
+#include "game/save/save_service.h"
 
 namespace game {
 
@@ -130,6 +131,7 @@ Flow<> CardPacksOpenerService::ShowCards(std::string pack, std::vector<GachaPriz
         if (card && card->Id() == CardsSystem::EVENT_MASTER_KEY_ID) TellAnalyticsOfMasterKey();
     }
     co_await _packOpeningMenuController->ShowMenu(std::move(result));
+    _saveService->SaveSoon(); // else a kill shows the same cards again
 }
 
 Flow<> CardPacksOpenerService::TellWhyNot(const std::string& packId) {

@@ -25,6 +25,7 @@ class SimplePopupController;
 class UserController;
 struct IAnalyticsProvider;
 struct IRotatingEventsService;
+struct ISaveService;
 
 /// What came out of a pack.
 struct CardPackOpeningResult {
@@ -98,6 +99,7 @@ private:
     engine::Injected<QuillanUISystem> _uiSystem;
     engine::Injected<IAnalyticsProvider> _analyticsProvider;
     engine::Injected<IRotatingEventsService> _rotatingEvents;
+    engine::Injected<ISaveService> _saveService;
 };
 
 } // namespace game
