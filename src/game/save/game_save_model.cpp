@@ -42,12 +42,16 @@ std::optional<int> GameSaveModel::LastPlayedCity(int except) const {
 void GameSaveModel::ForgetFuture(int64_t now) {
     for (const auto& [level, city] : cities)
         if (city) city->timeLastPlay = std::min(city->timeLastPlay, now);
+    for (const RotatingEventSaveModel& event : otherEvents)
+        if (event.city) event.city->timeLastPlay = std::min(event.city->timeLastPlay, now);
 }
 
 int64_t GameSaveModel::LastPlayedAt() const {
     int64_t last = 0;
     for (const auto& [level, city] : cities)
         if (city) last = std::max(last, city->timeLastPlay);
+    for (const RotatingEventSaveModel& event : otherEvents)
+        if (event.city) last = std::max(last, event.city->timeLastPlay);
     return last;
 }
 
