@@ -190,6 +190,8 @@ TEST(RemindersTest, ConfessionsAreAnnouncedOfThoseWhoAreKnownOnceSomebodyAsksFor
     EXPECT_THAT(leave(), Not(HasSubstr("ready to talk")));
     staff.HireWorkers();
     EXPECT_THAT(leave(), HasSubstr("The Sock Magpie: somebody is ready to talk. Bring the tea."));
+    game.Get<SpecialCriminalSystem>().Find("C01_WANTED_FORGERY")->Reveal();
+    EXPECT_THAT(leave(), Not(HasSubstr("Count Coupon"))) << "there is one room";
 }
 
 /// A device that notes what it is told.

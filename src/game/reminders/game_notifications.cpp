@@ -8,6 +8,7 @@
 #include "game/interrogation/confession_service.h"
 #include "game/money/income_bonus.h"
 #include "game/reminders/local_push_notifications.h"
+#include "game/station/zone_kinds.h"
 #include "game/station/zones_system.h"
 #include "game/wanted/special_criminal.h"
 
@@ -70,10 +71,11 @@ void QuillanLocalPushNotifications::AddZones(List& list) const {
                 Fill("ZONE_BUILD_FINISHED_FORMAT", engine::Text(zone->NameKey(), "ZONES")), _citySystem->CurrentCity());
 }
 
+/// One that lasts longer than the station works alone is still there when the player comes back.
 void QuillanLocalPushNotifications::AddIncomeBonus(List& list) const {
-    if (_incomeBonusService->IsRunning())
-        Add(list, "INCOME_BONUS", _incomeBonusService->BonusSecondsRemaining(),
-            engine::Text("INCOME_BONUS_FINISHED", "NOTIFICATIONS"));
+    const double left = _incomeBonusService->BonusSecondsRemaining();
+    if (_incomeBonusService->IsRunning() && left <= _awayService->CalculateTimeAwayLimit())
+        Add(list, "INCOME_BONUS", left, engine::Text("INCOME_BONUS_FINISHED", "NOTIFICATIONS"));
 }
 
 /// When each city stops earning.
@@ -88,13 +90,22 @@ void QuillanLocalPushNotifications::AddCities(List& list) const {
     }
 }
 
+/// As AwayInterrogations brings them: one after the other, each in a room and with officers of its own.
 void QuillanLocalPushNotifications::AddConfessions(List& list) const {
     const CityController* city = _citySystem->CurrentCity();
-    if (!city) return;
-    for (const CriminalCaseType type : city->districts.GetUnlockedCriminalCaseTypes())
-        if (const auto seconds = _confessionService->FindTimeToNext(type))
-            Add(list, "CONFESSION", *seconds,
-                Fill("CONFESSION_READY", _confessionService->FindGoal(type)->criminal.TextOf("_TITLE")), city);
+    const auto rooms = _zonesSystem->FindAll<ZoneInterrogationRoomController>(
+        [](const ZoneInterrogationRoomController& room) { return room.IsBuilt(); });
+    const ZoneQuillanController* department = rooms.empty() ? nullptr : rooms.front()->hierarchy.ParentZone();
+    if (!city || !department) return;
+    auto parties = std::min<std::ptrdiff_t>(std::ssize(rooms), department->workers.WorkerGroupsHired());
+    double seconds = 0;
+    for (const CriminalCaseType type : city->districts.GetUnlockedCriminalCaseTypes()) {
+        if (parties == 0 || !_confessionService->FindTimeToNext(type)) continue;
+        --parties;
+        seconds += _confessionService->GetMaxDelayForConfession(type);
+        Add(list, "CONFESSION", seconds,
+            Fill("CONFESSION_READY", _confessionService->FindGoal(type)->criminal.TextOf("_TITLE")), city);
+    }
 }
 
 } // namespace game

@@ -11,6 +11,7 @@
 #include "framework/debug.h"
 #include "framework/game_settings.h"
 #include "framework/server/accounts/user_model.h"
+#include "framework/start/restart_manager.h"
 
 using namespace std::chrono;
 
@@ -117,8 +118,9 @@ void LocalPushNotificationApi::OnNotificationReceived(const std::string& title) 
     Info("#LocalPush# OnNotificationReceived: {}", title);
 }
 
+/// Only whoever was away for so long that the game starts anew is shown what was due: else it goes on where it stood.
 void LocalPushNotificationApi::OnPause(bool isPaused) {
-    if (!isPaused) _notificationsProvider->CheckForNotifications(); // whoever leaves wouldn't see them
+    if (!isPaused && _restartManager->IsRestarting()) _notificationsProvider->CheckForNotifications();
     if (isPaused == notificationsSent) return;
     isPaused ? Send() : Cancel();
 }

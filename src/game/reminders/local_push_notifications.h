@@ -9,6 +9,7 @@
 namespace game {
 
 struct GameSettings;
+class RestartManager;
 class UserModel;
 
 /// Something to tell the player while they are away.
@@ -87,6 +88,7 @@ private:
     engine::Injected<GameSettings> _gameSettings;
     engine::Injected<UserModel> _userModel;
     engine::Injected<IPushNotificationProvider> _notificationsProvider;
+    engine::Injected<RestartManager> _restartManager;
 };
 
 } // namespace game
