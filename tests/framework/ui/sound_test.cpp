@@ -110,19 +110,15 @@ TEST_F(SoundAndMusic, ASongFadesOutBeforeTheNextOneFadesIn) {
     EXPECT_EQ(Song(), "");
 }
 
-TEST_F(SoundAndMusic, APlaceKeepsItsOwnSongAndGivesThePlaylistBack) {
+TEST_F(SoundAndMusic, APlacesOwnSongIsHeardOnceThoughTheLastOneEndsMeanwhile) {
     Music().PlayMusic();
-    auto& fair = engine::Scenes::The().Make("Fair", *container);
-    auto& own = fair.AddChild("Music").Add<PlayMusic>();
+    Pass(Player().clip->Length() - 0.5);
+    auto& own = engine::Scenes::The().Make("Fair", *container).AddChild("Music").Add<PlayMusic>();
     own.useCustomSong = true;
     own.song = AudioClip::Find("song_event");
-    Pass(300); // longer than it lasts
+    Pass(3);
     EXPECT_EQ(Song(), "song_event");
-    Music().StopMusic(); // a film has music of its own
-    Music().PlayMusic();
-    EXPECT_EQ(Song(), "song_event");
-    fair.Destroy();
-    Pass(2);
+    Pass(own.song->Length());
     EXPECT_TRUE(Song().starts_with("song_city")) << Song();
 }
 

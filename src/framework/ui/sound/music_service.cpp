@@ -13,11 +13,11 @@ void PlayMusic::OnStart() {
     if (!useCustomSong)
         _musicService->PlayMusic();
     else if (song)
-        _musicService->PlayInsteadOfPlaylist(song);
+        _musicService->PlayMusicOneShot(*song);
 }
 
 void PlayMusic::OnDestroy() {
-    if (useCustomSong && song) _musicService->PlayInsteadOfPlaylist(nullptr);
+    if (useCustomSong && song) _musicService->PlayMusic();
 }
 
 MusicService::~MusicService() {
@@ -47,11 +47,6 @@ void MusicService::PlayMusicLoop(const engine::AudioClip& song) {
     CrossFadeTo(song);
 }
 
-void MusicService::PlayInsteadOfPlaylist(const engine::AudioClip* song) {
-    _songOfPlace = song;
-    PlayMusic();
-}
-
 void MusicService::PauseMusic() {
     _shouldBePlaying = false;
     _fade.Complete(); // else the next song would begin in the pause
@@ -70,20 +65,18 @@ void MusicService::StopMusic() {
 }
 
 void MusicService::Tick(float) {
-    if (_shouldBePlaying && !_player->IsPlaying()) PlayNext();
+    if (!_shouldBePlaying || _player->IsPlaying()) return;
+    _fade.IsActive() ? _fade.Complete() : PlayNext(); // a song that ends as it fades out makes way for the one asked for
 }
 
 void MusicService::PlayNext() {
     const auto& songs = _settings->songs;
-    const engine::AudioClip* song = _forcedSong ? _forcedSong : _songOfPlace;
-    if (!song && !songs.empty()) {
-        _songIndex = (_songIndex + 1) % static_cast<int>(songs.size());
-        song = songs[static_cast<size_t>(_songIndex)];
-    }
-    if (!song) return;
+    if (!_forcedSong && songs.empty()) return;
+    if (!_forcedSong) _songIndex = (_songIndex + 1) % static_cast<int>(songs.size());
+    const engine::AudioClip& song = _forcedSong ? *_forcedSong : *songs[static_cast<size_t>(_songIndex)];
     if (_player->IsPlaying())
-        engine::log::Info("#Audio# Music is already playing. Crossfading to play {}", song->Name());
-    CrossFadeTo(*song);
+        engine::log::Info("#Audio# Music is already playing. Crossfading to play {}", song.Name());
+    CrossFadeTo(song);
 }
 
 void MusicService::CrossFadeTo(const engine::AudioClip& song) {

@@ -16,8 +16,6 @@ struct IMusicService : IVolume {
     virtual void PlayMusicOneShot(const engine::AudioClip& song) = 0;
     /// One song over and over.
     virtual void PlayMusicLoop(const engine::AudioClip& song) = 0;
-    /// A place's own song stands in for the playlist until it is given back with null.
-    virtual void PlayInsteadOfPlaylist(const engine::AudioClip* song) = 0;
     virtual void PauseMusic() = 0;
     virtual void ResumeMusic() = 0;
     virtual void StopMusic() = 0;
@@ -38,7 +36,6 @@ public:
     void PlayMusic() override;
     void PlayMusicOneShot(const engine::AudioClip& song) override;
     void PlayMusicLoop(const engine::AudioClip& song) override;
-    void PlayInsteadOfPlaylist(const engine::AudioClip* song) override;
     void PauseMusic() override;
     void ResumeMusic() override;
     void StopMusic() override;
@@ -56,11 +53,11 @@ private:
     engine::Ref<engine::AudioSource> _player;
     int _songIndex = 0;
     bool _shouldBePlaying = false;
-    const engine::AudioClip *_forcedSong = nullptr, *_songOfPlace = nullptr;
+    const engine::AudioClip* _forcedSong = nullptr;
     engine::Tween _fade;
 };
 
-/// The music of its scene. A song of its own is heard for as long as the scene is there.
+/// Starts the music of its scene. After a song of its own the playlist goes on, and the next scene doesn't hear it.
 struct PlayMusic final : engine::Component {
     bool useCustomSong = false;
     const engine::AudioClip* song = nullptr;
