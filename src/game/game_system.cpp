@@ -35,6 +35,7 @@ const engine::Installer installer("GameInstaller",
                                   [](engine::Container& container) { container.Bind<GameSystem>().To<GameSystem>(); });
 
 void GameSystem::OnMade() {
+    SetPlaying(false);
     auto& app = engine::AppEvents::The();
     app.focused.Add(engine::On<&GameSystem::OnFocus>(*this));
     app.paused.Add(engine::On<&GameSystem::OnPause>(*this));
