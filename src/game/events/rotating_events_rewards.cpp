@@ -65,8 +65,10 @@ engine::Flow<> RotatingEventsRewardsService::ArrestCriminal(int index) {
     }
     _specialCriminalMenuController->ShowFilm(criminal->Id());
     co_await engine::Until([this] { return !_specialCriminalMenuController->IsArresting(); });
+    if (!criminal || !event) co_return; // the game began anew meanwhile
     criminal->Refresh(); // whoever was in the film isn't in a cell yet
     co_await event->Goals.ClaimGoal(index, arrest);
+    if (!criminal || !event) co_return;
     SendOnce(*_analyticsProvider,
              fmt::format("RotatingEvent/Progress/Criminal/Arrested/{}{}", index, event->UniqueId()),
              DesignEvent(fmt::format("Arrested_{}", index), {}, {"RotatingEvent", "Progress", "Criminal"}));
