@@ -62,9 +62,10 @@ class TaskSaveGame final : public SaveTask {
 class TaskLoadCurrentCity final : public Task {
     void DoStart() override { Load().Detach(); }
     Flow<> Load() {
+        const std::string lastEvent = _saveService->SaveModel().rotatingEvent.eventId;
         LoadEvent();
         _saveService->ForgetFuture();
-        const int wanted = ChooseCity();
+        const int wanted = ChooseCity(_saveService->SaveModel().rotatingEvent.eventId == lastEvent);
         const CityController* city = co_await Enter(wanted);
         const std::optional<int> played = city ? std::nullopt : _saveService->SaveModel().LastPlayedCity(wanted);
         if (played) city = co_await Enter(*played);
@@ -85,19 +86,20 @@ class TaskLoadCurrentCity final : public Task {
             city->persistendData.Load(saved ? *saved : newCity);
     }
     /// Where the player travels to, or else where the game was left. Whoever was at an event that is over goes on in the
-    /// first city that is still open, also if the next event has begun.
-    int ChooseCity() const {
+    /// first city that is still open, also if the next event has begun; with none open, in the one played before.
+    int ChooseCity(bool isSameEvent) const {
         if (const CityController* chosen = _citySystem->CityToLoad()) return chosen->Level();
         const int savedLevel = _saveService->SaveModel().currentCityLevel;
-        const bool isSameEvent = _saveService->SaveModel().GetCitySaveModel(EVENT_CITY_LEVEL) != nullptr;
-        const bool isOn = _rotatingEvents->IsEventActive() && isSameEvent;
-        if (savedLevel != EVENT_CITY_LEVEL || isOn) return savedLevel;
-        for (const auto& city : _citySystem->Cities()) {
-            if (city->IsEventCity() || !city->IsUnlocked() || city->IsCompleted()) continue;
-            _rotatingEvents->OnBroughtHome();
-            return city->Level();
-        }
-        return savedLevel;
+        if (savedLevel != EVENT_CITY_LEVEL || (isSameEvent && _rotatingEvents->IsEventActive())) return savedLevel;
+        const auto isOpen = [](const auto& city) {
+            return !city->IsEventCity() && city->IsUnlocked() && !city->IsCompleted();
+        };
+        const auto open = std::ranges::find_if(_citySystem->Cities(), isOpen);
+        const std::optional<int> home = open != _citySystem->Cities().end()
+                                            ? std::optional((*open)->Level())
+                                            : _saveService->SaveModel().LastPlayedCity(EVENT_CITY_LEVEL);
+        if (home) _rotatingEvents->OnBroughtHome();
+        return home.value_or(savedLevel);
     }
     /// Null if that fails.
     Flow<CityController*> Enter(int level) {

@@ -4,6 +4,7 @@
 #include <map>
 
 #include "engine/base/clock.h"
+#include "engine/base/files.h"
 #include "engine/preferences.h"
 #include "engine/web/web.h"
 #include "framework/server/accounts/user_model.h"
@@ -75,7 +76,8 @@ protected:
     /// If there are some among the prizes.
     void LookAtCards() const {
         auto& cards = game->Get<CardsPackOpeningMenu>();
-        for (; cards.IsVisible() && !cards.IsHiding(); game->Advance(0.5)) cards.OnAndroidBackButtonClicked();
+        for (; cards.IsVisible() && !cards.IsHiding(); game->Advance(0.6)) cards.OnAndroidBackButtonClicked();
+        game->Advance(0.5);
     }
     void Claim(int criminal, int goal) const {
         Goals().ClaimGoal(criminal, goal).Detach();
@@ -373,6 +375,7 @@ TEST_F(LiveEvent, OffersNothingInItsLastMinutesThatIsGoneWithIt) {
     engine::Clock::The().Pass(game->Get<RotatingEventsService>().CurrentEvent()->TimeToFinish() - 60);
     game->Advance(2);
     EXPECT_FALSE(game->Get<UISystem>().TopMostMenu());
+    EXPECT_EQ(visitor.CurrentStage(), OfferService::Stage::Available) << "they come along";
     EXPECT_FALSE(Press("VipWidget"));
     EXPECT_FALSE(isPackSold());
 }
@@ -436,6 +439,29 @@ TEST_F(LiveEvent, CountsForNothingOnceTheNextOneIsOn) {
     PlannedEvent::Plan(hour, 2 * hour);
     StartAgain();
     EXPECT_EQ(City().Level(), 1) << "it has yet to begin";
+}
+
+TEST_F(LiveEvent, IsWhereItsPlayerIsFoundAgainUntilItEnds) {
+    Begin();
+    StartAgain();
+    EXPECT_TRUE(City().IsEventCity()) << "killed just after they had come";
+
+    game->Get<ISaveService>().ForceSaveInRemote();
+    game->Advance(1);
+    const std::string player = game->Get<UserModel>().id_user;
+    standin::ServerService::folder = engine::SaveFolder() / "server";
+    game.reset();
+    engine::SetSaveFolder(engine::SaveFolder() / "tablet"); // it knows of no lesson
+    engine::ProtectedPreferences::The().Set("lpid", player);
+    StartAgain();
+    EXPECT_TRUE(City().IsEventCity());
+
+    game->Get<CitySystem>().FindCity(1)->progress.Complete();
+    game->Get<ISaveService>().Save();
+    engine::Clock::The().Pass(24 * hour);
+    StartAgain();
+    EXPECT_EQ(City().Level(), 1) << "no other is open";
+    standin::ServerService::folder.clear();
 }
 
 /// A computer with an empty battery begins each day with a date of its own, until somebody sets it right.

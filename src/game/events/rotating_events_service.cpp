@@ -92,8 +92,9 @@ RotatingEventSaveModel RotatingEventsService::Save() const {
     return {_event->UniqueId(), _event->model.inAppsPurchased, nullptr};
 }
 
+/// On another device nobody has learned anything before a city is there, but an event that was saved says enough.
 void RotatingEventsService::Load(ISaveService& saves) {
-    if (!_isEnabled) _isEnabled = HasLearnedEnough();
+    if (!_isEnabled) _isEnabled = !saves.SaveModel().rotatingEvent.eventId.empty() || HasLearnedEnough();
     saves.TurnToEvent(HasEvent() ? _event->UniqueId() : "");
     if (HasEvent()) _event->model.inAppsPurchased = saves.SaveModel().rotatingEvent.inAppsPurchased;
 }
