@@ -142,7 +142,7 @@ Placement Canvas::ToScreenFromWorld() const {
     const Camera* camera = Camera::Main();
     const glm::vec3 at = Host().WorldPosition();
     const auto middle = camera ? camera->ScreenPoint(at) : std::nullopt;
-    if (!middle) return {glm::mat2(0), {0, 0}};
+    if (!middle || glm::distance(at, camera->Host().WorldPosition()) > camera->farthest) return {glm::mat2(0), {0, 0}};
     const float unit = glm::distance(*middle, *camera->ScreenPoint(at + camera->Right()));
     const float scale = std::min(unit / _unitsToWorld, _largest * Scale());
     return {glm::mat2(scale), *middle - GetRect().ToParent().origin * scale};

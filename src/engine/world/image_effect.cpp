@@ -19,7 +19,9 @@ void main() {
     seen = mix(seen, vec3(dot(seen, vec3(0.3, 0.59, 0.11))), look.x);
     seen = mix(seen, seen * tint.rgb, tint.a) * (1.0 + look.y);
     vec2 aside = place - 0.5;
-    pixel = vec4(seen * (1.0 - look.z * smoothstep(0.15, 0.75, dot(aside, aside) * 2.0)), 1);
+    // A little noise, so that the dark corners don't fall off in steps.
+    float noise = fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715)))) - 0.5;
+    pixel = vec4(seen * (1.0 - look.z * smoothstep(0.15, 0.75, dot(aside, aside) * 2.0)) + noise / 255.0, 1);
 }
 )";
 

@@ -31,7 +31,7 @@ namespace {
 
 constexpr int rowsAcross = Scenery::rowsAcross;
 constexpr int shadowSize = 2048;
-constexpr float shadowEdge = 0.044f; // over so much a shadow fades, to both sides
+constexpr float shadowEdge = 0.022f; // over so much a shadow fades, to both sides
 const glm::vec3 toSun = glm::normalize(glm::vec3(0.55f, 1, 0.35f));
 
 constexpr std::string_view placing = R"(
@@ -66,6 +66,7 @@ constexpr std::string_view depthFragment = "void main() {}";
 constexpr std::string_view colourVertex = R"(
 uniform sampler2D palette;
 uniform mat4 toShadow;
+uniform vec3 toSun;
 uniform float night, lift;
 out vec3 world, facing, shadow;
 flat out vec4 colour; // linear, and how much it shines by itself
@@ -77,7 +78,9 @@ void main() {
     // Sizes may differ between the axes: normals follow the surface, not the points.
     facing = normal.x * cross(part[1], part[2]) + normal.y * cross(part[2], part[0]) +
              normal.z * cross(part[0], part[1]);
-    shadow = (toShadow * vec4(world + normalize(facing) * lift, 1)).xyz;
+    // The more a face turns away from the sun, the further its own texels reach out of it.
+    vec3 up = normalize(facing);
+    shadow = (toShadow * vec4(world + up * lift * length(cross(up, toSun)), 1)).xyz;
 
     vec4 tint = Look(0), look = Look(1);
     vec4 own = texelFetch(palette, ivec2(int(kind.x), 0), 0);
@@ -345,7 +348,7 @@ WorldPainter::Shadows WorldPainter::FitShadows(const Camera& camera) const {
     constexpr float room = 40; // towards the sun, for what throws shadows from outside
     const glm::mat4 map = glm::ortho(from.x, to.x, from.y, to.y, -high.z - room, -low.z + room);
     const float bias = std::max(0.07f, texel.y * 1.6f); // wide edges reach further up the ground
-    return {map * fromSun, size, bias / (high.z - low.z + 2 * room), std::max(texel.x, texel.y)};
+    return {map * fromSun, size, bias / (high.z - low.z + 2 * room), std::max(texel.x, texel.y) * 2.6f};
 }
 
 } // namespace engine
