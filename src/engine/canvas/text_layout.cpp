@@ -49,6 +49,12 @@ bool BeginsJapaneseWord(std::u32string_view text, size_t at) {
     return !isStem && !isPolite(at - 1);
 }
 
+/// What a button is called stands in quotes: so it is found as it is read.
+bool IsInName(std::u32string_view text, size_t at) {
+    const size_t open = text.find_last_of(U"“「", at - 1), close = text.find_first_of(U"”」", at);
+    return open != text.npos && close != text.npos && close - open < 8 && text.find_first_of(U"”」", open) == close;
+}
+
 } // namespace
 
 std::u32string ToLetters(std::string_view text) {
@@ -148,7 +154,8 @@ TextLayout::Break TextLayout::BreakBefore(size_t letter, bool isJapanese) const 
     if (before == U' ') return Break::May;
     if (before == U'-' || before == U'–') return after > U'9' ? Break::May : Break::No; // "week-end", but not "-5"
     if (!StandsAlone(before) && !StandsAlone(after)) return Break::No;
-    return isJapanese && !BeginsJapaneseWord(_text, letter) ? Break::InWord : Break::May;
+    const bool isInWord = IsInName(_text, letter) || (isJapanese && !BeginsJapaneseWord(_text, letter));
+    return isInWord ? Break::InWord : Break::May;
 }
 
 bool TextLayout::IsBlank(size_t item) const {
