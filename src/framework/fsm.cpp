@@ -13,6 +13,7 @@ void Fsm::SetReferences() {
         if (fsm != this) _children.emplace_back(fsm);
     for (engine::SceneObject* object = Host().Parent(); object && !_parent; object = object->Parent())
         if (object->IsActive()) _parent = object->Get<Fsm>();
+    for (const auto& child : _children) child->SetReferences();
 }
 
 void Fsm::Initialize() {

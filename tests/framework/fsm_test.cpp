@@ -89,6 +89,16 @@ TEST_F(FsmTest, SendsEventsToTheInnermostOne) {
     EXPECT_THAT(All("Events"), ElementsAre(0, 0, 2, 1));
 }
 
+TEST_F(FsmTest, FindsWhatIsBelowOneThatKnowsItsMachineAlready) {
+    Fsm& tree = Add(root->Host(), "Tree");
+    Fsm& early = Add(tree.Host(), "Early");
+    early.Initialize();
+    Fsm& late = Add(early.Host(), "Late");
+    tree.Initialize();
+    Enable({&early, &late});
+    EXPECT_EQ(early.FsmEnabled(), "Late");
+}
+
 TEST_F(FsmTest, ReportsVariablesThatAreMissing) {
     root->SetGlobalString("Own", "x");
     EXPECT_EQ(b->GetString("Own"), "x");
