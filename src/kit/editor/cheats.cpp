@@ -85,7 +85,7 @@ void AddMoneyButton::OnAwake() {
 }
 
 void AddMoneyButton::OnClick() {
-    _moneyService->AddMoney(amountToAdd, "CHEATS");
+    _moneyService->AddMoney(amountToAdd, "");
 }
 
 namespace {

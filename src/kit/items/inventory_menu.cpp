@@ -95,6 +95,7 @@ void InventoryWidget::SetInventory(Inventory* inventory) {
     _inventory = inventory;
     Host().SetActive(inventory != nullptr);
     if (!inventory) return;
+    itemInfoWidget->Host().SetActive(false); // nobody has chosen an item yet
     inventory->changed.Add(onChanged);
     for (const Place& place : _places)
         if (place.item) place.item->Host().Destroy(); // one may still hang where a finger had it as the menu closed

@@ -49,7 +49,10 @@ private:
 };
 
 void FillIncrementalSales(engine::Container& container) {
-    FillFrom(container.Get<GameDynamicModel>().incrementalSales, container.Get<IncrementalSalesWarehouse>(),
+    auto& records = container.Get<GameDynamicModel>().incrementalSales;
+    auto& warehouse = container.Get<IncrementalSalesWarehouse>();
+    if (records.IsEmpty()) warehouse.Clear(); // the server has none any more
+    FillFrom(records, warehouse,
              [](const IncrementalSaleDynamicModel& record) { return engine::MakeOwned<IncrementalSale>(record); });
 }
 
@@ -127,6 +130,7 @@ engine::Flow<> SalesSystem::DeliverPaid() {
 }
 
 engine::Flow<int> SalesSystem::Deliver(StoreReceipt receipt) {
+    if (receipt.saleId.empty()) co_return co_await _inApps->Register(receipt, "SHOP") ? 0 : -1;
     const auto call = co_await _inApps->Register(receipt);
     if (!call) co_return 0; // it came meanwhile
     const InAppStaticModel* inApp = _inApps->FindStaticModel(receipt.product);
