@@ -4,6 +4,7 @@
 #include "engine/scene/component.h"
 #include "framework/server/accounts/login.h"
 #include "framework/server/accounts/user_model.h"
+#include "framework/server/calls/call.h"
 #include "framework/server/calls/call_events.h"
 #include "game/gamedata/quillan_game_models.h"
 
@@ -15,21 +16,29 @@ namespace {
 class ForgetfulLogin final : public engine::Component {
     void OnAwake() override {
         _messageBus->SubscribeToGlobalBus(engine::On<&ForgetfulLogin::OnCallStarted>(*this));
-        _messageBus->SubscribeToGlobalBus(engine::On<&ForgetfulLogin::OnLogin>(*this));
+        _messageBus->SubscribeToGlobalBus(engine::On<&ForgetfulLogin::OnCallSuccess>(*this));
+    }
+    static bool IsLogin(const CallBase& call) {
+        const std::string_view command = call.Kind().command;
+        return command == CallUserLogin.command || command == CallUserRegister.command;
     }
     void OnCallStarted(const CallStartedEvent& event) {
-        const std::string_view command = event.Call.Kind().command;
-        if (command != CallUserLogin.command && command != CallUserRegister.command) return;
+        if (!IsLogin(event.Call)) return;
         _data->Clear();
         _data->cards.Clear();
         _data->SetCharacter(_data->main_player_id, {});
         _user->id_user = _gameData->LocalUserId();
-        TurnTo(engine::Md5(_user->id_user));
     }
-    void OnLogin(const LoginOkEvent&) { engine::Preferences::The().SetString(owner, engine::Md5(_user->id_user)); }
+    /// Not before: until the server lets somebody else in, the last player may come back, also without this page.
+    void OnCallSuccess(const OnCallBaseOk& event) {
+        if (!IsLogin(event.CallObject)) return;
+        const std::string player = engine::Md5(_user->id_user);
+        TurnTo(player);
+        engine::Preferences::The().SetString(owner, player);
+    }
 
     /// The station, the lessons and what was shown once are the player's, and the preferences know whose. So whoever
-    /// comes back finds their own, also if the program was ended before they could log in.
+    /// comes back finds their own.
     static void TurnTo(const std::string& next) {
         const std::filesystem::path here = engine::SaveFolder(), others = here / "players";
         const std::string last = engine::Preferences::The().GetString(owner);

@@ -1,6 +1,9 @@
 #include "framework/server/accounts/login.h"
 
+#include <sstream>
+
 #include "engine/base/log.h"
+#include "engine/preferences.h"
 #include "engine/text/localization.h"
 #include "framework/analytics.h"
 #include "framework/gamedata/game_static_model.h"
@@ -15,6 +18,7 @@
 #include "framework/server/core_server_settings.h"
 #include "framework/server/error_codes.h"
 #include "framework/server/server_time.h"
+#include "framework/text/words.h"
 
 namespace game {
 namespace {
@@ -24,6 +28,7 @@ using engine::On;
 const auto& loginOrRegister = engine::ComponentType::Of<TaskLoginOrRegister>("TaskLoginOrRegister");
 
 constexpr int downloadTries = 3;
+constexpr std::string_view letIn = "lpids"; // protected, a blank between two
 
 /// What the server names must not lead anywhere else.
 bool IsFileName(std::string_view name) {
@@ -37,7 +42,20 @@ std::string Language() {
     return code.substr(0, code.find('_'));
 }
 
+void Remember(const std::string& player) {
+    std::vector<std::string> players = PlayersOfThisDevice();
+    if (player.empty() || (!players.empty() && players.front() == player)) return;
+    std::erase(players, player);
+    players.insert(players.begin(), player);
+    engine::ProtectedPreferences::The().Set(letIn, ToReadableString(players, " "));
+}
+
 } // namespace
+
+std::vector<std::string> PlayersOfThisDevice() {
+    std::istringstream words(engine::ProtectedPreferences::The().Get(letIn));
+    return {std::istream_iterator<std::string>(words), {}};
+}
 
 // CallUserRegisterLogin
 
@@ -100,6 +118,7 @@ void CallUserRegisterLogin::FailWith(int code) {
 void CallUserRegisterLogin::Finish() {
     const bool isRegistration = Kind().command == CallUserRegister.command;
     if (isRegistration) _gameData->SetLocalUserId(_player->id_user);
+    Remember(_gameData->LocalUserId());
     _player->isfirstSessionOfDay = isRegistration || first_session_of_day;
     CallBase::OnTerminatedOk();
 }
@@ -157,7 +176,19 @@ void TaskLoginOrRegister::ReportRegistration() {
 }
 
 void TaskLoginOrRegister::OnFail(CallBase& call) {
+    const bool isUnknown =
+        call.Kind().command == CallUserLogin.command && call.errorCode == ErrorCodes::UnableToLoadUser;
+    if (isUnknown && GoBackToLastPlayer()) return Ask(CallUserLogin);
     _messageBus->Notify(LoginErrorEvent{.result = call.result, .errorCode = call.errorCode});
+}
+
+/// False if it is theirs that wasn't let in.
+bool TaskLoginOrRegister::GoBackToLastPlayer() {
+    const std::vector<std::string> players = PlayersOfThisDevice();
+    if (players.empty() || players.front() == _gameData->LocalUserId()) return false;
+    engine::log::Warning("The server doesn't know that player. The last one plays on.");
+    _gameData->SetLocalUserId(players.front());
+    return _gameData->LocalUserId() == players.front();
 }
 
 } // namespace game

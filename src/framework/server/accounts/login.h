@@ -17,6 +17,9 @@ struct OnCallAnotherDeviceError;
 struct LoginOkEvent : IMessageBusEvent {};
 struct EventUserLoaded : IMessageBusEvent {};
 
+/// The ids of all whom the server has let in on this device, the latest first. Only developers are more than one.
+std::vector<std::string> PlayersOfThisDevice();
+
 inline constexpr CallKind CallUserRegister{"User/Register",
                                            "device lang country IDFA IDFV socialNetworkId socialNetwork chats debug",
                                            "session player dynamicData gameData chat_history", CallKind::NoSession},
@@ -56,7 +59,8 @@ private:
 
 /// Logs in, or registers whoever plays for the first time, as soon as it knows the player's country. A failure leaves
 /// it open: the start screen says what is wrong (LoginErrorEvent), and only another start tries again. Who loses the
-/// session later, to another device, is told in the same way.
+/// session later, to another device, is told in the same way. An id that was never let in and that the server doesn't
+/// know gives way to the last one that was.
 class TaskLoginOrRegister final : public Task {
     void OnMade() override;
     void OnAnotherDevice(const OnCallAnotherDeviceError& event);
@@ -65,6 +69,7 @@ class TaskLoginOrRegister final : public Task {
     void Ask(const CallKind& kind);
     void OnOk(CallBase& call);
     void OnFail(CallBase& call);
+    bool GoBackToLastPlayer();
     void ReportRegistration();
 
     engine::Injected<GameStaticModel> _gameData;

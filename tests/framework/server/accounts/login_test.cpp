@@ -161,6 +161,31 @@ TEST_F(LoginTest, AClockThatWasSetBackOrForwardKeepsNobodyOut) {
     }
 }
 
+TEST_F(LoginTest, AnIdThatNobodyHasGivesWayToTheLastPlayer) {
+    Start();
+    const auto id = [this] { return app->Project().Get<GameStaticModel>().LocalUserId(); };
+    const std::string first = id();
+    app->Project().Get<GameStaticModel>().SetLocalUserId("nobody");
+    GameServer::faults = {ServerFaults::Drop, 1000};
+    Start();
+    EXPECT_EQ(Popup(), "Error 4");
+    EXPECT_EQ(id(), "nobody") << "only the server can tell";
+    GameServer::faults = {};
+    Start();
+    EXPECT_TRUE(IsInGame());
+    EXPECT_EQ(id(), first);
+
+    app->Project().Get<GameStaticModel>().SetLocalUserId("");
+    Start();
+    EXPECT_NE(id(), first);
+    EXPECT_THAT(PlayersOfThisDevice(), testing::ElementsAre(id(), first));
+    const std::string second = id();
+    GameServer::faults = {ServerFaults::Refuse, 1000, ErrorCodes::UnableToLoadUser, "User/Login"};
+    Start();
+    EXPECT_EQ(Popup(), "Error 400");
+    EXPECT_EQ(id(), second) << "they were let in before, and will be again";
+}
+
 TEST_F(LoginTest, ASessionThatIsTakenOverInPlayIsTold) {
     Start();
     auto& game = engine::Scenes::The().Find("Quillan - Game")->Home();
