@@ -13,6 +13,7 @@
 #include "game/lessons/tutorial_service.h"
 #include "game/money/money_service.h"
 #include "game/save/save_service.h"
+#include "game/special_workers/special_workers_system.h"
 #include "game/station/zone_controller.h"
 #include "kit/editor/cheats.h"
 #include "kit/editor/game_editor.h"
@@ -333,6 +334,30 @@ TEST_F(DevelopersGame, TellsWhatTheServerWasAsked) {
     game->Advance(1);
     standin::GameServer::faults = {};
     EXPECT_EQ(model->calls.front().errorCode, ErrorCodes::ProxyError) << "somebody on the way answered";
+}
+
+TEST_F(DevelopersGame, StepsAsideForTheTillAndHiresWhoeverWasBought) {
+    const auto press = [this](const char* button) {
+        GameEditor::instance->Host().Find(button)->Get<engine::Button>()->clicked.Raise();
+        game->Advance(2);
+    };
+    GameEditor::instance->Toggle();
+    GameEditor::instance->PushMenu("InApp");
+    game->Advance(0.1);
+    press("InApps");
+    press("MONEY(MONEY_50)");
+    EXPECT_FALSE(GameEditor::instance->isShown);
+    GameEditor::instance->Toggle();
+    game->Advance(1);
+    EXPECT_TRUE(GameEditor::instance->isShown) << "whoever wants it may have it above a menu";
+    GameEditor::instance->Toggle();
+    game->Advance(0.1);
+    EXPECT_FALSE(game->Get<ISpecialWorkersSystem>().IsHired("MONEY_50"));
+    const auto [place, trouble] = engine::Pointers::FindTapPlace("BuyButton");
+    EXPECT_EQ(trouble, "");
+    for (const Kind kind : {Kind::Down, Kind::Up}) engine::Input::The().Add({.kind = kind, .position = place});
+    game->Advance(2);
+    EXPECT_TRUE(game->Get<ISpecialWorkersSystem>().IsHired("MONEY_50"));
 }
 
 TEST_F(DevelopersGame, GivesEachPlayerTheirOwn) {

@@ -9,6 +9,7 @@
 #include "engine/scene/scenes.h"
 #include "framework/debug.h"
 #include "framework/start/app.h"
+#include "game/hud/quillan_ui_system.h"
 #include "kit/editor/game_editor_ui.h"
 
 namespace game::kit {
@@ -44,6 +45,7 @@ void GameEditor::OnAwake() {
     _settings->EnableMobileUI();
     RefreshGUIStyle();
     engine::FrameLoop::The().Add(engine::Phase::Moved, engine::On<&GameEditor::Update>(*this));
+    _messageBus->SubscribeToGlobalBus(engine::On<&GameEditor::OnLoginError>(*this));
 }
 
 /// Its parts themselves are styled as they are made.
@@ -114,6 +116,7 @@ void GameEditor::ClearMenu() {
 
 void GameEditor::Update() {
     FollowPress();
+    StepAside();
     _bar->SetActive(isShown);
     if (isShown) DrawBar();
     IGameEditorMenu* menu = GetCurrentMenu();
@@ -121,6 +124,13 @@ void GameEditor::Update() {
     if (!isShown || !menu) return;
     DrawPage(*menu);
     engine::Guarded(menu->name, [menu] { menu->DrawGizmos(); });
+}
+
+/// The kit's example menus see to that themselves, as one of them is always open.
+void GameEditor::StepAside() {
+    const auto* game = SceneContainer().Find<QuillanUISystem>();
+    const Menu* top = game ? game->TopMostMenu() : nullptr;
+    if (top && top->IsShowing()) isShown = false;
 }
 
 /// What it was when the second was over counts, not how it got there.

@@ -4,9 +4,11 @@
 #include "engine/input/input.h"
 #include "engine/record/settings.h"
 #include "engine/scene/template.h"
+#include "framework/server/accounts/account_events.h"
 
 /// The developers' own menu: a bar with a button for each page, and the open page below it on the left. Whoever holds a
-/// finger still for a second shows or hides it, in games that were started with --developer.
+/// finger still for a second shows or hides it, in games that were started with --developer. It steps aside for every
+/// menu that opens, and may be called back above that.
 namespace game::kit {
 
 /// Makes a developer's game of the one that is about to start: --developer.
@@ -104,11 +106,14 @@ private:
     IGameEditorMenu& Need(const std::string& name) const;
     void Update();
     void FollowPress();
+    void StepAside();
+    void OnLoginError(const LoginErrorEvent&) { isShown = false; }
     void RefreshGUIStyle();
     void DrawBar();
     void DrawPage(IGameEditorMenu& menu);
 
     engine::Injected<GameEditorSettings> _settings;
+    engine::Injected<IMessageBusGlobalSubscriber> _messageBus;
     engine::Ref<engine::SceneObject> _bar, _buttons, _page;
 
     std::vector<engine::Ref<IGameEditorMenu>> _menus; // in the order in which they signed up

@@ -2,13 +2,16 @@
 
 #include "framework/debug.h"
 #include "framework/gamedata/game_static_model.h"
+#include "framework/server/accounts/login.h"
 #include "framework/server/accounts/user_controller.h"
 #include "framework/server/calls/call_factory.h"
 #include "framework/server/calls/catalogue.h"
+#include "framework/server/core_server_settings.h"
 #include "framework/start/restart_manager.h"
 #include "game/save/save_service.h"
 #include "game/shop/in_apps.h"
 #include "game/shop/in_games.h"
+#include "game/special_workers/special_workers_system.h"
 #include "kit/editor/game_editor.h"
 #include "kit/editor/game_editor_ui.h"
 #include "kit/editor/server_calls.h"
@@ -102,7 +105,7 @@ public:
         if (_areInAppsOpen) {
             Status("InApp", inApps.LastPurchaseResult());
             for (const auto& [id, inApp] : gameData.inApps)
-                if (Button(inApp.code + "(" + id + ")")) inApps.Purchase(inApp, "STANDARD").Detach();
+                if (Button(inApp.code + "(" + id + ")")) Buy(inApp).Detach();
         }
         EndCollapse();
 
@@ -117,6 +120,11 @@ public:
     }
 
 private:
+    /// Staff that was bought begins at once, as in the shop.
+    static engine::Flow<> Buy(const InAppStaticModel& inApp) {
+        co_await Get<InAppSystem>().Purchase(inApp, "STANDARD");
+        if (auto* staff = SceneContainer().Find<ISpecialWorkersSystem>()) staff->Refresh();
+    }
     static void Status(const std::string& what, PURCHASE_RESULT result) {
         constexpr const char* words[] = {" error", " in process", " success", " canceled"};
         if (const auto index = static_cast<size_t>(result); index < std::size(words)) Label(what + words[index]);
@@ -144,6 +152,8 @@ public:
         _newLocalUserId = TextField("LocalUserId", _newLocalUserId);
         const auto& player = Get<UserController>();
         Label("ID: " + player.GetIdUser());
+        for (const std::string& id : PlayersOfThisDevice())
+            if (id != player.GetIdUser() && Button("Before: " + id)) _newLocalUserId = id;
         _areResourcesOpen = StartCollapse("Resources", _areResourcesOpen);
         if (_areResourcesOpen)
             for (const std::string& resource : Get<GameStaticModel>().Resources())
@@ -156,7 +166,7 @@ private:
     /// Whoever has no id is registered at the start. This one may come back, to a station as it is now.
     static void StartAgainAs(const std::string& id) {
         if (auto* game = SceneContainer().Find<ISaveService>()) game->Save();
-        Get<UserModel>().id_user = id; // else the next save would keep the old one's
+        Get<CoreServerSettings>().session.clear(); // nothing is saved any more, which would keep the old one's id
         Get<GameStaticModel>().SetLocalUserId(id);
         Get<IMessageBusGlobalSubscriber>().Notify(SyncErrorEvent{{}, 0});
     }
