@@ -90,8 +90,11 @@ void ItemSystem::Send(CallBase& call, OnFinish callback, std::function<bool()> i
         if (!self) return;
         const bool isDone = answer.result == ErrorCodes::ResultOK, isExpected = isDone && (!isSo || isSo());
         self->FollowRecords();
-        if (callback) callback(isDone);
+        // Whoever crafts hears of a refusal after the error, all others before it.
+        const bool isCrafted = answer.Kind().command == CallCraftItem.command;
+        if (callback && !isCrafted) callback(isDone);
         if (!isExpected) self->_messageBus->Notify(SyncErrorEvent{.ErrorCode = answer.errorCode});
+        if (callback && isCrafted) callback(isDone);
     };
     call.Call(onAnswer, onAnswer);
     if (call.callId.empty()) call.leftTries = 1; // it may have been done when its answer is lost: starting over tells

@@ -295,13 +295,17 @@ private:
                        });
     }
     static std::string Progress(const QuestRules& rules, const Quest& quest) {
+        if (quest.IsCheckedInServer()) return quest.IsCompleted() ? "complete" : "the server says when";
         std::string text;
         for (int i = 0; i < quest.ChecksCount(); ++i) {
             const std::string check = quest.GetCheckType(i), parameter = quest.GetParameter(i);
-            text +=
-                fmt::format("{}{} {}/{}", i > 0 ? ", " : "", parameter.empty() ? check : parameter,
-                            rules.GetCurrentProgress(check, quest.GetContext(i), parameter, quest.GetInitialValue(i)),
-                            quest.GetTargetValue(i));
+            text += (i > 0 ? ", " : "") + (parameter.empty() ? check : parameter);
+            if (rules.ValueOf(check, parameter))
+                text += fmt::format(
+                    " {}/{}", rules.GetCurrentProgress(check, quest.GetContext(i), parameter, quest.GetInitialValue(i)),
+                    quest.GetTargetValue(i));
+            else
+                text += rules.CheckGoal(check, parameter, 0, 0) ? " is complete" : " isn't complete";
         }
         return text;
     }

@@ -47,8 +47,8 @@ private:
     void Count() {
         try {
             _statistics->AddProgress(_id, _amount);
-            answer = fmt::format("{}: {} until the next start, as the server isn't told", _id,
-                                 _statistics->GetProgressValue(_id, 0));
+            answer =
+                fmt::format("{}: {} until the server tells its own number", _id, _statistics->GetProgressValue(_id, 0));
         } catch (const std::invalid_argument& error) {
             answer = error.what();
         }

@@ -16,10 +16,12 @@ class AccountSection final : public ServiceSection {
 public:
     using ServiceSection::ServiceSection;
     void Draw() override {
-        Label(fmt::format("{}, {} points, level {}", _user->GetNick(), _user->GetElo(), _user->GetUserCurrentLevel()));
+        const std::string& nick = _user->GetNick();
+        Label(fmt::format("{}, {} points, level {}", nick.empty() ? "No nick" : nick, _user->GetElo(),
+                          _user->GetUserCurrentLevel()));
         _text = TextField("Text", _text);
         StartRow();
-        if (Button("Nick")) _calls->ChangeNick(_text).Detach();
+        if (nick.empty() && Button("Nick")) _calls->ChangeNick(_text).Detach(); // the server takes only one
         if (Button("Avatar")) _calls->ChangeAvatar(_text).Detach();
         EndRow();
         Label("For gems:");

@@ -85,7 +85,9 @@ public:
             const bool isUnlocked = _achievements->IsUnlocked(id);
             const std::string state =
                 fmt::format("{}: {:.0f}%{}", id, _achievements->GetProgress(id), isUnlocked ? ", unlocked" : "");
-            if (Button(state)) answer = _achievements->AddProgress(id, _steps) ? "Steps are added" : "Refused";
+            if (!Button(state)) continue;
+            const bool isAdded = _steps > 0 && _achievements->AddProgress(id, _steps);
+            answer = isAdded ? "Steps are added" : "Refused";
         }
     }
 

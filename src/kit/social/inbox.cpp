@@ -25,6 +25,7 @@ MessageType GetType(const Message& message) {
 std::string GetText(const TextType& text) {
     if (!text.translate) {
         const std::string* translation = text.translations.Find(engine::Localization::The().Current().code);
+        if (!translation) translation = text.translations.Find("EN");
         return translation ? *translation : "";
     }
     if (text.key.empty()) {

@@ -11,7 +11,7 @@ enum class MessageType { NONE, MESSAGE, REWARDS, GACHA, FRIEND_REQUEST, MESSAGE_
 MessageType GetType(const Message& message);
 
 /// In the player's language: from a sheet of the game's texts ("UI/UI_PLAY", or "GIFT_TITLE" in MESSAGES), or as the
-/// server has translated it. Empty if it hasn't.
+/// server has translated it; in English if it hasn't.
 std::string GetText(const TextType& text);
 
 class CoreInBoxSystem final : public engine::Object {

@@ -64,8 +64,9 @@ std::optional<Visuals> AskedVisuals(const Request& request) {
 void Enter(Request& request, KitRecords& records, ClanDynamicModel& clan) {
     UserModel& player = request.account->player;
     const CharacterDynamicModel* hero = records.Player().GetMainCharacter();
+    const std::string& nick = player.nick;
     clan.members.Set(player.id_user, {.Id = "member_" + engine::ToHex(engine::RandomBytes(8)),
-                                      .nick = player.nick.Get(),
+                                      .nick = nick.empty() ? "Sample Chief" : nick, // as in the rankings
                                       .elo = player.elo.Get(),
                                       .level = hero ? hero->level.Get() : 0});
     clan.membersCount = static_cast<int>(clan.members.Size());

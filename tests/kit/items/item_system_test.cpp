@@ -100,9 +100,12 @@ TEST_F(ItemSystemTest, StartsOverWhenTheServerRefuses) {
     ExpectTheServersRecords();
 
     GameServer::faults.count = 1;
-    EXPECT_EQ(Get<ItemSystem>().CraftItem("SWORD", Bag()), ErrorCodes::ItemsNone);
+    size_t errorsWhenTold = 0;
+    const auto note = [&](bool) { errorsWhenTold = syncErrors.size(); };
+    EXPECT_EQ(Get<ItemSystem>().CraftItem("SWORD", Bag(), note), ErrorCodes::ItemsNone);
     KitGame::Advance(5);
     EXPECT_EQ(syncErrors.size(), 2);
+    EXPECT_EQ(errorsWhenTold, 2) << "the error comes first";
     ExpectTheServersRecords(); // nothing is left of the sword
 }
 

@@ -106,6 +106,10 @@ TEST(InboxTest, ReadsTextsAndTypes) {
     EXPECT_EQ(GetText({true, ""}), "");
     EXPECT_EQ(GetText({.translations = {{"EN", "Hello"}}}), "Hello");
     EXPECT_EQ(GetText({.translations = {{"XX", "Hello"}}}), "");
+    engine::Localization::The().SwitchLanguage("FR");
+    EXPECT_EQ(GetText({.translations = {{"EN", "Hello"}, {"FR", "Bonjour"}}}), "Bonjour");
+    EXPECT_EQ(GetText({.translations = {{"EN", "Hello"}}}), "Hello") << "rather than nothing";
+    engine::Localization::The().SwitchLanguage("EN");
 }
 
 TEST(CombatLogTest, IsWalkedAnewEachTime) {
