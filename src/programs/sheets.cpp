@@ -1,4 +1,4 @@
-// Prints what game data are in a spreadsheet, as JSON:
+// Prints what game data are in a spreadsheet, as JSON. It reads what a spreadsheet service answers, not the spreadsheet:
 //     sheets lotteries DOCUMENT [PRIZES CATEGORIES]      what chests are drawn from; sheets 1 and 2 if none are named
 //     sheets table DOCUMENT SHEET                        the rows of any sheet by their keys
 // Documents are those saved in data/kit/sheets; another folder, or the address of the service that has them, may follow
@@ -38,7 +38,9 @@ int main(int argc, char** argv) {
         else if (words.size() == 3 && words[0] == "table")
             data = GenericParser::ParseSheetToString(source, words[1], sheet(2));
         else
-            throw std::invalid_argument("lotteries DOCUMENT [PRIZES CATEGORIES], or table DOCUMENT SHEET");
+            throw std::invalid_argument(
+                "lotteries DOCUMENT [PRIZES CATEGORIES], or table DOCUMENT SHEET; a document is a folder with what a "
+                "spreadsheet service answers for each sheet, 1.json, 2.json …");
         std::puts(data.c_str());
     });
     return isWhole ? 0 : 1;
