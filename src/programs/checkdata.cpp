@@ -1,5 +1,8 @@
 // Follows every reference in the data and prints what is wrong. Silent, and 0, when all is well.
 
+#include <cstdio>
+
+#include "engine/base/files.h"
 #include "engine/machine/machine_file.h"
 #include "engine/text/content.h"
 #include "engine/text/localization.h"
@@ -9,9 +12,16 @@
 #include "game/gamedata/check.h"
 #include "game/gamedata/quillan_game_models.h"
 #include "game/station/check.h"
+#include "kit/check.h"
 #include "kit/kit.h"
 
-int main() {
+int main(int argc, char** argv) {
+    if (argc == 3 && argv[1] == std::string_view("--data")) {
+        engine::SetDataFolder(argv[2]);
+    } else if (argc > 1) {
+        std::fprintf(stderr, "usage: %s [--data FOLDER]\n", argv[0]);
+        return 2;
+    }
     game::kit::Open(); // its scenes are checked, too
     engine::CheckTexts();
     engine::CheckWorld();
@@ -21,5 +31,6 @@ int main() {
         game::CheckStations(gameData);
     }
     game::CheckScenes();
+    game::kit::CheckKit();
     return engine::ReportedContentErrors() == 0 ? 0 : 1;
 }

@@ -9,6 +9,8 @@
 #include "engine/text/content.h"
 #include "framework/gamedata/game_dynamic_model.h"
 #include "framework/gamedata/game_static_model.h"
+#include "kit/check.h"
+#include "support/folder.h"
 
 /// Nobody who plays the game reads the kit's data: here one hears of a mistake in them.
 namespace game::kit {
@@ -55,6 +57,29 @@ TEST(KitDataTest, TheRecordsReadWhatTheServerKnows) {
     Json written = engine::Write(data);
     written["main_player"] = engine::Write(*data.GetMainCharacter()); // written as one of the characters
     ExpectKept(document, &written, "player");
+}
+
+TEST(KitDataTest, NamesThatStandForNothingAreFound) {
+    const TestData folder;
+    const auto write = [](const char* file, std::string_view text) {
+        engine::WriteFile(engine::DataFolder() / "kit" / file, text);
+    };
+    write("references.txt", R"(
+        tables/chests gacha table server/lotteries/gachas
+        tables/quests/goals:CHECK_ITEM_QUANTITY parameter table game/items
+        server/lotteries/gachas prizes.category table server/lotteries/categories
+        server/lotteries/prizes:ITEMS json table game/items)");
+    write("tables/items.json", R"({"TEA": {"id": "TEA"}})");
+    write("tables/chests.json", R"({"TIN": {"id": "TIN", "gacha": "TIN"}, "BOX": {"id": "BOX", "gacha": "BOX"}})");
+    write("tables/quests.json",
+          R"({"Q": {"id": "Q", "goal_check": ["CHECK_ITEM_QUANTITY"], "goal_parameter": ["TOE"]}})");
+    write("server/lotteries.json", R"({"categories": {"A": [{"type": "ITEMS", "json": "%TEA,TAE"}]},
+                                       "gachas": {"TIN": [{"prizes": [{"category": "A"}, {"category": "B"}]}]}})");
+    write("server/user.json", "{");
+    write("bundles/pie/templates/Pie.txt", "object Pie\n    Image sprite nowhere\n");
+    CheckKit();
+    EXPECT_EQ(engine::ReportedContentErrors(), 6)
+        << "no lottery BOX, no item TOE or TAE, no prizes B, no JSON, no picture";
 }
 
 TEST(KitDataTest, ItsTemplatesAreThere) {

@@ -18,12 +18,12 @@ namespace {
 using engine::ContentError;
 using engine::Json;
 
-std::string FileOf(std::string_view table) {
-    return fmt::format("gamedata/{}.json", table);
-}
-
-void Report(std::string_view table, std::string_view fault) {
-    engine::ReportContent(ContentError(FileOf(table), 0, fault));
+/// "server/player/items" is a table in the document server/player.
+void Report(std::string_view folder, std::string_view table, std::string_view fault) {
+    const size_t inner = table.find('/', table.find('/') + 1);
+    const std::string file = fmt::format("{}/{}.json", folder, table.substr(0, inner));
+    const std::string_view place = inner == table.npos ? "" : table.substr(inner + 1);
+    engine::ReportContent(ContentError(file, 0, fmt::format("{}{}{}", place, place.empty() ? "" : ".", fault)));
 }
 
 /// The first value that stands in the document and isn't the same in what was written from it; empty if there is none.
@@ -91,27 +91,43 @@ struct Rule {
 
 class References {
 public:
-    explicit References(const Json& tables) : _tables(tables), _texts(engine::Localization::Load("EN")) {}
+    References(const Json& tables, const std::string& folder)
+        : _tables(tables), _folder(folder), _texts(engine::Localization::Load("EN")) {}
 
     void Check(const Rule& rule) const {
         const Json* table = _tables.Find(rule.table);
-        if (!table) return Report(rule.table, "missing");
+        if (!table) return Report(_folder, rule.table, "missing");
         for (const auto& [id, record] : *table->As<Json::Object>()) {
             const Json* type = record.Find("type");
             if (!rule.type.empty() && (!type || *type != Json(rule.type))) continue;
-            std::vector<std::string> names; // a member may hold one or a list of them
-            if (const Json* member = record.Find(rule.member))
-                engine::Codec<std::vector<std::string>>::Read(*member, names);
+            std::vector<std::string> names;
+            if (rule.member == "id")
+                names.push_back(id);
+            else
+                Collect(record, rule.member, names);
             std::erase(names, "");
             for (const std::string& name : names) {
                 const std::string wanted = rule.Fill(id, name);
                 if (!Exists(rule, wanted))
-                    Report(rule.table, fmt::format("{}.{}: {} has no {}", id, rule.member, rule.Where(), wanted));
+                    Report(_folder, rule.table,
+                           fmt::format("{}.{}: {} has no {}", id, rule.member, rule.Where(), wanted));
             }
         }
     }
 
 private:
+    /// What a member holds: a name or a list of them. A dot leads to a member of it, or of each in a list.
+    static void Collect(const Json& value, std::string_view member, std::vector<std::string>& names) {
+        if (const auto* items = value.As<Json::Array>())
+            for (const Json& item : *items) Collect(item, member, names);
+        const size_t dot = member.find('.');
+        const Json* found = value.Find(member.substr(0, dot));
+        if (!found) return;
+        if (dot != member.npos) return Collect(*found, member.substr(dot + 1), names);
+        std::vector<std::string> held;
+        engine::Codec<std::vector<std::string>>::Read(*found, held);
+        names.insert(names.end(), held.begin(), held.end());
+    }
     bool Exists(const Rule& rule, const std::string& wanted) const {
         if (rule.kind == "file") return engine::HasDataFile(wanted);
         if (rule.kind == "one_of") return std::ranges::count(rule.words, wanted) > 0;
@@ -132,6 +148,7 @@ private:
     }
 
     const Json& _tables;
+    const std::string& _folder;
     const engine::Localization::Sheets _texts;
 };
 
@@ -172,22 +189,30 @@ bool CheckGameData(GameStaticModel& tables) {
         engine::ReportContent(ContentError("gamedata", 0, error.what()));
         return false;
     }
-    const Json written = engine::Write(tables);
-    for (const auto& [name, table] : *authored.As<Json::Object>()) {
+    CheckRead(authored, engine::Write(tables), "gamedata");
+    CheckReferences(authored, "gamedata");
+    return true;
+}
+
+void CheckRead(const Json& tables, const Json& written, const std::string& folder) {
+    for (const auto& [name, table] : *tables.As<Json::Object>()) {
         const Json* writtenTable = written.Find(name);
         if (!writtenTable) {
-            Report(name, "no table of the game");
+            Report(folder, name, "no table of the game");
             continue;
         }
         for (const auto& [id, record] : *table.As<Json::Object>()) {
-            if (const std::string lost = Lost(record, writtenTable->Find(id)); !lost.empty()) Report(name, id + lost);
-            if (table.Find(id) != &record) Report(name, id + " is there twice");
+            if (const std::string lost = Lost(record, writtenTable->Find(id)); !lost.empty())
+                Report(folder, name, id + lost);
+            if (table.Find(id) != &record) Report(folder, name, id + " is there twice");
         }
     }
-    const References references(authored);
-    engine::ReadRows("gamedata/references.txt",
+}
+
+void CheckReferences(const Json& tables, const std::string& folder) {
+    const References references(tables, folder);
+    engine::ReadRows(folder + "/references.txt",
                      [&references](engine::Line& line) { references.Check(Rule(std::move(line))); });
-    return true;
 }
 
 } // namespace game

@@ -16,4 +16,10 @@ engine::Json AuthoredGameData(const std::string& more = {});
 /// all.
 bool CheckGameData(GameStaticModel& tables);
 
+/// The two halves of that, for tables of another folder. Whatever isn't the same in what was written from the tables
+/// once they were read is reported, …
+void CheckRead(const engine::Json& tables, const engine::Json& written, const std::string& folder);
+/// … and every name that the folder's references.txt tells of and that stands for nothing.
+void CheckReferences(const engine::Json& tables, const std::string& folder);
+
 } // namespace game
