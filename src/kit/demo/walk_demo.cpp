@@ -10,47 +10,20 @@ namespace game::kit {
 using engine::ComponentType;
 using glm::vec3;
 
-// PeopleDefaultView
-
-void PeopleDefaultView::Initialize() {
-    if (Walk) return;
-    const engine::Container::Scope scope(Host().Home());
-    using Corners = UnitWalkController::Corners;
-    Walk.emplace(*this, *this, useCurves ? Corners::Round : Corners::Sharp);
-    Walk->listener = *this;
-}
-
-void PeopleDefaultView::SetMoving(bool isMoving) {
-    Animator().SetBool("isMoving", isMoving);
-    Animator().SetFloat("walk_speed", isMoving ? movementSpeed / Host().Scale().x : 0);
-}
-
-void PeopleDefaultView::OnNavigationCompleted() {
-    if (navigationListener) navigationListener->OnNavigationCompleted();
-}
-
-void PeopleDefaultView::OnNavigationSegmentCompleted(const vec3& directionNextPoint) {
-    if (navigationListener) navigationListener->OnNavigationSegmentCompleted(directionNextPoint);
-}
-
-void PeopleDefaultView::OnNavigationError(const std::string& errorMessage) {
-    if (navigationListener) navigationListener->OnNavigationError(errorMessage);
-}
-
 // WalkTestUnitController
 
 void WalkTestUnitController::Initialize() {
     Host().SetWorldPosition(vec3(0));
     Host().Need<engine::ModelView>().SetMaterial(RandomColour());
     Unit().Initialize();
-    Unit().navigationListener = *this;
+    Unit().ListenToNavigationEvents(*this);
     GoToRandomPoint();
 }
 
 /// Its walk goes, too, so that it doesn't count among those that exist.
 void WalkTestUnitController::Dispose() {
     _turn.Kill();
-    Unit().navigationListener = nullptr;
+    Unit().StopListeningToNavigationEvents();
     Unit().Walk.reset();
 }
 
@@ -119,7 +92,6 @@ void WalkDemoController::OnUpdate() {
 }
 
 const ComponentType* const types[] = {
-    &ComponentType::Of<PeopleDefaultView>("PeopleDefaultView"),
     &ComponentType::Of<WalkTestUnitController>("WalkTestUnitController"),
     &ComponentType::Of<WalkDemoController>("WalkDemoController"),
 };

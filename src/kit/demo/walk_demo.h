@@ -1,46 +1,10 @@
 #pragma once
 
-#include <optional>
-
 #include "engine/tween/tween.h"
-#include "engine/world/model_view.h"
-#include "framework/views/pools.h"
-#include "game/people/walking/unit_walk.h"
+#include "kit/demo/people_defaults.h"
 
 /// People who walk about, without a game around them.
 namespace game::kit {
-
-/// Somebody who can walk and nothing else. Models show it by themselves, if their walk plays when isMoving is set.
-class PeopleDefaultView final : public engine::Component, public INavigationUnit, public INavigationEventsListener {
-public:
-    float movementSpeed = 0;                ///< units a second; has to be above 0
-    float rotationSpeed = 0;                ///< degrees a second
-    bool useCurves = false;                 ///< round corners
-    std::optional<UnitWalkController> Walk; ///< from Initialize on, which keeps the one that there is
-
-    engine::Ref<INavigationEventsListener> navigationListener; ///< at most one
-
-    void Initialize();
-    void Show() { Host().SetActive(true); }
-    void Hide() { Host().SetActive(false); }
-
-    engine::Animator& Animator() const { return Host().Need<engine::Animator>(); }
-    bool IsMoving() const { return Animator().GetBool("isMoving"); }
-    void SetMoving(bool isMoving);
-
-    glm::vec3 Position() const override { return Host().WorldPosition(); }
-    float Speed() const override { return movementSpeed; }
-
-    void List(engine::Fields& f) override {
-        f("movementSpeed", movementSpeed)("rotationSpeed", rotationSpeed)("useCurves", useCurves);
-    }
-
-private:
-    void OnWalk(float) override { Host().SetWorldPosition(Walk->Place()); }
-    void OnNavigationCompleted() override;
-    void OnNavigationSegmentCompleted(const glm::vec3& directionNextPoint) override;
-    void OnNavigationError(const std::string& errorMessage) override;
-};
 
 /// Sends the unit beside it from one place to the next for ever, from the middle of the world on.
 class WalkTestUnitController final : public engine::Component, public INavigationEventsListener {

@@ -2,9 +2,11 @@
 
 #include "engine/input/input.h"
 #include "framework/fsm.h"
+#include "game/people/people_view.h"
 #include "kit/demo/queue.h"
 #include "kit/demo/walk_demo.h"
 #include "support/kit_game.h"
+#include "support/played_game.h"
 
 namespace game::kit {
 namespace {
@@ -46,6 +48,55 @@ TEST(WalkDemoTest, BringsPeopleWhoWalkForEver) {
         KitGame::Advance(60);
         for (size_t i = 0; i < people.size(); ++i) EXPECT_NE(people[i]->Host().WorldPosition(), before[i]);
     }
+}
+
+TEST(PeopleDefaultsTest, ViewsAreSharedByAllPeople) {
+    KitGame game;
+    engine::Container& home = Enter(game, "Walk Demo").Home();
+    const auto pool = home.Make<PeopleViewsPoolDefaultService>(engine::TemplateName("kit/walk_unit"));
+    const auto& views = engine::Scenes::The().Persistent().Find("PeopleDefaultViews")->Children();
+    EXPECT_EQ(views.size(), 10);
+    PeopleDefaultView& clerk = pool->Spawn("Clerk");
+    struct Other final : INavigationUnit {
+        vec3 Position() const override { return {}; }
+        float Speed() const override { return 1; }
+        void OnWalk(float) override {}
+    };
+    pool->Despawn(Other());
+    EXPECT_NE(&pool->Spawn("Citizen"), &clerk);
+    pool->Despawn(clerk);
+    EXPECT_EQ(&pool->Spawn("Thief"), &clerk);
+    for (int more = 0; more < 9; ++more) pool->Spawn("Thief");
+    EXPECT_EQ(views.size(), 11);
+
+    struct Listener final : engine::Object, INavigationEventsListener {
+        void OnNavigationCompleted() override { ++arrivals; }
+        void OnNavigationError(const std::string&) override {}
+        int arrivals = 0;
+    } listener;
+    clerk.Initialize();
+    clerk.ListenToNavigationEvents(listener);
+    const auto walk = [&clerk] {
+        clerk.Walk->MoveWithPath(std::array{vec3(0), vec3(1, 0, 0)});
+        clerk.Walk->FinishInstantly(true);
+    };
+    walk();
+    clerk.StopListeningToNavigationEvents();
+    walk();
+    EXPECT_EQ(listener.arrivals, 1);
+}
+
+TEST(PeopleDefaultsTest, PlainPeopleStandInTheWorldLikeAllOthers) {
+    const PlayedGame game;
+    const auto models = game.Home().Make<PeopleModelDefaultFactory>();
+    EXPECT_FALSE(models->CreateModel(1, "NOBODY"));
+    const auto model = models->CreateModel(7, "C01_CITIZEN");
+    ASSERT_TRUE(model);
+    const auto person = game.Home().Make<PeopleControllerDefaultFactory>()->CreateController(*model);
+    EXPECT_EQ(person->model.id, 7);
+    person->SpawnInWorld();
+    EXPECT_TRUE(person->View());
+    person->Dispose();
 }
 
 TEST(MachineDemoTest, HandsTheCubeToItsChildAndBack) {
