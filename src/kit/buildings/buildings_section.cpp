@@ -66,13 +66,14 @@ private:
                               _time->GetServerTimestamp() - record.lastProductionTime));
         if (building.Level() < building.MaxLevel()) Label("next: " + PriceOf(building, next));
         StartRow();
-        if (Button("Level up")) Tell("Level up", _system->Build(id, building.Level()));
-        if (Button("Level up now")) Tell("Level up now", _system->BuildInstantly(id, building.Level()));
-        EndRow();
-        StartRow();
-        if (Button("Finish")) Tell("Finish", _system->FinishBuild(id));
-        if (Button("Finish now")) Tell("Finish now", _system->FinishBuildInstantly(id));
-        if (Button("Cancel")) Tell("Cancel", _system->CancelBuild(id));
+        if (building.IsBuilding()) {
+            if (Button("Finish")) Tell("Finish", _system->FinishBuild(id));
+            if (Button("Finish now")) Tell("Finish now", _system->FinishBuildInstantly(id));
+            if (Button("Cancel")) Tell("Cancel", _system->CancelBuild(id));
+        } else if (building.Level() < building.MaxLevel()) {
+            if (Button("Level up")) Tell("Level up", _system->Build(id, building.Level()));
+            if (Button("Level up now")) Tell("Level up now", _system->BuildInstantly(id, building.Level()));
+        }
         EndRow();
         StartRow();
         if (Button("Collect")) answer = fmt::format("{} collected", _system->CollectResources(id));

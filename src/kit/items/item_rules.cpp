@@ -53,10 +53,14 @@ int ItemRules::Remove(const std::string& inventoryId, int slotId, int quantity) 
     return ErrorCodes::ItemsNone;
 }
 
+bool ItemRules::IsCrafted(const ItemStaticModel& item) {
+    const auto& materials = item.crafting_materials;
+    return !materials.empty() && ToLower(materials.front()).find("none") == std::string::npos;
+}
+
 int ItemRules::FindMaterials(const ItemStaticModel& item, const Inventory& resources, std::vector<Material>& found) {
     const auto& materials = item.crafting_materials;
-    if (materials.empty() || ToLower(materials.front()).find("none") != std::string::npos)
-        return ErrorCodes::ItemsInvalidOperation;
+    if (!IsCrafted(item)) return ErrorCodes::ItemsInvalidOperation;
     for (size_t i = 0; i < materials.size(); ++i) {
         const Material material{resources.GetitemByTemplate(materials[i]), item.crafting_amount.at(i)};
         if (!material.held) return ErrorCodes::ItemsSourceItemNotFound;

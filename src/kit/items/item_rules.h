@@ -22,6 +22,9 @@ struct ItemRules {
     void FillItems() const;
     void FillInventories() const;
 
+    /// Others, such as materials, can neither be made nor improved.
+    static bool IsCrafted(const ItemStaticModel& item);
+
     /// Exchanges what lies in two slots, of one inventory or of two.
     int Move(const std::string& sourceInventoryId, int sourceSlotId, const std::string& targetInventoryId,
              int targetSlotId) const;

@@ -20,8 +20,11 @@ public:
         if (Button("Inventory")) _menus->Open("InventoryMenu");
         if (Inventory* resources = Resources()) {
             _template = ListPicker("Template", _template, _gameData->Items(), _isPicking);
-            if (const ItemStaticModel* kind = _gameData->GetItem(_template)) Label("takes " + PriceOf(*kind));
-            if (Button("Craft")) Tell("Craft", _items->CraftItem(_template, *resources));
+            const ItemStaticModel* kind = _gameData->GetItem(_template);
+            if (kind && ItemRules::IsCrafted(*kind)) {
+                Label("takes " + PriceOf(*kind));
+                if (Button("Craft")) Tell("Craft", _items->CraftItem(_template, *resources));
+            }
         }
         const Inventory* inventory = _inventories->Find(_inventory);
         if (const Item* item = inventory ? inventory->GetItemBySlotPosition(_slot) : nullptr) DrawItem(*item);
@@ -55,10 +58,12 @@ private:
         _quantity = IntField("Quantity", _quantity);
         const Inventory* target = nullptr;
         for (const Inventory& other : *_inventories)
-            if (other.Id() != _inventory && Button("Into " + other.TemplateId())) target = &other;
+            if (other.Id() != _inventory && SlotFor(item, other) >= 0 && Button("Into " + other.TemplateId()))
+                target = &other;
         StartRow();
         Inventory* resources = Resources();
-        const bool improves = Button("Improve") && resources, removes = Button("Remove");
+        const bool improves = resources && ItemRules::IsCrafted(item.Template) && Button("Improve");
+        const bool removes = Button("Remove");
         EndRow();
         if (target) Tell("Move", _items->MoveOrSwap(_inventory, _slot, target->Id(), SlotFor(item, *target)));
         if (improves) Tell("Improve", _items->ImproveItem(item.Id(), *resources));

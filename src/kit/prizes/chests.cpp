@@ -112,14 +112,20 @@ class ChestsSection final : public ServiceSection {
 public:
     using ServiceSection::ServiceSection;
     void Draw() override {
+        using namespace ChestOperations;
+        bool isFree = false;
+        const ChestDynamicModel* chosen = _system->GetChest(_chest, isFree);
+        const auto offers = [&](const ChestOperation& operation, const char* name) {
+            return operation.Check(chosen, _clock->GetServerTime()) == ErrorCodes::ChestsNone && Button(name);
+        };
         StartRow();
-        if (Button("Start")) _system->StartOpen(_chest, {}, WhenRefused());
-        if (Button("Finish")) _system->FinishOpen(_chest, _index, TellPrizes(), WhenRefused());
-        if (Button("Finish free")) _system->FinishOpenFree(_chest, TellPrizes(), WhenRefused());
-        EndRow();
-        StartRow();
-        if (Button("Open now")) _system->OpenInstantly(_chest, _index, TellPrizes(), WhenRefused());
-        if (Button("Finish now")) _system->FinishOpenInstantly(_chest, _index, TellPrizes(), WhenRefused());
+        if (offers(StartOpen, "Start")) _system->StartOpen(_chest, {}, WhenRefused());
+        if (!isFree && offers(FinishOpen, "Finish")) _system->FinishOpen(_chest, _index, TellPrizes(), WhenRefused());
+        if (isFree && offers(FinishOpenFree, "Finish free"))
+            _system->FinishOpenFree(_chest, TellPrizes(), WhenRefused());
+        if (offers(OpenInstantly, "Open now")) _system->OpenInstantly(_chest, _index, TellPrizes(), WhenRefused());
+        if (offers(FinishOpenInstantly, "Finish now"))
+            _system->FinishOpenInstantly(_chest, _index, TellPrizes(), WhenRefused());
         EndRow();
         const ResourcesWarehouse resources = _system->Resources();
         for (const auto* table : {&_data->playerChests, &_data->freeChests})
@@ -152,6 +158,7 @@ private:
     engine::Injected<ChestSystem> _system;
     engine::Injected<GameDynamicModel> _data;
     engine::Injected<IWarehouse<ChestModel>> _chests;
+    engine::Injected<ServerTimeController> _clock;
     std::string _chest, _index;
 };
 

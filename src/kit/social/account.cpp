@@ -21,15 +21,17 @@ public:
                           _user->GetUserCurrentLevel()));
         _text = TextField("Text", _text);
         StartRow();
-        if (nick.empty() && Button("Nick")) _calls->ChangeNick(_text).Detach(); // the server takes only one
+        const bool mayChoose = nick.empty(); // the server takes only one
+        if (mayChoose && !_text.empty() && Button("Nick")) _calls->ChangeNick(_text).Detach();
         if (Button("Avatar")) _calls->ChangeAvatar(_text).Detach();
         EndRow();
         Label("For gems:");
         for (const auto& [id, resource] : _gameData->resources) {
             if (resource.premium || resource.min_warehouse_capacity < most) continue;
             StartRow();
-            Label(fmt::format("{} {}", id, _user->GetResourceAmount(id)));
-            if (Button("Fill " + id)) _calls->FillWarehouse(id).Detach();
+            const int amount = _user->GetResourceAmount(id);
+            Label(fmt::format("{} {}", id, amount));
+            if (amount < resource.min_warehouse_capacity && Button("Fill " + id)) _calls->FillWarehouse(id).Detach();
             if (Button("Buy " + id))
                 answer = _user->ConvertResourcesFromPremium(premium, id, most) ? "" : "There are too few gems";
             EndRow();

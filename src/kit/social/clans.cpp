@@ -37,19 +37,23 @@ public:
     using ServiceSection::ServiceSection;
     void Draw() override {
         _text = TextField("Name", _text);
+        const bool isChosen = _clans->Find(_clan);
         StartRow();
         if (Button("Suggest")) _system->FindSuggestions(Then<ClanSystem::OnClans>("Suggest"));
         if (Button("Find")) _system->Find(_text, Then<ClanSystem::OnClans>("Find"));
-        if (Button("Look up")) _system->GetClan(_clan, Then<ClanSystem::OnClan>("Look up"));
+        if (isChosen && Button("Look up")) _system->GetClan(_clan, Then<ClanSystem::OnClan>("Look up"));
         EndRow();
         StartRow();
-        if (Button("Create")) _system->Create(_text, "New", {{"emblem", "teapot"}}, Then<ClanSystem::OnClan>("Create"));
-        if (Button("Join")) _system->Join(_clan, Then<ClanSystem::OnClan>("Join"));
-        if (Button("Leave")) _system->Leave(_clan, Then<ClanSystem::OnDone>("Leave"));
+        if (!_text.empty() && _system->CanCreate() && Button("Create"))
+            _system->Create(_text, "New", {{"emblem", "teapot"}}, Then<ClanSystem::OnClan>("Create"));
+        if (isChosen && _system->CanJoin() && Button("Join")) _system->Join(_clan, Then<ClanSystem::OnClan>("Join"));
+        if (_system->IsMember() && Button("Leave")) _system->Leave(_clan, Then<ClanSystem::OnDone>("Leave"));
         EndRow();
         StartRow();
-        if (Button("Describe")) _system->UpdateDescription(_text, Then<ClanSystem::OnClan>("Describe"));
-        if (Button("Kick")) _system->KickPlayer(_clan, _text, Then<ClanSystem::OnDone>("Kick"));
+        if (_system->IsLeader() && Button("Describe"))
+            _system->UpdateDescription(_text, Then<ClanSystem::OnClan>("Describe"));
+        if (_system->CanKickPlayers() && _system->IsMember(_text, _clan) && Button("Kick"))
+            _system->KickPlayer(_clan, _text, Then<ClanSystem::OnDone>("Kick"));
         EndRow();
         if (const int wait = _system->CalculateRemainigTimeToJoin())
             Label(fmt::format("May join in {} h {} min", wait / 3600, wait / 60 % 60));

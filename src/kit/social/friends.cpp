@@ -54,15 +54,17 @@ class FriendsSection final : public ServiceSection {
 public:
     using ServiceSection::ServiceSection;
     void Draw() override {
+        const Friend* chosen = _data->friends ? _data->friends->friends.Find(_nick) : nullptr;
+        const bool isOther = _data->suggested_friends && _data->suggested_friends->friends.Has(_nick);
         StartRow();
         if (Button("Refresh friends")) _friends->RefreshFriends();
-        if (Button("Send gift")) _friends->SendGift(_nick);
+        if (chosen && !chosen->todayGifted && Button("Send gift")) _friends->SendGift(_nick);
         EndRow();
         StartRow();
-        if (Button("Invite"))
+        if (isOther && Button("Invite"))
             _friends->InviteFriend(_nick,
                                    [calls = engine::Ref(*_calls)] { calls->Create(CallRefreshFriends)->Call(); });
-        if (Button("Remove friend")) _friends->DeleteFriends({_nick});
+        if (chosen && Button("Remove friend")) _friends->DeleteFriends({_nick});
         EndRow();
         if (!_nick.empty()) Label(_nick + " is chosen");
         if (_data->friends) DrawList("Friends", *_data->friends);
