@@ -69,7 +69,8 @@ void CheckNames(const Json& documents) {
     for (const auto& [name, document] : MembersOf(&documents)) {
         if (name.starts_with("tables/")) tables[name] = own[name.substr(7)] = document;
         if (!name.starts_with("server/")) continue;
-        for (const auto& [member, table] : MembersOf(&document)) tables[name + "/" + member] = table;
+        for (const auto& [member, table] : MembersOf(&document))
+            if (table.Is<Json::Object>()) tables[name + "/" + member] = table;
     }
     GameStaticModel records;
     engine::Read(own, records);

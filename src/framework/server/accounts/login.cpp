@@ -44,10 +44,12 @@ std::string Language() {
 
 void Remember(const std::string& player) {
     std::vector<std::string> players = PlayersOfThisDevice();
-    if (player.empty() || (!players.empty() && players.front() == player)) return;
+    auto& preferences = engine::ProtectedPreferences::The();
+    const bool isKnown = !players.empty() && players.front() == player;
+    if (player.empty() || isKnown || preferences.IsOutOfReach(letIn)) return; // the others would be forgotten
     std::erase(players, player);
     players.insert(players.begin(), player);
-    engine::ProtectedPreferences::The().Set(letIn, ToReadableString(players, " "));
+    preferences.Set(letIn, ToReadableString(players, " "));
 }
 
 } // namespace
