@@ -41,6 +41,7 @@ TEST(TemplatesTest, TheTextsThatTheyAreGivenFitInEveryLanguage) {
     } written[] = {
         {"splash_screen", "TipArea/Tip", "UI", "UI_TIP_.*"},
         {"city_loading_screen", "Ribbon/Title", "DISTRICTS", "C[0-9]+_NAME"},
+        {"city_loading_screen", "Money", "UI", "UI_HINT_CITY_.*"},
         {"login_error_popup", "Container/Message", "UI", "UI_PROXY_ERROR|UI_LOGIN_ERROR_MESSAGE"},
         {"simple_popup", "Container/Header/Title", "UI",
          ".*_TITLE|.*_TITLE_POPUP|.*_HEADER|UI_WARNING|UI_REVIEW_TITLE"},

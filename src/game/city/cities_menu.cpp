@@ -3,6 +3,7 @@
 #include "engine/inject/installer.h"
 #include "engine/scene/scenes.h"
 #include "engine/text/localization.h"
+#include "engine/text/numbers.h"
 #include "framework/text/amounts.h"
 #include "framework/text/durations.h"
 #include "framework/ui/menu/popups.h"
@@ -13,7 +14,10 @@
 #include "game/city/travel.h"
 #include "game/events/rotating_event.h"
 #include "game/events/rotating_events.h"
+#include "game/money/money_service.h"
+#include "game/money/money_utils.h"
 #include "game/quests/gameplay_events.h"
+#include "game/save/save_service.h"
 
 namespace game {
 namespace {
@@ -257,9 +261,24 @@ void CitiesMenuController::OnUnlockCityClicked(CityController& city) {
 
 void CitiesMenuController::OnCompleteButtonClicked(CityController& city) {
     if (city.IsCompleted()) return;
+    const std::string question = engine::FillText(Text("UI_COMPLETE_CITY_MESSAGE"), CityText(city.Level(), "NAME"),
+                                                  MoneyUtils::ToReadableMoney(MoneyOf(city)));
+    _binaryChoicePopupController->ShowMenu(Text("UI_WARNING"), question, [this, &city] { Complete(city); });
+}
+
+void CitiesMenuController::Complete(CityController& city) {
+    if (_binaryChoicePopup->HasJustCome()) return; // a second tap on the button that asks is no answer
+    _binaryChoicePopupController->HideMenu().Detach();
+    if (city.IsCompleted()) return;
     city.progress.Complete();
     _menu->Refresh();
     _menu->ShowNewest();
+}
+
+double CitiesMenuController::MoneyOf(const CityController& city) const {
+    if (&city == _citySystem->CurrentCity()) return _moneyService->Money();
+    const CitySaveModel* left = _saveService->SaveModel().GetCitySaveModel(city.Level());
+    return left ? left->money.currentMoney : 0;
 }
 
 void CitiesMenuController::OnHelpButtonClicked() {

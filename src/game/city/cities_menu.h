@@ -13,15 +13,19 @@
 namespace game {
 
 class AwayService;
+class BinaryChoicePopup;
+class BinaryChoicePopupController;
 class CitiesMenuController;
 class CityController;
 class CityProgressWidget;
 class CitySystem;
 class GameplayEventsListener;
+class MoneyService;
 class ProgressService;
 class SimplePopupController;
 class TravelService;
 struct IRotatingEventsService;
+struct ISaveService;
 
 /// How much longer a city earns that the player has left.
 class CityOfflineWidget final : public BaseWidget {
@@ -134,14 +138,23 @@ class CitiesMenuController final : public MenuController<CitiesMenu> {
 public:
     void OnTravelToCityClicked(CityController& city);
     void OnUnlockCityClicked(CityController& city);
+    /// Asks first: what is there stays behind.
     void OnCompleteButtonClicked(CityController& city);
     void OnHelpButtonClicked();
 
 private:
+    void Complete(CityController& city);
+    double MoneyOf(const CityController& city) const;
+
     engine::Injected<GameplayEventsListener> _gameplayEventsListener;
     engine::Injected<ProgressService> _progressService;
     engine::Injected<TravelService> _travelService;
     engine::Injected<SimplePopupController> _simplePopupController;
+    engine::Injected<BinaryChoicePopupController> _binaryChoicePopupController;
+    engine::Injected<BinaryChoicePopup> _binaryChoicePopup;
+    engine::Injected<CitySystem> _citySystem;
+    engine::Injected<MoneyService> _moneyService;
+    engine::Injected<ISaveService> _saveService;
 };
 
 } // namespace game

@@ -12,7 +12,7 @@ constexpr float rise = 500; // how far it comes up and goes down
 
 void CityLoadingScreen::List(engine::Fields& f) {
     LoadingScreen::List(f);
-    f("title", title)("cityIconImage", cityIconImage)("roadLines", roadLines);
+    f("title", title)("moneyHint", moneyHint)("cityIconImage", cityIconImage)("roadLines", roadLines);
 }
 
 void CityLoadingScreen::SetData(int targetCityLevel) {
@@ -20,6 +20,8 @@ void CityLoadingScreen::SetData(int targetCityLevel) {
     title->SetText(engine::Text(fmt::format("C{:02}_NAME", targetCityLevel), "DISTRICTS"));
     const std::string icon = fmt::format("Quillan/UI/Icons/CityIcons/{:02}_round", targetCityLevel);
     cityIconImage->SetSprite(_assetProvider->ProvideResourceByName(icon));
+    const CityController* left = _citySystem->CurrentCity();
+    moneyHint->SetText(engine::Text(left && left->IsCompleted() ? "UI_HINT_CITY_COMPLETED" : "UI_HINT_CITY_MONEY"));
     _targetCity = targetCityLevel;
 }
 

@@ -22,7 +22,7 @@ private:
     engine::Tween HideInternal() override;
     void OnUpdate() override;
 
-    engine::Ref<engine::Label> title;
+    engine::Ref<engine::Label> title, moneyHint;
     engine::Ref<engine::Image> cityIconImage;
     engine::Ref<engine::Rect> roadLines; // pass below the car
     engine::Injected<CitySystem> _citySystem;

@@ -221,7 +221,13 @@ bool Player::Travel() {
         return true;
     }
     Open<game::CitiesMenuController>([&](auto& menu) {
-        if (canComplete) return menu.OnCompleteButtonClicked(city);
+        if (canComplete) {
+            menu.OnCompleteButtonClicked(city);
+            _hasAsked = true;
+            Wait(reading);
+            Tap("YesButton");
+            return;
+        }
         if (!wanted.IsUnlocked()) menu.OnUnlockCityClicked(wanted);
         menu.OnTravelToCityClicked(wanted);
     });

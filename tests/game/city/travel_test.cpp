@@ -4,9 +4,12 @@
 #include "engine/base/files.h"
 #include "engine/base/log.h"
 #include "engine/scene/template.h"
+#include "engine/text/localization.h"
 #include "engine/tween/tween.h"
 #include "framework/start/restart_manager.h"
+#include "framework/ui/menu/popups.h"
 #include "framework/ui/menu/ui_system.h"
+#include "game/city/cities_menu.h"
 #include "game/city/city_loading_screen.h"
 #include "game/city/city_system.h"
 #include "game/city/map_menu.h"
@@ -67,6 +70,31 @@ TEST(Travel, ItsScreenShowsWhereTheJourneyGoes) {
     EXPECT_EQ(title.Text(), "Saltbutton");
     EXPECT_EQ(icon.Sprite().Name(), "icons/city_02");
     EXPECT_EQ(screen.TargetCity(), 2);
+}
+
+/// Its money is gone with it.
+TEST(Travel, LeavesACityForGoodOnlyIfThePlayerSaysSo) {
+    const Traveller game;
+    CityController& city = game.City();
+    auto& question = game.Get<BinaryChoicePopupController>();
+    game.Get<UISystem>().Open("CitiesMenu");
+    for (const auto answer :
+         {&BinaryChoicePopupController::OnCancelButtonClicked, &BinaryChoicePopupController::OnConfirmButtonClicked}) {
+        game.Advance(1);
+        game.Get<CitiesMenuController>().OnCompleteButtonClicked(city);
+        game.Advance(0.3);
+        question.OnConfirmButtonClicked(); // they tapped twice
+        game.Advance(1);
+        EXPECT_FALSE(city.IsCompleted());
+        (question.*answer)();
+    }
+    EXPECT_TRUE(city.IsCompleted());
+    const auto& hint = *game.Get<CityLoadingScreen>().Host().Find("Money", engine::Include::Inactive);
+    for (const bool isForGood : {true, false}) {
+        game.Travel(game.City().Level() + 1);
+        EXPECT_EQ(hint.Need<engine::Label>().Text(),
+                  engine::Text(isForGood ? "UI_HINT_CITY_COMPLETED" : "UI_HINT_CITY_MONEY"));
+    }
 }
 
 TEST(Travel, LeadsToAnotherCityAndBackToTheFirstAsItWas) {
