@@ -134,6 +134,9 @@ void CheckRecords(const QuillanGameStaticModel& gameData) {
     for (const auto& [id, zone] : gameData.zones) CheckZone(zone);
     for (const auto& [id, card] : gameData.cards) CheckCard(card, gameData);
     for (const auto& [id, event] : gameData.rotatingEvents) CheckEvent(event, gameData);
+    for (const auto& [id, prize] : gameData.rotatingEventsRewards)
+        if (prize.type == "Gacha" && prize.amount != 1)
+            Report("gamedata/rotatingEventsRewards.json", id + ": its amount is shown, but the server gives one pack");
 }
 
 } // namespace game

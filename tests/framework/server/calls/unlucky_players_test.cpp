@@ -216,20 +216,25 @@ protected:
             for (const std::string& quest : group.quests)
                 if (!game->Get<QuestSystem>().GetQuestGroup(id)->Quests().Has(quest))
                     gems += RewardOf(*data.quests.Find(quest), "gems");
-        return gems + PrizesOf("Gems");
+        for (const auto* prize : PrizesOf("Gems")) gems += prize->amount;
+        return gems;
     }
-    int PrizesOf(std::string_view type) const {
-        int amount = 0;
+    std::vector<const RotatingEventRewardStaticModel*> PrizesOf(std::string_view type) const {
+        std::vector<const RotatingEventRewardStaticModel*> prizes;
         for (const std::string& id : game->Get<QuillanUserModel>().RotatingEventsClaimedRewards()) {
             const auto& prize = *game->Get<QuillanGameStaticModel>().rotatingEventsRewards.Find(id);
-            amount += prize.type == type ? prize.amount : 0;
+            if (prize.type == type) prizes.push_back(&prize);
         }
-        return amount;
+        return prizes;
     }
     /// Their cards can't have come from anywhere else.
     int PacksBought() const {
         constexpr int cardsOfAPack = 5;
-        int cards = -PrizesOf("Gacha");
+        int cards = 0;
+        for (const auto* prize : PrizesOf("Gacha"))
+            for (const auto& [id, won] : game->Get<QuillanGameStaticModel>().spins)
+                if (won.gacha == prize->internalId)
+                    for (const int ofRarity : won.amount_by_rarity) cards -= ofRarity;
         for (const GachaPrizesModel& card :
              game->Get<QuillanGameDynamicModel>().DrawnSince(Json::Parse(R"({"premiumResearches":{}})")))
             cards += card.value;
