@@ -138,6 +138,8 @@ TEST_F(ShopTest, WhoWasHiredStandsInTheStationAtOnceAndIsPaidOnce) {
     const engine::SceneObject& shop = game->Get<ShopMenu>().Host();
     EXPECT_TRUE(shop.Find("StarterPack/Faces/MONEY_50/Hired")) << "who isn't new has a tick";
     EXPECT_FALSE(shop.Find("StarterPack/Faces/OFFLINE_01/Hired"));
+    EXPECT_FALSE(shop.Find("StarterPack/Contents/Income")) << "what they bring is there already";
+    EXPECT_EQ(shop.Find("AllIEverWanted/Contents/Income/Value")->Need<engine::Label>().Text(), "+100%");
     game->Get<SpecialWorkersSystem>().Hire("OFFLINE_01");
     EXPECT_FALSE(availability.IsAvailable("quillan_starter_pack"));
     game->Get<SpecialWorkersSystem>().Hire("OFFLINE_03");

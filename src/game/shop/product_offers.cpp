@@ -1,6 +1,7 @@
 #include "game/shop/product_offers.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/text/localization.h"
 #include "engine/text/numbers.h"
@@ -32,11 +33,13 @@ const ComponentType* const types[] = {
 // ShopElementFeature
 
 void ShopElementFeature::List(engine::Fields& f) {
-    f("resourceType", resourceType)("amount", amount)("valueLabel", valueLabel)("unitsLabel", unitsLabel);
+    f("resourceType", resourceType)("valueLabel", valueLabel)("unitsLabel", unitsLabel);
 }
 
-void ShopElementFeature::Refresh() {
+void ShopElementFeature::SetData(int income, int hoursAway) {
     const bool isIncome = resourceType == "income";
+    const int amount = isIncome ? income : hoursAway;
+    Host().SetActive(amount > 0);
     valueLabel->SetText(isIncome ? engine::FillText("+{0}%", amount) : "");
     unitsLabel->SetText(isIncome ? Text("UI_INCOME") : engine::FillText(Text("UI_OFFLINE_COLOR_FORMAT"), amount));
 }
@@ -55,11 +58,22 @@ void ShopElementWidget::Refresh() {
     Host().SetActive(_availability->IsAvailable(sku));
     ShowPrice();
     if (gemsLabel) gemsLabel->SetText(ToDotSeparated(_shopService->GemsReward(sku), "N0"));
+    if (staff) ShowStaff();
+}
+
+/// Nobody is hired twice, so only the others bring something.
+void ShopElementWidget::ShowStaff() {
+    int income = 0, hoursAway = 0;
+    for (const SpecialWorkerModel& worker : _specialWorkers->SpecialWorkers()) {
+        const engine::SceneObject* face = staff->Find(worker.staticModel.id, engine::Include::Inactive);
+        if (!face) continue;
+        face->Find("Hired", engine::Include::Inactive)->SetActive(worker.isUnlocked);
+        if (worker.isUnlocked) continue;
+        income += static_cast<int>(std::lround(100 * (worker.moneyMultiplier - 1)));
+        hoursAway += worker.offlineHours;
+    }
     for (ShopElementFeature* feature : Host().AllBelow<ShopElementFeature>(engine::Include::Inactive))
-        feature->Refresh();
-    if (!staff) return;
-    for (const auto& worker : staff->Children())
-        worker->Find("Hired", engine::Include::Inactive)->SetActive(_specialWorkers->IsHired(worker->Name()));
+        feature->SetData(income, hoursAway);
 }
 
 void ShopElementWidget::ShowPrice() {

@@ -11,15 +11,14 @@ class ShopAvailability;
 class ShopService;
 struct ISpecialWorkersSystem;
 
-/// What the staff in a pack brings.
+/// What the staff in a pack brings. It is gone when that is nothing.
 class ShopElementFeature final : public engine::Component {
 public:
-    void Refresh();
+    void SetData(int income, int hoursAway);
     void List(engine::Fields& f) override;
 
 private:
     std::string resourceType; ///< "income": per cent of it; else hours away
-    int amount = 0;
     engine::Ref<engine::Label> valueLabel, unitsLabel;
 };
 
@@ -32,6 +31,7 @@ public:
 protected:
     void InitializeInternal() override;
     void ShowPrice();
+    void ShowStaff();
     void OnBuyButtonClicked();
 
     std::string sku;
