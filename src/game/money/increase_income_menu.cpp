@@ -98,15 +98,24 @@ void IncreaseX2Widget::DisposeInternal() {
     _increaseTimeButton->onVideoWatched.Remove(On<&IncreaseX2Widget::OnVideoWatched>(*this));
 }
 
-void IncreaseX2Widget::OnVideoWatched() {
+float IncreaseX2Widget::SecondsToAdd() const {
     constexpr int secondsInMinute = 60;
-    _incomeBonus->AddTime(static_cast<float>(_minutesToAdd * secondsInMinute));
+    return static_cast<float>(_minutesToAdd * secondsInMinute);
+}
+
+bool IncreaseX2Widget::HasRoom() const {
+    return _incomeBonus->BonusSecondsRemaining() + SecondsToAdd() <= _incomeBonus->MaxBonusTime();
+}
+
+void IncreaseX2Widget::OnVideoWatched() {
+    _incomeBonus->AddTime(SecondsToAdd());
 }
 
 void IncreaseX2Widget::UpdateTime() {
     const float left = _incomeBonus->BonusSecondsRemaining(), most = _incomeBonus->MaxBonusTime();
     _timeLabel->SetText(ToLongReadableTime(left));
     _bar->SetValue(most > 0 ? left / most : 0);
+    _increaseTimeButton->Host().SetActive(HasRoom());
 }
 
 // TreasurersWidget
@@ -154,7 +163,7 @@ void IncreaseIncomeMenu::TickInternal(float deltaTime) {
 
 void IncreaseIncomeMenu::ShowWhatHelps() {
     const bool isVideoOfUse = _incomeBonus->IsOfUse();
-    _videoMessage->SetActive(isVideoOfUse);
+    _videoMessage->SetActive(isVideoOfUse && _increaseX2Widget->HasRoom());
     _increaseX2Widget->Host().SetActive(isVideoOfUse);
     _treasurersWidget->Host().SetActive(!isVideoOfUse);
     _treasurersWidget->Refresh();

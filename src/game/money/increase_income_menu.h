@@ -50,6 +50,9 @@ private:
 /// The time that is left, and a video that adds more.
 class IncreaseX2Widget final : public BaseWidget {
 public:
+    /// For all that a video adds.
+    bool HasRoom() const;
+
     void List(engine::Fields& f) override;
 
 private:
@@ -57,6 +60,7 @@ private:
     void DisposeInternal() override;
     void TickInternal(float) override { UpdateTime(); }
     void UpdateTime();
+    float SecondsToAdd() const;
     void OnVideoWatched();
 
     int _minutesToAdd = 30;

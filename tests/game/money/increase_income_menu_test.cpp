@@ -48,6 +48,14 @@ TEST_F(IncreaseIncomeMenuTest, OnlyAVideoThatWasWatchedToItsEndPays) {
     EXPECT_EQ(Text("TimeLabel"), "30 minutes");
 }
 
+TEST_F(IncreaseIncomeMenuTest, NoVideoIsOfferedForTimeThatIsCutOff) {
+    for (const int halfHoursLeft : {8, 7}) {
+        bonus.LoadRemainingTime(static_cast<float>(halfHoursLeft * 1800));
+        Pass(0.1);
+        EXPECT_EQ(scene.Find("IncreaseTimeButton") != nullptr, halfHoursLeft == 7);
+    }
+}
+
 TEST_F(IncreaseIncomeMenuTest, TheLongestTimeFitsInEveryLanguage) {
     const auto& label = scene.Find("TimeLabel")->Need<engine::Label>();
     bonus.LoadRemainingTime(bonus.MaxBonusTime() - 1);
