@@ -58,7 +58,7 @@ TEST(TemplatesTest, TheTextsThatTheyAreGivenFitInEveryLanguage) {
         {"parts/station/not_built", "Words/DescriptionLabel", "ZONES",
          "(RECEPTION|CITIZENREPORTS|INTERNS|DETECTIVES|FORENSICS|LAB|ARCHIVE|BUREAU|URBANSECURITY|INTERVENTIONUNIT|"
          "SUMMITUNIT|TACTICS|PARKING|DUNGEON|INTERROGATION|ENERGY|TECH)_DESCRIPTION"},
-        {"parts/shop/event_pack", "Message", "UI", "UI_BOOSTER_MESSAGE|UI_KEY_OWNED_MESSAGE"},
+        {"parts/shop/event_pack", "Message", "UI", "UI_KEY_(INSIDE|OWNED)_MESSAGE"},
         {"map_menu", "CityDistrictWidget/Top/Name/DistrictNameLabel", "DISTRICTS", ".*_DISTRICT_.*_NAME"},
         {"map_menu", "CityDistrictWidget/DistrictDescriptionLabel", "DISTRICTS", ".*_DISTRICT_.*_DESCRIPTION"},
         {"map_menu", "CityDistrictWidget/Top/Name/DistrictNumberLabel", "UI", "UI_DISTRICT_NUMBER_FORMAT"},

@@ -73,7 +73,8 @@ void ShopEventGachaWidget::Refresh() {
     if (!isOnSale) return;
     constexpr int parts = 2;
     timeLeftLabel->SetText(ToShortReadableTime(event->TimeToFinish(), parts));
-    messageLabel->SetText(Text(_rotatingEvents->HasEventMasterKey() ? "UI_KEY_OWNED_MESSAGE" : "UI_BOOSTER_MESSAGE"));
+    messageLabel->SetText(
+        Text(_rotatingEvents->HasEventMasterKey() ? "UI_KEY_OWNED_MESSAGE" : "UI_KEY_INSIDE_MESSAGE"));
     CardPackWidget::Refresh();
 }
 
