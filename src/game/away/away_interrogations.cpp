@@ -60,7 +60,9 @@ void AwayInterrogations::Earn(float interrogations) const {
     if (const PeopleQuillanStaticModel* sample = city.people.FindCriminalRecord(drawCrime())) {
         const int hours = sample->sentenceGameDuration / TimeService::UNIFIED_HOUR;
         const double money = sample->moneyGenerated * hours * interrogations / 2;
-        for (auto* room : rooms) room->AddGeneratedMoney(money / levels * room->model.level);
+        // A prisoner's hour for each, or nothing: after a moment away there would be a coin or two under a sign.
+        if (money >= sample->moneyGenerated * static_cast<double>(rooms.size()))
+            for (auto* room : rooms) room->AddGeneratedMoney(money / levels * room->model.level);
     }
 
     std::map<CriminalCaseType, int> questioned;
