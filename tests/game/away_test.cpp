@@ -5,15 +5,18 @@
 #include "engine/base/clock.h"
 #include "engine/base/files.h"
 #include "framework/server/accounts/user_model.h"
+#include "game/away/away_interrogations.h"
 #include "game/away/away_simulator.h"
 #include "game/away/welcome_back_menu.h"
 #include "game/city/travel.h"
+#include "game/gamedata/quillan_game_models.h"
 #include "game/money/gems.h"
 #include "game/money/hourly_balance.h"
 #include "game/money/income_bonus.h"
 #include "game/money/money_service.h"
 #include "game/shop/shop_service.h"
 #include "game/station/zone_cells.h"
+#include "game/station/zone_kinds.h"
 #include "game/station/zones_system.h"
 #include "support/cinema.h"
 #include "support/folder.h"
@@ -155,6 +158,18 @@ TEST(Absence, OfAMinuteIsPaidWithoutAWord) {
     EXPECT_FALSE(player.Get<WelcomeBackMenu>().IsVisible());
 }
 
+TEST(Absence, OfAMomentLeavesNoCoinInTheInterrogationRoom) {
+    Commuter player;
+    player.Return();
+    auto& room = *player.Get<ZonesSystem>().FindAll<ZoneInterrogationRoomController>().front();
+    room.hierarchy.ParentZone()->build.LevelUpInstantly();
+    room.build.LevelUpInstantly();
+    for (const float interrogations : {0.01f, 1.0f}) {
+        player.Get<AwayInterrogations>().Earn(interrogations);
+        EXPECT_EQ(room.AccumulatedMoney() > 0, interrogations == 1);
+    }
+}
+
 TEST(Absence, IsCreditedOnceAndOneOptionOnTopOfItAtOnce) {
     Commuter player;
     engine::Clock::The().Pass(2 * hour);
@@ -163,7 +178,7 @@ TEST(Absence, IsCreditedOnceAndOneOptionOnTopOfItAtOnce) {
     const double balance = player.Get<AwayService>().Result()->MoneyBalance();
     ASSERT_GT(balance, 0);
     const auto* time = player.Get<WelcomeBackMenu>().Host().Find("StationTime/Label");
-    EXPECT_EQ(time->Get<engine::Label>()->Text(), "2 hours away: 480 hours at the station");
+    EXPECT_EQ(time->Get<engine::Label>()->Text(), "2 hours for you: 480 hours at the station");
     *player.Get<UserModel>().resources.Find("gems") = 1000;
     const engine::SceneObject& menu = player.Get<WelcomeBackMenu>().Host();
     menu.Find("MultiplyX2Button")->Get<VideoButton>()->onVideoWatched.Raise();
@@ -175,6 +190,29 @@ TEST(Absence, IsCreditedOnceAndOneOptionOnTopOfItAtOnce) {
     player.Return();
     EXPECT_GE(player.Money(), doubled);
     EXPECT_LT(player.Money(), doubled + balance / 2);
+}
+
+TEST(Absence, IsSummedUpToTheLastCoinAndCulprit) {
+    Commuter player;
+    engine::Clock::The().Pass(2 * hour);
+    player.ReturnToSummary();
+    SimulationResult& result = *player.Get<AwayService>().Result();
+    result.MoneyGenerated = 150.9;
+    result.MoneySpent = 50.2;
+    result.CriminalsCaptured.Clear();
+    for (const auto& [id, crime] : player.Get<QuillanGameStaticModel>().criminalCases)
+        if (id.starts_with("C04_")) result.CriminalsCaptured[ToCriminalCaseType(crime.type)] = 1;
+    const size_t crimes = result.CriminalsCaptured.Size();
+    player.CloseSummary();
+    player.Get<WelcomeBackMenuController>().ShowMenu().Detach();
+    PlayedGame::Advance(1);
+
+    const engine::SceneObject& menu = player.Get<WelcomeBackMenu>().Host();
+    const std::pair<const char*, const char*> amounts[] = {{"Income", "150"}, {"Expenses", "50"}, {"Balance", "+100"}};
+    for (const auto& [label, amount] : amounts)
+        EXPECT_EQ(menu.Find(label)->Need<engine::Label>().Text(), amount) << label;
+    EXPECT_GT(crimes, 10);
+    EXPECT_EQ(menu.Find("CriminalsCaptured/Row")->AllBelow<engine::Label>().size(), crimes);
 }
 
 TEST(Absence, UsesUpTheIncomeBonus) {

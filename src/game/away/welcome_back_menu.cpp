@@ -122,7 +122,7 @@ void WelcomeBalanceWidget::ShowAmounts() {
     const double spent = std::trunc(result.MoneySpent);
     incomeLabel->SetText(MoneyUtils::ToReadableMoney(std::trunc(result.MoneyBalance()) + spent)); // so that it adds up
     expensesLabel->SetText(MoneyUtils::ToReadableMoney(spent));
-    balanceLabel->SetText(MoneyUtils::ToReadableMoneyDelta(result.MoneyBalance()));
+    balanceLabel->SetText(MoneyUtils::ToReadableMoneyDelta(std::trunc(result.MoneyBalance())));
     const bool isGood = result.MoneyBalance() >= 0;
     balanceLabel->SetColour(isGood ? positiveColor : negativeColor);
     positiveBackground->SetActive(isGood);
@@ -170,17 +170,22 @@ void WelcomeLimitWidget::InitializeInternal() {
                   : FillText(Text("UI_TIME_LIMIT_INFO_UNLIMITED"), ToLongReadableTime(away, parts, lowest)));
     warningLabel->SetColour(isLimited ? negativeColor : positiveColor);
     warningIcon->SetActive(isLimited);
+    _limitAway = limit;
     Use(*getMoreButton, On<&WelcomeLimitWidget::OnGetMoreButtonClicked>(*this));
     Hear(On<&WelcomeLimitWidget::OnStaff>(*this)); // the shop opens over the menu
     ShowLimit();
 }
 
 void WelcomeLimitWidget::ShowLimit() {
+    const int limit = _awayService->CalculateTimeAwayLimit();
     const bool isUnlimited = _awayService->HasUnlimitedTime();
-    clockLabel->SetText(
-        isUnlimited ? Text("UI_UNLIMITED")
-                    : FillText(Text("UI_TIME_LIMIT"), ToShortReadableTime(_awayService->CalculateTimeAwayLimit())));
+    clockLabel->SetText(isUnlimited ? Text("UI_UNLIMITED")
+                                    : FillText(Text("UI_TIME_LIMIT"), ToShortReadableTime(limit)));
     getMorePanel->SetActive(_citySystem->IsInEventCity() ? !isUnlimited : _specialWorkers->IsAnyLocked("Offline"));
+    if (limit <= _limitAway) return;
+    warningLabel->SetText(Text("UI_TIME_LIMIT_INFO_RAISED"));
+    warningLabel->SetColour(positiveColor);
+    warningIcon->SetActive(false);
 }
 
 /// In the event's city no staff adds hours, but its key does.
@@ -194,16 +199,16 @@ void WelcomeLimitWidget::OnGetMoreButtonClicked() {
 // The catch
 
 void WelcomeBackCriminalsCaptured::List(engine::Fields& f) {
-    f("labels", labels);
+    f("countPrefab", countPrefab)("row", row);
 }
 
 void WelcomeBackCriminalsCaptured::InitializeInternal() {
     const auto& caught = _awayService->Result()->CriminalsCaptured;
     Host().SetActive(!caught.IsEmpty());
+    while (labels.size() < caught.Size()) labels.push_back(countPrefab.Create(*row).Need<IconedLabelWidget>());
     for (const auto& label : labels) label->Host().SetActive(false);
     auto label = labels.begin();
     for (const auto& [type, count] : caught) {
-        if (label == labels.end()) return;
         const auto* setup = _icons->FindSetup(type);
         (*label)->Host().SetActive(true);
         (*label++)->Configure(std::to_string(count), setup ? setup->icon : engine::Sprite());

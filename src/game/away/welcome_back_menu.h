@@ -70,6 +70,7 @@ private:
     engine::Ref<engine::SceneObject> getMorePanel, warningIcon;
     engine::Ref<ButtonBase> getMoreButton;
     engine::Colour positiveColor, negativeColor;
+    int64_t _limitAway = 0; // as it was for the absence
     engine::Injected<AwayService> _awayService;
     engine::Injected<CitySystem> _citySystem;
     engine::Injected<ISpecialWorkersSystem> _specialWorkers;
@@ -85,7 +86,9 @@ public:
 private:
     void InitializeInternal() override;
 
-    std::vector<engine::Ref<IconedLabelWidget>> labels;
+    engine::TemplateName countPrefab;
+    engine::Ref<engine::SceneObject> row;
+    std::vector<engine::Ref<IconedLabelWidget>> labels; // as many as were ever needed
     engine::Injected<AwayService> _awayService;
     engine::Injected<CriminalCasesUISettings> _icons;
 };
