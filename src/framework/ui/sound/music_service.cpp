@@ -16,10 +16,6 @@ void PlayMusic::OnStart() {
         _musicService->PlayMusicOneShot(*song);
 }
 
-void PlayMusic::OnDestroy() {
-    if (useCustomSong && song) _musicService->PlayMusic();
-}
-
 MusicService::~MusicService() {
     if (_player) _player->Host().Destroy();
 }

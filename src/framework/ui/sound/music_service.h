@@ -57,7 +57,7 @@ private:
     engine::Tween _fade;
 };
 
-/// Starts the music of its scene. After a song of its own the playlist goes on, and the next scene doesn't hear it.
+/// Starts the music of its scene. After a song of its own the playlist goes on.
 struct PlayMusic final : engine::Component {
     bool useCustomSong = false;
     const engine::AudioClip* song = nullptr;
@@ -65,7 +65,6 @@ struct PlayMusic final : engine::Component {
 
     void List(engine::Fields& f) override { f("useCustomSong", useCustomSong)("song", song); }
     void OnStart() override;
-    void OnDestroy() override;
 };
 
 } // namespace game
