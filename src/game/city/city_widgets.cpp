@@ -73,9 +73,8 @@ engine::Flow<> CurrentCityWidget::TellOfStar() {
     constexpr double untilItHasLanded = 1.3, toRead = 4; // seconds
     co_await engine::Seconds(untilItHasLanded);
     const CityController* next = _progressService->NextCity();
-    if (!next) co_return;
     bool isShown = false;
-    for (double left = toRead; left > 0 && !next->IsUnlocked(); co_await engine::NextFrame()) {
+    for (double left = toRead; left > 0 && next && !next->IsUnlocked(); co_await engine::NextFrame()) {
         // News of a construction want the same room.
         const bool hasRoom = _uiSystem->IsStationInView() && !_uiSystem->IsTellingOfConstruction();
         if (hasRoom && !isShown) _starLabel->SetText(TellWhatIsLacking(next->progress));
@@ -84,7 +83,7 @@ engine::Flow<> CurrentCityWidget::TellOfStar() {
         // Whoever is building looks at what they build.
         if (hasRoom && !_uiSystem->IsAnyMenuVisible()) left -= engine::Clock::The().Delta();
     }
-    if (isShown) UIAnimations::FadeOut(*_starNews);
+    UIAnimations::FadeOut(*_starNews); // it may still be there from the star before
 }
 
 } // namespace game
