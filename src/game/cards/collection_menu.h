@@ -90,7 +90,9 @@ public:
 private:
     void SubscribeToEventsInternal() override;
     void UnSubscribeToEventsInternal() override;
-    void OnBackgroundClicked() { OnCloseButtonClicked(); }
+    void OnBackgroundClicked() {
+        if (!HasJustCome()) OnCloseButtonClicked();
+    }
 
     engine::Ref<CardDetailMenuBackground> background;
     engine::Ref<CollectionCardWidget> card;
