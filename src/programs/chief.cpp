@@ -105,7 +105,8 @@ int main(int argc, char** argv) {
     try {
         engine::Window::The().SetSize({540, 960});
         engine::Window::The().Open("Good morning, chief!");
-        std::signal(SIGHUP, [](int) { std::raise(SIGTERM); }); // its terminal was closed: the game is saved as at any end
+        // Its terminal was closed: the game is saved as at any end, unless it was started to outlive that.
+        if (std::signal(SIGHUP, [](int) { std::raise(SIGTERM); }) == SIG_IGN) std::signal(SIGHUP, SIG_IGN);
         engine::Mixer::The().OpenDevice();
         Desktop desktop; // hears before the game that the window is closed
         if (engine::LockSaveFolder()) {
