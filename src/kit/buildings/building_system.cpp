@@ -211,7 +211,6 @@ void BuildingSystem::Send(const BuildingOperation& operation, const BuildingOper
             self->_globalBus->Notify(SyncErrorEvent{.ErrorCode = answer.errorCode});
     };
     call->Call(onDone, onRefused);
-    if (&operation == &buildInstantly && call->callId.empty()) call->leftTries = 1; // a second one would be paid, too
     const CharacterDynamicModel* hero = _data->GetMainCharacter();
     const int xp = hero ? hero->xp.Get() : 0;
     _userController->Foresee(*call, done.resources,

@@ -97,7 +97,6 @@ void ItemSystem::Send(CallBase& call, OnFinish callback, std::function<bool()> i
         if (callback && isCrafted) callback(isDone);
     };
     call.Call(onAnswer, onAnswer);
-    if (call.callId.empty()) call.leftTries = 1; // it may have been done when its answer is lost: starting over tells
     _user->Foresee(call, paid, [self = engine::Ref(*this), items = _data->items, inventories = _data->inventories] {
         if (!self) return;
         for (const auto& [id, item] : items)

@@ -67,7 +67,6 @@ bool UserController::ConvertResourcesFromPremium(const std::string& premiumResou
     const auto call = _callFactory->Create(CallUserConvertResource);
     call->Set("resource", resourceName).Set("amount", amount);
     call->Call({}, engine::On<&UserController::OnConversionFailed>(*this));
-    if (call->callId.empty()) call->leftTries = 1; // a second one would be paid for, too
     SpendResource(premiumResource, cost);
     AddResourceAmount(resourceName, amount);
     Foresee(*call, {premiumResource, resourceName});

@@ -47,11 +47,18 @@ struct CallKind {
     bool drawsCards = false; ///< its prizes are made known
     ePriority priority = PRIORITY_NORMAL;
     std::string_view changes = {}; ///< of what pays or gives: members of the player's record that tell that it was done
+    bool addsUp = false;           ///< done again it pays or changes once more, and no record tells whether it was done
 };
 
 /// Marks what pays or gives, so that it is never done twice (payments.h).
 constexpr CallKind Once(std::string_view changes, CallKind kind) {
     kind.changes = changes;
+    return kind;
+}
+
+/// Marks what is only asked again where the server keeps its answers.
+constexpr CallKind AddsUp(CallKind kind) {
+    kind.addsUp = true;
     return kind;
 }
 

@@ -46,7 +46,8 @@ void WebCallJsonEngine::Stop() {
 }
 
 void WebCallJsonEngine::AddNewCall(CallPointer call) {
-    call->leftTries = call->callId.empty() && !call->Kind().changes.empty() ? 1 : triesOfACall;
+    const bool mayBeDoneTwice = call->callId.empty() && (call->Kind().addsUp || !call->Kind().changes.empty());
+    call->leftTries = mayBeDoneTwice ? 1 : triesOfACall;
     if (call->Kind().priority == PRIORITY_NOW)
         Send(std::move(call)).Detach();
     else

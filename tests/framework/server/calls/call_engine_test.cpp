@@ -96,6 +96,11 @@ TEST_F(CallEngineTest, ABrokenConnectionIsTriedThreeTimes) {
     Ask();
     Frames(10);
     EXPECT_THAT(told, ElementsAre("started", "started", "started", "failed 0 4", "server error 4"));
+    told.clear();
+    replies = {dropped};
+    Ask(CallUserConvertResource); // a server that doesn't keep its answers may have done it, and would do it again
+    Frames(10);
+    EXPECT_THAT(told, ElementsAre("started", "failed 0 4", "server error 4"));
 }
 
 TEST_F(CallEngineTest, CallsWaitForEachOtherUnlessTheyAreUrgent) {
