@@ -113,6 +113,17 @@ TEST_F(CardPacks, GiveWhatWasPaidForWhateverHappens) {
     EXPECT_LE(paid, packs);
 }
 
+TEST_F(CardPacks, ThatWereSeenAreNotShownAgainAfterAKill) {
+    Buy();
+    const auto& cards = game->Get<CardsPackOpeningMenu>();
+    for (int i = 0; i < 20 && !cards.IsVisible(); ++i) game->Advance(0.1);
+    ASSERT_TRUE(cards.IsVisible());
+    while (cards.IsVisible()) PressBack(1);
+    game->Advance(0.5);
+    StartAgain();
+    EXPECT_TRUE(game->Get<GachaSpinSystem>().Unsettled().empty());
+}
+
 TEST_F(CardPacks, ThatComeLateAreShownToWhoeverBuysMeanwhile) {
     auto& delay = engine::Web::The().faults.delay;
     const struct {
