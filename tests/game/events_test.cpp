@@ -20,6 +20,7 @@
 #include "game/hud/quillan_ui_system.h"
 #include "game/hud/settings_menu.h"
 #include "game/interrogation/confession_service.h"
+#include "game/money/income_bonus.h"
 #include "game/money/money_service.h"
 #include "game/offers/offers.h"
 #include "game/quests/statistics.h"
@@ -439,6 +440,17 @@ TEST_F(LiveEvent, CountsForNothingOnceTheNextOneIsOn) {
     PlannedEvent::Plan(hour, 2 * hour);
     StartAgain();
     EXPECT_EQ(City().Level(), 1) << "it has yet to begin";
+}
+
+TEST_F(LiveEvent, WasPlayedWhileAllOtherCitiesWaited) {
+    Begin();
+    game->Get<IncomeBonusService>().LoadRemainingTime(hour);
+    engine::Clock::The().Pass(2 * hour);
+    game->Get<ISaveService>().Save();
+    PlannedEvent::Plan(0, hour);
+    StartAgain();
+    ASSERT_EQ(City().Level(), 1);
+    EXPECT_GT(game->Get<IncomeBonusService>().BonusSecondsRemaining(), hour - 60) << "only the closed game uses it up";
 }
 
 TEST_F(LiveEvent, IsWhereItsPlayerIsFoundAgainUntilItEnds) {
