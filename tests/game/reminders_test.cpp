@@ -127,9 +127,9 @@ TEST(RemindersTest, WhatFellDueWaitsForWhoeverClosesTheGameInTheBackground) {
 /// They have read what they earned, and are still told what is new.
 TEST(RemindersTest, WhoeverComesBackIsNotAskedToCome) {
     const PlayedGame game;
-    const auto comeBack = [&]() -> std::string {
+    const auto comeBack = [&](double secondsAway = 3 * 3600) -> std::string {
         engine::AppEvents::The().paused.Raise(true);
-        engine::Clock::The().Pass(3 * 3600);
+        engine::Clock::The().Pass(secondsAway);
         engine::AppEvents::The().paused.Raise(false);
         game.WaitUntilPlayed();
         game.Advance(7);
@@ -137,6 +137,11 @@ TEST(RemindersTest, WhoeverComesBackIsNotAskedToCome) {
         return banner ? banner->Host().Find("Text")->Get<engine::Label>()->Text() : "";
     };
     SetClock("2026-01-01T12:00:00", 0);
+    auto& room = game.Get<ZonesSystem>().Find("C01_TECH")->build;
+    room.LevelUp();
+    room.Tick(room.RemainingTime() - 30);
+    EXPECT_EQ(comeBack(40), "") << "the game goes on where it stood, so the room isn't ready";
+    game.Advance(30);
     EXPECT_EQ(comeBack(), "");
     game.Get<IncomeBonusService>().LoadRemainingTime(600);
     EXPECT_EQ(comeBack(), "Double income is over. Mr. Goldfinch is looking sad.");
