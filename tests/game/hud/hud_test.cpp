@@ -9,6 +9,7 @@
 #include "engine/scene/scenes.h"
 #include "framework/gamedata/authored.h"
 #include "framework/server/accounts/device.h"
+#include "framework/ui/menu/input_filter.h"
 #include "framework/ui/sound/music_service.h"
 #include "game/city/city_progress_widget.h"
 #include "game/city/city_system.h"
@@ -238,6 +239,15 @@ TEST_F(HudTest, TheBackKeyAsksEvenIfAnotherMenuIsMissing) {
     ASSERT_TRUE(question);
     EXPECT_TRUE(question->IsVisible());
     EXPECT_EQ(question->Host().Name(), "BinaryChoicePopup");
+}
+
+TEST_F(HudTest, AQuestionIsAnsweredThoughALessonBeginsInTheSameMoment) {
+    engine::Input::The().Press(engine::Key::Escape);
+    Pass(0.5);
+    container->Get<FilteredInputModule>().clickableObject = "Button_settings";
+    Tap("NoButton");
+    Pass(1);
+    EXPECT_FALSE(ui.IsAnyMenuVisible());
 }
 
 // Notices
