@@ -49,12 +49,12 @@ void Menu::Prepare() {
 
 void Menu::Dispose() {
     if (!_isInitialized) return;
+    _canvasGroup->interactable = false; // a button that is still held presses nothing when it goes
     UnSubscribeToEvents();
     for (const UsedButton& used : std::exchange(_buttons, {}))
         if (used.button) used.button->Dispose();
     _news.clear();
     DisposeInternal();
-    _canvasGroup->interactable = false; // a button that is still held presses nothing when it goes
     _isInitialized = false;
     if (!_transition.IsActive()) return;
     _transition.Kill();
