@@ -66,7 +66,7 @@ engine::Flow<> RotatingEventsRewardsService::ArrestCriminal(int index) {
     _specialCriminalMenuController->ShowFilm(criminal->Id());
     co_await engine::Until([this] { return !_specialCriminalMenuController->IsArresting(); });
     if (!criminal || !event) co_return; // the game began anew meanwhile
-    criminal->Refresh(); // whoever was in the film isn't in a cell yet
+    criminal->Refresh();                // whoever was in the film isn't in a cell yet
     co_await event->Goals.ClaimGoal(index, arrest);
     if (!criminal || !event) co_return;
     SendOnce(*_analyticsProvider,

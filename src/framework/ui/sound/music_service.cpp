@@ -62,7 +62,8 @@ void MusicService::StopMusic() {
 
 void MusicService::Tick(float) {
     if (!_shouldBePlaying || _player->IsPlaying()) return;
-    _fade.IsActive() ? _fade.Complete() : PlayNext(); // a song that ends as it fades out makes way for the one asked for
+    // A song that ends as it fades out makes way for the one that was asked for.
+    _fade.IsActive() ? _fade.Complete() : PlayNext();
 }
 
 void MusicService::PlayNext() {
