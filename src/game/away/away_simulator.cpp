@@ -83,7 +83,7 @@ float AwaySimulatorService::MeanProcessingPerHour(std::initializer_list<Purpose>
     int count = 0;
     for (const ZoneQuillanController* zone : City().zones.Zones()) {
         if (!zone->IsBuilt() || !std::ranges::count(purposes, zone->model.department.purpose)) continue;
-        sum += _zoneStatsService->CalculateProcessedCasesPerHour(*zone);
+        sum += _zoneStatsService->CalculateCasesPerHourAway(*zone);
         ++count;
     }
     return count > 0 ? sum / static_cast<float>(count) : 0;

@@ -9,28 +9,57 @@
 namespace game {
 namespace {
 
-// Between two cases, in real seconds
-constexpr float RECEPTION_NON_WORKING_TIME = 10;
-constexpr float INVESTIGATION_NON_WORKING_TIME = 32;
-constexpr float ARREST_NON_WORKING_TIME = 90;
+// Between two cases, in real seconds: as long as busy stations take for it, in the mean of all cities
+constexpr float RECEPTION_NON_WORKING_TIME = 12;
+constexpr float CALLS_NON_WORKING_TIME = 5;
+constexpr float INVESTIGATION_NON_WORKING_TIME = 15;
+constexpr float ARREST_NON_WORKING_TIME = 50;
 constexpr float INTERROGATORS_NOT_WORKING_TIME = 25;
-constexpr float INTERNS_TRIP_TIME = 25; // all that they do is walk
+constexpr float INTERNS_NON_WORKING_TIME = 2;
+constexpr float INTERNS_TRIP_TIME = 4; // with one of their two files; walking is their work
 
 } // namespace
 
-float ZoneGameplayStatsService::CalculateProcessMeanTime(const ZoneQuillanController& zone) const {
+float ZoneGameplayStatsService::CalculateProcessMeanTime(const ZoneQuillanController& zone, float speed) const {
+    const auto time = [speed](float work, float nonWorkingTime) {
+        return work > 0 ? work / speed + nonWorkingTime : 0;
+    };
+    const auto study = [](const CriminalCaseStaticModel& record) { return record.durationPerLevel; };
+    const auto arrest = [](const CriminalCaseStaticModel& record) {
+        return record.arrestDuration * static_cast<float>(record.level);
+    };
+    switch (zone.model.department.purpose) {
+        case Purpose::Visits:
+            return time(GetDurationByJob(zone, 0), RECEPTION_NON_WORKING_TIME);
+        case Purpose::Calls:
+            return time(GetDurationByJob(zone, 0), CALLS_NON_WORKING_TIME);
+        case Purpose::Interrogation:
+            return time(GetDurationByJob(zone, 0), INTERROGATORS_NOT_WORKING_TIME);
+        case Purpose::Errands:
+            return time(INTERNS_TRIP_TIME, INTERNS_NON_WORKING_TIME);
+        case Purpose::Investigation: // the next level is studied elsewhere
+            return time(GetDurationByCriminalCase(zone, study, 0), INVESTIGATION_NON_WORKING_TIME);
+        case Purpose::Arrest:
+            return time(GetDurationByCriminalCase(zone, arrest, 0), ARREST_NON_WORKING_TIME);
+        default:
+            return 0;
+    }
+}
+
+float ZoneGameplayStatsService::CalculateMeanTimeAway(const ZoneQuillanController& zone) const {
+    const auto study = [](const CriminalCaseStaticModel& record) {
+        return record.durationPerLevel * static_cast<float>(record.level);
+    };
     switch (zone.model.department.purpose) {
         case Purpose::Visits:
         case Purpose::Calls:
-            return GetDurationByJob(zone, RECEPTION_NON_WORKING_TIME);
+            return GetDurationByJob(zone, 10);
         case Purpose::Interrogation:
-            return GetDurationByJob(zone, INTERROGATORS_NOT_WORKING_TIME);
-        case Purpose::Errands:
-            return INTERNS_TRIP_TIME;
+            return GetDurationByJob(zone, 25);
         case Purpose::Investigation:
-            return GetDurationByCriminalCase(zone, INVESTIGATION_NON_WORKING_TIME);
+            return GetDurationByCriminalCase(zone, study, 32);
         case Purpose::Arrest:
-            return GetDurationByCriminalCase(zone, ARREST_NON_WORKING_TIME);
+            return GetDurationByCriminalCase(zone, study, 90);
         default:
             return 0;
     }
@@ -51,27 +80,37 @@ float ZoneGameplayStatsService::GetDurationByJob(const ZoneQuillanController& zo
 }
 
 float ZoneGameplayStatsService::GetDurationByCriminalCase(const ZoneQuillanController& zone,
-                                                          float nonWorkingTime) const {
+                                                          float (*durationOf)(const CriminalCaseStaticModel&),
+                                                          float once) const {
     int types = 0;
-    float sum = nonWorkingTime; // once, however many types there are
+    float sum = once;
     for (const CriminalCaseType type : zone.model.criminalCasesTypesProcessed) {
         const CriminalCaseStaticModel* record = _criminalCasesSystem->FindStaticModel(type);
         if (!record) continue;
-        sum += record->durationPerLevel * static_cast<float>(record->level);
+        sum += durationOf(*record);
         ++types;
     }
     return types > 0 ? sum / static_cast<float>(types) : 0;
 }
 
-float ZoneGameplayStatsService::CalculateProcessedCasesPerHour(const ZoneQuillanController& zone) const {
-    const float meanTime = CalculateProcessMeanTime(zone);
-    if (meanTime <= 0) return 0;
+template <class MeanTime>
+float ZoneGameplayStatsService::CalculateCasesPerHour(const ZoneQuillanController& zone, MeanTime&& meanTime) const {
     const auto hour = static_cast<float>(_timeService->ConvertUnifiedDurationToRealSeconds(TimeService::UNIFIED_HOUR));
     float cases = 0;
-    for (int group = 0; group < zone.workers.WorkerGroupsHired(); ++group)
-        if (const WorkerController* first = zone.workers.GetWorkerByIndex(group * zone.workers.GroupSize()))
-            cases += hour / (meanTime / first->Speed.WorkSpeedFactor());
+    for (int group = 0; group < zone.workers.WorkerGroupsHired(); ++group) {
+        const WorkerController* first = zone.workers.GetWorkerByIndex(group * zone.workers.GroupSize());
+        const float time = first ? meanTime(first->Speed.WorkSpeedFactor()) : 0;
+        if (time > 0) cases += hour / time;
+    }
     return cases;
+}
+
+float ZoneGameplayStatsService::CalculateProcessedCasesPerHour(const ZoneQuillanController& zone) const {
+    return CalculateCasesPerHour(zone, [&](float speed) { return CalculateProcessMeanTime(zone, speed); });
+}
+
+float ZoneGameplayStatsService::CalculateCasesPerHourAway(const ZoneQuillanController& zone) const {
+    return CalculateCasesPerHour(zone, [time = CalculateMeanTimeAway(zone)](float speed) { return time / speed; });
 }
 
 float ZoneGameplayStatsService::CalculateArrivalsPerHour(const ZoneQuillanController& zone) const {

@@ -7,22 +7,30 @@ namespace game {
 class CitySystem;
 class CriminalCasesSystem;
 class ZoneQuillanController;
+struct CriminalCaseStaticModel;
 struct ITimeService;
 
 /// How much a department gets done. What its staff does between two cases, walking above all, is reckoned with the same
 /// time for everybody.
 class ZoneGameplayStatsService final : public engine::Object {
 public:
-    /// Real seconds for a case; 0 if nobody has a place there.
-    float CalculateProcessMeanTime(const ZoneQuillanController& zone) const;
-    /// A game hour, by all who work there.
+    /// Real seconds for a case, by somebody who works that fast; 0 if nobody has a place there.
+    float CalculateProcessMeanTime(const ZoneQuillanController& zone, float speed) const;
+    /// A game hour, by all who work there, as long as there is enough to do.
     float CalculateProcessedCasesPerHour(const ZoneQuillanController& zone) const;
+    /// What an absence counts in place of that. It is rough: what absences pay is balanced for these very numbers.
+    float CalculateCasesPerHourAway(const ZoneQuillanController& zone) const;
     /// Who comes from outside, visitors or callers, in a game hour; 0 where the station's own staff brings the files.
     float CalculateArrivalsPerHour(const ZoneQuillanController& zone) const;
 
 private:
+    float CalculateMeanTimeAway(const ZoneQuillanController& zone) const;
+    template <class MeanTime>
+    float CalculateCasesPerHour(const ZoneQuillanController& zone, MeanTime&& meanTime) const;
     static float GetDurationByJob(const ZoneQuillanController& zone, float nonWorkingTime);
-    float GetDurationByCriminalCase(const ZoneQuillanController& zone, float nonWorkingTime) const;
+    /// In the mean of all crimes that it deals with. What comes once is there once, however many types there are.
+    float GetDurationByCriminalCase(const ZoneQuillanController& zone,
+                                    float (*durationOf)(const CriminalCaseStaticModel&), float once) const;
 
     engine::Injected<CitySystem> _citySystem;
     engine::Injected<CriminalCasesSystem> _criminalCasesSystem;

@@ -96,6 +96,20 @@ TEST_F(Workers, GetFasterWhenSomethingAroundThemGetsBetter) {
     EXPECT_EQ(stats.CalculateProcessedCasesPerHour(Zone("INTERNS")), 0);
 }
 
+TEST_F(Workers, SolveAboutAsManyCasesAsTheirDepartmentSays) {
+    Zone("URBAN_SECURITY").workers.HireWorkers();
+    ZoneQuillanController& locker = Zone("URBAN_SECURITY_LOCKER_01");
+    for (const int level : {1, 10}) {
+        while (locker.model.level < level) locker.build.LevelUpInstantly();
+        constexpr int hours = 80;
+        int filed = 0;
+        for (int second = 0; second < 15 * hours; ++second, game->Advance(1))
+            for (; Cases().size() < 3; ++filed) File(CriminalCaseType::Traffic, "URBAN_SECURITY_FILECABINET");
+        const float said = game->Get<ZoneGameplayStatsService>().CalculateProcessedCasesPerHour(Zone("URBAN_SECURITY"));
+        EXPECT_NEAR(said * hours / static_cast<float>(filed), 1, 0.25) << "at level " << level;
+    }
+}
+
 TEST_F(Workers, BringACaseFromTheReceptionToTheOfficers) {
     for (const char* department : {"INTERNS", "DETECTIVES"}) Zone(department).workers.HireWorkers();
     File(CriminalCaseType::Traffic, "RECEPTION_FILECABINET");
