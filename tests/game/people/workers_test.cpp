@@ -110,6 +110,14 @@ TEST_F(Workers, SolveAboutAsManyCasesAsTheirDepartmentSays) {
     }
 }
 
+TEST_F(Workers, InternsWalkAsMuchFasterAsTheirLockerSays) {
+    Zone("INTERNS").workers.HireWorkers();
+    const WorkerController& intern = *Staff()[0];
+    const float steps = intern.Speed.MovementSpeed();
+    while (!Zone("INTERNS_LOCKER_01").IsAtMaxLevel()) Zone("INTERNS_LOCKER_01").build.LevelUpInstantly();
+    EXPECT_NEAR(intern.Speed.MovementSpeed() / steps, intern.Speed.WorkSpeedFactor(), 0.05);
+}
+
 TEST_F(Workers, BringACaseFromTheReceptionToTheOfficers) {
     for (const char* department : {"INTERNS", "DETECTIVES"}) Zone(department).workers.HireWorkers();
     File(CriminalCaseType::Traffic, "RECEPTION_FILECABINET");
