@@ -74,7 +74,7 @@ public:
         return sum;
     }
 
-    /// Pays for a product or a pack, or finds all fragments of a card.
+    /// Pays for a product or a pack.
     void Acquire(const std::string& id) const {
         if (Get<QuillanGameStaticModel>().spins.Has(id)) {
             Acquire("GEMS_05");
@@ -86,9 +86,12 @@ public:
             Get<ShopService>().Purchase(product->sku);
             return PlayedGame::Advance(4);
         }
-        CardDynamicModel& card = Get<QuillanGameDynamicModel>().cards[id];
-        card.level = Get<CardsSystem>().Find(id)->staticModel.maxLevel;
-        if (id == CardsSystem::EVENT_MASTER_KEY_ID)
+    }
+    /// All fragments up to a level of it.
+    void Collect(const CardController& which, int level) const {
+        CardDynamicModel& card = Get<QuillanGameDynamicModel>().cards[which.Id()];
+        card.level = level;
+        if (which.Id() == CardsSystem::EVENT_MASTER_KEY_ID)
             card.eventId = Get<IRotatingEventsService>().CurrentEvent()->UniqueId();
         Get<CardsSystem>().Refresh();
     }
@@ -167,10 +170,9 @@ double Knitting(const City& city) {
     }
     return cell.CalculateMoneyGenerated() / static_cast<double>(cell.CriminalsInside().size());
 }
-/// Of a raid for ten.
-double Catch(const City& city) {
+double CatchOfRaidFor(int culprits, const City& city) {
     for (auto& [id, crime] : city.Get<QuillanGameStaticModel>().criminalCases)
-        crime.minCriminals = crime.maxCriminals = 10;
+        crime.minCriminals = crime.maxCriminals = culprits;
     const CriminalCaseController& file = *city.Get<CriminalCasesSystem>().Create(CriminalCaseType::Traffic);
     WorkerController* somebody =
         city.Get<PeopleSystem>().FindFirst<WorkerController>([](const auto& worker) { return !worker.IsWorking(); });
@@ -183,6 +185,10 @@ double Catch(const City& city) {
     city.Get<PeopleGroupsSystem>().Remove(squad.id);
     return caught;
 }
+/// Of a raid for each number of culprits that there is in the first city.
+double Catch(const City& city) {
+    return CatchOfRaidFor(1, city) + CatchOfRaidFor(2, city) + CatchOfRaidFor(3, city);
+}
 double Money(const City& city) {
     return city.Get<MoneyService>().Money();
 }
@@ -193,8 +199,8 @@ double Prisoners(const City& city) {
     return prisoners;
 }
 /// Somebody new, who always has the same luck.
-void Await(OfferService& offer) {
-    engine::Random::The().Seed(1);
+void Await(OfferService& offer, uint64_t luck = 1) {
+    engine::Random::The().Seed(luck);
     offer.Dismiss();
     while (!offer.IsAvailable()) offer.Tick(1000);
     offer.DescribeReward();
@@ -214,25 +220,66 @@ double Visitor(const City& city) {
     MeetVisitor(city);
     return Money(city) - before;
 }
+/// Of several, as nobody knows more culprits than there is room for.
 double TipOff(const City& city) {
     city.EmptyCells();
-    Await(city.Get<TipService>());
-    const std::string promise = city.Get<TipService>().DescribeReward(); // "Culprits: 12"
-    return std::stod(promise.substr(promise.rfind(' ')));
+    double culprits = 0;
+    for (uint64_t luck = 1; luck < 9; ++luck) {
+        Await(city.Get<TipService>(), luck);
+        const std::string promise = city.Get<TipService>().DescribeReward(); // "Culprits: 12"
+        culprits += std::stod(promise.substr(promise.rfind(' ')));
+    }
+    return culprits;
 }
 double MoneyWhileAway(const City& city) {
     return city.Get<AwaySimulatorService>().SimulateGame(15).MoneyGenerated;
 }
+/// Of several absences, none of which fills the cells.
 double ArrestsWhileAway(const City& city) {
-    city.EmptyCells();
     double caught = 0;
-    for (const auto& [crime, count] : city.Get<AwaySimulatorService>().SimulateGame(90).CriminalsCaptured)
-        caught += count;
+    for (int hours = 1; hours < 13; ++hours) {
+        city.EmptyCells();
+        for (const auto& [crime, count] : city.Get<AwaySimulatorService>().SimulateGame(15 * hours).CriminalsCaptured)
+            caught += count;
+    }
     return caught;
 }
-double SpecialStaff(const City& city) {
-    const auto& staff = city.Get<SpecialWorkersSystem>().SpecialWorkers();
-    return static_cast<double>(std::ranges::count_if(staff, [](const auto& worker) { return bool(worker.person); }));
+/// Of those whom cards bring. Null: nobody is there.
+WorkerController* Guest(const City& city, std::string_view id) {
+    for (const SpecialWorkerModel& worker : city.Get<SpecialWorkersSystem>().SpecialWorkers())
+        if (worker.staticModel.id == id) return worker.person.Get();
+    return nullptr;
+}
+double SpeedOfInvestigator(const City& city) {
+    const WorkerController* guest = Guest(city, "CARD_INVESTIGATOR_01");
+    return guest ? guest->Speed.WorkSpeedFactor() : 0;
+}
+double SpeedOfOfficer(const City& city) {
+    const WorkerController* guest = Guest(city, "CARD_ARREST_01");
+    return guest ? guest->Speed.WorkSpeedFactor() : 0;
+}
+double Hands(const City& city) {
+    const WorkerController* guest = Guest(city, "EVENT_INTERN_01");
+    return guest ? guest->TransportPoints.TransportCapacity() : 0;
+}
+/// Files that are solved along with one.
+double Companions(const City& city) {
+    WorkerController* guest = Guest(city, "EVENT_INVESTIGATOR_01");
+    if (!guest) return 0;
+    auto& cabinet = *city.Get<ZonesSystem>().FindFirst(
+        [](const auto& zone) { return zone.ZoneType() == "FileCabinet" && zone.criminalCases.Capacity() > 8; });
+    int file = 0;
+    for (auto left = cabinet.criminalCases.CapacityLeft(); left > 0; --left) {
+        CriminalCaseController& next = *city.Get<CriminalCasesSystem>().Create(CriminalCaseType::Traffic);
+        cabinet.criminalCases.StoreCriminalCase(next, cabinet.criminalCases.FindSlotIndexToStoreCriminalCase());
+        file = next.model.id;
+    }
+    guest->Fsm()->SetFile(engine::MachineFile::Read(
+        "test",
+        fmt::format("int PeopleId, Extra\nStart: WorkerGrabAdditionalCriminalCases({} > Extra) | end\n", file)));
+    guest->SetVariable("PeopleId", guest->model.id);
+    PlayedGame::Advance(0.1);
+    return *guest->Fsm()->Variable<int>("Extra");
 }
 double Confessions(const City& city) {
     return -city.Get<ConfessionService>().GetMaxDelayForConfession(CriminalCaseType::Traffic);
@@ -316,10 +363,10 @@ constexpr struct Row {
     {"GIANT_NET", Catch, true, true},
     {"RED_CARPET", Visitor, true, true},
     {"NEIGHBOURS_NOTES", TipOff, true, true},
-    {"CARD_INVESTIGATOR_01", SpecialStaff, true, true},
-    {"CARD_ARREST_01", SpecialStaff, true, true},
-    {"EVENT_INVESTIGATOR_01", SpecialStaff, true, true},
-    {"EVENT_INTERN_01", SpecialStaff, true, true},
+    {"CARD_INVESTIGATOR_01", SpeedOfInvestigator, true, true},
+    {"CARD_ARREST_01", SpeedOfOfficer, true, true},
+    {"EVENT_INVESTIGATOR_01", Companions, true, true},
+    {"EVENT_INTERN_01", Hands, true, true},
     {"EVENT_JAILER_01", Places, true, true},
     {"EVENT_INTERROGATOR_01", Confessions, true, true},
     {"MASTER_KEY_EVENT", Income, false, true},
@@ -345,11 +392,15 @@ TEST_P(WhatHelps, InThisCityIsAsTheScreensSay) {
     for (const auto& [id, card] : data.cards) notAsked.insert(id);
     for (const Row& row : table) {
         city.Forget();
-        const double before = row.measure(city);
-        row.get ? row.get(city) : city.Acquire(row.what);
-        const double after = row.measure(city);
-        EXPECT_EQ(after > before, GetParam() == EVENT_CITY_LEVEL ? row.helpsAtEvent : row.helpsAtHome)
-            << row.what << ": " << before << " -> " << after;
+        double before = row.measure(city);
+        const CardController* card = city.Get<CardsSystem>().Find(row.what);
+        for (int level = 1; level <= (card ? card->staticModel.maxLevel : 1); ++level) {
+            row.get ? row.get(city) : card ? city.Collect(*card, level) : city.Acquire(row.what);
+            const double after = row.measure(city);
+            EXPECT_EQ(after > before, GetParam() == EVENT_CITY_LEVEL ? row.helpsAtEvent : row.helpsAtHome)
+                << row.what << " " << level << ": " << before << " -> " << after;
+            before = after;
+        }
         notAsked.erase(row.what);
     }
     EXPECT_TRUE(notAsked.empty()) << *notAsked.begin();
