@@ -5,6 +5,7 @@
 #include "game/money/money_service.h"
 #include "game/people/criminal.h"
 #include "game/people/people_system.h"
+#include "game/quests/quests.h"
 #include "game/save/save_service.h"
 
 /// What the game clock needs of the game, and what the game does as it passes.
@@ -33,6 +34,8 @@ public:
         Trace("hour", unifiedTime);
         _saveService->Save();
         _moneyService->PayHourlyBalance();
+        if (_questSystem->IsInitialized())
+            _questSystem->RefreshAllGroups(); // else nobody hears of a goal before a menu
     }
     void OnGameDayElapsed(int unifiedTime) override { Trace("day", unifiedTime); }
 
@@ -44,6 +47,7 @@ private:
     Injected<PeopleSystem> _peopleSystem;
     Injected<ISaveService> _saveService;
     Injected<MoneyService> _moneyService;
+    Injected<QuestSystem> _questSystem;
     Injected<IMessageBus> _messageBus;
 };
 

@@ -95,6 +95,8 @@ public:
     void Dispose();
     void OnCityReady(CityController&, const CitySaveModel*) override { Initialize(); }
     void OnCityLeft() override { Dispose(); }
+    /// Not between two cities.
+    bool IsInitialized() const { return _isInitialized; }
 
     /// Null if the player has none such.
     QuestGroupController* GetQuestGroup(std::string_view groupId) const;

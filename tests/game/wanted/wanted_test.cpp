@@ -40,6 +40,16 @@ protected:
     std::unique_ptr<Hunt> game = std::make_unique<Hunt>();
 };
 
+TEST_F(WantedTest, WhoeverOpensNoMenuHearsOfAGoalWithinAnHourOfTheGame) {
+    game->Criminal().Detect();
+    game->Criminal().Reveal();
+    const QuestStaticModel& quest = game->Criminal().progress.FindQuest(0)->GetStaticModel();
+    game->Get<StatisticsSystem>().SetInt(quest.goal_parameter[0], quest.goal_value[0]);
+    EXPECT_FALSE(game->Criminal().IsWaiting(1));
+    Hunt::Advance(16);
+    EXPECT_TRUE(game->Criminal().IsWaiting(1));
+}
+
 TEST_F(WantedTest, AChainOfQuestsLeadsToAnArrest) {
     const auto refresh = [&] { game->Get<SpecialCriminalSystem>().Refresh(); };
     refresh();
