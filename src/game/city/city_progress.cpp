@@ -115,6 +115,26 @@ float CityProgressCalculatorService::CalculateZoneProgress(const ZoneQuillanCont
     return ShareOfLevels(zone.hierarchy.Children());
 }
 
+float CityProgressCalculatorService::StepsOfArrest() const {
+    return StepsOf(&CityStaticModel::criminalsWeight, std::ssize(_specialCriminalSystem->All()));
+}
+
+float CityProgressCalculatorService::StepsOfDistrictLevel() const {
+    int64_t levels = 0;
+    if (const CityController* city = _citySystem->CurrentCity())
+        for (const auto& district : city->districts.Districts()) levels += district->model.MaxLevel();
+    return StepsOf(&CityStaticModel::districtsWeight, levels);
+}
+
+/// One of so many equal parts of what that weight stands for.
+float CityProgressCalculatorService::StepsOf(int CityStaticModel::*weight, int64_t parts) const {
+    const CityController* city = _citySystem->CurrentCity();
+    if (!city || parts == 0 || city->model.staticModel.AllWeights() <= 0) return 0;
+    const CityStaticModel& record = city->model.staticModel;
+    return static_cast<float>(record.normalStepsProvides * record.*weight) /
+           static_cast<float>(record.AllWeights() * parts);
+}
+
 // All cities
 
 void ProgressService::Initialize() {

@@ -12,6 +12,7 @@ class CitySystem;
 class ProgressService;
 class SpecialCriminalSystem;
 class ZoneQuillanController;
+struct CityStaticModel;
 struct ISaveService;
 
 class CityProgressSubController {
@@ -57,8 +58,14 @@ public:
     float CalculateCityProgress() const;
     /// How far a department's elements are, 0 to 1.
     float CalculateZoneProgress(const ZoneQuillanController& zone) const;
+    /// What part of a step an arrest brings; 0 where there are none.
+    float StepsOfArrest() const;
+    /// The same of a district's next level.
+    float StepsOfDistrictLevel() const;
 
 private:
+    float StepsOf(int CityStaticModel::*weight, int64_t parts) const;
+
     engine::Injected<CitySystem> _citySystem;
     engine::Injected<SpecialCriminalSystem> _specialCriminalSystem;
 };

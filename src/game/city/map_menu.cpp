@@ -39,7 +39,7 @@ void CityDistrictWidget::List(engine::Fields& f) {
     f("_moneyButton", _moneyButton)("_maxLevelArea", _maxLevelArea);
     f("_districtNumberLabel", _districtNumberLabel)("_districtNameLabel", _districtNameLabel);
     f("_districtDescriptionLabel", _districtDescriptionLabel);
-    f("progressSlider", progressSlider)("progressLabel", progressLabel);
+    f("progressSlider", progressSlider)("progressLabel", progressLabel)("starArea", starArea)("starLabel", starLabel);
     f("valueLabel", valueLabel)("valueDeltaLabel", valueDeltaLabel);
 }
 
@@ -104,6 +104,9 @@ void CityDistrictWidget::RefreshProgress() {
     const int level = CityDistrict->model.level, maxLevel = CityDistrict->model.MaxLevel();
     progressSlider->SetValue(maxLevel > 0 ? static_cast<float>(level) / static_cast<float>(maxLevel) : 1);
     progressLabel->SetText(FillText(Text("UI_COVERAGE_PROGRESS_FORMAT"), level, maxLevel));
+    const float stars = _cityProgressCalculatorService->StepsOfDistrictLevel();
+    starArea->SetActive(stars > 0 && !CityDistrict->model.IsAtMaxLevel());
+    starLabel->SetText(FillText("+{0:P0}", stars));
 }
 
 void CityDistrictWidget::RefreshStat() {

@@ -14,6 +14,7 @@
 namespace game {
 
 class CityDistrictController;
+class CityProgressCalculatorService;
 class CitySystem;
 class CriminalCaseIndicator;
 class GameplayEventsListener;
@@ -48,7 +49,10 @@ private:
     engine::Ref<engine::Label> _districtNumberLabel, _districtNameLabel, _districtDescriptionLabel;
     engine::Ref<engine::Slider> progressSlider;
     engine::Ref<engine::Label> progressLabel, valueLabel, valueDeltaLabel;
+    engine::Ref<engine::SceneObject> starArea; // what the next level brings of one
+    engine::Ref<engine::Label> starLabel;
 
+    engine::Injected<CityProgressCalculatorService> _cityProgressCalculatorService;
     engine::Injected<CitySystem> _citySystem;
     engine::Injected<MapMenuController> _controller;
     engine::Ref<CityDistrictController> CityDistrict;

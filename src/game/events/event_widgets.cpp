@@ -7,11 +7,13 @@
 #include "framework/text/durations.h"
 #include "framework/ui/menu/ui_animations.h"
 #include "game/cards/cards_system.h"
+#include "game/city/city_system.h"
 #include "game/events/event_summary_menu.h"
 #include "game/events/rotating_event.h"
 #include "game/events/rotating_events.h"
 #include "game/gamedata/quillan_game_models.h"
 #include "game/interrogation/confession_service.h"
+#include "game/money/hourly_balance.h"
 #include "game/money/money_utils.h"
 #include "game/quests/gameplay_statistics.h"
 #include "game/wanted/special_criminal_widgets.h"
@@ -203,9 +205,13 @@ void EventCriminalQuestWidget::SetData(const RotatingEventController& event, int
     _goal = goal;
     const Goals& goals = event.Goals;
     const auto* record = _gameStaticModel->specialCriminals.Find(goals.GetCriminalStaticId(criminal));
-    if (moneyPerHourLabel && record)
+    if (moneyPerHourLabel && record) {
+        const CityController* city = _citySystem->FindCity(EVENT_CITY_LEVEL); // where they will sit
+        const double moneyPerHour = record->moneyGenerated * _cardsSystem->Factor("CRIMINALS_MONEY") *
+                                    _moneyMultiplierService->CalculateLastingMultiplier(city);
         moneyPerHourLabel->SetText(
-            engine::FillText(Text("CM_PER_HOUR", "COMMON"), MoneyUtils::ToReadableMoneyDelta(record->moneyGenerated)));
+            engine::FillText(Text("CM_PER_HOUR", "COMMON"), MoneyUtils::ToReadableMoneyDelta(moneyPerHour)));
+    }
     if (prize) prize->SetData(goals.GetGoalReward(criminal, goal));
     Refresh();
 }

@@ -14,12 +14,15 @@
 namespace game {
 
 class CardsSystem;
+class CitySystem;
 class CompletionBar;
 class ConfessionService;
 class EventSummaryMenuController;
 class GameplayStatisticsService;
+class MoneyMultiplierService;
 class QuillanGameStaticModel;
 class RotatingEventController;
+struct ICardsSystem;
 struct IRotatingEventsService;
 struct RotatingEventRewardStaticModel;
 
@@ -174,6 +177,9 @@ private:
     engine::Injected<GameplayStatisticsService> _statisticsService;
     engine::Injected<ConfessionService> _confessionService;
     engine::Injected<QuillanGameStaticModel> _gameStaticModel;
+    engine::Injected<CitySystem> _citySystem;
+    engine::Injected<ICardsSystem> _cardsSystem;
+    engine::Injected<MoneyMultiplierService> _moneyMultiplierService;
     engine::Injected<EventSummaryMenuController> _listener;
 };
 

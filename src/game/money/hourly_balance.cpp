@@ -18,7 +18,10 @@ float MoneyMultiplierService::CalculateMultiplier() {
 }
 
 float MoneyMultiplierService::CalculateLastingMultiplier() const {
-    const CityController* city = _citySystem ? _citySystem->CurrentCity() : nullptr;
+    return CalculateLastingMultiplier(_citySystem ? _citySystem->CurrentCity() : nullptr);
+}
+
+float MoneyMultiplierService::CalculateLastingMultiplier(const CityController* city) const {
     float multiplier = city && _rotatingEvents && _rotatingEvents->KeyWorksIn(*city) ? 2 : 1;
     if (_specialWorkers)
         for (const SpecialWorkerModel& worker : _specialWorkers->SpecialWorkers())

@@ -20,6 +20,8 @@ public:
     float CalculateMultiplier();
     /// Where the player is, the timed bonus makes more of the income than it is without.
     bool IsBonusOfUse() const;
+    /// By what the income of a city is multiplied without the timed bonus. Null: of any.
+    float CalculateLastingMultiplier(const CityController* city) const;
 
 private:
     float CalculateLastingMultiplier() const;

@@ -4,9 +4,12 @@
 #include "engine/text/localization.h"
 #include "framework/gamedata/static_records.h"
 #include "framework/text/amounts.h"
+#include "game/cards/cards_system.h"
 #include "game/cases/criminal_cases_ui_settings.h"
+#include "game/city/city_progress.h"
 #include "game/city/districts.h"
 #include "game/interrogation/confession_service.h"
+#include "game/money/hourly_balance.h"
 #include "game/money/money_utils.h"
 #include "game/quests/gameplay_statistics.h"
 #include "game/quests/quests.h"
@@ -61,7 +64,7 @@ void SpecialCriminalInfoWidget::SetData(const SpecialCriminalController& crimina
 void SpecialCriminalRewardsWidget::List(engine::Fields& f) {
     f("gemsLabel", gemsLabel)("moneyLabel", moneyLabel)("fragmentsLabel", fragmentsLabel);
     f("gemsArea", gemsArea)("moneyArea", moneyArea)("fragmentsArea", fragmentsArea);
-    f("moneyPerHourLabel", moneyPerHourLabel)("progressBar", progressBar);
+    f("moneyPerHourLabel", moneyPerHourLabel)("starArea", starArea)("starLabel", starLabel)("progressBar", progressBar);
 }
 
 void SpecialCriminalRewardsWidget::SetData(const SpecialCriminalController& criminal) {
@@ -74,11 +77,15 @@ void SpecialCriminalRewardsWidget::SetData(const SpecialCriminalController& crim
     show(gemsLabel, gemsArea, gems, ToDotSeparated(gems, "N0"));
     show(moneyLabel, moneyArea, money, MoneyUtils::ToReadableMoney(money));
     show(fragmentsLabel, fragmentsArea, fragments, ToDotSeparated(fragments, "N0"));
+    const float stars = _cityProgressCalculatorService->StepsOfArrest();
+    if (starArea) starArea->SetActive(stars > 0);
+    if (starLabel) starLabel->SetText(engine::FillText("+{0:P0}", stars));
     const std::vector<ArrestStep> steps = criminal.Steps();
     const auto done = std::ranges::count_if(steps, &ArrestStep::isClaimed), total = std::ssize(steps);
+    const double moneyPerHour = criminal.StaticModel().moneyGenerated * _cardsSystem->Factor("CRIMINALS_MONEY") *
+                                _moneyMultiplierService->Multiplier();
     moneyPerHourLabel->SetText(
-        engine::FillText(engine::Text("CM_PER_HOUR", "COMMON"),
-                         MoneyUtils::ToReadableMoneyDelta(criminal.StaticModel().moneyGenerated)));
+        engine::FillText(engine::Text("CM_PER_HOUR", "COMMON"), MoneyUtils::ToReadableMoneyDelta(moneyPerHour)));
     progressBar->Show(total > 0 ? static_cast<float>(done) / static_cast<float>(total) : 1,
                       fmt::format("{}/{}", done, total));
 }

@@ -8,10 +8,13 @@
 /// The cards of the wanted criminals, and what stands on them.
 namespace game {
 
+class CityProgressCalculatorService;
 class ConfessionService;
 class GameplayStatisticsService;
+class MoneyMultiplierService;
 class SpecialCriminalController;
 class SpecialCriminalMenuController;
+struct ICardsSystem;
 struct CriminalCasesUISettings;
 
 /// A bar that has another colour once it is full.
@@ -52,7 +55,12 @@ public:
 private:
     engine::Ref<engine::Label> gemsLabel, moneyLabel, fragmentsLabel, moneyPerHourLabel;
     engine::Ref<engine::SceneObject> gemsArea, moneyArea, fragmentsArea; // each only there if there is any of it
+    engine::Ref<engine::SceneObject> starArea;                           // the same
+    engine::Ref<engine::Label> starLabel;
     engine::Ref<CompletionBar> progressBar;
+    engine::Injected<CityProgressCalculatorService> _cityProgressCalculatorService;
+    engine::Injected<ICardsSystem> _cardsSystem;
+    engine::Injected<MoneyMultiplierService> _moneyMultiplierService;
 };
 
 /// A quest of the chain.
