@@ -48,7 +48,7 @@ std::string FolderOf(const std::string& model) {
 const std::vector<std::string> MATERIAL_EXCLUDE_WORDS{"shadow", "light"};
 
 /// Large departments are looked at from farther away than what stands in them.
-constexpr float ELEMENT_ZOOM = 0.13f;
+constexpr float ELEMENT_ZOOM = 0.08f;
 
 } // namespace
 
