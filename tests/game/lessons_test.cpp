@@ -155,6 +155,19 @@ TEST(LessonsTest, NobodySpeaksBeforeAPackIsLookedThrough) {
     EXPECT_TRUE(pupil.Get<DialogMenu>().HasFocus());
 }
 
+TEST(LessonsTest, NobodySpeaksOverAPageOfWhichTheyDontTell) {
+    const Pupil pupil;
+    pupil.Forget("HireQuillan");
+    pupil.Get<UISystem>().Open("SpecialCriminalMenu");
+    pupil.Advance(1);
+    pupil.Lessons().StartTutorial(EQuillanTutorial::HireQuillan);
+    pupil.Advance(4);
+    EXPECT_FALSE(pupil.Get<DialogMenu>().HasFocus());
+    pupil.Get<UISystem>().HideTopMostMenu();
+    pupil.Advance(4);
+    EXPECT_TRUE(pupil.Get<DialogMenu>().HasFocus());
+}
+
 TEST(LessonsTest, TheHandShowsOnlyWhatCanBePressed) {
     const Pupil pupil;
     TutorialPointer& hand = pupil.Get<TutorialPointer>();

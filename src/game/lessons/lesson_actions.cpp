@@ -52,8 +52,9 @@ bool IsTrue(bool variable) {
 
 /// The player has opened something of which no lesson tells: the shop, say, or a pack of cards.
 bool IsElsewhere(const QuillanUISystem& uiSystem, const SpecialCriminalMenu& criminals,
-                 const CardPacksOpenerService& packs) {
-    return packs.IsWatched() || (!uiSystem.IsStationInView() && !criminals.IsVisible());
+                 const CardPacksOpenerService& packs, std::string_view line) {
+    const bool isAboutCriminals = criminals.IsVisible() && line.starts_with("SPECIALCRIMINAL_");
+    return packs.IsWatched() || (!uiSystem.IsStationInView() && !isAboutCriminals);
 }
 
 /// While somebody speaks, nothing else reacts. They wait for whoever is busy elsewhere.
@@ -61,9 +62,9 @@ Flow<> ShowDialog(DialogMenuController& dialog, const QuillanUISystem& uiSystem,
                   const CardPacksOpenerService& packs, ISelectService& selectService, ICameraService& cameraService,
                   std::string key, std::string sheet, bool hideOnExit, bool unlockInputOnExit, bool unlockCameraOnExit,
                   EDialogFace face, std::function<void()> onFinished) {
-    if (IsElsewhere(uiSystem, criminals, packs)) {
+    if (IsElsewhere(uiSystem, criminals, packs, key)) {
         selectService.Unlock();
-        co_await engine::Until([&] { return !IsElsewhere(uiSystem, criminals, packs); });
+        co_await engine::Until([&] { return !IsElsewhere(uiSystem, criminals, packs, key); });
     }
     selectService.Lock(DialogMenu::continueButton);
     cameraService.Lock();
