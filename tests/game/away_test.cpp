@@ -10,6 +10,7 @@
 #include "game/away/welcome_back_menu.h"
 #include "game/city/travel.h"
 #include "game/gamedata/quillan_game_models.h"
+#include "game/hud/quillan_main_menu.h"
 #include "game/money/gems.h"
 #include "game/money/hourly_balance.h"
 #include "game/money/income_bonus.h"
@@ -213,6 +214,20 @@ TEST(Absence, IsSummedUpToTheLastCoinAndCulprit) {
         EXPECT_EQ(menu.Find(label)->Need<engine::Label>().Text(), amount) << label;
     EXPECT_GT(crimes, 10);
     EXPECT_EQ(menu.Find("CriminalsCaptured/Row")->AllBelow<engine::Label>().size(), crimes);
+}
+
+TEST(Absence, WhatIsToldOfItMakesRoomForTheShop) {
+    Commuter player;
+    engine::Clock::The().Pass(2 * hour);
+    player.ReturnToSummary();
+    const auto& summary = player.Get<WelcomeBackMenu>().Host().Need<engine::CanvasGroup>();
+    player.Get<UISystem>().Open("ShopMenu");
+    PlayedGame::Advance(1);
+    EXPECT_EQ(summary.Alpha(), 0);
+    EXPECT_TRUE(player.Get<QuillanMainMenu>().IsVisible()) << "with the player's gems";
+    player.CloseSummary(); // the shop lies on it
+    EXPECT_EQ(summary.Alpha(), 1);
+    EXPECT_TRUE(player.Get<WelcomeBackMenu>().IsVisible());
 }
 
 TEST(Absence, UsesUpTheIncomeBonus) {

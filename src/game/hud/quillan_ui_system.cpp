@@ -27,6 +27,7 @@ namespace {
 const auto uiSystem = engine::ComponentType::Of<QuillanUISystem>("QuillanUISystem");
 
 constexpr float sidebarsAway = 200; // while a menu is open
+constexpr const char* belowShop = "below the shop";
 
 const engine::Installer installer("UIGameInstaller", [](engine::Container& container) {
     container.Bind<QuillanUISystem, UISystem>().From(&engine::InScene<QuillanUISystem>);
@@ -58,6 +59,21 @@ void QuillanUISystem::InitializeInternal() {
 void QuillanUISystem::DisposeInternal() {
     engine::Pointers::The().tapped.Remove(engine::On<&QuillanUISystem::OnTapped>(*this));
     if (_buildZoneFSM) _buildZoneFSM->Dispose();
+    engine::Tweens::The().Kill(belowShop);
+    for (const Menu* menu : _menusContainer->Host().AllBelow<Menu>()) // a journey ends all of them at once
+        if (IsOnStack(*menu)) menu->Host().Need<engine::CanvasGroup>().SetAlpha(1);
+}
+
+/// The shop leaves the counters in view: a menu below it would cover them, and stand out above it.
+void QuillanUISystem::ShowBelowShop(const Menu& shop, bool areSeen) const {
+    for (Menu* menu : _menusContainer->Host().AllBelow<Menu>()) {
+        if (menu == &shop || !IsOnStack(*menu) || !menu->IsVisible()) continue; // another finger may open one above it
+        auto& group = menu->Host().Need<engine::CanvasGroup>();
+        group.blocksRaycasts = areSeen;
+        engine::Animate(group, &engine::CanvasGroup::Alpha, &engine::CanvasGroup::SetAlpha, areSeen ? 1.0f : 0.0f,
+                        UIAnimations::usualDuration)
+            .SetId(belowShop);
+    }
 }
 
 bool QuillanUISystem::IsStationInView() const {
@@ -115,7 +131,11 @@ bool QuillanUISystem::IsTellingOfConstruction() const {
 
 // Menus that come and go
 
-void QuillanUISystem::OnMenuShowStarted(Menu&) {
+void QuillanUISystem::OnMenuShowStarted(Menu& menu) {
+    if (menu.Host().Name() == "ShopMenu") {
+        ShowBelowShop(menu, false);
+        ShowMainMenu(); // not there yet while the player reads what happened in their absence
+    }
     _soundService->PlaySound(Sounds::OpenMenu);
     HideMainMenuSidebars();
 }
@@ -124,7 +144,8 @@ void QuillanUISystem::OnMenuShowFinished(Menu& menu) {
     _gameplayEventsListener->OnMenuOpen(menu);
 }
 
-void QuillanUISystem::OnMenuHideStarted(Menu&) {
+void QuillanUISystem::OnMenuHideStarted(Menu& menu) {
+    if (menu.Host().Name() == "ShopMenu") ShowBelowShop(menu, true);
     _soundService->PlaySound(Sounds::CloseMenu);
     if (!IsAnyMenuVisible()) ShowMainMenuSidebars();
 }

@@ -55,6 +55,7 @@ private:
     void OnLastMenuClosed() override;
     engine::Flow<> AskWhoWaited();
     void OnTapped(bool) { _timeLastTap = engine::Clock::The().Now(); }
+    void ShowBelowShop(const Menu& shop, bool areSeen) const;
     void HideMainMenuSidebars();
     void ShowMainMenuSidebars();
     void SetSidebarsInteractable(bool interactable) const;
