@@ -43,7 +43,6 @@ void TellOnce(IAnalyticsProvider& analytics, const std::string& what, const std:
 
 void RotatingEventWidget::List(engine::Fields& f) {
     f("titleLabel", titleLabel)("timeLeftLabel", timeLeftLabel)("icon", icon);
-    f("titleColour", titleColour)("announcedTitleColour", announcedTitleColour);
 }
 
 void RotatingEventWidget::InitializeInternal() {
@@ -59,8 +58,7 @@ void RotatingEventWidget::Refresh() const {
     const std::string boss = event->Goals.GetCriminalStaticId(event->Goals.GetBossIndex());
     icon->SetSprite(_assetProvider->ProvideResourceByName("Quillan/UI/Icons/SpecialCriminals/" + boss));
     timeLeftLabel->SetText(TimeLeft(*event));
-    titleLabel->SetText(Text(isActive ? event->model.staticModel.name : "EVENT_COMING_SOON", "EVENT"));
-    titleLabel->SetColour(isActive ? titleColour : announcedTitleColour);
+    titleLabel->SetText(isActive ? "" : Text("EVENT_COMING_SOON", "EVENT")); // its name heads the page that opens
     Host().Need<ButtonBase>().SetInteractable(isActive);
     for (engine::Image* image : Host().AllBelow<engine::Image>()) image->SetGrey(!isActive);
 }
@@ -86,6 +84,7 @@ void EventSummaryButton::OnSecondElapsed(const SecondElapsedEvent&) {
 
 void GoToEventMenu::List(engine::Fields& f) {
     EventMenu::List(f);
+    f("titleLabel", titleLabel)("timeLeftLabel", timeLeftLabel);
     f("cardWidget", cardWidget)("rewardsWidget", rewardsWidget);
     f("fragmentsLabel", fragmentsLabel)("gemsLabel", gemsLabel);
     f("travelButton", travelButton)("returnButton", returnButton);
@@ -97,6 +96,8 @@ void GoToEventMenu::InitializeInternal() {
 }
 
 void GoToEventMenu::ShowEvent(const RotatingEventController& event) {
+    titleLabel->SetText(Text(event.model.staticModel.name, "EVENT"));
+    timeLeftLabel->SetText(TimeLeft(event));
     cardWidget->SetData(event);
     rewardsWidget->SetData(event);
     int fragments = 0, gems = 0;

@@ -23,7 +23,6 @@ private:
 
     engine::Ref<engine::Label> titleLabel, timeLeftLabel;
     engine::Ref<engine::Image> icon;
-    engine::Colour titleColour, announcedTitleColour;
     engine::Injected<IRotatingEventsService> _rotatingEvents;
     engine::Injected<IAssetProvider> _assetProvider;
 };
@@ -58,6 +57,7 @@ private:
     void InitializeInternal() override;
     void ShowEvent(const RotatingEventController& event) override;
 
+    engine::Ref<engine::Label> titleLabel, timeLeftLabel;
     engine::Ref<EventCardRewardWidget> cardWidget;
     engine::Ref<EventRewardsWidget> rewardsWidget;
     engine::Ref<engine::Label> fragmentsLabel, gemsLabel; ///< of all prizes together
