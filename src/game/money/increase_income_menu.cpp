@@ -116,6 +116,8 @@ void IncreaseX2Widget::UpdateTime() {
     _timeLabel->SetText(ToLongReadableTime(left));
     _bar->SetValue(most > 0 ? left / most : 0);
     _increaseTimeButton->Host().SetActive(HasRoom());
+    _timeLabel->Host().SetActive(left > 0);
+    _bar->Host().SetActive(left > 0);
 }
 
 // TreasurersWidget

@@ -30,7 +30,7 @@ const auto& type = engine::ComponentType::Of<SpecialCriminalMenu>("SpecialCrimin
 
 void SpecialCriminalMenu::List(engine::Fields& f) {
     SlidingMenu::List(f);
-    f("scrollView", scrollView)("criminalsContainer", criminalsContainer)("nobody", nobody);
+    f("scrollView", scrollView)("criminalsContainer", criminalsContainer)("nobody", nobody)("calm", calm);
     f("notRevealedPrefab", notRevealedPrefab)("revealedPrefab", revealedPrefab)("arrestedPrefab", arrestedPrefab);
 }
 
@@ -66,6 +66,7 @@ void SpecialCriminalMenu::Refresh() {
     const bool areMoreToCome = _cards.size() < _specialCriminalSystem->All().size();
     nobody->SetActive(areMoreToCome &&
                       std::ranges::all_of(_cards, [](const Card& card) { return card.form == Arrested; }));
+    calm->SetActive(_cards.empty());
 }
 
 SpecialCriminalBaseWidget& SpecialCriminalMenu::SpawnCard(Form form) {

@@ -48,6 +48,7 @@ private:
 
     engine::Ref<engine::ScrollView> scrollView;
     engine::Ref<engine::SceneObject> criminalsContainer, nobody;
+    engine::Ref<engine::SceneObject> calm; // who stands there while the page has no cards
     engine::TemplateName notRevealedPrefab, revealedPrefab, arrestedPrefab;
 
     std::vector<engine::Owned<InternalPool<SpecialCriminalBaseWidget>>> _pools; // one for each form

@@ -57,7 +57,7 @@ TEST_F(IncreaseIncomeMenuTest, NoVideoIsOfferedForTimeThatIsCutOff) {
 }
 
 TEST_F(IncreaseIncomeMenuTest, TheLongestTimeFitsInEveryLanguage) {
-    const auto& label = scene.Find("TimeLabel")->Need<engine::Label>();
+    const auto& label = scene.Find("TimeLabel", engine::Include::Inactive)->Need<engine::Label>();
     bonus.LoadRemainingTime(bonus.MaxBonusTime() - 1);
     for (const engine::Language& language : engine::Localization::Languages()) {
         engine::Localization::The().SwitchLanguage(language.code);

@@ -300,6 +300,7 @@ void SelectSubzoneWidget::HideZoneHighlight(const ZoneQuillanController& zone) {
 
 void CabinetWidget::List(engine::Fields& f) {
     f("capacityLabel", capacityLabel)("price", price)("upgradeButton", upgradeButton)("crimes", crimes);
+    f("noFiles", noFiles);
 }
 
 void CabinetWidget::InitializeInternal() {
@@ -333,6 +334,7 @@ void CabinetWidget::ShowCriminalFiles() {
     engine::OrderedMap<CriminalCaseType, int> count;
     for (const CriminalCaseController* file : cabinetZone->criminalCases.StoredCriminalCases())
         ++count[file->model.type];
+    noFiles->SetActive(count.IsEmpty());
     const auto iconedLabels = crimes->AllBelow<IconedLabelWidget>(engine::Include::Inactive);
     auto next = iconedLabels.begin();
     for (const auto& [type, number] : count) {

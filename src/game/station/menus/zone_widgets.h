@@ -160,6 +160,7 @@ private:
     engine::Ref<LevelPrice> price;
     engine::Ref<ButtonBase> upgradeButton;
     engine::Ref<engine::SceneObject> crimes; // a label for each
+    engine::Ref<engine::SceneObject> noFiles;
     engine::Injected<ZoneMenuController> _controller;
     engine::Injected<MoneyService> _moneyService;
     engine::Injected<CriminalCasesUISettings> _iconManager;
