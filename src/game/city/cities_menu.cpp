@@ -7,6 +7,7 @@
 #include "framework/text/amounts.h"
 #include "framework/text/durations.h"
 #include "framework/ui/menu/popups.h"
+#include "framework/ui/sound/sound_service.h"
 #include "game/away/away_service.h"
 #include "game/city/city_progress_widget.h"
 #include "game/city/city_system.h"
@@ -193,7 +194,7 @@ void CitiesMenu::List(engine::Fields& f) {
     f("normalStepsUnlockedLabel", normalStepsUnlockedLabel);
     f("specialStepsUnlockedLabel", specialStepsUnlockedLabel)("unknownCity", unknownCity);
     f("eventCityWidget", eventCityWidget)("helpButton", helpButton)("widgetPrefab", widgetPrefab);
-    f("widgetsContainer", widgetsContainer)("widgetsScrollRect", widgetsScrollRect);
+    f("widgetsContainer", widgetsContainer)("widgetsScrollRect", widgetsScrollRect)("stars", stars);
 }
 
 void CitiesMenu::InitializeInternal() {
@@ -246,6 +247,14 @@ void CitiesMenu::ShowNewest() {
     if (_newest) widgetsScrollRect->Reveal(*_newest->Host().GetRect());
 }
 
+void CitiesMenu::Celebrate(const CityController& city) const {
+    const auto card = std::ranges::find_if(widgetsInScene, [&](const auto& shown) { return shown->Shows(city); });
+    if (card == widgetsInScene.end()) return;
+    stars->Host().GetRect()->SetScreenPosition((*card)->Host().GetRect()->ScreenPosition());
+    stars->Play();
+    _soundService->PlaySound(Sounds::EvolutionStinger);
+}
+
 // The controller
 
 void CitiesMenuController::OnTravelToCityClicked(CityController& city) {
@@ -257,6 +266,7 @@ void CitiesMenuController::OnUnlockCityClicked(CityController& city) {
     if (!_progressService->CanBeUnlocked(city.Level())) return;
     city.progress.Unlock();
     _gameplayEventsListener->OnCityUnlocked();
+    _menu->Celebrate(city);
 }
 
 void CitiesMenuController::OnCompleteButtonClicked(CityController& city) {
@@ -273,6 +283,7 @@ void CitiesMenuController::Complete(CityController& city) {
     city.progress.Complete();
     _menu->Refresh();
     _menu->ShowNewest();
+    _menu->Celebrate(city);
 }
 
 double CitiesMenuController::MoneyOf(const CityController& city) const {

@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "engine/canvas/scroll_view.h"
+#include "engine/world/particles.h"
 #include "framework/assets/assets.h"
 #include "framework/ui/menu/menu_controller.h"
 #include "framework/ui/menu/sliding_menu.h"
@@ -26,6 +27,7 @@ class SimplePopupController;
 class TravelService;
 struct IRotatingEventsService;
 struct ISaveService;
+struct ISoundService;
 
 /// How much longer a city earns that the player has left.
 class CityOfflineWidget final : public BaseWidget {
@@ -45,6 +47,7 @@ private:
 class CityInfoWidget final : public BaseWidget {
 public:
     void SetData(CityController& city);
+    bool Shows(const CityController& city) const { return City.Get() == &city; }
 
     void List(engine::Fields& f) override;
 
@@ -105,6 +108,8 @@ public:
     void Refresh() override;
     /// In the middle: the last city that the player may enter or open.
     void ShowNewest();
+    /// This city was finished or opened just now.
+    void Celebrate(const CityController& city) const;
 
     void List(engine::Fields& f) override;
 
@@ -124,10 +129,12 @@ private:
     engine::TemplateName widgetPrefab;
     engine::Ref<engine::SceneObject> widgetsContainer;
     engine::Ref<engine::ScrollView> widgetsScrollRect;
+    engine::Ref<engine::Particles> stars; // above all cards
 
     engine::Injected<CitiesMenuController> _listener;
     engine::Injected<CitySystem> _citySystem;
     engine::Injected<ProgressService> _progressService;
+    engine::Injected<ISoundService> _soundService;
     std::optional<InternalPool<CityInfoWidget>> pool;
     std::vector<engine::Ref<CityInfoWidget>> widgetsInScene;
     engine::Ref<CityInfoWidget> _newest;
