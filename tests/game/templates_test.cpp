@@ -11,6 +11,8 @@
 #include "engine/scene/scenes.h"
 #include "engine/scene/template.h"
 #include "engine/text/localization.h"
+#include "engine/text/numbers.h"
+#include "framework/text/durations.h"
 
 namespace game {
 namespace {
@@ -146,6 +148,34 @@ TEST(TemplatesTest, TheTextsThatTheyAreGivenFitInEveryLanguage) {
         }
         object.Destroy();
     }
+    Scenes::The().Clear();
+}
+
+TEST(TemplatesTest, LongTimesFitInEveryLanguage) {
+    constexpr int limit = 25 * 3600, away = 24 * 3600 - 60; // seconds
+    constexpr struct {
+        const char *screen, *label, *key;
+        int time;
+    } written[] = {
+        {"welcome_back_menu", "Panel/LimitWidget/ClockLabel", "UI_TIME_LIMIT", limit},
+        {"welcome_back_menu", "Panel/LimitWidget/WarningLabel", "UI_TIME_LIMIT_INFO_LIMITED", away},
+        {"welcome_back_menu", "Panel/LimitWidget/WarningLabel", "UI_TIME_LIMIT_INFO_UNLIMITED", away},
+        {"welcome_back_menu", "Panel/StationTime/Label", "UI_STATION_TIME", limit},
+    };
+    Container nothing;
+    SceneObject& screen = Scenes::The().Make("screen", nothing);
+    screen.Add<Canvas>();
+    for (const auto& [name, path, key, seconds] : written) {
+        SceneObject& object = Create("ui/" + std::string(name), screen);
+        auto& label = object.Find(path, Include::Inactive)->Need<Label>();
+        for (const Language& language : Localization::Languages()) {
+            Localization::The().SwitchLanguage(language.code);
+            label.SetText(FillText(Text(key), ToLongReadableTime(seconds), ToLongReadableTime(limit)));
+            EXPECT_FALSE(label.IsCut()) << language.name << ": " << label.Text();
+        }
+        object.Destroy();
+    }
+    Localization::The().SwitchLanguage("EN");
     Scenes::The().Clear();
 }
 

@@ -31,10 +31,11 @@ std::string ProcessTime(int64_t seconds, int maxTimeUnits, TIME_UNIT lowest, TIM
 }
 
 template <class Name>
-std::string WriteReadable(int64_t seconds, int maxTimeUnits, TIME_UNIT lowest, TIME_UNIT highest, Name&& name) {
+std::string WriteReadable(int64_t seconds, int maxTimeUnits, TIME_UNIT lowest, TIME_UNIT highest, Name&& name,
+                          const std::string& gap = " ") {
     return ProcessTime(seconds, maxTimeUnits, lowest, highest, [&](std::string& text, int64_t amount, TIME_UNIT unit) {
         if (amount <= 0 && !(unit == lowest && text.empty())) return false;
-        fmt::format_to(std::back_inserter(text), "{}{}{}", text.empty() ? "" : " ", amount, name(amount, unit));
+        fmt::format_to(std::back_inserter(text), "{}{}{}", text.empty() ? "" : gap, amount, name(amount, unit));
         return true;
     });
 }
@@ -52,7 +53,8 @@ std::string ToShortReadableTime(WholeSeconds seconds, int maxTimeUnits, TIME_UNI
 
 std::string ToLongReadableTime(WholeSeconds seconds, int maxTimeUnits, TIME_UNIT lowestTimeUnit,
                                TIME_UNIT highestTimeUnit) {
-    return WriteReadable(seconds.count, maxTimeUnits, lowestTimeUnit, highestTimeUnit, GetTimeUnitLongName);
+    return WriteReadable(seconds.count, maxTimeUnits, lowestTimeUnit, highestTimeUnit, GetTimeUnitLongName,
+                         engine::FillText(engine::Text("CM_TIME_PARTS", "COMMON"), "", ""));
 }
 
 std::string ToCronometer(WholeSeconds seconds, TIME_UNIT lowestTimeUnit, TIME_UNIT highestTimeUnit) {
@@ -73,7 +75,7 @@ std::string GetTimeUnitShortName(TIME_UNIT timeUnit) {
 
 std::string GetTimeUnitLongName(int64_t timeLapsed, TIME_UNIT timeUnit) {
     const std::string key = fmt::format("CM_{}{}", engine::EnumName(timeUnit), timeLapsed == 1 ? "" : "S");
-    return " " + engine::Text(key, "COMMON");
+    return engine::FillText(engine::Text(key, "COMMON"), "");
 }
 
 double GetTotalTimeLapsed(engine::TimeSpan timeSpan, TIME_UNIT timeUnit) {

@@ -17,6 +17,8 @@ struct WholeSeconds {
     int64_t count;
 };
 
+// In a sentence times are spelled out; on buttons, signs and plates they are short.
+
 /// "1h 20m": what isn't 0, from the highest unit down to the lowest, in at most so many parts (-1: all of them).
 std::string ToShortReadableTime(WholeSeconds seconds, int maxTimeUnits = -1,
                                 TIME_UNIT lowestTimeUnit = TIME_UNIT::SECOND,

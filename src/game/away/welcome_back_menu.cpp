@@ -165,7 +165,7 @@ void WelcomeLimitWidget::InitializeInternal() {
     constexpr auto lowest = TIME_UNIT::MINUTE;
     const bool isLimited = limit < away;
     warningLabel->SetText(
-        isLimited ? FillText(Text("UI_TIME_LIMIT_INFO_LIMITED"), ToShortReadableTime(away, parts, lowest),
+        isLimited ? FillText(Text("UI_TIME_LIMIT_INFO_LIMITED"), ToLongReadableTime(away, parts, lowest),
                              ToLongReadableTime(limit))
                   : FillText(Text("UI_TIME_LIMIT_INFO_UNLIMITED"), ToLongReadableTime(away, parts, lowest)));
     warningLabel->SetColour(isLimited ? negativeColor : positiveColor);
@@ -180,7 +180,7 @@ void WelcomeLimitWidget::ShowLimit() {
     const int limit = _awayService->CalculateTimeAwayLimit();
     const bool isUnlimited = _awayService->HasUnlimitedTime();
     clockLabel->SetText(isUnlimited ? Text("UI_UNLIMITED")
-                                    : FillText(Text("UI_TIME_LIMIT"), ToShortReadableTime(limit)));
+                                    : FillText(Text("UI_TIME_LIMIT"), ToLongReadableTime(limit)));
     getMorePanel->SetActive(_citySystem->IsInEventCity() ? !isUnlimited : _specialWorkers->IsAnyLocked("Offline"));
     if (limit <= _limitAway) return;
     warningLabel->SetText(Text("UI_TIME_LIMIT_INFO_RAISED"));

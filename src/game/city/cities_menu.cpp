@@ -65,7 +65,8 @@ void CityOfflineWidget::SetData(const CityController& city) {
     const int64_t left = std::max<int64_t>(_awayService->CalculateTimeLeft(city), 0);
     openContainer->SetActive(left > 0);
     closedContainer->SetActive(left == 0);
-    remainingTimeLabel->SetText(fmt::format("{:02}h {:02}m", left / 3600, left / 60 % 60));
+    constexpr int parts = 2;
+    remainingTimeLabel->SetText(ToShortReadableTime(left, parts));
 }
 
 // A city

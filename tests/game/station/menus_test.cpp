@@ -315,7 +315,7 @@ TEST_F(StationMenusTest, CitiesTellHowLongTheyEarnAndHowLongTheEventLasts) {
     game.Advance(1);
     const auto isThere = [](const char* path) { return At("CitiesMenu", path).IsActive(); };
     Tap("Button_cities");
-    EXPECT_EQ(At("CitiesMenu", "RemainingTimeLabel").Need<engine::Label>().Text(), "01h 59m");
+    EXPECT_EQ(At("CitiesMenu", "RemainingTimeLabel").Need<engine::Label>().Text(), "1h 59m");
     EXPECT_EQ(At("CitiesMenu", "TimeLeftLabel").Need<engine::Label>().Text(), "17h 59m");
     EXPECT_TRUE(isThere("EventCityWidget"));
     engine::Clock::The().Pass(18 * 3600);
