@@ -11,6 +11,7 @@
 #include "engine/base/files.h"
 #include "engine/base/log.h"
 #include "framework/server/calls/catalogue.h"
+#include "game/save/game_save_model.h"
 #include "timing.h"
 
 int main() {

@@ -8,6 +8,7 @@
 #include "engine/scene/collider.h"
 #include "engine/scene/scenes.h"
 #include "engine/tween/tween.h"
+#include "engine/world/model_view.h"
 #include "engine/world/particles.h"
 
 namespace engine {

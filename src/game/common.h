@@ -13,4 +13,3 @@
 #include "framework/ui/menu/menu_controller.h"
 #include "framework/ui/sound/sound_service.h"
 #include "game/gamedata/quillan_game_models.h"
-#include "game/save/city_records.h"

@@ -11,6 +11,7 @@
 #include "game/hud/quillan_ui_system.h"
 #include "game/lessons/tutorial.h"
 #include "game/money/income_bonus.h"
+#include "game/save/game_save_model.h"
 #include "game/save/save_service.h"
 
 /// How the game is entered and left.

@@ -15,6 +15,7 @@
 #include "engine/world/light.h"
 #include "engine/world/palette.h"
 #include "engine/world/particles.h"
+#include "engine/world/scenery.h"
 #include "support/folder.h"
 
 using namespace engine;

@@ -24,6 +24,7 @@
 #include "game/money/money_service.h"
 #include "game/offers/offers.h"
 #include "game/quests/statistics.h"
+#include "game/save/game_save_model.h"
 #include "game/save/save_service.h"
 #include "game/shop/shop_menu.h"
 #include "game/station/zone_cells.h"

@@ -19,6 +19,7 @@
 #include "game/people/people_view.h"
 #include "game/people/workers/worker.h"
 #include "game/quests/gameplay_statistics.h"
+#include "game/save/city_records.h"
 #include "game/squads/people_groups_system.h"
 #include "game/station/menus/zone_menu.h"
 #include "game/station/zone_cells.h"

@@ -16,6 +16,7 @@
 #include "game/money/money_service.h"
 #include "game/money/money_utils.h"
 #include "game/people/criminal.h"
+#include "game/save/city_records.h"
 #include "game/save/save_service.h"
 #include "game/station/zone_cells.h"
 #include "game/station/zones_system.h"

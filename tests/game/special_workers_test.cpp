@@ -13,6 +13,7 @@
 #include "game/people/people_system.h"
 #include "game/people/people_view.h"
 #include "game/people/workers/worker.h"
+#include "game/save/city_records.h"
 #include "game/squads/people_groups_system.h"
 #include "game/station/zone_cells.h"
 #include "support/station.h"

@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "game/events/rotating_events.h"
+#include "game/save/game_save_model.h"
 #include "game/save/save_model_generator.h"
 
 /// A made-up game after weeks of play, for whoever measures or breaks saving.

@@ -5,9 +5,11 @@
 
 #include "engine/draw/gl.h"
 #include "engine/scene/collider.h"
-#include "engine/world/scenery.h"
 
 namespace engine {
+
+/// Six planes round what a camera sees; their normals look inwards.
+using Frustum = std::array<glm::vec4, 6>;
 
 /// Looks along its object's front. The window shows what the camera sees that was switched on last; one with a picture
 /// of its own draws into that instead.

@@ -8,6 +8,7 @@
 #include "engine/base/clock.h"
 #include "engine/draw/window.h"
 #include "engine/world/palette.h"
+#include "engine/world/scenery.h"
 
 namespace engine {
 
@@ -42,7 +43,7 @@ uniform sampler2D rows;
 uniform int first, rowsOfEach;
 uniform mat4 toScreen;
 
-vec4 Row(int i) { return texelFetch(rows, ivec2(i & 1023, i >> 10), 0); }
+vec4 Row(int i) { return texelFetch(rows, ivec2(i % ROWS_ACROSS, i / ROWS_ACROSS), 0); }
 
 vec4 Look(int i) { return Row(first + gl_InstanceID * rowsOfEach + i); }
 
@@ -167,10 +168,11 @@ WorldPainter::WorldPainter() {
 
 void WorldPainter::Prepare() {
     if (std::exchange(_isPrepared, true)) return;
-    _depths = Shader("depths", Join(placing, depthVertex), depthFragment);
+    const std::string places = fmt::format("#define ROWS_ACROSS {}\n{}", rowsAcross, placing);
+    _depths = Shader("depths", Join(places, depthVertex), depthFragment);
     const std::string colours = fmt::format("#define SHADOW_SIZE {}.0\n{}", shadowSize, colourFragment);
-    _colours = Shader("colours", Join(placing, colourVertex), colours);
-    _maskedColours = Shader("masked colours", Join(placing, colourVertex), Join("#define MASKED\n", colours));
+    _colours = Shader("colours", Join(places, colourVertex), colours);
+    _maskedColours = Shader("masked colours", Join(places, colourVertex), Join("#define MASKED\n", colours));
     _copy.emplace("copy", copyFragment);
     _shadowMap = Texture(Texture::Kind::Depth, glm::ivec2(shadowSize));
     _shadowTarget = Target(_shadowMap);

@@ -7,7 +7,9 @@
 
 namespace engine {
 
-/// Draws what the cameras see: first the depth of all that throws shadows, as the sun sees it, then everything in its
+struct Batch;
+
+/// Draws what the cameras see: first the shadow map, the depth of all that the sun sees, then everything in its
 /// colours. Each model is one draw call in each of the two.
 class WorldPainter {
 public:

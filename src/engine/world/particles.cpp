@@ -9,6 +9,7 @@
 #include "engine/base/random.h"
 #include "engine/record/settings.h"
 #include "engine/scene/placement.h"
+#include "engine/world/scenery.h"
 
 namespace engine {
 namespace {
@@ -43,6 +44,7 @@ const Effect& Effect::Get(const std::string& name) {
     return effect;
 }
 
+Particles::Particles() = default;
 Particles::~Particles() {
     std::ranges::replace(Playing(), this, nullptr);
 }

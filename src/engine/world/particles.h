@@ -1,11 +1,14 @@
 #pragma once
 
+#include <memory>
 #include <optional>
+#include <vector>
 
 #include "engine/scene/scene_object.h"
-#include "engine/world/scenery.h"
 
 namespace engine {
+
+struct Swarm;
 
 /// What flies about for a moment, from data/effects/NAME.txt:
 ///
@@ -44,6 +47,7 @@ struct Effect {
 /// Plays an effect at its object's place.
 class Particles final : public Component {
 public:
+    Particles();
     ~Particles() override;
 
     std::string effect;

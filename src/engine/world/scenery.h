@@ -5,12 +5,10 @@
 #include <span>
 #include <vector>
 
+#include "engine/world/camera.h"
 #include "engine/world/model_view.h"
 
 namespace engine {
-
-/// Six planes round what a camera sees; their normals look inwards.
-using Frustum = std::array<glm::vec4, 6>;
 
 struct ModelOnChip;
 

@@ -121,6 +121,7 @@ struct QuestDynamicModel {
     engine::Observable<bool> is_claimed;
     void List(engine::Fields& f);
 };
+using QuestSaveModels = engine::OrderedMap<std::string, QuestDynamicModel>; ///< by quest
 
 struct QuestGroupDynamicModel {
     std::string id;

@@ -7,6 +7,7 @@
 #include "game/clock/time_service.h"
 #include "game/people/criminal.h"
 #include "game/people/people_system.h"
+#include "game/save/city_records.h"
 #include "game/station/zone_cells.h"
 
 namespace game {

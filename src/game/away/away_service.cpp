@@ -17,6 +17,7 @@
 #include "game/money/hourly_balance.h"
 #include "game/money/income_bonus.h"
 #include "game/money/money_service.h"
+#include "game/save/game_save_model.h"
 #include "game/save/save_service.h"
 #include "game/special_workers/special_workers_system.h"
 #include "game/station/zone_controller.h"

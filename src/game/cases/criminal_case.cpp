@@ -4,6 +4,7 @@
 
 #include "engine/base/log.h"
 #include "game/cases/case_views.h"
+#include "game/save/city_records.h"
 #include "game/station/zone_controller.h"
 
 namespace game {

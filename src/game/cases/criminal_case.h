@@ -3,7 +3,6 @@
 #include "engine/inject/container.h"
 #include "game/cases/criminal_case_type.h"
 #include "game/gamedata/records.h"
-#include "game/save/city_records.h"
 
 /// A crime's file: it is opened at a report desk, studied level by level in the departments, and solved then.
 namespace game {
@@ -13,6 +12,7 @@ class CriminalCaseView;
 class CriminalCaseViewsPool;
 class SlotController;
 class ZoneQuillanController;
+struct CriminalCaseSaveModel;
 
 struct CriminalCaseModel {
     CriminalCaseModel(int id, const CriminalCaseStaticModel& staticModel);

@@ -18,6 +18,7 @@
 #include "game/money/money_service.h"
 #include "game/money/money_utils.h"
 #include "game/quests/gameplay_events.h"
+#include "game/save/game_save_model.h"
 #include "game/save/save_service.h"
 
 namespace game {

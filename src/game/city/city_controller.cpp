@@ -12,6 +12,7 @@
 #include "game/money/money_service.h"
 #include "game/quests/quests.h"
 #include "game/quests/statistics.h"
+#include "game/save/city_records.h"
 #include "game/station/zone_controller.h"
 #include "game/wanted/special_criminals.h"
 

@@ -1,12 +1,12 @@
 #pragma once
 
 #include "framework/message_bus.h"
-#include "game/save/city_records.h"
 
 /// What the rest of the game does when a city comes, changes and goes.
 namespace game {
 
 class CityController;
+struct CitySaveModel;
 struct ICameraService;
 
 /// Lives with a city. It is bound as its interface and as this:

@@ -5,6 +5,7 @@
 
 #include "game/city/city_events.h"
 #include "game/city/city_system.h"
+#include "game/save/game_save_model.h"
 #include "game/save/save_service.h"
 #include "game/station/zone_controller.h"
 #include "game/wanted/special_criminals.h"

@@ -11,6 +11,7 @@
 #include "engine/scene/scenes.h"
 #include "game/city/city_events.h"
 #include "game/gamedata/quillan_game_models.h"
+#include "game/save/game_save_model.h"
 #include "game/save/save_service.h"
 #include "game/station/jobs/world_fx.h"
 #include "game/station/zone_controller.h"

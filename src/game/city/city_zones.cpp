@@ -7,6 +7,7 @@
 #include "game/events/rotating_event.h"
 #include "game/events/rotating_events.h"
 #include "game/gamedata/quillan_game_models.h"
+#include "game/save/city_records.h"
 #include "game/station/zone_cells.h"
 #include "game/station/zones_system.h"
 

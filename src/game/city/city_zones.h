@@ -4,7 +4,6 @@
 #include <vector>
 
 #include "engine/inject/container.h"
-#include "game/save/city_records.h"
 
 namespace game {
 
@@ -14,6 +13,7 @@ class ZoneQuillanController;
 class ZonesSystem;
 class ZoneView;
 struct IRotatingEventsService;
+struct ZoneQuillanSaveModel;
 
 /// The zones of the city's scene, made from its views. The registry of all zones owns them.
 class CityZonesSubController {
@@ -43,7 +43,7 @@ private:
 
     CityController& city;
     std::vector<ZoneQuillanController*> zonesInCity;
-    std::vector<std::unique_ptr<ZoneQuillanSaveModel>> _recordsOfOthers;
+    std::vector<std::shared_ptr<const ZoneQuillanSaveModel>> _recordsOfOthers;
     engine::Injected<ZonesSystem> _zonesSystem;
     engine::Injected<QuillanGameStaticModel> _gameStaticModel;
     engine::Injected<IRotatingEventsService> _rotatingEvents;

@@ -13,6 +13,7 @@
 #include "game/events/rotating_events.h"
 #include "game/gamedata/quillan_game_models.h"
 #include "game/quests/gameplay_statistics.h"
+#include "game/save/city_records.h"
 
 namespace game {
 namespace {
@@ -54,6 +55,10 @@ void CityDistrictController::Load(const CityDistrictSaveModel& saveModel) {
     model.level = std::clamp(_savedLevel, 0, model.MaxLevel());
 }
 
+CityDistrictSaveModel CityDistrictController::Save() const {
+    return {model.id, std::max(model.level, _savedLevel)};
+}
+
 void CityDistrictController::LevelUp() {
     if (model.IsAtMaxLevel()) return;
     ++model.level;
@@ -66,6 +71,9 @@ double CityDistrictController::GetLevelUpCost(int level) const {
 }
 
 // The districts of a city
+
+CityDistrictsSubController::CityDistrictsSubController(CityController& city) : city(city) {}
+CityDistrictsSubController::~CityDistrictsSubController() = default;
 
 CityDistrictController* CityDistrictsSubController::FindCityDistrict(std::string_view id) const {
     const auto found = std::ranges::find_if(districts, [id](const auto& district) { return district->model.id == id; });

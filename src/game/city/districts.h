@@ -7,7 +7,6 @@
 #include "engine/inject/container.h"
 #include "game/cases/criminal_case_type.h"
 #include "game/gamedata/records.h"
-#include "game/save/city_records.h"
 
 /// The parts of a city. The player unlocks them with money; then people come from there, with crimes of their own.
 namespace game {
@@ -15,6 +14,7 @@ namespace game {
 class CityController;
 class GameplayStatisticsService;
 class QuillanGameStaticModel;
+struct CityDistrictSaveModel;
 struct ICardsSystem;
 struct IRotatingEventsService;
 
@@ -52,7 +52,7 @@ public:
 
     /// A level that the game data doesn't have any more counts as its last one, and is saved as it was.
     void Load(const CityDistrictSaveModel& saveModel);
-    CityDistrictSaveModel Save() const { return {model.id, std::max(model.level, _savedLevel)}; }
+    CityDistrictSaveModel Save() const;
 
     /// Nothing happens at the highest level. Whoever calls it has taken the money.
     void LevelUp();
@@ -70,7 +70,8 @@ private:
 /// The districts of the city that is played.
 class CityDistrictsSubController {
 public:
-    explicit CityDistrictsSubController(CityController& city) : city(city) {}
+    explicit CityDistrictsSubController(CityController& city);
+    ~CityDistrictsSubController();
 
     /// In the order of the game data.
     const std::vector<engine::Owned<CityDistrictController>>& Districts() const { return districts; }

@@ -1,12 +1,11 @@
 #pragma once
 
-#include "game/save/game_save_model.h"
-
 namespace game {
 
 class CityController;
 class RotatingEventController;
 struct ISaveService;
+struct RotatingEventSaveModel;
 
 /// The live event, as the rest of the game asks for it. There is one at a time, and only for who knows the lessons.
 struct IRotatingEventsService {

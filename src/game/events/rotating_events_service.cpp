@@ -10,6 +10,7 @@
 #include "game/events/rotating_events_rewards.h"
 #include "game/gamedata/quillan_game_models.h"
 #include "game/lessons/tutorial.h"
+#include "game/save/game_save_model.h"
 #include "game/save/save_service.h"
 
 namespace game {

@@ -7,6 +7,7 @@
 #include "game/city/city_controller.h"
 #include "game/lessons/tutorial.h"
 #include "game/money/hourly_balance.h"
+#include "game/save/city_records.h"
 
 namespace game {
 namespace {

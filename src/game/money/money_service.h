@@ -8,6 +8,7 @@ namespace game {
 struct ISoundService;
 struct ITutorialService;
 class MoneyBalanceCalculatorService;
+struct MoneySaveModel;
 
 /// The money of the city that is played has changed, or was loaded.
 struct MoneyBusEvent : IMessageBusEvent {

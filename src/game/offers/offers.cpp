@@ -22,6 +22,7 @@
 #include "game/hud/ui_fx_service.h"
 #include "game/money/hourly_balance.h"
 #include "game/money/money_utils.h"
+#include "game/save/city_records.h"
 #include "game/save/save_service.h"
 #include "game/station/jobs/world_fx.h"
 #include "game/station/zone_cells.h"

@@ -3,6 +3,7 @@
 #include "game/cases/criminal_case.h"
 #include "game/clock/time_service.h"
 #include "game/people/people_system.h"
+#include "game/save/city_records.h"
 
 namespace game {
 
@@ -14,16 +15,19 @@ double CriminalController::CalculateMoneyLeft() const {
 
 void CriminalController::ArrestFor(CriminalCaseController& criminalCase) {
     CriminalCase.AssignCriminalCase(criminalCase);
-    _criminalCase = criminalCase.Save();
+    _criminalCase = std::make_shared<CriminalCaseSaveModel>(criminalCase.Save());
 }
 
 CriminalSaveModel CriminalController::Save() const {
     const CriminalCaseController* known = CriminalCase.CriminalCase();
-    return {model.quillanStaticModel.id, known ? known->Save() : _criminalCase, sentence.SentenceRemainingGameTime()};
+    CriminalSaveModel saved{model.quillanStaticModel.id, {}, sentence.SentenceRemainingGameTime()};
+    if (known) saved.criminalCase = known->Save();
+    if (!known && _criminalCase) saved.criminalCase = *_criminalCase;
+    return saved;
 }
 
 void CriminalController::Load(const CriminalSaveModel& saveModel) {
-    if (saveModel.criminalCase) _criminalCase = *saveModel.criminalCase;
+    if (saveModel.criminalCase) _criminalCase = std::make_shared<CriminalCaseSaveModel>(*saveModel.criminalCase);
     sentence.Load(saveModel.sentenceRemainingTime);
 }
 

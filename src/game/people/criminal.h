@@ -3,9 +3,11 @@
 #include "game/cases/criminal_case_type.h"
 #include "game/people/person.h"
 #include "game/people/sentence.h"
-#include "game/save/city_records.h"
 
 namespace game {
+
+struct CriminalCaseSaveModel;
+struct CriminalSaveModel;
 
 /// Somebody who was arrested.
 class CriminalController : public PeopleQuillanController {
@@ -29,7 +31,7 @@ protected:
     void DisposeInternal() override;
 
 private:
-    CriminalCaseSaveModel _criminalCase; // as it was when they were arrested, or saved
+    std::shared_ptr<const CriminalCaseSaveModel> _criminalCase; // as it was when they were arrested, or saved
 };
 
 } // namespace game

@@ -2,6 +2,7 @@
 
 #include "engine/inject/container.h"
 #include "game/city/city_events.h"
+#include "game/save/city_records.h"
 
 namespace game {
 

@@ -10,9 +10,9 @@
 
 /// What is kept of a city. Members are named as in the saved document. A member that an older document lacks keeps the
 /// value that it has here. Times are seconds since 1970; durations of the game clock are hour × 100 + minute.
+///
+/// Headers of features only declare these records, so that a new member compiles few files.
 namespace game {
-
-using QuestSaveModels = engine::OrderedMap<std::string, QuestDynamicModel>; ///< by quest
 
 struct MoneySaveModel {
     double currentMoney = 0;

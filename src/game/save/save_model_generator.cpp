@@ -4,6 +4,7 @@
 #include "framework/server/calls/payments.h"
 #include "game/events/rotating_events.h"
 #include "game/hud/ui_fx_service.h"
+#include "game/save/game_save_model.h"
 #include "game/special_workers/special_workers_system.h"
 
 namespace game {

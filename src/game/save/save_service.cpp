@@ -11,6 +11,7 @@
 #include "framework/server/core_server_settings.h"
 #include "framework/server/saving/save_remote_service.h"
 #include "game/clock/time_service.h"
+#include "game/save/game_save_model.h"
 #include "game/save/saved_features.h"
 
 namespace game {
@@ -66,6 +67,8 @@ std::shared_ptr<GameSaveModel> GameSaveSerializerService::Deserialize(const std:
     return model;
 }
 
+SaveService::SaveService() : _saveModel(std::make_shared<GameSaveModel>()) {}
+
 void SaveService::OnMade() {
     if (_payments) _payments->keeper = *this;
 }
@@ -75,6 +78,10 @@ void SaveService::Initialize() {
     saveController = _saveAdapter->GetSaveController(eSaveEncodeType::AESEncryption, delay);
     saveControllerPlain = _saveAdapter->GetSaveController(eSaveEncodeType::PLAIN, delay);
     localSaveFilePath = engine::SaveFolder().string() + _settings->localSaveFilePath;
+}
+
+void SaveService::TurnToEvent(const std::string& eventId) {
+    _saveModel->TurnToEvent(eventId);
 }
 
 void SaveService::ForgetFuture() {

@@ -4,13 +4,13 @@
 #include "framework/message_bus.h"
 #include "framework/server/calls/payments.h"
 #include "framework/server/saving/save_controller.h"
-#include "game/save/game_save_model.h"
 
 namespace game {
 
 struct ITimeService;
 class GameStaticModel;
 struct CoreServerSettings;
+struct GameSaveModel;
 struct IDeviceInfo;
 struct ISavedCities;
 struct ISavedGems;
@@ -80,8 +80,9 @@ public:
         void List(engine::Fields& f);
     };
 
+    SaveService();
     const GameSaveModel& SaveModel() const override { return *_saveModel; }
-    void TurnToEvent(const std::string& eventId) override { _saveModel->TurnToEvent(eventId); }
+    void TurnToEvent(const std::string& eventId) override;
     void ForgetFuture() override;
     void Initialize() override;
     void Dispose() override { saveController.reset(); }
@@ -147,7 +148,7 @@ private:
     engine::Owned<SaveController> saveController;
     engine::Owned<SaveController> saveControllerPlain; ///< reads what was written before saves were enciphered
     engine::Ref<ISaveEventsListener> _listener;
-    Document _saveModel = std::make_shared<GameSaveModel>();
+    Document _saveModel;
     bool _isFirstLoad = true; ///< later nobody else has the session, so no other game can be newer
     int64_t _sentAt = 0;      ///< the last copy
     /// Whether the server took it. None while that isn't known, which may last longer than a journey.

@@ -1,11 +1,12 @@
 #pragma once
 
+#include <memory>
 #include <vector>
-
-#include "game/save/game_save_model.h"
 
 /// What the save asks of the running game. Each feature answers for itself.
 namespace game {
+
+struct CitySaveModel;
 
 inline constexpr int EVENT_CITY_LEVEL = 9999; ///< the live event's own city
 

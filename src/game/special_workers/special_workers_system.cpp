@@ -17,6 +17,7 @@
 #include "game/people/people_system.h"
 #include "game/people/people_view.h"
 #include "game/people/workers/worker.h"
+#include "game/save/game_save_model.h"
 #include "game/save/save_service.h"
 #include "game/shop/shop_service.h"
 #include "game/station/zones_system.h"

@@ -5,6 +5,7 @@
 #include "engine/base/log.h"
 #include "game/cases/case_views.h"
 #include "game/cases/criminal_cases_system.h"
+#include "game/save/city_records.h"
 #include "game/station/zone_controller.h"
 
 namespace game {
@@ -15,6 +16,9 @@ bool IsForCase(const SlotController& slot) {
 }
 
 } // namespace
+
+ZoneCriminalCaseSubController::ZoneCriminalCaseSubController(ZoneQuillanController& zone) : zone(zone) {}
+ZoneCriminalCaseSubController::~ZoneCriminalCaseSubController() = default;
 
 int ZoneCriminalCaseSubController::Capacity() const {
     const auto isForCase = [](const auto& slot) { return IsForCase(*slot); };

@@ -5,20 +5,21 @@
 
 #include "engine/inject/container.h"
 #include "game/cases/criminal_case_type.h"
-#include "game/save/city_records.h"
 
 namespace game {
 
 class CriminalCaseController;
 class CriminalCasesSystem;
 class ZoneQuillanController;
+struct CriminalCaseSaveModel;
 
 /// The cases that lie in a zone, each in a slot for one. They belong to CriminalCasesSystem.
 class ZoneCriminalCaseSubController {
 public:
     using Filter = std::function<bool(const CriminalCaseController&)>;
 
-    explicit ZoneCriminalCaseSubController(ZoneQuillanController& zone) : zone(zone) {}
+    explicit ZoneCriminalCaseSubController(ZoneQuillanController& zone);
+    ~ZoneCriminalCaseSubController();
 
     engine::Event<> OnCaseCountChanged;
 

@@ -7,6 +7,7 @@
 #include "game/cards/cards_system.h"
 #include "game/people/city_people.h"
 #include "game/people/criminal.h"
+#include "game/save/city_records.h"
 
 namespace game {
 namespace {
@@ -14,6 +15,8 @@ namespace {
 constexpr glm::vec3 overTheWall{0, 1.5f, -1.2f};
 
 } // namespace
+
+ZoneCellController::~ZoneCellController() = default;
 
 int ZoneCellController::Capacity(int level) const {
     const int places = model.GetWorkersCapacity(level);

@@ -6,11 +6,13 @@ namespace game {
 
 class CityPeopleSubController;
 class CriminalController;
+struct CriminalSaveModel;
 
 /// Where criminals serve their time. While they sit there they earn money.
 class ZoneCellController final : public ZoneQuillanController {
 public:
     using ZoneQuillanController::ZoneQuillanController;
+    ~ZoneCellController() override;
 
     /// For one of the wanted criminals, who are the city's own.
     bool IsSpecial() const { return ZoneType() == "CellSpecial"; }

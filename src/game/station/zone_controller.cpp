@@ -5,6 +5,7 @@
 #include "framework/text/words.h"
 #include "game/money/money_service.h"
 #include "game/money/resources.h"
+#include "game/save/city_records.h"
 
 namespace game {
 namespace {
@@ -102,7 +103,7 @@ void ZoneQuillanController::Load(const ZoneQuillanSaveModel& saved) {
     model.workersHiredCount = saved.hiredWorkersCount;
     model.level = std::clamp(saved.level, 0, MaxLevel());
     if (saved.level + (saved.buildJob ? 1 : 0) > MaxLevel()) {
-        _savedBeyondReach = saved;
+        _savedBeyondReach = saved.Copy();
         engine::log::Warning("Zone {} was saved at level {}, but has only {}.", model.id, saved.level, MaxLevel());
     }
     if (saved.buildJob) build.Load(*saved.buildJob);

@@ -13,6 +13,7 @@ namespace game {
 class EnergyService;
 class MoneyService;
 class TechService;
+struct ZoneQuillanSaveModel;
 
 /// Departments are roots; what stands in them are their children, in the order of the scene.
 class ZoneHierarchySubController {
@@ -101,7 +102,8 @@ protected:
 
 private:
     engine::Ref<ZoneView> _view;
-    std::optional<ZoneSaveModel> _savedBeyondReach; ///< as it was loaded, if the game data has fewer levels now
+    std::shared_ptr<const ZoneQuillanSaveModel>
+        _savedBeyondReach; ///< as it was loaded, if the game data has fewer levels now
     engine::Injected<MoneyService> _moneyService;
     engine::Injected<EnergyService> _energyService;
     engine::Injected<TechService> _techService;

@@ -1,3 +1,5 @@
+#include "game/station/zone_events.h"
+
 #include <algorithm>
 #include <limits>
 

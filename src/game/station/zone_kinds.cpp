@@ -6,6 +6,7 @@
 #include "game/cases/citizen_reports.h"
 #include "game/money/money_service.h"
 #include "game/people/criminal.h"
+#include "game/save/city_records.h"
 #include "game/squads/people_group.h"
 #include "game/station/zone_cells.h"
 

@@ -13,6 +13,7 @@
 #include "game/people/workers/worker.h"
 #include "game/squads/people_group.h"
 #include "game/station/zone_controller.h"
+#include "game/station/zone_events.h"
 
 namespace game {
 

@@ -12,6 +12,7 @@
 #include "game/people/people_system.h"
 #include "game/people/people_view.h"
 #include "game/quests/gameplay_statistics.h"
+#include "game/save/city_records.h"
 #include "game/station/zone_cells.h"
 #include "game/station/zones_system.h"
 #include "game/wanted/special_criminal_events.h"
@@ -84,10 +85,9 @@ int SpecialCriminalProgressSubController::CalculateReward(int index, std::string
 void SpecialCriminalController::OnMade() {
     _staticModel = _gameStaticModel->specialCriminals.Find(Id());
     if (!_staticModel) throw std::invalid_argument(Id() + " isn't among the special criminals");
-    _state.id = _state.staticModelId = Id();
     if (_staticModel->cityLevel == EVENT_CITY_LEVEL) return; // a live event has goals in place of quests
-    _state.isArrested = IsArrestClaimed();
-    if (!progress.QuestGroup() && !_state.isArrested)
+    _isArrested = IsArrestClaimed();
+    if (!progress.QuestGroup() && !_isArrested)
         log::Error("{} can't be chased: the server doesn't know {}", Id(), _staticModel->questGroupStaticId);
 }
 
@@ -206,7 +206,7 @@ engine::Flow<bool> SpecialCriminalController::ClaimQuestReward(int index) {
 engine::Flow<> SpecialCriminalController::Arrest() {
     if (IsArrested() || !progress.CanBeArrested()) co_return;
     co_await Claim(progress.QuestsCount());
-    _state.isArrested = true;
+    _isArrested = true;
     _listener->OnSpecialCriminalArrestFinished(*this);
     _listener->OnSpecialCriminalQuestClaimFinished(*this).Detach();
 }
@@ -218,7 +218,7 @@ bool SpecialCriminalController::IsArrestClaimed() const {
 }
 
 SpecialCriminalSaveModel SpecialCriminalController::Save() const {
-    SpecialCriminalSaveModel saved = _state;
+    SpecialCriminalSaveModel saved{Id(), Id(), _isRevealed, _isArrested, _isDetected};
     const auto& quests = progress.StaticIds();
     for (size_t i = 0; i < quests.size(); ++i)
         saved.questsClaimed.Set(quests[i], progress.IsQuestClaimed(static_cast<int>(i)));
@@ -228,14 +228,14 @@ SpecialCriminalSaveModel SpecialCriminalController::Save() const {
 /// Of the quests the server knows more than the saved game. It also rewards an arrest before the game is saved again,
 /// or after: what is missing then is made good.
 void SpecialCriminalController::Load(const SpecialCriminalSaveModel& saveModel) {
-    _state.isDetected = saveModel.isDetected;
-    _state.isRevealed = saveModel.isRevealed;
-    if (_state.isArrested && !saveModel.isArrested)
+    _isDetected = saveModel.isDetected;
+    _isRevealed = saveModel.isRevealed;
+    if (_isArrested && !saveModel.isArrested)
         _moneyService->AddMoney(GetArrestReward("money"), SpecialCriminalEventsListener::ARREST_LABEL);
     const QuestController* arrest = progress.GetArrestQuest();
-    if (!_state.isArrested && saveModel.isArrested && arrest)
+    if (!_isArrested && saveModel.isArrested && arrest)
         _questSystem->Claim(_staticModel->questGroupStaticId, arrest->GetDynamicModel().id).Detach();
-    _state.isArrested |= saveModel.isArrested;
+    _isArrested |= saveModel.isArrested;
 }
 
 } // namespace game

@@ -21,6 +21,7 @@ class ZonesSystem;
 struct IAssetProvider;
 struct ITimeService;
 struct QuestStaticModel;
+struct SpecialCriminalSaveModel;
 
 /// The quests that lead to a wanted criminal, in the order of their group: the chain, which the player claims one by
 /// one, and after it the arrest. What the server has rewarded has left the group.
@@ -75,9 +76,9 @@ public:
 
     const std::string& Id() const { return model.quillanStaticModel.id; }
     const SpecialCriminalStaticModel& StaticModel() const { return *_staticModel; }
-    virtual bool IsDetected() const { return _state.isDetected; }
-    virtual bool IsRevealed() const { return _state.isRevealed; }
-    virtual bool IsArrested() const { return _state.isArrested; }
+    virtual bool IsDetected() const { return _isDetected; }
+    virtual bool IsRevealed() const { return _isRevealed; }
+    virtual bool IsArrested() const { return _isArrested; }
     /// It is the player's turn: there is money to reveal them, one of the first quests to claim, or an arrest to order.
     bool IsWaiting(int firstQuests) const;
 
@@ -88,8 +89,8 @@ public:
         return progress.CalculateReward(progress.QuestsCount(), resource);
     }
 
-    void Detect() { _state.isDetected = true; }
-    void Reveal() { _state.isRevealed = true; }
+    void Detect() { _isDetected = true; }
+    void Reveal() { _isRevealed = true; }
     /// The reward of a quest of the chain. Tells whether the server gives it.
     engine::Flow<bool> ClaimQuestReward(int index);
     /// They are arrested whatever the server says to it: the money comes at once, the gems when it agrees.
@@ -117,7 +118,7 @@ private:
     engine::Flow<bool> Claim(int index);
 
     const SpecialCriminalStaticModel* _staticModel = nullptr;
-    SpecialCriminalSaveModel _state;
+    bool _isDetected = false, _isRevealed = false, _isArrested = false;
     engine::Injected<SpecialCriminalEventsListener> _listener;
     engine::Injected<QuillanGameStaticModel> _gameStaticModel;
     engine::Injected<GameplayStatisticsService> _statisticsService;

@@ -7,6 +7,7 @@
 #include "game/events/rotating_events.h"
 #include "game/gamedata/quillan_game_models.h"
 #include "game/people/people_system.h"
+#include "game/save/city_records.h"
 #include "game/wanted/special_criminal_events.h"
 #include "game/wanted/special_criminal_menu.h"
 

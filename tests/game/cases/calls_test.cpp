@@ -6,6 +6,7 @@
 #include "game/city/city_system.h"
 #include "game/clock/time_service.h"
 #include "game/money/money_service.h"
+#include "game/save/city_records.h"
 #include "game/station/zone_kinds.h"
 #include "game/station/zones_system.h"
 #include "support/played_game.h"

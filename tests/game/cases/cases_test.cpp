@@ -4,6 +4,7 @@
 #include "game/cases/case_transport.h"
 #include "game/cases/case_views.h"
 #include "game/city/city_system.h"
+#include "game/save/city_records.h"
 #include "game/save/save_service.h"
 #include "support/station.h"
 

@@ -11,6 +11,7 @@
 #include "game/hud/quillan_ui_system.h"
 #include "game/money/money_service.h"
 #include "game/quests/statistics.h"
+#include "game/save/game_save_model.h"
 #include "game/save/save_service.h"
 #include "game/station/menus/zone_menu.h"
 #include "game/station/zone_controller.h"

@@ -18,6 +18,7 @@
 #include "game/lessons/tutorial_progress.h"
 #include "game/money/income_bonus.h"
 #include "game/money/money_service.h"
+#include "game/save/game_save_model.h"
 #include "game/save/save_service.h"
 #include "game/station/zone_controller.h"
 #include "support/folder.h"

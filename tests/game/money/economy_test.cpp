@@ -10,6 +10,7 @@
 #include "game/people/criminal.h"
 #include "game/people/people_system.h"
 #include "game/quests/statistics.h"
+#include "game/save/city_records.h"
 #include "game/station/zone_kinds.h"
 #include "game/station/zones_system.h"
 #include "installed.h"

@@ -16,6 +16,7 @@
 #include "game/people/people_view.h"
 #include "game/people/workers/worker_speed.h"
 #include "game/quests/gameplay_statistics.h"
+#include "game/save/city_records.h"
 #include "game/squads/people_groups_system.h"
 #include "game/station/zone_cells.h"
 #include "game/station/zones_system.h"

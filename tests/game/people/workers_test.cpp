@@ -8,6 +8,7 @@
 #include "game/money/hourly_balance.h"
 #include "game/people/people_system.h"
 #include "game/people/people_view.h"
+#include "game/save/city_records.h"
 #include "game/station/zone_kinds.h"
 #include "game/station/zone_stats.h"
 #include "support/station.h"

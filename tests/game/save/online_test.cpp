@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/base/files.h"
+#include "game/save/game_save_model.h"
 #include "standin/game_server.h"
 #include "support/online_game.h"
 

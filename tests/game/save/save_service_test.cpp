@@ -15,6 +15,7 @@
 #include "framework/server/crypt/secrets.h"
 #include "game/clock/time_service.h"
 #include "game/quests/quest_persistence.h"
+#include "game/save/game_save_model.h"
 #include "support/hired_staff.h"
 #include "support/late_game.h"
 

@@ -14,8 +14,10 @@
 #include "game/money/hourly_balance.h"
 #include "game/money/money_service.h"
 #include "game/money/resources.h"
+#include "game/save/city_records.h"
 #include "game/station/jobs/building_sign.h"
 #include "game/station/jobs/job_view.h"
+#include "game/station/zone_events.h"
 #include "game/station/zones_system.h"
 
 namespace game {

@@ -8,6 +8,7 @@
 #include "game/people/people_view.h"
 #include "game/people/verbs/choice.h"
 #include "game/people/workers/worker.h"
+#include "game/save/city_records.h"
 #include "game/station/zones_system.h"
 
 /// What machines do with the staff and its cases. data/machines/actions.txt explains it to those who write machines.

@@ -1,7 +1,9 @@
 #include "game/station/jobs/zone_build.h"
 
+#include "game/save/city_records.h"
 #include "game/station/jobs/building_sign.h"
 #include "game/station/zone_controller.h"
+#include "game/station/zone_events.h"
 
 namespace game {
 

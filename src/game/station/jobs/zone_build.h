@@ -4,13 +4,14 @@
 
 #include "engine/inject/container.h"
 #include "engine/record/settings.h"
-#include "game/save/city_records.h"
 
 namespace game {
 
 class ZoneBuildJobView;
 class ZoneBuildJobViewsPool;
 class ZoneQuillanController;
+struct BuildJobSaveModel;
+struct IZonesEventsListenerProxy;
 
 struct ZoneSettings : engine::Settings<ZoneSettings> {
     std::vector<float> buildSpeedFactors{1}; ///< by speed level
@@ -46,15 +47,6 @@ private:
     const float _duration;
     double _timeElapsed = 0;
     int _speedLevel = 0;
-};
-
-/// The rest of the game.
-struct IZonesEventsListenerProxy {
-    virtual ~IZonesEventsListenerProxy() = default;
-    /// A zone has reached its next level.
-    virtual void OnZoneBuildFinished(ZoneQuillanController& zone) = 0;
-    virtual void OnWorkersHired() = 0;
-    virtual void OnWorkersFired() = 0;
 };
 
 /// Raises a zone's level: at once, or by a job that takes its time.
