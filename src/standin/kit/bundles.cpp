@@ -2,7 +2,7 @@
 
 #include "engine/base/files.h"
 #include "engine/crypto.h"
-#include "framework/assets/downloaded_bundles.h"
+#include "framework/server/downloaded_bundles.h"
 
 namespace game::standin {
 namespace {

@@ -1,4 +1,4 @@
-#include "framework/assets/downloaded_bundles.h"
+#include "framework/server/downloaded_bundles.h"
 
 #include <fmt/format.h>
 
