@@ -5,7 +5,7 @@
 
 namespace engine {
 
-/// For what nears its goal ever slower: the share of what is left that it covers in a frame. Thousands ask for it in the
+/// Exponential smoothing, for what nears its goal ever slower: the share of what is left that it covers in a frame. Thousands ask for it in the
 /// same frame, so it is worked out once.
 class Nearing {
 public:

@@ -4,7 +4,7 @@
 
 namespace engine {
 
-/// How somebody on foot shares the ground with others: steps aside for whoever is in the way, stays behind who is
+/// Steering and avoidance: how somebody on foot shares the ground with others. It steps aside for whoever is in the way, stays behind who is
 /// slower, lets cars pass that can't stop any more. It only tells how; the walker adds it to where its way leads.
 class Courtesy {
 public:
