@@ -19,7 +19,6 @@
 
 namespace game {
 
-// Parts of the game that may be missing
 class CitizenReportsService;
 class ConfessionService;
 class CriminalCasesSystem;
@@ -30,6 +29,15 @@ class UnitWalkSystem;
 struct ICardsSystem;
 struct IRotatingEventsService;
 struct ISpecialWorkersSystem;
+
+template <class Service>
+using Part = GamePart<Service>; // known here by its name alone
+
+/// Calls these services, in this order.
+template <class... Services, class Call>
+static void ForAll(engine::Container& container, Call&& call) {
+    (call(container.Get<Services>()), ...);
+}
 
 const engine::Installer installer("GameInstaller",
                                   [](engine::Container& container) { container.Bind<GameSystem>().To<GameSystem>(); });
@@ -55,23 +63,17 @@ void GameSystem::OnLoginError(const LoginErrorEvent&) {
 
 /// Without one of them the game would crash later, far from the cause.
 void GameSystem::Initialize() {
-    const auto initialize = []<class Part>(Part& part) {
+    const auto initialize = []<class Service>(Service& part) {
         try {
             part.Initialize();
         } catch (const std::exception& error) {
-            throw std::runtime_error(fmt::format("{} can't begin: {}", engine::TypeName<Part>(), error.what()));
+            throw std::runtime_error(fmt::format("{} can't begin: {}", engine::TypeName<Service>(), error.what()));
         }
     };
-    ForParts<GamePart, IRotatingEventsService, ICardsSystem, UnitWalkSystem>(*_container, initialize);
-    initialize(*_citySystem);
-    ForParts<GamePart, PeopleSystem, PeopleGroupsSystem>(*_container, initialize);
-    initialize(*_cameraService);
-    initialize(*_selectService);
-    initialize(*_uiSystem);
-    ForParts<GamePart, CriminalCasesSystem, ISpecialWorkersSystem>(*_container, initialize);
-    initialize(*_incomeBonusService);
-    initialize(*_progressService);
-    ForParts<GamePart, ITutorialService, CitizenReportsService, ConfessionService>(*_container, initialize);
+    ForAll<Part<IRotatingEventsService>, Part<ICardsSystem>, Part<UnitWalkSystem>, CitySystem, Part<PeopleSystem>,
+           Part<PeopleGroupsSystem>, ICameraService, ISelectService, QuillanUISystem, Part<CriminalCasesSystem>,
+           Part<ISpecialWorkersSystem>, IncomeBonusService, ProgressService, Part<ITutorialService>,
+           Part<CitizenReportsService>, Part<ConfessionService>>(*_container, initialize);
     _timeService->SetGameTime(1200);
 }
 
@@ -79,18 +81,10 @@ void GameSystem::Initialize() {
 void GameSystem::Dispose() {
     const auto dispose = [](auto& part) { engine::Guarded("leaving the game", [&] { part.Dispose(); }); };
     // Confessions before the parties that would end them.
-    ForParts<GamePart, ITutorialService, ConfessionService>(*_container, dispose);
-    dispose(*_cameraService);
-    dispose(*_citySystem);
-    dispose(*_saveService);
-    ForParts<GamePart, PeopleSystem, PeopleGroupsSystem>(*_container, dispose);
-    dispose(*_selectService);
-    dispose(*_uiSystem);
-    ForParts<GamePart, CriminalCasesSystem, ISpecialWorkersSystem>(*_container, dispose);
-    dispose(*_incomeBonusService);
-    ForParts<GamePart, ICardsSystem>(*_container, dispose);
-    dispose(*_worldFxService);
-    ForParts<GamePart, IRotatingEventsService, CitizenReportsService, UnitWalkSystem>(*_container, dispose);
+    ForAll<Part<ITutorialService>, Part<ConfessionService>, ICameraService, CitySystem, ISaveService,
+           Part<PeopleSystem>, Part<PeopleGroupsSystem>, ISelectService, QuillanUISystem, Part<CriminalCasesSystem>,
+           Part<ISpecialWorkersSystem>, IncomeBonusService, Part<ICardsSystem>, WorldFxService,
+           Part<IRotatingEventsService>, Part<CitizenReportsService>, Part<UnitWalkSystem>>(*_container, dispose);
 }
 
 void GameSystem::Tick() {
@@ -99,15 +93,12 @@ void GameSystem::Tick() {
     _musicService->Tick(deltaTime);
     _uiSystem->Tick(deltaTime);
     if (!_isPlaying) return;
-    const auto tick = [deltaTime]<class Part>(Part& part) {
-        engine::Guarded(engine::TypeName<Part>(), [&] { part.Tick(deltaTime); }); // the others go on
+    const auto tick = [deltaTime]<class Service>(Service& part) {
+        engine::Guarded(engine::TypeName<Service>(), [&] { part.Tick(deltaTime); }); // the others go on
     };
-    tick(*_citySystem);
-    ForParts<GamePart, PeopleGroupsSystem, OffersSystem, PeopleSystem>(*_container, tick);
-    tick(*_timeService);
-    ForParts<GamePart, CriminalCasesSystem, ISpecialWorkersSystem>(*_container, tick);
-    tick(*_incomeBonusService);
-    ForParts<GamePart, IRotatingEventsService, CitizenReportsService, UnitWalkSystem>(*_container, tick);
+    ForAll<CitySystem, Part<PeopleGroupsSystem>, Part<OffersSystem>, Part<PeopleSystem>, ITimeService,
+           Part<CriminalCasesSystem>, Part<ISpecialWorkersSystem>, IncomeBonusService, Part<IRotatingEventsService>,
+           Part<CitizenReportsService>, Part<UnitWalkSystem>>(*_container, tick);
 }
 
 void GameSystem::OnFocus(bool hasFocus) {

@@ -4,16 +4,11 @@
 
 namespace game {
 
-class CitySystem;
 class IMessageBusGlobalSubscriber;
-class IncomeBonusService;
-class ProgressService;
 class QuillanUISystem;
-class WorldFxService;
 struct ICameraService;
 struct IMusicService;
 struct ISaveService;
-struct ISelectService;
 struct ITimeService;
 struct ITutorialService;
 struct LoginErrorEvent;
@@ -69,16 +64,11 @@ private:
     bool _isOver = false; ///< somebody plays on elsewhere; only a new start helps
     engine::Injected<engine::Container> _container;
     engine::Injected<IMessageBusGlobalSubscriber> _messageBus;
-    engine::Injected<WorldFxService> _worldFxService;
-    engine::Injected<CitySystem> _citySystem;
     engine::Injected<ISaveService> _saveService;
     engine::Injected<ICameraService> _cameraService;
     engine::Injected<ITimeService> _timeService;
     engine::Injected<IMusicService> _musicService;
-    engine::Injected<ISelectService> _selectService;
     engine::Injected<QuillanUISystem> _uiSystem;
-    engine::Injected<IncomeBonusService> _incomeBonusService;
-    engine::Injected<ProgressService> _progressService;
     engine::Injected<ITutorialService> _tutorialService;
 };
 
