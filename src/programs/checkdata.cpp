@@ -9,6 +9,7 @@
 #include "engine/world/check.h"
 #include "framework/gamedata/authored.h"
 #include "framework/start/app.h"
+#include "framework/ui/parts/opens_menu.h"
 #include "game/gamedata/check.h"
 #include "game/gamedata/quillan_game_models.h"
 #include "game/station/check.h"
@@ -30,7 +31,7 @@ int main(int argc, char** argv) {
         game::CheckRecords(gameData);
         game::CheckStations(gameData);
     }
-    game::CheckScenes();
+    game::CheckScenes(game::CheckMenus);
     game::kit::CheckKit();
     return engine::ReportedContentErrors() == 0 ? 0 : 1;
 }

@@ -15,6 +15,8 @@ using engine::Scenes;
 using engine::Template;
 
 App::App() : _project(engine::MakeOwned<Container>()) {
+    if (!engine::HasDataFile("scenes/Project.txt"))
+        throw std::runtime_error(fmt::format("there are no data of the game in {}", engine::DataFolder().string()));
     SceneObject& persistent = Scenes::The().Persistent();
     persistent.SetHome(*_project);
     for (const std::string& name : persistentScenes) {
@@ -79,7 +81,8 @@ void CheckTemplates(Container& container) {
 }
 
 /// What the kernel can enter, and what the game loads beside itself. Their containers have to outlive the scenes.
-void CheckOtherScenes(KernelSettings& settings, Container& project, std::vector<engine::Owned<Container>>& containers) {
+void CheckOtherScenes(KernelSettings& settings, Container& project, std::vector<engine::Owned<Container>>& containers,
+                      void (*others)(Container& game)) {
     Container* game = &project;
     for (const SceneModel& scene : settings.scenes) {
         containers.push_back(engine::MakeOwned<Container>(&project));
@@ -92,6 +95,7 @@ void CheckOtherScenes(KernelSettings& settings, Container& project, std::vector<
         containers.push_back(engine::MakeOwned<Container>(game));
         CheckScene(name, *containers.back());
     }
+    if (others) others(*game);
     CheckTemplates(*game);
     for (const SceneModel& scene : settings.scenes) CheckSceneController(scene);
     if (!settings.GetSceneById(settings.initialSceneId)) ReportSettings("no scene has the initialSceneId");
@@ -102,11 +106,11 @@ void CheckOtherScenes(KernelSettings& settings, Container& project, std::vector<
 
 } // namespace
 
-void CheckScenes() {
+void CheckScenes(void (*others)(Container& game)) {
     auto project = engine::MakeOwned<Container>();
     std::vector<engine::Owned<Container>> containers;
     for (const std::string& name : App::persistentScenes) CheckScene(name, *project);
-    if (auto* settings = project->Find<KernelSettings>()) CheckOtherScenes(*settings, *project, containers);
+    if (auto* settings = project->Find<KernelSettings>()) CheckOtherScenes(*settings, *project, containers, others);
     Scenes::The().Clear();
     containers.clear();
     project.reset();

@@ -29,7 +29,8 @@ private:
 };
 
 /// Reports what is wrong with the scenes: files and references, needs that nothing answers, sets of tasks that can't
-/// get ready, scenes that the kernel knows but can't enter. Starts nothing.
-void CheckScenes();
+/// get ready, scenes that the kernel knows but can't enter. Starts nothing. While they stand, `others` may look at the
+/// game's, too.
+void CheckScenes(void (*others)(engine::Container& game) = nullptr);
 
 } // namespace game

@@ -103,6 +103,26 @@ private:
     }
 };
 
+/// Furniture of which the table doesn't know would look the same at every level.
+void CheckLooks() {
+    std::set<std::string> listed, unlisted;
+    engine::ReadRows("models/looks.txt", [&listed](engine::Line& line) {
+        const std::string folder(line.Word("a folder"));
+        listed.insert(folder);
+        while (!line.AtEnd())
+            if (const auto look = fmt::format("zones/{}/{}", folder, line.Word("a look")); !Model::Exists(look))
+                line.Fail("there is no model " + look);
+    });
+    for (const std::string& path : engine::DataFiles("models/zones", ".txt")) {
+        const std::filesystem::path file(path);
+        const std::string folder = file.parent_path().lexically_relative("models/zones"), look = file.stem();
+        if (std::isdigit(static_cast<unsigned char>(look[0])) && look > "1" && !listed.contains(folder))
+            unlisted.insert(folder);
+    }
+    for (const std::string& folder : unlisted)
+        Report("models/looks.txt", folder + " isn't listed, so each of its levels looks like the first one");
+}
+
 /// Nobody pays for a vehicle that no squad of its city takes.
 void CheckVehicle(const ZoneQuillanStaticModel& place, const QuillanGameStaticModel& gameData) {
     const auto vehicle = engine::EnumValue<VehicleType>(place.zoneType);
@@ -125,6 +145,7 @@ void CheckStations(const QuillanGameStaticModel& gameData) {
     pictures.Setup();
     Stations stations{gameData};
     for (const std::string& path : engine::DataFiles("models/cities", ".txt")) stations.CheckCity(path);
+    CheckLooks();
     std::set<std::string> types;
     for (const auto& [id, zone] : gameData.zones) {
         types.insert(zone.zoneType);

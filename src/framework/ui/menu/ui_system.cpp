@@ -67,7 +67,9 @@ MenuControllerBase* UISystem::FindMenu(std::string_view name) const {
 }
 
 void UISystem::Open(std::string_view name) const {
-    if (MenuControllerBase* menu = FindMenu(name)) menu->ShowMenu().Detach();
+    MenuControllerBase* menu = FindMenu(name);
+    if (!menu) return log::Error("#UI# There is no menu {}", name);
+    menu->ShowMenu().Detach();
 }
 
 void UISystem::Tick(float deltaTime) {

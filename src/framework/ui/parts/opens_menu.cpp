@@ -1,6 +1,10 @@
 #include "framework/ui/parts/opens_menu.h"
 
+#include <set>
+
+#include "engine/base/log.h"
 #include "engine/canvas/image.h"
+#include "engine/text/content.h"
 
 namespace game {
 
@@ -11,8 +15,26 @@ void OpensMenu::InitializeInternal() {
     Use(button, engine::On<&OpensMenu::Open>(*this));
     const bool isThere = _uiSystem->FindMenu(menu) != nullptr;
     button.SetInteractable(isThere);
+    if (!isThere) engine::log::Error("{} can't open {}: there is no such menu", Host().Name(), menu);
     if (const engine::SceneObject* icon = Host().Find("Icon", engine::Include::Inactive))
         icon->Need<engine::Image>().SetGrey(!isThere);
+}
+
+void CheckMenus(engine::Container& game) {
+    std::set<std::string> menus, faults;
+    for (MenuControllerBase* menu : game.All<MenuControllerBase>()) {
+        try {
+            menus.insert(menu->MenuName());
+        } catch (const std::exception& error) {
+            faults.insert(fmt::format("a menu has no place there: {}", error.what()));
+        }
+    }
+    for (const OpensMenu* button : engine::Scenes::The().Root().AllBelow<OpensMenu>(engine::Include::Inactive))
+        if (!menus.contains(button->menu))
+            faults.insert(fmt::format("{} opens {}, but no installer of the scene binds a menu of that name",
+                                      button->Host().Name(), button->menu));
+    for (const std::string& fault : faults)
+        engine::ReportContent(engine::ContentError("templates/ui/game_screen.txt", 0, fault));
 }
 
 } // namespace game

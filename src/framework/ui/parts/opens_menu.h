@@ -8,14 +8,18 @@ namespace game {
 /// Makes the button beside it open a menu of the scene. Without one of that name it stands there grey.
 class OpensMenu final : public BaseWidget {
 public:
+    std::string menu; ///< as its object is called
+
     void List(engine::Fields& f) override { f("menu", menu); }
 
 private:
     void InitializeInternal() override;
     void Open() { _uiSystem->Open(menu); }
 
-    std::string menu; ///< as its object is called
     engine::Injected<UISystem> _uiSystem;
 };
+
+/// Reports menus without a place in the game's scene, and buttons whose menu isn't there.
+void CheckMenus(engine::Container& game);
 
 } // namespace game
