@@ -1,3 +1,6 @@
+#include <pwd.h>
+#include <unistd.h>
+
 #include <algorithm>
 #include <chrono>
 #include <csignal>
@@ -73,10 +76,10 @@ private:
 /// Where the game keeps what it saves: the place that desktops have for that.
 std::filesystem::path DefaultSaveFolder() {
     const auto variable = [](const char* name) { return std::string(std::getenv(name) ? std::getenv(name) : ""); };
-    const std::string data = variable("XDG_DATA_HOME");
-    const std::filesystem::path base =
-        data.empty() ? std::filesystem::path(variable("HOME")) / ".local/share" : std::filesystem::path(data);
-    return base / "good-morning-chief";
+    std::filesystem::path data = variable("XDG_DATA_HOME"), home = variable("HOME");
+    if (const passwd* player = home.empty() ? getpwuid(getuid()) : nullptr) home = player->pw_dir;
+    if (data.empty()) data = home / ".local/share";
+    return data / "good-morning-chief";
 }
 
 } // namespace

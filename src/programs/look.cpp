@@ -56,6 +56,12 @@ void ShowModel(SceneObject& scene, const std::string& model, Line& line) {
 } // namespace
 
 int main(int argc, char** argv) {
+    if (argc < 3 || argv[1][0] == '-') {
+        std::fprintf(stderr,
+                     "usage: look MODEL FILE.png [state STATE] [turn DEGREES] [hour HOUR] …\n"
+                     "       look ui/TEMPLATE FILE.png [size WIDTH HEIGHT] [language FR] …\n");
+        return 2;
+    }
     std::string words;
     for (int i = 1; i < argc; ++i) {
         const std::string word = argv[i];

@@ -23,7 +23,10 @@ int main(int argc, char** argv) {
         source = place.starts_with("http") ? PublishedSheets(place) : SavedSheets(place);
         words.resize(words.size() - 2);
     }
-    const auto sheet = [&words](size_t at) { return engine::ParseNumber<int>(words[at]).value_or(0); };
+    const auto sheet = [&words](size_t at) {
+        const auto number = engine::ParseNumber<int>(words[at]);
+        return number ? *number : throw std::invalid_argument(words[at] + " isn't the number of a sheet");
+    };
     engine::Clock::The().FollowSystem();
     bool isWhole = true;
     engine::log::Listen([&isWhole](engine::LogLevel level, std::string_view) {

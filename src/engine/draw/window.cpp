@@ -2,6 +2,8 @@
 
 #include <SDL.h>
 
+#include <cstdio>
+#include <cstdlib>
 #include <stdexcept>
 
 #include "engine/base/log.h"
@@ -50,8 +52,16 @@ void Window::Create(bool shown, const std::string& title) {
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
     SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
+    // Where X finds no driver, its library ends the program by itself, in words that don't say so.
+    static bool isMaking = false;
+    if (shown)
+        std::atexit([] {
+            if (isMaking) std::fputs("Nothing can be drawn here: there is no driver for OpenGL.\n", stderr);
+        });
+    isMaking = true;
     // Smooth edges are for chips: where the processor draws, they cost half of its frames. Pictures have their own.
     if (Make(shown, title, 0) && shown && !IsDrawnByProcessor() && !Make(shown, title, 4)) Make(shown, title, 0);
+    isMaking = false;
     if (!_context) throw std::runtime_error(std::string("nothing can be drawn here: ") + SDL_GetError());
     _isShown = shown;
     if (shown) {

@@ -6,6 +6,7 @@
 #include "engine/base/clock.h"
 #include "engine/base/files.h"
 #include "engine/base/log.h"
+#include "engine/base/parse.h"
 #include "engine/base/random.h"
 #include "framework/start/app.h"
 #include "programs/drive/drive.h"
@@ -38,7 +39,12 @@ int main(int argc, char** argv) {
         } else if (option == "--locale" && hasValue) {
             setenv("LANG", argv[++i], 1); // the device's language, also after a restart
         } else if (option == "--seed" && hasValue) {
-            seed = std::strtoull(argv[++i], nullptr, 10);
+            const auto number = engine::ParseNumber<uint64_t>(argv[++i]);
+            if (!number) {
+                std::fprintf(stderr, "--seed: %s isn't a number\n", argv[i]);
+                return 2;
+            }
+            seed = *number;
         } else if (option.starts_with("--") || !script.empty()) {
             return Usage();
         } else {
