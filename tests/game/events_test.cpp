@@ -54,8 +54,10 @@ protected:
         game->Advance(1);
         game->WaitUntilPlayed();
     }
-    void Begin(int seconds = 24 * hour) {
+    /// The one whose turn it is, unless another is named.
+    void Begin(int seconds = 24 * hour, const char* event = "") {
         PlannedEvent::Plan(0, seconds);
+        standin::GameServer::plannedEvent->event = event;
         StartAgain();
         Travel();
     }
@@ -119,7 +121,7 @@ protected:
 };
 
 TEST_F(LiveEvent, IsWonByItsGoalsOneCriminalAfterTheOther) {
-    Begin();
+    Begin(24 * hour, "REGATTA"); // nothing counts for two of them
     Reach(1);
     EXPECT_FALSE(Goals().HasGoalToClaim()) << "who comes later is still hidden";
     EXPECT_FALSE(Criminal(1).IsRevealed());
@@ -287,7 +289,7 @@ TEST_F(LiveEvent, GivesWhatWasClaimedInTimeAlsoIfItsAnswerIsLateOrLost) {
 }
 
 TEST_F(LiveEvent, HasTheCrimesOfItsCriminalsAndAsksForTheirConfessions) {
-    Begin();
+    Begin(24 * hour, "REGATTA"); // all three confess
     const auto crimeOf = [this](int criminal) {
         return ToCriminalCaseType(Criminal(criminal).StaticModel().criminalCaseType);
     };
@@ -298,7 +300,7 @@ TEST_F(LiveEvent, HasTheCrimesOfItsCriminalsAndAsksForTheirConfessions) {
 
     const auto& confessions = game->Get<ConfessionService>();
     ASSERT_TRUE(confessions.FindGoal(crimeOf(0)));
-    EXPECT_EQ(confessions.FindGoal(crimeOf(0))->VisualProgress(), "0/2");
+    EXPECT_EQ(confessions.FindGoal(crimeOf(0))->VisualProgress(), "0/1");
     EXPECT_FALSE(confessions.FindGoal(crimeOf(1))) << "nobody knows of them yet";
     Reach(0);
     EXPECT_FALSE(confessions.CanGenerateConfession(crimeOf(0)));

@@ -46,7 +46,7 @@ const std::vector<Drive::Command>& Drive::Commands() {
         {"follow PATIENCE [fickle]", &Drive::Follow},
         {"hunt CRIMINAL", &Drive::Hunt},
         {"play cheapest|greedy MINUTES", &Drive::Play},
-        {"weeks casual|evening|eager|thrifty WEEKS", &Drive::Weeks},
+        {"weeks casual|daily|evening|eager|thrifty WEEKS", &Drive::Weeks},
         {"skip lessons", &Drive::Skip},
         {"drag X1 Y1 X2 Y2 SECONDS", &Drive::Drag},
         {"pinch DELTA", &Drive::Pinch},

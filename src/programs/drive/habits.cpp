@@ -205,7 +205,7 @@ void Drive::Play(Line& line) {
 /// live event.
 void Drive::Weeks(Line& line) {
     constexpr double frame = 0.1, day = 86400, eventBegins = 1767312000; // a Friday, 2026-01-02
-    const Regular::Routine* routine = Regular::Find(line.Word("casual, evening, eager or thrifty"));
+    const Regular::Routine* routine = Regular::Find(line.Word("casual, daily, evening, eager or thrifty"));
     if (!routine) line.Fail("nobody is called so");
     const int visits = 7 * routine->visits, weeks = line.Integer("WEEKS");
     engine::Clock& clock = engine::Clock::The();

@@ -24,8 +24,11 @@ constexpr double day = 86400;
 } // namespace
 
 const Regular::Routine* Regular::Find(std::string_view name) {
-    static constexpr Routine routines[] = {
-        {"casual", 3, 5, 0.33}, {"evening", 1, 60, 1}, {"eager", 3, 20, 1}, {"thrifty", 3, 5, 0}};
+    static constexpr Routine routines[] = {{"casual", 3, 5, 0.33},
+                                           {"daily", 1, 10, 0.33},
+                                           {"evening", 1, 60, 1},
+                                           {"eager", 3, 20, 1},
+                                           {"thrifty", 3, 5, 0}};
     const auto* found =
         std::ranges::find(routines, name, [](const Routine& each) { return std::string_view(each.name); });
     return found == std::end(routines) ? nullptr : found;
@@ -67,6 +70,7 @@ void Regular::Visit(engine::Container& game) {
 void Regular::SumUp() {
     ++_week.visits;
     _week.bought += _purchases.count;
+    _week.longestPause = std::max({_week.longestPause, _purchases.longest, Now() - _purchases.last});
     _week.leastBought = std::min(_week.leastBought, _purchases.count);
     _week.news += _news.count;
     _week.won += _won;
@@ -170,10 +174,10 @@ void Regular::TellWeek() {
         cards += card->IsUnlocked() || card->Fragments() > 0;
     const auto& money = The<game::MoneyService>();
     const std::string row = fmt::format(
-        "week {}  visits {:2}  bought {:4}, at least {:3}  new things {:3}, days without {}  won {:2}  "
-        "longest lull {:2}  gems +{:3} -{:3}  visits with offers {:2}  bosses caught on day{}  cities{}  cards {}  "
-        "videos {}  money {:.0f} {:+.0f} an hour in city {}",
-        static_cast<int>(Day() / 7) + 1, _week.visits, _week.bought, _week.leastBought, _week.news,
+        "week {}  visits {:2}  bought {:4}, at least {:3}, longest pause {:3.0f} s  new things {:3}, days without {}  "
+        "won {:2}  longest lull {:2}  gems +{:3} -{:3}  visits with offers {:2}  bosses caught on day{}  cities{}  "
+        "cards {}  videos {}  money {:.0f} {:+.0f} an hour in city {}",
+        static_cast<int>(Day() / 7) + 1, _week.visits, _week.bought, _week.leastBought, _week.longestPause, _week.news,
         7 - _week.daysWithNews.size(), _week.won, _week.longestLull, _week.gemsWon, _week.gemsSpent, _week.withOffers,
         _week.bosses, Cities(), cards, _week.videos, money.Money(), money.Balance(),
         The<game::CitySystem>().CurrentCity()->Level());

@@ -58,6 +58,7 @@ private:
         int visits = 0, bought = 0, leastBought = std::numeric_limits<int>::max(), news = 0, won = 0, withOffers = 0,
             videos = 0, longestLull = 0;
         int gemsWon = 0, gemsSpent = 0;
+        double longestPause = 0; ///< seconds of a visit in which nothing was bought
         std::set<int> daysWithNews;
         std::string bosses; ///< on which day of their events they were caught
     } _week;
