@@ -5,8 +5,8 @@
 
 namespace engine {
 
-/// Exponential smoothing, for what nears its goal ever slower: the share of what is left that it covers in a frame. Thousands ask for it in the
-/// same frame, so it is worked out once.
+/// Exponential smoothing, for what nears its goal ever slower: the share of what is left that it covers in a frame.
+/// Thousands ask for it in the same frame, so it is worked out once.
 class Nearing {
 public:
     explicit Nearing(float seconds) : _seconds(seconds) {}
