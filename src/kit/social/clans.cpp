@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "engine/inject/installer.h"
+#include "framework/server/accounts/user_model.h"
 #include "kit/services/service_section.h"
 #include "kit/social/clan_system.h"
 #include "kit/warehouses/warehouse_filler.h"
@@ -52,7 +53,8 @@ public:
         StartRow();
         if (_system->IsLeader() && Button("Describe"))
             _system->UpdateDescription(_text, Then<ClanSystem::OnClan>("Describe"));
-        if (_system->CanKickPlayers() && _system->IsMember(_text, _clan) && Button("Kick"))
+        const std::string& own = _user->id_user;
+        if (_system->IsLeader(own, _clan) && _text != own && _system->IsMember(_text, _clan) && Button("Kick"))
             _system->KickPlayer(_clan, _text, Then<ClanSystem::OnDone>("Kick"));
         EndRow();
         if (const int wait = _system->CalculateRemainigTimeToJoin())
@@ -89,6 +91,7 @@ private:
 
     engine::Injected<ClanSystem> _system;
     engine::Injected<IWarehouse<IClan>> _clans;
+    engine::Injected<UserModel> _user;
     std::string _clan, _text;
 };
 
