@@ -1,4 +1,6 @@
+#include "engine/base/files.h"
 #include "engine/canvas/controls.h"
+#include "engine/crypto.h"
 #include "engine/preferences.h"
 #include "framework/debug.h"
 #include "framework/server/calls/call_factory.h"
@@ -382,10 +384,21 @@ TEST_F(DevelopersGame, GivesEachPlayerTheirOwn) {
     EXPECT_EQ(level(), 0);
     EXPECT_EQ(built(), begun);
     EXPECT_TRUE(game->Get<TutorialService>().IsAnyTutorialRunning()) << "they have the first lesson before them";
+    const std::string second = game->Get<UserModel>().id_user;
     game->Get<UserModel>().id_user.clear(); // as if the program were ended and started before it logs in
     press("Relogin");                       // the field still has the first one's id
     EXPECT_EQ(built(), reached);
     EXPECT_FALSE(game->Get<TutorialService>().IsAnyTutorialRunning());
+
+    const std::filesystem::path theirs = engine::SaveFolder() / "players" / engine::Md5(second) / "Save";
+    EXPECT_TRUE(std::filesystem::exists(theirs));
+    GameEditor::instance->Host().Find("Before: " + second)->Get<engine::Button>()->clicked.Raise();
+    game->Advance(0.1);
+    standin::GameServer::faults = {standin::ServerFaults::Drop, 1000};
+    GameEditor::instance->Host().Find("Relogin")->Get<engine::Button>()->clicked.Raise();
+    game->Advance(5);
+    standin::GameServer::faults = {};
+    EXPECT_FALSE(std::filesystem::exists(theirs)) << "else they would go on with the first one's, without this page";
 }
 
 TEST_F(DevelopersGame, ForgetsWhoeverRegistersAnewInTheMiddleOfAJourney) {

@@ -28,21 +28,22 @@ class ForgetfulLogin final : public engine::Component {
         _data->cards.Clear();
         _data->SetCharacter(_data->main_player_id, {});
         _user->id_user = _gameData->LocalUserId();
+        TurnTo(engine::Md5(_user->id_user), false);
     }
-    /// Not before: until the server lets somebody else in, the last player may come back, also without this page.
     void OnCallSuccess(const OnCallBaseOk& event) {
         if (!IsLogin(event.CallObject)) return;
         const std::string player = engine::Md5(_user->id_user);
-        TurnTo(player);
+        TurnTo(player, true);
         engine::Preferences::The().SetString(owner, player);
     }
 
     /// The station, the lessons and what was shown once are the player's, and the preferences know whose. So whoever
-    /// comes back finds their own.
-    static void TurnTo(const std::string& next) {
+    /// comes back finds their own, also without this page if the server was away. Until it lets in somebody who is new
+    /// here, the last player may come back.
+    static void TurnTo(const std::string& next, bool isLetIn) {
         const std::filesystem::path here = engine::SaveFolder(), others = here / "players";
         const std::string last = engine::Preferences::The().GetString(owner);
-        if (last == next) return;
+        if (last == next || (!isLetIn && !engine::MayExist(others / next))) return;
         constexpr const char* files[] = {"Save", "preferences.txt"};
         if (!last.empty())
             for (const char* name : files) Move(here / name, others / last / name);
