@@ -9,6 +9,7 @@
 #include "engine/web/web.h"
 #include "framework/server/accounts/user_model.h"
 #include "game/cards/card_packs.h"
+#include "game/cards/cards_system.h"
 #include "game/cards/pack_opening_menu.h"
 #include "game/city/city_system.h"
 #include "game/city/map_menu.h"
@@ -298,12 +299,19 @@ TEST_F(LiveEvent, HasTheCrimesOfItsCriminalsAndAsksForTheirConfessions) {
     EXPECT_EQ(City().districts.GetUnlockedCriminalCases().front()->type, Criminal(0).StaticModel().criminalCaseType);
     EXPECT_TRUE(City().model.criminalCasesUnlocked.Has(Criminal(0).StaticModel().criminalCaseType));
 
-    const auto& confessions = game->Get<ConfessionService>();
+    auto& confessions = game->Get<ConfessionService>();
     ASSERT_TRUE(confessions.FindGoal(crimeOf(0)));
     EXPECT_EQ(confessions.FindGoal(crimeOf(0))->VisualProgress(), "0/1");
     EXPECT_FALSE(confessions.FindGoal(crimeOf(1))) << "nobody knows of them yet";
     Reach(0);
     EXPECT_FALSE(confessions.CanGenerateConfession(crimeOf(0)));
+
+    game->Get<QuillanGameDynamicModel>().cards["EVENT_INTERROGATOR_01"].level = 5;
+    game->Get<CardsSystem>().Refresh();
+    confessions.GenerateConfession(crimeOf(boss));
+    EXPECT_GE(confessions.CalculateTimeForConfession(crimeOf(boss)),
+              confessions.GetMinDelayForConfession(crimeOf(boss)))
+        << "none is promised while there can't be one";
 }
 
 TEST_F(LiveEvent, EndsOnceWhateverIsOpenAndLeadsHome) {

@@ -122,8 +122,10 @@ bool ConfessionService::CanGenerateConfession(CriminalCaseType type) const {
     return engine::Random::The().Float() <= static_cast<float>(elapsed - min) / static_cast<float>(max - min);
 }
 
+/// However well the officers ask: a card makes the longest delay shorter than the least one.
 int ConfessionService::CalculateTimeForConfession(CriminalCaseType type) const {
-    const int64_t left = ReferenceTime(type) + GetMaxDelayForConfession(type) - _timeService->RealTime();
+    const int delay = std::max(GetMinDelayForConfession(type), GetMaxDelayForConfession(type));
+    const int64_t left = ReferenceTime(type) + delay - _timeService->RealTime();
     return static_cast<int>(std::clamp<int64_t>(left, 0, INT_MAX));
 }
 
