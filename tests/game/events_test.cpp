@@ -6,6 +6,7 @@
 #include "engine/base/clock.h"
 #include "engine/base/files.h"
 #include "engine/preferences.h"
+#include "engine/reports.h"
 #include "engine/web/web.h"
 #include "framework/server/accounts/user_model.h"
 #include "game/cards/card_packs.h"
@@ -25,12 +26,14 @@
 #include "game/money/money_service.h"
 #include "game/offers/offers.h"
 #include "game/quests/statistics.h"
+#include "game/reminders/local_push_notifications.h"
 #include "game/save/game_save_model.h"
 #include "game/save/save_service.h"
 #include "game/shop/shop_menu.h"
 #include "game/station/zone_cells.h"
 #include "game/wanted/film/criminal_arrested_menu.h"
 #include "game/wanted/special_criminals.h"
+#include "kit/editor/cheats.h"
 #include "standin/server_service.h"
 #include "support/planned_event.h"
 #include "support/played_game.h"
@@ -312,6 +315,29 @@ TEST_F(LiveEvent, HasTheCrimesOfItsCriminalsAndAsksForTheirConfessions) {
     EXPECT_GE(confessions.CalculateTimeForConfession(crimeOf(boss)),
               confessions.GetMinDelayForConfession(crimeOf(boss)))
         << "none is promised while there can't be one";
+}
+
+/// That takes longer than the station works alone.
+TEST_F(LiveEvent, CallsThePlayerBackWhenSomebodyTalksOfItsBoss) {
+    Begin(114 * hour, "REGATTA");
+    kit::BuildEverything(City());
+    for (const int minion : {0, 1}) {
+        ClaimAll(minion);
+        Arrest(minion);
+    }
+    const auto due = [] {
+        LocalTime due;
+        engine::AppEvents::The().paused.Raise(true);
+        const engine::Json reminders = engine::Reports::The().Ask("due");
+        engine::AppEvents::The().paused.Raise(false);
+        for (const auto& [time, text] : *reminders.As<engine::Json::Object>())
+            if (text.As<std::string>()->starts_with("Commodore Bathtub")) engine::Codec<LocalTime>::Read(time, due);
+        return due;
+    };
+    const LocalTime first = due();
+    EXPECT_GT(first, LocalTime());
+    engine::Clock::The().Pass(20 * hour);
+    EXPECT_LT(std::chrono::abs(due() - first), std::chrono::minutes(1)) << "however often they leave";
 }
 
 TEST_F(LiveEvent, EndsOnceWhateverIsOpenAndLeadsHome) {

@@ -90,7 +90,8 @@ void QuillanLocalPushNotifications::AddCities(List& list) const {
     }
 }
 
-/// As AwayInterrogations brings them: one after the other, each in a room and with officers of its own.
+/// As AwayInterrogations brings them: one after the other, each in a room and with officers of its own. One that takes
+/// longer than the station works alone is for whoever comes back then.
 void QuillanLocalPushNotifications::AddConfessions(List& list) const {
     const CityController* city = _citySystem->CurrentCity();
     const auto rooms = _zonesSystem->FindAll<ZoneInterrogationRoomController>(
@@ -100,10 +101,15 @@ void QuillanLocalPushNotifications::AddConfessions(List& list) const {
     auto parties = std::min<std::ptrdiff_t>(std::ssize(rooms), department->workers.WorkerGroupsHired());
     double seconds = 0;
     for (const CriminalCaseType type : city->districts.GetUnlockedCriminalCaseTypes()) {
-        if (parties == 0 || !_confessionService->FindTimeToNext(type)) continue;
-        --parties;
-        seconds += _confessionService->GetMaxDelayForConfession(type);
-        Add(list, "CONFESSION", seconds,
+        const std::optional<int> next = _confessionService->FindTimeToNext(type);
+        if (parties == 0 || !next) continue;
+        const int delay = _confessionService->GetMaxDelayForConfession(type);
+        const bool isBrought = delay <= _awayService->CalculateTimeAwayLimit();
+        if (isBrought) {
+            --parties;
+            seconds += delay;
+        }
+        Add(list, "CONFESSION", isBrought ? seconds : *next,
             Fill("CONFESSION_READY", _confessionService->FindGoal(type)->criminal.TextOf("_TITLE")), city);
     }
 }
