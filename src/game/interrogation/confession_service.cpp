@@ -146,8 +146,11 @@ std::string ConfessionService::DescribeNext(std::string_view statistic) const {
     const CriminalCaseType type = ToCriminalCaseType(statistic.substr(counter.size()));
     const auto seconds = GetCurrentConfession(type) ? std::nullopt : FindTimeToNext(type);
     if (!seconds) return "";
-    return "\n" + (*seconds > 0 ? engine::FillText(engine::Text("UI_NEXT_CONFESSION"), ToLongReadableTime(*seconds, 1))
-                                : engine::Text("UI_CONFESSION_DUE"));
+    if (*seconds == 0) return "\n" + engine::Text("UI_CONFESSION_DUE");
+    const TIME_UNIT unit = *seconds > GetTimeUnitDuration(TIME_UNIT::HOUR) ? TIME_UNIT::HOUR : TIME_UNIT::MINUTE;
+    const int wait = *seconds + GetTimeUnitDuration(unit) - 1; // rounded up, as it is a promise
+    return "\n" +
+           engine::FillText(engine::Text("UI_NEXT_CONFESSION"), ToLongReadableTime(wait, 1, unit, TIME_UNIT::HOUR));
 }
 
 bool ConfessionService::IsLesson() {
