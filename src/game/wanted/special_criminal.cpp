@@ -109,7 +109,7 @@ std::vector<ArrestStep> SpecialCriminalController::Steps() const {
         const QuestStaticModel& definition = quest->GetStaticModel();
         const bool hasGoal = !definition.goal_parameter.empty() && !definition.goal_value.empty();
         if (definition.resolved_at_server || !hasGoal) continue; // there is nothing to count here
-        // The quest itself is measured anew, and told of, when the player is back in the city.
+        // The quest itself is measured anew, and told of, each game hour and when the player is back in the city.
         step.counter = definition.goal_parameter[0];
         step.amount =
             _statisticsService->GetStatisticValue(step.counter) - quest->GetDynamicModel().goal_start_amount.at(0);
