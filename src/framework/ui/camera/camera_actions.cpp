@@ -22,7 +22,7 @@ void LockOnElement(ICameraService& camera, const Ref<SceneObject>& element) {
 }
 
 void ResetZoom(ICameraService& camera, float duration) {
-    camera.ZoomTo(0.33f, duration).Detach(); // as far as it was at first
+    camera.ZoomTo(0.29f, duration).Detach(); // as far as it was at first
 }
 
 void LockInput(ISelectService& selectService) {
