@@ -5,7 +5,7 @@
 
 namespace game {
 
-/// Makes the button beside it open a menu of the scene. Without one of that name it stands there grey.
+/// Makes the HUD's button beside it open a menu of the scene. Without one of that name it stands there grey.
 class OpensMenu final : public BaseWidget {
 public:
     std::string menu; ///< as its object is called
