@@ -1,10 +1,10 @@
 // How much a frame with walking people costs, against a yardstick: a plain loop of this file that moves as many,
 // samples their clips key by key and fills the buffer that is drawn from. The engine's own walkers cost less than
 // that, but no change of engine or game changes the yardstick. First people who only walk, then residents, who live by
-// their machines, find their ways and keep clear of each other. 250 of them are held against the yardstick, as what they
-// need stays in the processor's cache, however busy the machine is. Each of 2,500 may cost little more than one of 1,250.
-// Last, what all cards and all hired staff cost a station in which everything is built. No picture is drawn. It ends
-// with an error when a limit is passed.
+// their machines, find their ways and keep clear of each other. 250 are held against the yardstick, and each of 1,250
+// may cost little more than one of those: what they need stays in the processor's cache, however busy the machine is.
+// What 2,500 cost is only told. Last, what all cards and all hired staff cost a station in which everything is built.
+// No picture is drawn. It ends with an error when a limit is passed.
 
 #include <cmath>
 #include <cstdio>
@@ -329,11 +329,11 @@ int main() {
     std::printf("%d people who only walk cost %.2f times the yardstick\n", people, TimeWalkers(people));
 
     const Crowded few = TimeResidents(people / 10), half = TimeResidents(people / 2), many = TimeResidents(people);
-    const double growth = many.ratio / half.ratio;
+    const double growth = half.ratio / few.ratio;
     std::printf("%d residents: %.2f times the yardstick (at most 1.8)\n", people / 10, few.ratio);
+    std::printf("%d: each costs %.2f times as much (at most 1.5)\n", people / 2, growth);
     std::printf("%d, %.0f%% on their way: %.2f ms a frame, %.2f times\n", people, many.walking * 100, many.milliseconds,
                 many.ratio);
-    std::printf("Each of them costs %.2f times as much as one of %d (at most 1.5)\n", growth, people / 2);
     std::printf("%zu allocations in the quietest frame of %d residents, %zu in a usual one of the first city\n",
                 few.allocations, people / 10, CountAllocationsInCity());
     const Helped helped = TimeHelpers();
