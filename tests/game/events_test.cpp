@@ -336,8 +336,14 @@ TEST_F(LiveEvent, CallsThePlayerBackWhenSomebodyTalksOfItsBoss) {
     };
     const LocalTime first = due();
     EXPECT_GT(first, LocalTime());
+    CardDynamicModel& key = game->Get<QuillanGameDynamicModel>().cards["MASTER_KEY_EVENT"];
+    key.level = 1;
+    key.eventId = game->Get<RotatingEventsService>().CurrentEvent()->UniqueId();
+    game->Get<CardsSystem>().Refresh();
+    ASSERT_TRUE(game->Get<RotatingEventsService>().HasEventMasterKey());
     engine::Clock::The().Pass(20 * hour);
-    EXPECT_LT(std::chrono::abs(due() - first), std::chrono::minutes(1)) << "however often they leave";
+    EXPECT_LT(std::chrono::abs(due() - first), std::chrono::minutes(1))
+        << "however often they leave, also with the key";
 }
 
 TEST_F(LiveEvent, EndsOnceWhateverIsOpenAndLeadsHome) {

@@ -91,8 +91,9 @@ void QuillanLocalPushNotifications::AddCities(List& list) const {
 }
 
 /// As AwayInterrogations brings them: one after the other, each in a room and with officers of its own. One that takes
-/// longer than the station works alone is for whoever comes back then.
+/// days is for whoever comes back then, also if the station works alone for so long.
 void QuillanLocalPushNotifications::AddConfessions(List& list) const {
+    constexpr int longest = 7200; // seconds that others take
     const CityController* city = _citySystem->CurrentCity();
     const auto rooms = _zonesSystem->FindAll<ZoneInterrogationRoomController>(
         [](const ZoneInterrogationRoomController& room) { return room.IsBuilt(); });
@@ -104,7 +105,7 @@ void QuillanLocalPushNotifications::AddConfessions(List& list) const {
         const std::optional<int> next = _confessionService->FindTimeToNext(type);
         if (parties == 0 || !next) continue;
         const int delay = _confessionService->GetMaxDelayForConfession(type);
-        const bool isBrought = delay <= _awayService->CalculateTimeAwayLimit();
+        const bool isBrought = delay <= longest;
         if (isBrought) {
             --parties;
             seconds += delay;
