@@ -88,7 +88,7 @@ std::string FaultIn(const std::string& text, const std::string& english, int mos
     if (HasLooseMark(text)) return "a mark after a space that may end the line: " + text;
     if (!CanBeShown(text)) return "letters that no font of the game has: " + text;
     const int width = Width(text);
-    return width > mostLetters ? fmt::format("{} letters where {} fit: {}", width, mostLetters, text) : "";
+    return width > mostLetters ? fmt::format("{} letters, lengths.txt allows {}: {}", width, mostLetters, text) : "";
 }
 
 /// A folder that no line of languages.txt names is one that nobody gets to read.

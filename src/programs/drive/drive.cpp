@@ -54,7 +54,7 @@ const std::vector<Drive::Command>& Drive::Commands() {
         {"key escape | backspace | [shift] A|D|L|P|F1|F2|F3|RightButton|MiddleButton|Up|Down|Left|Right|Enter",
          &Drive::PressKey},
         {"type TEXT", &Drive::Type},
-        {"look X Z [ZOOM]", &Drive::LookAt},
+        {"look X Z [ZOOM: 0 near, 1 far]", &Drive::LookAt},
         {"shot FILE.png", &Drive::Shot},
         {"listen SECONDS FILE.wav", &Drive::Listen},
         {"size W H", &Drive::Size},

@@ -31,7 +31,7 @@ void CheckMenus(engine::Container& game) {
     }
     for (const OpensMenu* button : engine::Scenes::The().Root().AllBelow<OpensMenu>(engine::Include::Inactive))
         if (!menus.contains(button->menu))
-            faults.insert(fmt::format("{} opens {}, but no installer of the scene binds a menu of that name",
+            faults.insert(fmt::format("{} opens {}, but no menu of that name has a place there and an installer",
                                       button->Host().Name(), button->menu));
     for (const std::string& fault : faults)
         engine::ReportContent(engine::ContentError("templates/ui/game_screen.txt", 0, fault));
