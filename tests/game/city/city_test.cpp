@@ -92,14 +92,12 @@ void BuySomething(const PlayedGame& game) {
 TEST(City, IsTheSameAfterAYearWithRestartsInBetween) {
     auto game = std::make_unique<PlayedGame>();
     constexpr double hour = 15;
-    int restarts = 0;
     for (int day = 0; day < 365; ++day) {
         for (int i = 0; i < 24; ++i) {
             game->Advance(hour, hour);
             BuySomething(*game);
         }
-        if (engine::Random::The().Int(0, 30) > 0) continue;
-        ++restarts;
+        if (day % 30 > 0) continue;
         engine::AppEvents::The().quitting.Raise();
         const Totals left(*game);
         game.reset();
@@ -110,7 +108,6 @@ TEST(City, IsTheSameAfterAYearWithRestartsInBetween) {
         EXPECT_EQ(found.spent, left.spent);
         EXPECT_GT(found.money, left.money) << "each start brings an hour's balance";
     }
-    EXPECT_GT(restarts, 5);
     game->Get<ISaveService>().Save();
     const Totals played(*game);
     game.reset();
