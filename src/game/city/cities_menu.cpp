@@ -260,6 +260,8 @@ void CitiesMenu::Celebrate(const CityController& city) const {
 // The controller
 
 void CitiesMenuController::OnTravelToCityClicked(CityController& city) {
+    constexpr double doubleClick = 0.5; // seconds; its second tap would leave before anybody sees what has opened
+    if (engine::Clock::The().Now() < _unlockTime + doubleClick) return;
     _travelService->TravelToCity(city.Level()).Detach(); // this menu ends on the way
     HideMenu().Detach();
 }
@@ -267,6 +269,7 @@ void CitiesMenuController::OnTravelToCityClicked(CityController& city) {
 void CitiesMenuController::OnUnlockCityClicked(CityController& city) {
     if (!_progressService->CanBeUnlocked(city.Level())) return;
     city.progress.Unlock();
+    _unlockTime = engine::Clock::The().Now();
     _gameplayEventsListener->OnCityUnlocked();
     _menu->Celebrate(city);
 }

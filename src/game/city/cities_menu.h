@@ -153,6 +153,7 @@ private:
     void Complete(CityController& city);
     double MoneyOf(const CityController& city) const;
 
+    double _unlockTime = -1; // when the player last opened a city
     engine::Injected<GameplayEventsListener> _gameplayEventsListener;
     engine::Injected<ProgressService> _progressService;
     engine::Injected<TravelService> _travelService;

@@ -302,6 +302,7 @@ TEST_F(StationMenusTest, StepsUnlockACityAndAButtonLeadsThere) {
     game.Get<ProgressService>().RefreshProgress();
     Tap("Button_cities");
     Tap("Button - Unlock");
+    game.Advance(1); // sooner it would be the second tap of a double click
     Tap("Button - Travel");
     game.WaitUntilPlayed();
     EXPECT_EQ(game.Get<CitySystem>().CurrentCity()->Level(), 2);
