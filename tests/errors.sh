@@ -4,7 +4,7 @@ while IFS='|' read -r words reason; do
     said=$("$1"/$words 2>&1 </dev/null) && echo "$words: no error" && exit 1
     case $said in *"$reason"*) ;; *) echo "$words: $said" && exit 1 ;; esac
 done <<END
-drive --data /nowhere --save saves/errors|no data of the game in /nowhere
+drive --data /nowhere --save errors|no data of the game in /nowhere
 drive --seed abc|abc isn't a number
 look --help|usage: look
 scenarios RepairTest|usage: scenarios

@@ -228,7 +228,10 @@ bool Player::Travel() {
             Tap("YesButton");
             return;
         }
-        if (!wanted.IsUnlocked()) menu.OnUnlockCityClicked(wanted);
+        if (!wanted.IsUnlocked()) {
+            menu.OnUnlockCityClicked(wanted);
+            Wait(reading);
+        }
         menu.OnTravelToCityClicked(wanted);
     });
     return true;
