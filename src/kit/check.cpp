@@ -103,6 +103,7 @@ void CheckBundles() {
             if (path.starts_with("templates/"))
                 engine::Create(std::filesystem::path(path.substr(10)).replace_extension().generic_string(), scene);
         engine::Scenes::The().Clear();
+        engine::FreeDestroyed();
     }
 }
 
