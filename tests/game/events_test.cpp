@@ -20,7 +20,6 @@
 #include "game/events/rotating_events_service.h"
 #include "game/gamedata/quillan_game_models.h"
 #include "game/hud/quillan_ui_system.h"
-#include "game/hud/settings_menu.h"
 #include "game/interrogation/confession_service.h"
 #include "game/money/income_bonus.h"
 #include "game/money/money_service.h"
@@ -347,18 +346,18 @@ TEST_F(LiveEvent, CallsThePlayerBackWhenSomebodyTalksOfItsBoss) {
 }
 
 TEST_F(LiveEvent, EndsOnceWhateverIsOpenAndLeadsHome) {
-    enum Doing { Nothing, Reading, Claiming, Filming };
-    for (const Doing doing : {Nothing, Reading, Claiming, Filming}) {
+    enum Doing { Nothing, Reading, Shopping, Claiming, Filming };
+    for (const Doing doing : {Nothing, Reading, Shopping, Claiming, Filming}) {
         SCOPED_TRACE(doing);
         Begin(hour);
         ClaimAll(0);
         BuildCells();
         engine::Clock::The().Pass(game->Get<RotatingEventsService>().CurrentEvent()->TimeToFinish() - 2);
         auto& ui = game->Get<QuillanUISystem>();
-        if (doing == Reading) {
+        if (doing == Reading || doing == Shopping) {
             game->Get<MapMenuController>().ShowMenu().Detach();
             game->Advance(0.7);
-            game->Get<SettingsMenuController>().ShowMenu().Detach(); // it has yet to appear when the event is over
+            ui.Open(doing == Shopping ? "ShopMenu" : "SettingsMenu"); // it has yet to appear when the event is over
         }
         if (doing == Claiming) Goals().ClaimGoal(0, Goals().GetArrestGoalIndex(0)).Detach();
         if (doing == Filming) game->Get<RotatingEventsRewardsService>().ArrestCriminal(0).Detach();
@@ -380,6 +379,7 @@ TEST_F(LiveEvent, EndsOnceWhateverIsOpenAndLeadsHome) {
         EXPECT_EQ(City().Level(), 1);
         game->Advance(5);
         EXPECT_FALSE(ui.IsAnyMenuVisible());
+        EXPECT_EQ(game->Get<MapMenu>().Host().Need<engine::CanvasGroup>().Alpha(), 1) << "the shop had hidden it";
     }
 }
 

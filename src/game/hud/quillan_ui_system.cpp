@@ -67,8 +67,10 @@ void QuillanUISystem::DisposeInternal() {
 /// The shop leaves the counters in view: a menu below it would cover them, and stand out above it.
 void QuillanUISystem::ShowBelowShop(const Menu& shop, bool areSeen) const {
     for (Menu* menu : _menusContainer->Host().AllBelow<Menu>()) {
-        if (menu == &shop || !IsOnStack(*menu) || !menu->IsVisible()) continue; // another finger may open one above it
         auto& group = menu->Host().Need<engine::CanvasGroup>();
+        // What was hidden may be closed together with the shop, as at the end of a live event.
+        const bool isBelow = areSeen ? !group.blocksRaycasts : IsOnStack(*menu);
+        if (menu == &shop || !isBelow || !menu->IsVisible()) continue; // another finger may open one above it
         group.blocksRaycasts = areSeen;
         engine::Animate(group, &engine::CanvasGroup::Alpha, &engine::CanvasGroup::SetAlpha, areSeen ? 1.0f : 0.0f,
                         UIAnimations::usualDuration)
