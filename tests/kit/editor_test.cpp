@@ -397,8 +397,13 @@ TEST_F(DevelopersGame, GivesEachPlayerTheirOwn) {
     standin::GameServer::faults = {standin::ServerFaults::Drop, 1000};
     GameEditor::instance->Host().Find("Relogin")->Get<engine::Button>()->clicked.Raise();
     game->Advance(5);
-    standin::GameServer::faults = {};
     EXPECT_FALSE(std::filesystem::exists(theirs)) << "else they would go on with the first one's, without this page";
+    GameEditor::instance->Toggle();
+    game->Advance(0.1);
+    GameEditor::instance->Host().Find("Register")->Get<engine::Button>()->clicked.Raise();
+    game->Advance(5);
+    standin::GameServer::faults = {};
+    EXPECT_TRUE(std::filesystem::exists(theirs)) << "else whoever is new would go on with it";
 }
 
 TEST_F(DevelopersGame, ForgetsWhoeverRegistersAnewInTheMiddleOfAJourney) {

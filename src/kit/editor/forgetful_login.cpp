@@ -28,7 +28,7 @@ class ForgetfulLogin final : public engine::Component {
         _data->cards.Clear();
         _data->SetCharacter(_data->main_player_id, {});
         _user->id_user = _gameData->LocalUserId();
-        TurnTo(engine::Md5(_user->id_user), false);
+        TurnTo(engine::Md5(_user->id_user), _user->id_user.empty()); // without an id the next start registers, too
     }
     void OnCallSuccess(const OnCallBaseOk& event) {
         if (!IsLogin(event.CallObject)) return;
@@ -38,8 +38,8 @@ class ForgetfulLogin final : public engine::Component {
     }
 
     /// The station, the lessons and what was shown once are the player's, and the preferences know whose. So whoever
-    /// comes back finds their own, also without this page if the server was away. Until it lets in somebody who is new
-    /// here, the last player may come back.
+    /// comes back finds their own, also without this page if the server was away. Until it lets in an id that is new here,
+    /// the last player may come back.
     static void TurnTo(const std::string& next, bool isLetIn) {
         const std::filesystem::path here = engine::SaveFolder(), others = here / "players";
         const std::string last = engine::Preferences::The().GetString(owner);
