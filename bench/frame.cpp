@@ -2,7 +2,7 @@
 // samples their clips key by key and fills the buffer that is drawn from. The engine's own walkers cost less than
 // that, but no change of engine or game changes the yardstick. First people who only walk, then residents, who live by
 // their machines, find their ways and keep clear of each other. 250 are held against the yardstick, and each of 1,250
-// may cost little more than one of those: what they need stays in the processor's cache, however busy the machine is.
+// may cost little more than one of those. Only a calm machine can tell: a busy one takes the processor's cache from them.
 // What 2,500 cost is only told. Last, what all cards and all hired staff cost a station in which everything is built.
 // No picture is drawn. It ends with an error when a limit is passed.
 
