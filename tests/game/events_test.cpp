@@ -7,11 +7,13 @@
 #include "engine/base/files.h"
 #include "engine/preferences.h"
 #include "engine/reports.h"
+#include "engine/text/localization.h"
 #include "engine/web/web.h"
 #include "framework/server/accounts/user_model.h"
 #include "game/cards/card_packs.h"
 #include "game/cards/cards_system.h"
 #include "game/cards/pack_opening_menu.h"
+#include "game/city/city_loading_screen.h"
 #include "game/city/city_system.h"
 #include "game/city/map_menu.h"
 #include "game/city/travel.h"
@@ -260,6 +262,9 @@ TEST_F(LiveEvent, EndsWhileAnyOfItsScreensIsOpenOrOnItsWay) {
             game->Advance(5);
             game->WaitUntilPlayed();
             EXPECT_EQ(City().Level(), 1);
+            const auto& hint = *game->Get<CityLoadingScreen>().Host().Find("Money", engine::Include::Inactive);
+            EXPECT_EQ(hint.Need<engine::Label>().Text(), engine::Text("UI_HINT_CITY_COMPLETED"))
+                << "its money doesn't wait";
             EXPECT_FALSE(ui.IsAnyMenuVisible());
         }
     }

@@ -3,6 +3,7 @@
 #include "engine/text/localization.h"
 #include "framework/ui/menu/ui_animations.h"
 #include "game/city/city_system.h"
+#include "game/events/rotating_events.h"
 
 namespace game {
 
@@ -21,7 +22,8 @@ void CityLoadingScreen::SetData(int targetCityLevel) {
     const std::string icon = fmt::format("Quillan/UI/Icons/CityIcons/{:02}_round", targetCityLevel);
     cityIconImage->SetSprite(_assetProvider->ProvideResourceByName(icon));
     const CityController* left = _citySystem->CurrentCity();
-    moneyHint->SetText(engine::Text(left && left->IsCompleted() ? "UI_HINT_CITY_COMPLETED" : "UI_HINT_CITY_MONEY"));
+    const bool isForGood = left && (left->IsCompleted() || (left->IsEventCity() && !_rotatingEvents->IsEventActive()));
+    moneyHint->SetText(engine::Text(isForGood ? "UI_HINT_CITY_COMPLETED" : "UI_HINT_CITY_MONEY"));
     _targetCity = targetCityLevel;
 }
 

@@ -6,6 +6,7 @@
 namespace game {
 
 class CitySystem;
+struct IRotatingEventsService;
 
 /// What a traveller sees: the city's name and picture.
 class CityLoadingScreen final : public LoadingScreen {
@@ -27,6 +28,7 @@ private:
     engine::Ref<engine::Rect> roadLines; // pass below the car
     engine::Injected<CitySystem> _citySystem;
     engine::Injected<IAssetProvider> _assetProvider;
+    engine::Injected<IRotatingEventsService> _rotatingEvents;
     std::optional<int> _targetCity;
 };
 
