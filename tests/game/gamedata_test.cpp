@@ -34,6 +34,22 @@ TEST(GameData, WhatIsNewInADistrictStandsFirstThere) {
     }
 }
 
+TEST(GameData, EachLevelOfAPieceOfFurnitureBringsSomething) {
+    QuillanGameStaticModel data;
+    CheckGameData(data);
+    for (const auto& [id, zone] : data.zones) {
+        if (zone.zoneType == "FileCabinet") continue; // room for files
+        for (size_t level = 1; level < zone.moneyCost.size(); ++level) {
+            const auto rises = [level](const auto& byLevel) {
+                return level < byLevel.size() && byLevel[level] > byLevel[level - 1];
+            };
+            EXPECT_TRUE(rises(zone.moneyGenerated) || rises(zone.workerSpeedBonus) || rises(zone.maxWorkers) ||
+                        rises(zone.energyGenerated) || rises(zone.techGenerated))
+                << id << " " << level + 1;
+        }
+    }
+}
+
 TEST(GameData, ListsThatDontFitTogetherAreNamed) {
     QuillanGameStaticModel data;
     engine::ReadText(R"({"premiumResearches": {"BELL": {"max_level": 1, "bonus": [5], "fragmentsToLevelUp": [1],
