@@ -221,14 +221,16 @@ engine::Container& Drive::PlayedGame(Line& line) {
 void Drive::Travel(Line& line) {
     const int level = line.Integer("CITY");
     engine::Container& played = PlayedGame(line);
-    played.Get<game::TravelService>().TravelToCity(level).Detach();
+    auto& travel = played.Get<game::TravelService>();
+    travel.TravelToCity(level).Detach();
+    const auto isOver = [&] { return IsPlayed(played) && !travel.IsTraveling(); }; // it may begin late
     const double end = engine::Clock::The().RealNow() + patience;
-    while (!IsPlayed(played) && engine::Clock::The().RealNow() < end) {
+    while (!isOver() && engine::Clock::The().RealNow() < end) {
         Frames(1.0 / 30);
         const auto& summary = played.Get<game::WelcomeBackMenu>();
         if (summary.IsVisible() && !summary.IsHiding()) played.Get<game::UISystem>().HideTopMostMenu();
     }
-    if (!IsPlayed(played)) line.Fail("the journey doesn't end");
+    if (!isOver()) line.Fail("the journey doesn't end");
     const int reached = played.Get<game::CitySystem>().CurrentCity()->Level();
     if (reached != level) line.Fail("it ended in city " + std::to_string(reached));
 }
