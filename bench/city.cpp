@@ -4,6 +4,7 @@
 
 #include <chrono>
 #include <cstdio>
+#include <cstdlib>
 
 #include "engine/draw/window.h"
 #include "engine/frame.h"
@@ -26,6 +27,7 @@ double Passed() {
 
 int main() {
     const std::string city = "city_01";
+    setenv("SDL_VIDEODRIVER", "offscreen", 1);
     Passed();
     Window::The().Open("city");
     const double context = Passed();
