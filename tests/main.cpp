@@ -10,6 +10,7 @@
 #include "engine/base/random.h"
 #include "engine/draw/window.h"
 #include "engine/flow/flow.h"
+#include "engine/input/pointer.h"
 #include "engine/text/content.h"
 #include "engine/tween/tween.h"
 #include "game/lessons/tutorial_progress.h"
@@ -21,6 +22,8 @@ namespace {
 class CleanSlate : public testing::EmptyTestEventListener {
     void OnTestStart(const testing::TestInfo&) override {
         engine::Clock::The().Reset();
+        std::destroy_at(&engine::Pointers::The());
+        std::construct_at(&engine::Pointers::The()); // no finger has tapped yet
         engine::Random::The().Seed(1);
         engine::ForgetContentErrors();
         engine::Window::The().SetSize({720, 1280});
