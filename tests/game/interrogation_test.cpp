@@ -8,6 +8,7 @@
 #include "framework/ui/world/select_service.h"
 #include "game/city/city_system.h"
 #include "game/city/travel.h"
+#include "game/clock/time_service.h"
 #include "game/gamedata/quillan_game_models.h"
 #include "game/hud/quillan_ui_system.h"
 #include "game/interrogation/confession_service.h"
@@ -217,9 +218,10 @@ TEST_F(Interrogations, MayBeLeftAtAnyMoment) {
             engine::AppEvents::The().focused.Raise(true);
         }
         Restart();
-        EXPECT_TRUE(Parties().IsEmpty()) << last;
-        EXPECT_FALSE(Room().HasConfession()) << last;
-        EXPECT_FALSE(Confessions().GetCurrentConfession(crime)) << last;
+        const bool isUnheard = last == 0;
+        EXPECT_EQ(Parties().IsEmpty(), !isUnheard) << last;
+        EXPECT_EQ(Room().HasConfession(), isUnheard) << last;
+        EXPECT_EQ(static_cast<bool>(Confessions().GetCurrentConfession(crime)), isUnheard) << last;
     }
 }
 
@@ -251,7 +253,7 @@ TEST_F(Interrogations, TakeTurnsIfTwoAreTappedAtOnce) {
     }
 }
 
-TEST_F(Interrogations, ArePromisedAgainIfThePlayerTravelsUnheard) {
+TEST_F(Interrogations, WaitForThePlayerWhoTravelsUnheard) {
     game->Get<SpecialCriminalSystem>().Find("C01_WANTED_THEFT")->Reveal();
     EXPECT_FALSE(Confessions().FindTimeToNext(CriminalCaseType::Theft)) << "nobody steals in the first district";
     Fetch();
@@ -261,7 +263,7 @@ TEST_F(Interrogations, ArePromisedAgainIfThePlayerTravelsUnheard) {
         game->Get<TravelService>().TravelToCity(city).Detach();
         game->WaitUntilPlayed();
     }
-    EXPECT_TRUE(Confessions().IsPromised(crime));
+    EXPECT_TRUE(Room().HasConfession());
 }
 
 TEST_F(Interrogations, KeepOnlyTheirOwnCityWaiting) {
@@ -347,6 +349,19 @@ TEST_F(Interrogations, WaitLongerAlsoInTheNextRunIfSomebodyKeepsWhenTheLastOneWa
     Confessions().Load(ahead);
     EXPECT_LE(Confessions().CalculateTimeForConfession(crime), Confessions().GetMaxDelayForConfession(crime))
         << "the clock was set back";
+}
+
+TEST_F(Interrogations, BringNothingMoreToWhoeverStartsAgainUnheard) {
+    Fetch();
+    const int count = Count("INTERROGATIONS_TRAFFIC");
+    const double money = Room().AccumulatedMoney();
+    // Such crimes may be new, and the next confession not due.
+    game->Get<CitySystem>().CurrentCity()->model.criminalCasesUnlocked.Set("Traffic",
+                                                                           game->Get<ITimeService>().RealTime());
+    for (int i = 0; i < 2; ++i) Restart(5);
+    EXPECT_TRUE(Room().HasConfession());
+    EXPECT_EQ(Count("INTERROGATIONS_TRAFFIC"), count);
+    EXPECT_EQ(Room().AccumulatedMoney(), money);
 }
 
 TEST_F(Interrogations, GoOnWhileThePlayerIsAway) {

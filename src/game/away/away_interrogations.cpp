@@ -1,5 +1,6 @@
 #include "game/away/away_interrogations.h"
 
+#include <functional>
 #include <map>
 
 #include "engine/base/random.h"
@@ -16,15 +17,20 @@
 namespace game {
 
 ZoneInterrogationRoomController* AwayInterrogations::FindFreeRoom() const {
-    return _zonesSystem->FindFirst<ZoneInterrogationRoomController>([](const auto& room) { return room.IsFree(); });
+    using Room = ZoneInterrogationRoomController;
+    Room* left = _zonesSystem->FindFirst<Room>([](const Room& room) { return room.IsFree() && room.HadConfession(); });
+    return left ? left : _zonesSystem->FindFirst<Room>(std::mem_fn(&Room::IsFree));
 }
 
 void AwayInterrogations::SeatConfessions(float seconds) const {
     CityController& city = *_citySystem->CurrentCity();
     for (const CriminalCaseType type : city.districts.GetUnlockedCriminalCaseTypes()) {
-        const auto delay = static_cast<float>(_confessionService->GetMaxDelayForConfession(type));
-        if (seconds < delay || !_confessionService->CanGenerateConfession(type)) continue;
         ZoneInterrogationRoomController* room = FindFreeRoom();
+        // Whoever had come and wasn't heard waits again, however short the absence was.
+        const bool hasWaited = room && room->HadConfession();
+        if (hasWaited) _confessionService->Promise(type);
+        const float delay = hasWaited ? 0 : static_cast<float>(_confessionService->GetMaxDelayForConfession(type));
+        if (seconds < delay || !_confessionService->CanGenerateConfession(type)) continue;
         const ZoneQuillanController* department = room ? room->hierarchy.ParentZone() : nullptr;
         if (!department) return;
         const auto officers = department->workers.FindFreeWorkers();
@@ -32,6 +38,7 @@ void AwayInterrogations::SeatConfessions(float seconds) const {
         CriminalController* criminal = city.people.CreateCriminal(type);
         if (!criminal) continue;
         criminal->SpawnInWorld();
+        if (hasWaited) _statisticsService->OnInterrogationFinished(type, -1); // it was counted when they talked
 
         PeopleGroupController& party = _groupsSystem->Create(GroupType::Interrogation);
         party.Interrogation.AssignInterrogationRoom(*room);

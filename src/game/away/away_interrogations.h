@@ -20,7 +20,7 @@ public:
     void Earn(float interrogations) const;
 
 private:
-    /// Null if there is none that is free.
+    /// Rather one where somebody had waited. Null if there is none that is free.
     ZoneInterrogationRoomController* FindFreeRoom() const;
 
     engine::Injected<CitySystem> _citySystem;

@@ -113,6 +113,10 @@ bool ConfessionService::IsPromised(CriminalCaseType type) const {
     return IsWanted(type) && CalculateTimeForConfession(type) == 0;
 }
 
+void ConfessionService::Promise(CriminalCaseType type) {
+    if (IsWanted(type)) _lastConfessionGenerationTime.try_emplace(CrimeHere(type), 0);
+}
+
 bool ConfessionService::CanGenerateConfession(CriminalCaseType type) const {
     if (!IsWanted(type)) return false;
     const int64_t elapsed = _timeService->RealTime() - ReferenceTime(type);

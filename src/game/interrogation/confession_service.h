@@ -46,6 +46,8 @@ public:
     bool CanGenerateConfession(CriminalCaseType type) const;
     /// The next one who is questioned for such a crime certainly confesses.
     bool IsPromised(CriminalCaseType type) const;
+    /// Makes that so, if one is wanted and none was heard lately: somebody had come, and still waits.
+    void Promise(CriminalCaseType type);
     /// The current one, with an error in the log, if there is one.
     ConfessionController& GenerateConfession(CriminalCaseType type);
     /// Null if there is none.

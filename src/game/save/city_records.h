@@ -90,7 +90,7 @@ struct ZoneCellSaveModel final : ZoneQuillanSaveModel {
 };
 
 struct ZoneInterrogationSaveModel final : ZoneQuillanSaveModel {
-    bool hasConfession = false; ///< always; confessions are drawn anew
+    bool hasConfession = false; ///< somebody waits there to be heard
     double generatedMoney = 0;  ///< not collected yet
     void List(engine::Fields& f) override;
     std::unique_ptr<ZoneQuillanSaveModel> Copy() const override {

@@ -131,7 +131,8 @@ void ZoneInterrogationRoomController::ShowSign(const char* name, const char* loo
 
 std::unique_ptr<ZoneQuillanSaveModel> ZoneInterrogationRoomController::CreateSaveModel() const {
     auto record = std::make_unique<ZoneInterrogationSaveModel>();
-    record->generatedMoney = _accumulatedMoney + CalculateMoneyUnderWay();
+    record->hasConfession = _hasConfession; // then nobody there pays
+    record->generatedMoney = _accumulatedMoney + (_hasConfession ? 0 : CalculateMoneyUnderWay());
     return record;
 }
 
@@ -148,7 +149,9 @@ double ZoneInterrogationRoomController::CalculateMoneyUnderWay() const {
 
 void ZoneInterrogationRoomController::LoadInternal(const ZoneQuillanSaveModel& saved) {
     const auto* room = dynamic_cast<const ZoneInterrogationSaveModel*>(&saved);
-    if (room) AddGeneratedMoney(room->generatedMoney);
+    if (!room) return;
+    _hadConfession = room->hasConfession;
+    AddGeneratedMoney(room->generatedMoney);
 }
 
 // Lockers

@@ -65,6 +65,8 @@ public:
     bool IsFree() const { return IsBuilt() && !group.HasGroupAssociated(); }
 
     bool HasConfession() const { return _hasConfession; }
+    /// Somebody waited here when the city was left.
+    bool HadConfession() const { return _hadConfession; }
     void ShowConfessionPending();
     /// Until something new happens here, money isn't shown either.
     void RemoveConfessionPending();
@@ -84,7 +86,7 @@ private:
     double CalculateMoneyUnderWay() const;
     void LoadInternal(const ZoneQuillanSaveModel& saved) override;
 
-    bool _hasConfession = false;
+    bool _hasConfession = false, _hadConfession = false;
     double _accumulatedMoney = 0;
     engine::Injected<MoneyService> _moneyService;
     engine::Injected<IMessageBus> _messageBus;
