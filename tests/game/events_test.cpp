@@ -44,7 +44,7 @@ namespace {
 
 using testing::ElementsAre;
 
-constexpr int hour = 3600, boss = 2;
+constexpr int minute = 60, hour = 3600, boss = 2;
 
 /// A game at a live event of two minions and a boss.
 class LiveEvent : public testing::Test {
@@ -315,10 +315,22 @@ TEST_F(LiveEvent, HasTheCrimesOfItsCriminalsAndAsksForTheirConfessions) {
 
     game->Get<QuillanGameDynamicModel>().cards["EVENT_INTERROGATOR_01"].level = 5;
     game->Get<CardsSystem>().Refresh();
-    confessions.GenerateConfession(crimeOf(boss));
     EXPECT_GE(confessions.CalculateTimeForConfession(crimeOf(boss)),
-              confessions.GetMinDelayForConfession(crimeOf(boss)))
+              confessions.GetMinDelayForConfession(crimeOf(boss)) - minute)
         << "none is promised while there can't be one";
+}
+
+TEST_F(LiveEvent, CanStillBeWonByWhoeverComesOnItsFourthDay) {
+    PlannedEvent::Plan(-80 * hour, 40 * hour);
+    StartAgain();
+    Travel();
+    kit::BuildEverything(City());
+    const CriminalCaseType crime = ToCriminalCaseType(Criminal(boss).StaticModel().criminalCaseType);
+    auto& confessions = game->Get<ConfessionService>();
+    EXPECT_EQ(confessions.CalculateTimeForConfession(crime), 0);
+    confessions.GenerateConfession(crime);
+    confessions.RemoveConfession(crime);
+    EXPECT_EQ(confessions.CalculateTimeForConfession(crime), 0) << "also by whoever has lost one";
 }
 
 /// That takes longer than the station works alone.

@@ -17,6 +17,8 @@
 #include "game/cases/criminal_cases_system.h"
 #include "game/city/city_system.h"
 #include "game/clock/time_service.h"
+#include "game/events/rotating_event.h"
+#include "game/events/rotating_events.h"
 #include "game/gamedata/quillan_game_models.h"
 #include "game/quests/gameplay_statistics.h"
 #include "game/station/zone_kinds.h"
@@ -95,8 +97,11 @@ ConfessionService::Crime ConfessionService::CrimeHere(CriminalCaseType type) con
     return {city ? city->Level() : 0, type};
 }
 
-/// That of the last one, else since when there are such crimes. Seconds since 1970.
+/// That of the last one, else since when there are such crimes. At a live event since it began, whatever came before:
+/// whoever comes late, or loses what is said of its boss, can't wait for two days. Seconds since 1970.
 int64_t ConfessionService::ReferenceTime(CriminalCaseType type) const {
+    const RotatingEventController* event = _citySystem->IsInEventCity() ? _rotatingEvents->CurrentEvent() : nullptr;
+    if (event) return event->model.dynamicModel.startTimestamp;
     const auto last = _lastConfessionGenerationTime.find(CrimeHere(type));
     if (last != _lastConfessionGenerationTime.end()) return last->second;
     const CityController* city = _citySystem->CurrentCity();

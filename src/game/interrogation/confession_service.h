@@ -19,6 +19,7 @@ class SpecialCriminalController;
 class SpecialCriminalSystem;
 class ZonesSystem;
 struct IAnalyticsProvider;
+struct IRotatingEventsService;
 struct ITimeService;
 
 /// Whom confessions to a crime bring closer, and how far.
@@ -101,6 +102,7 @@ private:
     engine::Injected<QuillanGameStaticModel> _gameStaticModel;
     engine::Injected<SpecialCriminalSystem> _specialCriminalSystem;
     engine::Injected<ZonesSystem> _zonesSystem;
+    engine::Injected<IRotatingEventsService> _rotatingEvents;
     engine::Injected<ITimeService> _timeService;
     engine::Injected<IAnalyticsProvider> _analyticsProvider;
     engine::Injected<ICardsSystem> _cardsSystem;
