@@ -4,6 +4,7 @@
 #include "engine/text/localization.h"
 #include "framework/ui/menu/ui_animations.h"
 #include "framework/ui/sound/sound_service.h"
+#include "framework/ui/world/select_service.h"
 #include "game/city/city_events.h"
 #include "game/hud/quillan_ui_system.h"
 #include "game/station/zone_kinds.h"
@@ -126,14 +127,18 @@ ZoneInterrogationRoomController* PendingConfessionWidget::FindRoom() const {
 }
 
 void PendingConfessionWidget::Refresh() {
+    if (!FindRoom()) _seen = nullptr;
     FindRoom() ? Show() : Hide();
 }
 
 void PendingConfessionWidget::GoToRoom() {
     constexpr float duration = 0.5f; // seconds
     constexpr float offset = -0.3f;  // the bubbles over the rooms stand below the buttons at the side
-    const ZoneInterrogationRoomController* room = FindRoom();
-    if (room && room->View()) _cameraService->CenterOn(room->View()->ZoomPoint(), duration, offset);
+    ZoneInterrogationRoomController* room = FindRoom();
+    if (!room || !room->View()) return;
+    if (_seen == room) return _selectListener->OnSceneObjectSelected(room->View()->Host());
+    _seen = *room;
+    _cameraService->CenterOn(room->View()->ZoomPoint(), duration, offset);
 }
 
 } // namespace game

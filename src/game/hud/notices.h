@@ -16,6 +16,7 @@ class ZoneInterrogationRoomController;
 class ZoneQuillanController;
 class ZonesSystem;
 struct ICameraService;
+struct ISelectServiceEventsListener;
 struct ISoundService;
 
 struct QuestNotificationData {
@@ -74,7 +75,7 @@ private:
     engine::Tween _animation;
 };
 
-/// Somebody wants to confess. It leads to the room where they sit.
+/// Somebody wants to confess. It leads to the room where they sit; the second press is as good as a tap on that.
 class PendingConfessionWidget final : public SlidingWidget {
 public:
     PendingConfessionWidget() : SlidingWidget(Axis::Horizontal, 230) {}
@@ -94,8 +95,10 @@ private:
     void GoToRoom();
 
     engine::Ref<ButtonBase> button;
+    engine::Ref<ZoneInterrogationRoomController> _seen; // the player was led there
     engine::Injected<ZonesSystem> _zonesSystem;
     engine::Injected<ICameraService> _cameraService;
+    engine::Injected<ISelectServiceEventsListener> _selectListener;
 };
 
 } // namespace game
