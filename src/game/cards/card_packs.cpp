@@ -46,6 +46,16 @@ void CardPackOpeningResult::AddFragments(const CardController& card, int fragmen
 
 // The draw
 
+namespace {
+
+/// The pack that was asked for; null if it was something else.
+const std::string* FindSpin(const SentCall& sent) {
+    const engine::Json* spin = sent.command == CallSpinLaunch.command ? sent.parameters.Find("spin") : nullptr;
+    return spin ? spin->As<std::string>() : nullptr;
+}
+
+} // namespace
+
 int GachaSpinSystem::FindError(const std::string& spinId) const {
     const GachaSpinStaticModel* spin = _gameData->spins.Find(spinId);
     const engine::DateTime now = _serverTime->GetServerTime();
@@ -58,10 +68,8 @@ int GachaSpinSystem::FindError(const std::string& spinId) const {
 
 std::vector<std::string> GachaSpinSystem::Unsettled() const {
     std::vector<std::string> spins;
-    for (const SentCall& sent : _payments->Sent()) {
-        const engine::Json* spin = sent.command == CallSpinLaunch.command ? sent.parameters.Find("spin") : nullptr;
-        if (const auto* id = spin ? spin->As<std::string>() : nullptr) spins.push_back(*id);
-    }
+    for (const SentCall& sent : _payments->Sent())
+        if (const std::string* id = FindSpin(sent)) spins.push_back(*id);
     return spins;
 }
 
@@ -71,8 +79,10 @@ bool GachaSpinSystem::IsUnsettled(std::string_view spinId) const {
 
 int GachaSpinSystem::GemsDue() const {
     int gems = 0;
-    for (const std::string& id : Unsettled())
-        if (const GachaSpinStaticModel* spin = _gameData->spins.Find(id)) gems += spin->amount;
+    for (const SentCall& sent : _payments->Sent()) {
+        const std::string* id = sent.isInRecord ? nullptr : FindSpin(sent);
+        if (const GachaSpinStaticModel* spin = id ? _gameData->spins.Find(*id) : nullptr) gems += spin->amount;
+    }
     return gems;
 }
 

@@ -37,10 +37,6 @@ const engine::Installer installer("GemsModuleInstaller", [](engine::Container& c
 
 } // namespace
 
-bool GemsService::HasEnoughtGems(int amount) const {
-    return amount <= Gems() - _packs->GemsDue();
-}
-
 /// For each minute that has begun.
 int GemsService::CalculateGemsCost(double time) const {
     return static_cast<int>(std::clamp(std::ceil(time / 60) * GEMS_PER_MINUTE, 0.0, double{INT_MAX}));
@@ -51,7 +47,7 @@ void CurrencyPremiumResourceProvider::OnMade() {
 }
 
 int CurrencyPremiumResourceProvider::GetActualAmount() const {
-    return _userModel->AmountOf("gems") - std::reduce(_unpaid.begin(), _unpaid.end());
+    return _userModel->AmountOf("gems") - std::reduce(_unpaid.begin(), _unpaid.end()) - _packs->GemsDue();
 }
 
 void CurrencyPremiumResourceProvider::Add(int amount) {

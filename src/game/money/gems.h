@@ -30,13 +30,12 @@ public:
     /// Does nothing if there are too few, and tells whether there were enough. The game is saved at once, with what was
     /// bought in the same frame.
     bool SpendGems(int amount) { return HasEnoughtGems(amount) && _currency->SpendPremiumResource(amount); }
-    bool HasEnoughtGems(int amount) const;
+    bool HasEnoughtGems(int amount) const { return amount <= Gems(); }
     /// What it costs to have something at once that takes so many seconds more.
     int CalculateGemsCost(double time) const;
 
 private:
     engine::Injected<ICurrencyController> _currency;
-    engine::Injected<GachaSpinSystem> _packs;
 };
 using IGemsService = GemsService;
 
@@ -44,7 +43,7 @@ class CurrencyPremiumResourceProvider final : public engine::Object,
                                               public ICurrencyPremiumResourceProvider,
                                               public ISavedGems {
 public:
-    /// Without what is spent and not paid yet.
+    /// Without what is spent and not paid yet, and what packs cost that are still to come.
     int GetActualAmount() const override;
     void Add(int amount) override;
     void Spend(int amount) override;
@@ -61,6 +60,7 @@ private:
     bool _isPaying = false;   // the first of them
     bool _isLoaded = false;
     engine::Injected<UserModel> _userModel;
+    engine::Injected<GachaSpinSystem> _packs;
     engine::Injected<CallFactory> _callFactory;
     engine::Injected<IMessageBus> _messageBus;
     engine::MaybeInjected<ICurrencyEventListener> _listener;

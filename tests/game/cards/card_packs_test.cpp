@@ -12,6 +12,7 @@
 #include "game/cards/cards_system.h"
 #include "game/cards/pack_opening_menu.h"
 #include "game/gamedata/quillan_game_models.h"
+#include "game/money/gems.h"
 #include "game/shop/shop_menu.h"
 #include "standin/server_service.h"
 #include "support/played_game.h"
@@ -111,6 +112,19 @@ TEST_F(CardPacks, GiveWhatWasPaidForWhateverHappens) {
     EXPECT_EQ(Fragments(), paid * cardsInPack);
     EXPECT_GT(paid, packs / 2);
     EXPECT_LE(paid, packs);
+}
+
+TEST_F(CardPacks, AreTakenFromTheGemsOnceWhileTheirAnswerIsLost) {
+    standin::GameServer::faults = {standin::ServerFaults::Lose, 1000, 0, "Spin/Launch"};
+    Buy();
+    game->Advance(12);
+    auto& gems = game->Get<GemsService>();
+    const int left = gems.Gems();
+    gems.SpendGems(2);
+    game->Advance(1);
+    standin::GameServer::faults = {};
+    EXPECT_EQ(gems.Gems(), left - 2);
+    EXPECT_EQ(gems.Gems(), Gems());
 }
 
 TEST_F(CardPacks, ThatWereSeenAreNotShownAgainAfterAKill) {

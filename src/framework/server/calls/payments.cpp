@@ -116,6 +116,8 @@ bool Payments::Settles(const CallBase& call) {
     _underWay = nullptr;
     _isAnswered = call.result != ErrorCodes::ResultFatalError;
     if (_isAnswered && !IsTurnedAway(call)) std::erase_if(_sent, IsQuestionOf(call));
+    if (call.result == ErrorCodes::ResultOK) // with a newer record
+        for (SentCall& sent : _sent) sent.isInRecord = true;
     return !_isAnswered;
 }
 
@@ -131,6 +133,7 @@ engine::Flow<bool> Payments::IsRecordRead() {
 /// was changed by it.
 void Payments::LookIntoRecord() {
     std::erase_if(_sent, [this](SentCall& sent) {
+        sent.isInRecord = true;
         if (!IsUnknown(sent)) return false;
         std::string members;
         if (const auto* before = sent.before.As<Json::Object>())

@@ -16,6 +16,9 @@ struct SentCall {
     engine::Json before; ///< what the player had, as far as such a call changes it
     bool isDone = false; ///< as it turned out, but nobody was there to be told
     std::vector<GachaPrizesModel> prizes;
+
+    /// Asked before the player's record was last read: if anybody has heard it, that shows it.
+    bool isInRecord = false;
     void List(engine::Fields& f);
 };
 
