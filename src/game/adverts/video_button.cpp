@@ -80,8 +80,8 @@ void VideoButton::ChangeMode(Mode nextMode) {
 
 void VideoButton::OnClickDetected() {
     ButtonBase::OnClickDetected();
-    const Menu* menu = Host().GetAbove<Menu>(); // another finger may just have closed it
-    if (IsInteractable() && !(menu && menu->IsHiding())) _videoService->WatchVideo(context, this);
+    const Menu* menu = Host().GetAbove<Menu>(); // another finger may just have closed it, or taken the other offer
+    if (IsInteractable() && Host().IsActive() && !(menu && menu->IsHiding())) _videoService->WatchVideo(context, this);
 }
 
 void VideoButton::OnVideoFinished() {

@@ -136,7 +136,8 @@ void WelcomeBalanceWidget::OnDoubled() {
     Take(&WelcomeBackMenuController::OnMultiplyX2ButtonClicked, "UI_X2_APPLIED");
 }
 void WelcomeBalanceWidget::OnTripled() {
-    if (_gemsService->HasEnoughtGems(WelcomeBackMenuController::MULTIPLY_GEMS_COST))
+    const bool isDoubling = _videoService->IsWatching(); // another finger was first
+    if (!isDoubling && _gemsService->HasEnoughtGems(WelcomeBackMenuController::MULTIPLY_GEMS_COST))
         Take(&WelcomeBackMenuController::OnMultiplyX3ButtonClicked, "UI_X3_APPLIED");
 }
 
