@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "engine/base/clock.h"
 #include "engine/text/localization.h"
 #include "framework/text/amounts.h"
 #include "framework/text/durations.h"
@@ -162,6 +163,7 @@ void DepartmentWidgetBuilding::List(engine::Fields& f) {
 }
 
 void DepartmentWidgetBuilding::InitializeInternal() {
+    _timeMade = engine::Clock::The().Now();
     Use(*finishNowButton, On<&DepartmentWidgetBuilding::OnFinishNowClicked>(*this));
 }
 
@@ -171,6 +173,8 @@ void DepartmentWidgetBuilding::TickInternal(float) {
 }
 
 void DepartmentWidgetBuilding::OnFinishNowClicked() {
+    // After a slow frame, the second half of a double click on "Build" finds this button there.
+    if (engine::Clock::The().Now() - _timeMade < 0.5) return;
     _controller->OnFinishBuildButtonClicked(*Zone);
 }
 

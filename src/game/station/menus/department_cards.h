@@ -87,6 +87,7 @@ private:
     void TickInternal(float) override;
     void OnFinishNowClicked();
 
+    double _timeMade = 0; ///< seconds since the start
     engine::Ref<engine::Label> _gemsLabel, _remainingTimeLabel;
     engine::Ref<engine::Slider> _progressSlider;
     engine::Ref<ButtonBase> finishNowButton;
