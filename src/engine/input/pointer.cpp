@@ -12,7 +12,7 @@ namespace engine {
 
 namespace {
 
-constexpr double doubleClick = 0.3; // seconds
+constexpr double doubleClick = 0.3, hasty = 0.5; // seconds
 
 /// The first such listener on an object that is switched on.
 template <class Listener>
@@ -112,9 +112,11 @@ void Pointers::Press(State& state) {
         _states, [&](const State& other) { return other.isDown && other.pressed && other.pressed == state.pressed; });
     state.isDown = true;
     state.isDragging = false;
-    pointer.pressPosition = pointer.position;
 
     const double now = Clock::The().Now();
+    pointer.isHasty =
+        now - state.lastPress < hasty && glm::distance(pointer.position, pointer.pressPosition) <= Screen::The().Slip();
+    pointer.pressPosition = pointer.position;
     const bool isAgain = state.pressed == state.lastPressed && now - state.lastPress < doubleClick;
     pointer.clickCount = isAgain ? pointer.clickCount + 1 : 1;
     state.lastPressed = state.pressed;

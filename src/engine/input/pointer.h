@@ -18,6 +18,7 @@ struct Pointer {
     glm::vec2 pressPosition{0};
     glm::vec2 delta{0};       ///< since the last event
     int clickCount = 0;       ///< 2: pressed for the second time within 0.3 seconds
+    bool isHasty = false;     ///< pressed there half a second ago, too, whatever that was
     bool isCancelled = false; ///< the press ends without counting: something took the finger over, or a lock came
     float wheel = 0;
     SceneObject* over = nullptr; ///< exactly what it touches, if anything

@@ -79,6 +79,7 @@ TEST_F(StartTest, AFailedLoginIsAnsweredByItsPopup) {
 
 TEST_F(StartTest, ANewerVersionIsOfferedInTheStore) {
     app.Project().Get<GameSettings>().URL_GOOGLE_PLAY = "https://example.com";
+    Pass(0.5);
     FailLogin(ErrorCodes::ClientVersionRequireUpdate);
     EXPECT_EQ(Seen("ErrorCode"), "");
     std::string opened;

@@ -1,5 +1,6 @@
 #include "framework/ui/menu/menu.h"
 
+#include "engine/base/clock.h"
 #include "engine/base/log.h"
 #include "engine/input/input.h"
 #include "engine/input/pointer.h"
@@ -21,6 +22,11 @@ const auto& closesMenu = engine::ComponentType::Of<ClosesMenu>("ClosesMenu");
 
 using engine::Sequence;
 namespace log = engine::log;
+
+/// By the clock, as nobody ticks the popup of a failed login.
+bool Menu::HasJustCome() const {
+    return engine::Clock::The().Now() - _timeShown < 0.5;
+}
 
 int Menu::SortingOrder() const {
     return _canvas->SortingOrder();
@@ -142,6 +148,7 @@ void Menu::EndShow() {
     _canvasGroup->interactable = true;
     _canvasGroup->blocksRaycasts = true;
     _visibleElapsedTime = 0;
+    _timeShown = engine::Clock::The().Now();
     PostShow();
     onShow.Raise(*this);
 }

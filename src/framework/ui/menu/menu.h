@@ -32,8 +32,8 @@ public:
     bool IsShowing() const { return _change == Change::Show; }
     bool IsHiding() const { return _change == Change::Hide; }
     bool HasFocus() const { return _hasFocus; }
-    /// A tap beside it may still be the second one on what has opened it.
-    bool HasJustCome() const { return _visibleElapsedTime < 0.5f; }
+    /// A tap may still be the second one on what has opened it.
+    bool HasJustCome() const;
     int SortingOrder() const;
 
     /// Once; again only after Dispose.
@@ -127,6 +127,7 @@ private:
     bool _isTransitioning = false;
     bool _hasFocus = false;
     float _visibleElapsedTime = 0;
+    double _timeShown = -1;  ///< seconds since the start at the end of its last animated show
     float _sinceRefresh = 0; ///< seconds
 };
 

@@ -5,6 +5,7 @@
 
 #include "engine/base/clock.h"
 #include "engine/tween/tween.h"
+#include "framework/ui/menu/menu.h"
 
 namespace game {
 namespace {
@@ -67,7 +68,9 @@ void ButtonBase::SetInteractable(bool interactable) {
         if (caption.label) caption.label->SetOutlineColour(interactable ? caption.outline : Named("deepGrey"));
 }
 
-void ButtonBase::OnPointerDown(engine::Pointer&) {
+void ButtonBase::OnPointerDown(engine::Pointer& pointer) {
+    const Menu* menu = pointer.isHasty ? Host().GetAbove<Menu>() : nullptr;
+    if (menu && menu->HasJustCome()) return; // the second half of a double click on what has opened it
     if (_isInteractable && !_isPressedDown) StartClick();
 }
 
