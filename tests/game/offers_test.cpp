@@ -122,7 +122,7 @@ protected:
     }
     /// Whatever is open or opens then.
     void CloseAll() const {
-        for (int left = 100, quiet = 0; quiet < 5; ++quiet) {
+        for (int left = 100, quiet = 0; quiet < 10; ++quiet) {
             if (Get<UISystem>().TopMostMenu()) quiet = 0;
             ASSERT_GT(left--, 0) << Get<UISystem>().TopMostMenu()->Host().Name();
             Get<UISystem>().HideTopMostMenu();

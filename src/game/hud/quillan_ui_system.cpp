@@ -90,6 +90,12 @@ bool QuillanUISystem::IsPlayerFree() const {
            !_specialCriminalMenuController->IsArresting() && !IsShowingConstruction() && !isLearning;
 }
 
+engine::Flow<> QuillanUISystem::WaitForLastTap() const {
+    constexpr double calm = 1.5; // seconds
+    do co_await engine::Seconds(calm);
+    while (engine::Clock::The().Now() - _timeLastTap < calm);
+}
+
 engine::Flow<> QuillanUISystem::WaitForQuietMoment() const {
     constexpr double pause = 0.5, quiet = 5; // seconds
     for (double free = 0; free < quiet; free += pause) {

@@ -27,11 +27,13 @@ constexpr glm::vec2 middle(0); // of the screen, where rewards come from
 
 void SpecialCriminalEventsListener::OnSpecialCriminalDetected(SpecialCriminalController& criminal) {
     if (!_uiSystem->IsPlayerFree() || _presenting.IsRunning()) return;
-    criminal.Detect();
     _presenting = Present(criminal);
 }
 
 engine::Flow<> SpecialCriminalEventsListener::Present(engine::Ref<SpecialCriminalController> criminal) {
+    co_await _uiSystem->WaitForLastTap();
+    if (!criminal || !_uiSystem->IsPlayerFree()) co_return; // later
+    criminal->Detect();
     _presented = criminal;
     co_await _simplePopupController->ShowModalMenu(criminal->TextOf("_DETECTED_TITLE"),
                                                    criminal->TextOf("_DETECTED_MESSAGE"));

@@ -59,6 +59,8 @@ TEST_F(WantedTest, AChainOfQuestsLeadsToAnArrest) {
     refresh();
     EXPECT_FALSE(game->Criminal().IsDetected()) << "the player is busy";
     game->CloseMenus();
+    EXPECT_FALSE(game->Criminal().IsDetected()) << "their next tap is meant for the station";
+    Hunt::Advance(2);
     EXPECT_TRUE(game->Criminal().IsDetected());
     EXPECT_FALSE(game->Criminal().IsRevealed());
 
@@ -151,7 +153,7 @@ TEST_F(WantedTest, WhoeverReadsOfSomebodyNewIsLedToThem) {
     engine::Preferences::The().SetInt("TOTAL_VIDEOS_WATCHED", 10);
     Hunt::Advance(game->Criminal().StaticModel().minTimeToDetect + 1);
     game->Get<SpecialCriminalSystem>().Refresh();
-    Hunt::Advance(1);
+    Hunt::Advance(2);
     for (const char* menu : {"SimplePopup", "SpecialCriminalMenu", "ShopMenu"}) {
         ASSERT_TRUE(game->Get<UISystem>().TopMostMenu());
         EXPECT_EQ(game->Get<UISystem>().TopMostMenu()->Host().Name(), menu);
@@ -266,6 +268,7 @@ TEST_F(WantedTest, AreFoundAsSoonAsEverAfterTheClockWasSetBack) {
     StartAgain();
     Hunt::Advance(game->Criminal().StaticModel().minTimeToDetect + 1);
     game->Get<SpecialCriminalSystem>().Refresh();
+    Hunt::Advance(2);
     EXPECT_TRUE(game->Criminal().IsDetected());
 }
 
@@ -293,7 +296,7 @@ TEST_F(WantedTest, WhoeverTurnsToSomethingElseIsNotLedAwayToTheWanted) {
     };
     Hunt::Advance(game->Criminal().StaticModel().minTimeToDetect + 1);
     game->Get<SpecialCriminalSystem>().Refresh();
-    Hunt::Advance(1);
+    Hunt::Advance(2);
     ASSERT_EQ(top(), "SimplePopup");
     game->Get<UISystem>().HideTopMostMenu();
     game->Get<UISystem>().Open("ManagementMenu");
