@@ -49,7 +49,13 @@ void LoginErrorPopup::SetData(int errorCode) {
 }
 
 void LoginErrorPopup::OnUpdate() {
-    if (HasFocus() && engine::Input::The().WentDown(engine::Key::Escape)) OnAndroidBackButtonClicked();
+    if (IsVisible() && engine::Input::The().WentDown(engine::Key::Escape)) OnAndroidBackButtonClicked();
+}
+
+/// Whoever waits for an answer sees that it is tried again, and has nothing to tap once more.
+void LoginErrorPopup::OnCloseButtonClicked() {
+    HideInstantly();
+    _restartManager->Restart();
 }
 
 // NewVersionPopup
@@ -83,6 +89,8 @@ void TaskRefreshSplashScreen::OnMade() {
 }
 
 void TaskRefreshSplashScreen::DoStart() {
+    _errorPopup->HideInstantly(); // the scene stands since an earlier start, which may have failed
+    _newVersionPopup->HideInstantly();
     const bool isWhole = engine::Guarded("splash screen", [this] {
         splashScreen->Initialize();
         splashScreen->HideInstantly();

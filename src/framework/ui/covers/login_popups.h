@@ -34,7 +34,7 @@ public:
 
 private:
     void OnUpdate() override;
-    void OnCloseButtonClicked() override { _restartManager->Restart(); }
+    void OnCloseButtonClicked() override;
 
     engine::Injected<RestartManager> _restartManager;
     engine::Ref<engine::Label> errorCodeLabel, errorMessageLabel;
