@@ -182,7 +182,8 @@ void WelcomeLimitWidget::ShowLimit() {
     const bool isUnlimited = _awayService->HasUnlimitedTime();
     clockLabel->SetText(isUnlimited ? Text("UI_UNLIMITED")
                                     : FillText(Text("UI_TIME_LIMIT"), ToLongReadableTime(limit)));
-    getMorePanel->SetActive(_citySystem->IsInEventCity() ? !isUnlimited : _specialWorkers->IsAnyLocked("Offline"));
+    getMorePanel->SetActive(_citySystem->IsInEventCity() ? !isUnlimited && !_rotatingEvents->IsTooLateHere()
+                                                         : _specialWorkers->IsAnyLocked("Offline"));
     if (limit <= _limitAway) return;
     warningLabel->SetText(Text("UI_TIME_LIMIT_INFO_RAISED"));
     warningLabel->SetColour(positiveColor);

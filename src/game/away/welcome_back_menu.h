@@ -74,6 +74,7 @@ private:
     engine::Injected<AwayService> _awayService;
     engine::Injected<CitySystem> _citySystem;
     engine::Injected<ISpecialWorkersSystem> _specialWorkers;
+    engine::Injected<IRotatingEventsService> _rotatingEvents;
     engine::Injected<ShopMenuController> _shop;
     engine::Injected<EventBoosterInfoMenuController> _keyInfo;
 };
