@@ -22,7 +22,9 @@ void CityLoadingScreen::SetData(int targetCityLevel) {
     const std::string icon = fmt::format("Quillan/UI/Icons/CityIcons/{:02}_round", targetCityLevel);
     cityIconImage->SetSprite(_assetProvider->ProvideResourceByName(icon));
     const CityController* left = _citySystem->CurrentCity();
-    const bool isForGood = left && (left->IsCompleted() || (left->IsEventCity() && !_rotatingEvents->IsEventActive()));
+    const bool isFull = left && left->progress.CanBeCompleted(); // only the way home from a live event leads back there
+    const bool isForGood = left && (left->IsCompleted() || (isFull && targetCityLevel != EVENT_CITY_LEVEL) ||
+                                    (left->IsEventCity() && !_rotatingEvents->IsEventActive()));
     moneyHint->SetText(engine::Text(isForGood ? "UI_HINT_CITY_COMPLETED" : "UI_HINT_CITY_MONEY"));
     _targetCity = targetCityLevel;
 }

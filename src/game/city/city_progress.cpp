@@ -83,7 +83,8 @@ void CityProgressSubController::Visit() {
 
 bool CityProgressSubController::CanBeCompleted() const {
     const auto isOpen = [](const auto& other) { return !other->IsEventCity() && !other->IsCompleted(); };
-    return std::ranges::count_if(_citySystem->Cities(), isOpen) >= 2 && NormalStepsUnlocked() == MaxNormalSteps();
+    return !city.IsEventCity() && std::ranges::count_if(_citySystem->Cities(), isOpen) >= 2 &&
+           NormalStepsUnlocked() == MaxNormalSteps();
 }
 
 void CityProgressSubController::Complete() {

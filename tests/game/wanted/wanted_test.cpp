@@ -3,9 +3,11 @@
 #include "engine/base/clock.h"
 #include "engine/canvas/label.h"
 #include "engine/preferences.h"
+#include "engine/text/localization.h"
 #include "framework/server/accounts/user_model.h"
 #include "framework/ui/menu/ui_system.h"
 #include "game/cases/criminal_cases_system.h"
+#include "game/city/city_loading_screen.h"
 #include "game/city/city_system.h"
 #include "game/city/travel.h"
 #include "game/gamedata/quillan_game_models.h"
@@ -352,6 +354,10 @@ TEST_F(WantedTest, EveryCityCanBeCompletedAndOpensTheNext) {
         CityProgressSubController& progress = game->Get<CitySystem>().CurrentCity()->progress;
         EXPECT_EQ(progress.Progress(), 1);
         EXPECT_EQ(progress.CanBeCompleted(), level < 4) << "one city always stays open";
+        auto& journey = game->Get<CityLoadingScreen>();
+        journey.SetData(level % 4 + 1);
+        const auto& hint = journey.Host().Find("Money", engine::Include::Inactive)->Need<engine::Label>();
+        EXPECT_EQ(hint.Text() == engine::Text("UI_HINT_CITY_COMPLETED"), level < 4) << "no journey leads back there";
         if (progress.CanBeCompleted()) progress.Complete();
     }
 }
