@@ -112,7 +112,7 @@ void CityDistrictWidget::RefreshProgress() {
 void CityDistrictWidget::RefreshStat() {
     const int level = CityDistrict->model.level;
     const float now = CitizensPerDay(*CityDistrict, level), next = CitizensPerDay(*CityDistrict, level + 1);
-    valueLabel->SetText(ToText(now));
+    valueLabel->SetText((level == 0 ? "+" : "") + ToText(now)); // nobody comes from there yet
     valueDeltaLabel->Host().SetActive(next != now);
     valueDeltaLabel->SetText("+" + ToText(next - now));
 }

@@ -151,11 +151,15 @@ void TechWidget::OnTech(const TechBusEvent& event) {
 
 void TechWidget::Show(int used, int capacity) {
     Write(*label, capacity - used);
+    Host().SetActive(FindZone() != nullptr);
+}
+
+ZoneQuillanController* TechWidget::FindZone() const {
+    return _zonesSystem->FindFirst([](const ZoneQuillanController& zone) { return zone.IsFor(Purpose::Tech); });
 }
 
 void TechWidget::GoToZone() {
-    const auto makesTech = [](const ZoneQuillanController& zone) { return zone.IsFor(Purpose::Tech); };
-    if (ZoneQuillanController* zone = _zonesSystem->FindFirst(makesTech)) _zoneMenuController->ShowMenu(*zone);
+    if (ZoneQuillanController* zone = FindZone()) _zoneMenuController->ShowMenu(*zone);
 }
 
 // The clock

@@ -16,6 +16,7 @@ struct MoneyBusEvent;
 struct TechBusEvent;
 
 class ZoneMenuController;
+class ZoneQuillanController;
 class ZonesSystem;
 struct ITimeService;
 
@@ -103,6 +104,8 @@ public:
 private:
     void InitializeInternal() override;
     void OnTech(const TechBusEvent& event);
+    /// Where tech is made, or can be; null at the fair.
+    ZoneQuillanController* FindZone() const;
     void GoToZone();
 
     engine::Ref<engine::Label> label;

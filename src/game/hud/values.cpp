@@ -49,23 +49,25 @@ void StatDisplayerWidget::List(engine::Fields& f) {
 }
 
 void StatDisplayerWidget::ShowMoney(double current, double next) {
-    Show(std::abs(current) >= 1 || std::abs(next) >= 1, MoneyUtils::ToReadableMoney(current), next - current,
+    Show(std::abs(current) >= 1, std::abs(next) >= 1, MoneyUtils::ToReadableMoney(current), next - current,
          MoneyUtils::ToReadableMoneyDelta(next - current));
 }
 
 void StatDisplayerWidget::ShowInt(int current, int next) {
-    Show(current != 0 || next != 0, engine::Number(current).Write("N0", engine::NumberCulture::Device()),
-         next - current, Change(next - current, next > current, "N0"));
+    Show(current != 0, next != 0, engine::Number(current).Write("N0", engine::NumberCulture::Device()), next - current,
+         Change(next - current, next > current, "N0"));
 }
 
 void StatDisplayerWidget::ShowPercentage(float current, float next) {
-    Show(std::abs(current) >= 0.01f || std::abs(next) >= 0.01f,
+    Show(std::abs(current) >= 0.01f, std::abs(next) >= 0.01f,
          engine::Number(current).Write("P0", engine::NumberCulture::Device()), next - current,
          Change(next - current, next > current, "P0"));
 }
 
-void StatDisplayerWidget::Show(bool isShown, const std::string& current, double change, const std::string& changeText) {
-    Host().SetActive(isShown);
+void StatDisplayerWidget::Show(bool isAny, bool isAnyNext, const std::string& current, double change,
+                               const std::string& changeText) {
+    Host().SetActive(isAny || isAnyNext);
+    currentValueLabel->Host().SetActive(isAny);
     currentValueLabel->SetText(current);
     deltaValueLabel->Host().SetActive(change != 0);
     deltaValueLabel->SetText(changeText);

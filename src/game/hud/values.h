@@ -39,7 +39,7 @@ private:
     engine::Ref<engine::Label> label;
 };
 
-/// A value as it is, and how the next level changes it. The whole row is hidden where both are nothing.
+/// A value as it is, and how the next level changes it. What is nothing is hidden.
 class StatDisplayerWidget final : public BaseWidget {
 public:
     void ShowMoney(double current, double next);
@@ -51,7 +51,7 @@ public:
 
 private:
     void InitializeInternal() override { Host().SetActive(false); }
-    void Show(bool isShown, const std::string& current, double change, const std::string& changeText);
+    void Show(bool isAny, bool isAnyNext, const std::string& current, double change, const std::string& changeText);
 
     engine::Ref<engine::Label> currentValueLabel, deltaValueLabel;
     engine::Colour positiveDeltaColor, negativeDeltaColor;
