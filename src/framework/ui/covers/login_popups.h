@@ -47,7 +47,7 @@ public:
 
 private:
     void InitializeInternal() override;
-    void Refresh() override { downloadButton->SetInteractable(!_gameSettings->URL_GOOGLE_PLAY.empty()); }
+    void Refresh() override { downloadButton->Host().SetActive(!_gameSettings->URL_GOOGLE_PLAY.empty()); }
     void OnDownloadButtonClicked();
 
     engine::Ref<ButtonBase> downloadButton;
