@@ -1,5 +1,6 @@
 #include "game/station/zone_stats.h"
 
+#include "game/cards/cards_system.h"
 #include "game/cases/criminal_cases_system.h"
 #include "game/city/city_system.h"
 #include "game/clock/time_service.h"
@@ -106,7 +107,8 @@ float ZoneGameplayStatsService::CalculateCasesPerHour(const ZoneQuillanControlle
 }
 
 float ZoneGameplayStatsService::CalculateProcessedCasesPerHour(const ZoneQuillanController& zone) const {
-    return CalculateCasesPerHour(zone, [&](float speed) { return CalculateProcessMeanTime(zone, speed); });
+    const float fromCards = zone.IsFor(Purpose::Visits) ? _cardsSystem->SumBonuses("RECEPTION_SPEED") / 100 : 0;
+    return CalculateCasesPerHour(zone, [&](float speed) { return CalculateProcessMeanTime(zone, speed + fromCards); });
 }
 
 float ZoneGameplayStatsService::CalculateCasesPerHourAway(const ZoneQuillanController& zone) const {

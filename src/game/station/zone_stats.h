@@ -8,6 +8,7 @@ class CitySystem;
 class CriminalCasesSystem;
 class ZoneQuillanController;
 struct CriminalCaseStaticModel;
+struct ICardsSystem;
 struct ITimeService;
 
 /// How much a department gets done. What its staff does between two cases, walking above all, is reckoned with the same
@@ -35,6 +36,7 @@ private:
     engine::Injected<CitySystem> _citySystem;
     engine::Injected<CriminalCasesSystem> _criminalCasesSystem;
     engine::Injected<ITimeService> _timeService;
+    engine::Injected<ICardsSystem> _cardsSystem;
 };
 
 } // namespace game

@@ -358,7 +358,6 @@ void WorkersWidget::List(engine::Fields& f) {
     f("workersCountLabel", workersCountLabel)("speedLabel", speedLabel)("salariesLabel", salariesLabel);
     f("hiredGroup", hiredGroup)("casesPerHourGroup", casesPerHourGroup)("salariesGroup", salariesGroup);
     f("arrivalsGroup", arrivalsGroup)("arrivalsLabel", arrivalsLabel);
-    f("cardsNote", cardsNote);
 }
 
 void WorkersWidget::InitializeInternal() {
@@ -374,15 +373,14 @@ void WorkersWidget::RefreshInternal() {
     workerIcon->SetSprite(_assetProvider->ProvideResourceByName("Quillan/UI/Icons/" + Zone->WorkerIconName()));
     const float casesPerHour = _zoneStatsService->CalculateProcessedCasesPerHour(*Zone);
     const float arrivalsPerHour = _zoneStatsService->CalculateArrivalsPerHour(*Zone);
-    const double salaries = workers.CalculateMoneySpentInSalaries();
+    const double salaries =
+        workers.CalculateMoneySpentInSalaries() * (1 - double{_cardsSystem->SumBonuses("SALARY_REDUCTION")} / 100);
     const std::string hired = fmt::format("{}/{}", workers.WorkersHired(), workers.WorkersCapacity());
     ShowStat(*hiredGroup, *workersCountLabel, hired);
     ShowStat(*casesPerHourGroup, *speedLabel, ToDotSeparated(casesPerHour, "0.#"));
     arrivalsGroup->SetActive(arrivalsPerHour > 0);
     ShowStat(*arrivalsGroup, *arrivalsLabel, ToDotSeparated(arrivalsPerHour, "0.##")); // of calls there are few
     ShowStat(*salariesGroup, *salariesLabel, MoneyUtils::ToReadableMoney(salaries));
-    const auto hasCards = [this](const char* type) { return _cardsSystem->SumBonuses(type) > 0; };
-    cardsNote->SetActive(hasCards("SALARY_REDUCTION") || (Zone->IsFor(Purpose::Visits) && hasCards("RECEPTION_SPEED")));
     hireButton->SetInteractable(workers.CanHireWorkers());
     fireButton->SetInteractable(workers.WorkersHired() > 0);
 }

@@ -187,7 +187,6 @@ private:
     engine::Ref<engine::SceneObject> hiredGroup, casesPerHourGroup, salariesGroup;
     engine::Ref<engine::SceneObject> arrivalsGroup; ///< so nobody hires more than have something to do
     engine::Ref<engine::Label> arrivalsLabel;
-    engine::Ref<engine::SceneObject> cardsNote; ///< the player has cards by which these rates get better
     engine::Injected<ZoneMenuController> _controller;
     engine::Injected<IAssetProvider> _assetProvider;
     engine::Injected<ZoneGameplayStatsService> _zoneStatsService;
