@@ -41,7 +41,9 @@ void LevelPrice::Show(const ZoneQuillanController& zone) {
 
 void LevelPrice::TellWhatIsMissing() {
     if (missing.empty()) return;
-    const std::string source = engine::Text(missing + "_NAME", "ZONES");
+    const std::string element = missing == "ENERGY" ? "ENERGYGENERATOR" : "SERVER";
+    const std::string source =
+        fmt::format("{} ({})", engine::Text(missing + "_NAME", "ZONES"), engine::Text(element + "_NAME", "ZONES"));
     _popup
         ->ShowMenu(engine::Text("UI_NO_" + missing + "_TITLE"),
                    engine::FillText(engine::Text("UI_NO_RESOURCE_MESSAGE"), source, engine::Text("UI_NAV_STATION")))
