@@ -200,13 +200,15 @@ std::vector<ConfessionStepModel> ConfessionService::DrawSteps(CriminalCaseType t
     };
     collect();
     if (candidates.size() < steps) { // whoever has heard them all hears them again
-        _heard.clear();
+        _heard = _heardLast;
         collect();
     }
+    _heardLast.clear();
     std::vector<ConfessionStepModel> drawn;
     while (drawn.size() < steps && !candidates.empty()) {
         const auto one = engine::Random::The().Any(candidates);
         _heard.insert((*one)->id);
+        _heardLast.insert((*one)->id);
         drawn.emplace_back(**one);
         candidates.erase(one);
     }

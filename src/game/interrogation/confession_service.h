@@ -95,6 +95,7 @@ private:
     std::map<Crime, int64_t> _lastConfessionGenerationTime; // seconds since 1970
     int _city = 0;                                          // of the current ones
     std::set<std::string, std::less<>> _heard; // questions, also of earlier runs; nothing comes twice before the rest
+    std::set<std::string, std::less<>> _heardLast; // nor twice running
     int _lastIdGenerated = 0;
 
     engine::Injected<CitySystem> _citySystem;
