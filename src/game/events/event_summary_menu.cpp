@@ -113,8 +113,9 @@ void EventBoosterInfoMenu::InitializeInternal() {
     Use(*cardPackButton, On<&EventSummaryMenuController::ShowCardPack>(*_listener));
 }
 
-/// In the event's last minutes the shop has no such pack any more.
+/// Whoever has the key isn't sent to where it is sold. In the event's last minutes the shop has no such pack any more.
 void EventBoosterInfoMenu::Refresh() {
+    cardPackButton->Host().SetActive(!_rotatingEvents->HasEventMasterKey());
     const RotatingEventController* event = _rotatingEvents->HasEvent() ? _rotatingEvents->CurrentEvent() : nullptr;
     cardPackButton->SetInteractable(event && !event->IsAlmostOver());
 }
