@@ -164,7 +164,7 @@ void WelcomeLimitWidget::InitializeInternal() {
     const int64_t away = _awayService->CalculateRealTimeAway(), limit = _awayService->CalculateTimeAwayLimit();
     constexpr int parts = 2;
     constexpr auto lowest = TIME_UNIT::MINUTE;
-    const bool isLimited = limit < away;
+    const bool isLimited = limit + 60 <= away; // in less than a minute both read alike
     warningLabel->SetText(
         isLimited ? FillText(Text("UI_TIME_LIMIT_INFO_LIMITED"), ToLongReadableTime(away, parts, lowest),
                              ToLongReadableTime(limit))
