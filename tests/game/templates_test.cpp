@@ -160,7 +160,7 @@ TEST(TemplatesTest, LongTimesFitInEveryLanguage) {
         {"welcome_back_menu", "Panel/LimitWidget/ClockLabel", "UI_TIME_LIMIT", limit},
         {"welcome_back_menu", "Panel/LimitWidget/WarningLabel", "UI_TIME_LIMIT_INFO_LIMITED", away},
         {"welcome_back_menu", "Panel/LimitWidget/WarningLabel", "UI_TIME_LIMIT_INFO_UNLIMITED", away},
-        {"welcome_back_menu", "Panel/StationTime/Label", "UI_STATION_TIME", limit},
+        {"welcome_back_menu", "Panel/StationTime/Label", "UI_STATION_TIME", away},
     };
     Container nothing;
     SceneObject& screen = Scenes::The().Make("screen", nothing);
