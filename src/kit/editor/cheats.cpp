@@ -70,12 +70,12 @@ void DebugInput::RaiseEventSpecialWorker(const std::string& id) {
 }
 
 void BuildEverything(CityController& city) {
+    for (const auto& district : city.districts.Districts())
+        while (!district->model.IsAtMaxLevel()) district->LevelUp();
     for (ZoneQuillanController* zone : city.zones.Zones())
         while (!zone->IsAtMaxLevel()) zone->build.LevelUpInstantly();
     for (ZoneQuillanController* zone : city.zones.Zones())
         while (zone->workers.CanHireWorkers()) zone->workers.HireWorkers();
-    for (const auto& district : city.districts.Districts())
-        while (!district->model.IsAtMaxLevel()) district->LevelUp();
 }
 
 void AddMoneyButton::OnAwake() {

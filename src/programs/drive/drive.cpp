@@ -69,7 +69,7 @@ const std::vector<Drive::Command>& Drive::Commands() {
         {"film CRIMINAL", &Drive::Film},
         {"own everything | CARD|STAFF LEVEL", &Drive::Own},
         {"event START END [NAME]", &Drive::Event},
-        {"claim CRIMINAL GOAL", &Drive::Claim},
+        {"claim 0|1|2 GOAL", &Drive::Claim},
         {"trace NAME on|off", &Drive::Trace},
         {"idle SECONDS", &Drive::Idle},
         {"watch SECONDS", &Drive::Watch},
