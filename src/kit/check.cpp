@@ -67,7 +67,8 @@ void AddPrizes(Json& tables) {
 void CheckNames(const Json& documents) {
     Json tables = Json::Object(), own = Json::Object();
     for (const auto& [name, document] : MembersOf(&documents)) {
-        if (name.starts_with("tables/")) tables[name] = own[name.substr(7)] = document;
+        if (name.starts_with("tables/") && document.Is<Json::Object>())
+            tables[name] = own[name.substr(7)] = document; // AuthoredGameData reports others
         if (!name.starts_with("server/")) continue;
         for (const auto& [member, table] : MembersOf(&document))
             if (table.Is<Json::Object>()) tables[name + "/" + member] = table;

@@ -131,6 +131,10 @@ void CheckRecords(const QuillanGameStaticModel& gameData) {
     CheckPeople("people", gameData.people);
     CheckPeople("specialWorkers", gameData.specialWorkers);
     CheckPeople("specialCriminals", gameData.specialCriminals);
+    for (const auto& [id, criminal] : gameData.specialCriminals)
+        if (criminal.type == "SpecialCriminal" && !id.starts_with(fmt::format("C{:02}_", criminal.cityLevel)))
+            Report("gamedata/specialCriminals.json",
+                   fmt::format("{}.city_level is {}, which isn't the city of its id", id, criminal.cityLevel));
     for (const auto& [id, zone] : gameData.zones) CheckZone(zone);
     for (const auto& [id, card] : gameData.cards) CheckCard(card, gameData);
     for (const auto& [id, event] : gameData.rotatingEvents) CheckEvent(event, gameData);
