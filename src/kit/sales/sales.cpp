@@ -9,6 +9,7 @@
 #include "framework/gamedata/game_dynamic_model.h"
 #include "framework/gamedata/game_static_model.h"
 #include "framework/server/accounts/user_model.h"
+#include "framework/server/calls/call_events.h"
 #include "framework/server/calls/call_factory.h"
 #include "framework/server/calls/catalogue.h"
 #include "framework/server/error_codes.h"
@@ -49,10 +50,7 @@ private:
 };
 
 void FillIncrementalSales(engine::Container& container) {
-    auto& records = container.Get<GameDynamicModel>().incrementalSales;
-    auto& warehouse = container.Get<IncrementalSalesWarehouse>();
-    if (records.IsEmpty()) warehouse.Clear(); // the server has none any more
-    FillFrom(records, warehouse,
+    FillFrom(container.Get<GameDynamicModel>().incrementalSales, container.Get<IncrementalSalesWarehouse>(),
              [](const IncrementalSaleDynamicModel& record) { return engine::MakeOwned<IncrementalSale>(record); });
 }
 
@@ -94,6 +92,15 @@ std::string FunnelSystem::FunnelId() const {
 }
 
 // SalesSystem
+
+void SalesSystem::OnMade() {
+    _messageBus->SubscribeToGlobalBus(engine::On<&SalesSystem::OnCallSuccess>(*this));
+    DeliverPaid().Detach();
+}
+
+void SalesSystem::OnCallSuccess(const OnCallBaseOk& event) {
+    if (event.CallObject.noIncrementalSales) _incrementalSales->Clear();
+}
 
 engine::Flow<bool> SalesSystem::Purchase(std::string id) {
     using enum PURCHASE_RESULT;

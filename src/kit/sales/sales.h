@@ -11,11 +11,13 @@ namespace game {
 class CallFactory;
 class GameDynamicModel;
 class GameStaticModel;
+class IMessageBusGlobalSubscriber;
 class InAppSystem;
 class NativeInAppSystem;
 class RestartManager;
 class UserModel;
 struct IAnalyticsProvider;
+struct OnCallBaseOk;
 struct StoreReceipt;
 
 } // namespace game
@@ -83,7 +85,8 @@ public:
     int LastServerErrorCode() const { return _lastServerErrorCode; }
 
 private:
-    void OnMade() override { DeliverPaid().Detach(); }
+    void OnMade() override;
+    void OnCallSuccess(const OnCallBaseOk& event);
     /// Also what was paid before the game was left.
     engine::Flow<> DeliverPaid();
     /// The server's error code; 0 if the player has it.
@@ -98,6 +101,7 @@ private:
     int _lastServerErrorCode = 0;
 
     engine::Injected<SalesWarehouse> _sales;
+    engine::Injected<IncrementalSalesWarehouse> _incrementalSales;
     engine::Injected<GameDynamicModel> _dynamicData;
     engine::Injected<UserModel> _user;
     engine::Injected<FunnelSystem> _funnel;
@@ -106,6 +110,7 @@ private:
     engine::Injected<CallFactory> _callFactory;
     engine::Injected<RestartManager> _restartManager;
     engine::Injected<IAnalyticsProvider> _analyticsProvider;
+    engine::Injected<IMessageBusGlobalSubscriber> _messageBus;
 };
 
 } // namespace game::kit

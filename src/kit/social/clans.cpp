@@ -48,7 +48,8 @@ public:
         if (!_text.empty() && _system->CanCreate() && Button("Create"))
             _system->Create(_text, "New", {{"emblem", "teapot"}}, Then<ClanSystem::OnClan>("Create"));
         if (isChosen && _system->CanJoin() && Button("Join")) _system->Join(_clan, Then<ClanSystem::OnClan>("Join"));
-        if (_system->IsMember() && Button("Leave")) _system->Leave(_clan, Then<ClanSystem::OnDone>("Leave"));
+        if (_system->IsMember(_user->id_user, _clan) && Button("Leave"))
+            _system->Leave(_clan, Then<ClanSystem::OnDone>("Leave"));
         EndRow();
         StartRow();
         if (_system->IsLeader() && Button("Describe"))
