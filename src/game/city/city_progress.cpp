@@ -133,7 +133,7 @@ float CityProgressCalculatorService::StepsOf(int CityStaticModel::*weight, int64
     const CityController* city = _citySystem->CurrentCity();
     if (!city || parts == 0 || city->model.staticModel.AllWeights() <= 0) return 0;
     const CityStaticModel& record = city->model.staticModel;
-    return static_cast<float>(record.normalStepsProvides * record.*weight) /
+    return static_cast<float>(int64_t{record.normalStepsProvides} * record.*weight) /
            static_cast<float>(record.AllWeights() * parts);
 }
 
