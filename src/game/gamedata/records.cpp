@@ -40,7 +40,6 @@ void ZoneQuillanStaticModel::List(engine::Fields& f) {
     f("energy_consumed", energyConsumed)("tech_generated", techGenerated)("tech_consumed", techConsumed);
     f("worker_speed_bonus", workerSpeedBonus)("money_generated", moneyGenerated);
     f("money_consumed", moneyConsumed, KeepOnNull)("icon", iconID);
-    f("halved_levels", halvedLevels)("first_halved_level", firstHalvedLevel);
     for (const auto* byLevel : {&maxWorkers, &energyGenerated, &energyConsumed, &techGenerated, &techConsumed})
         Limit(*byLevel);
 }

@@ -60,8 +60,6 @@ struct ZoneQuillanStaticModel : ZoneStaticModel {
     std::vector<float> workerSpeedBonus; ///< percent
     std::vector<double> moneyGenerated;  ///< a game hour
     std::vector<double> moneyConsumed;
-    int halvedLevels = 0; ///< so many have become two each; older saved games count them as one
-    int firstHalvedLevel = 0;
     std::string iconID;
     void List(engine::Fields& f);
 };

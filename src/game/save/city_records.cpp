@@ -45,7 +45,6 @@ void ZoneSaveModel::List(engine::Fields& f) {
 
 void ZoneQuillanSaveModel::List(engine::Fields& f) {
     ZoneSaveModel::List(f);
-    f("halvedLevels", halvedLevels, OmitZero);
     f("hiredWorkersCount", hiredWorkersCount, OmitZero)("criminalCases", criminalCases, OmitZero);
 }
 

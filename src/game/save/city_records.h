@@ -76,7 +76,6 @@ struct ZoneSaveModel : engine::Record {
 };
 
 struct ZoneQuillanSaveModel : ZoneSaveModel {
-    int halvedLevels = 0; ///< of its record; `level` counts each half
     int hiredWorkersCount = 0;
     std::vector<CriminalCaseSaveModel> criminalCases; ///< in the order in which they were stored
     void List(engine::Fields& f) override;

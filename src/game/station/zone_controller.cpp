@@ -21,12 +21,6 @@ int RoomInCabinet(const ZoneQuillanController& zone) {
     return cabinet ? cabinet->criminalCases.CapacityLeft() : 0;
 }
 
-/// As the game data counts levels now.
-int SavedLevel(const ZoneQuillanSaveModel& saved, const ZoneQuillanStaticModel& record) {
-    if (saved.halvedLevels == record.halvedLevels) return saved.level;
-    return saved.level + std::clamp(saved.level - record.firstHalvedLevel + 1, 0, record.halvedLevels);
-}
-
 } // namespace
 
 void ZoneHierarchySubController::Add(ZoneQuillanController& child) {
@@ -107,11 +101,10 @@ void ZoneQuillanController::Tick(float deltaTime) {
 
 void ZoneQuillanController::Load(const ZoneQuillanSaveModel& saved) {
     model.workersHiredCount = saved.hiredWorkersCount;
-    const int level = SavedLevel(saved, model.quillanStaticModel);
-    model.level = std::clamp(level, 0, MaxLevel());
-    if (level + (saved.buildJob ? 1 : 0) > MaxLevel()) {
+    model.level = std::clamp(saved.level, 0, MaxLevel());
+    if (saved.level + (saved.buildJob ? 1 : 0) > MaxLevel()) {
         _savedBeyondReach = saved.Copy();
-        engine::log::Warning("Zone {} was saved at level {}, but has only {}.", model.id, level, MaxLevel());
+        engine::log::Warning("Zone {} was saved at level {}, but has only {}.", model.id, saved.level, MaxLevel());
     }
     if (saved.buildJob) build.Load(*saved.buildJob);
     Refresh();
@@ -125,7 +118,6 @@ std::unique_ptr<ZoneQuillanSaveModel> ZoneQuillanController::Save() const {
     record->templateId = model.quillanStaticModel.id;
     record->level = _savedBeyondReach ? _savedBeyondReach->level : model.level;
     record->buildJob = _savedBeyondReach ? _savedBeyondReach->buildJob : build.Save();
-    record->halvedLevels = _savedBeyondReach ? _savedBeyondReach->halvedLevels : model.quillanStaticModel.halvedLevels;
     record->hiredWorkersCount = workers.WorkerGroupsToSave();
     record->criminalCases = criminalCases.Save();
     return record;

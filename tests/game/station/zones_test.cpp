@@ -252,18 +252,6 @@ TEST(Zones, LoseNothingWhenTheirTableChanges) {
     EXPECT_EQ(desk.Save()->level, 12);
     EXPECT_EQ(desk.Save()->buildJob, saved.buildJob);
 
-    ZoneQuillanStaticModel& locker = *station.data.zones.Find("C01_INTERNS_LOCKER");
-    locker.halvedLevels = 2, locker.firstHalvedLevel = 4;
-    saved.buildJob = std::nullopt;
-    for (const auto& [before, now] : {std::pair{3, 3}, {4, 5}, {5, 7}, {6, 8}}) {
-        saved.level = before;
-        ZoneQuillanController& zone = station["C01_INTERNS_LOCKER_01"];
-        zone.Load(saved);
-        EXPECT_EQ(zone.model.level, now) << "two levels are four now";
-        zone.Load(*zone.Save());
-        EXPECT_EQ(zone.model.level, now) << "it has been counted anew";
-    }
-
     EXPECT_FALSE(station.zones().Create("C01_LIFT", "C01_LIFT")) << "no such record";
 }
 
