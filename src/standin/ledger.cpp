@@ -32,18 +32,6 @@ Ledger::Ledger(const std::filesystem::path& folder) {
     for (const auto& [change, line] : changes)
         for (const auto& [name, record] : *line->As<Json::Object>()) _records[name] = record;
     _isOutOfReach = changes.empty() && (engine::IsWithheld(_file) || engine::IsWithheld(_copy));
-    if (changes.empty() && !_isOutOfReach) TakeOver(folder);
-}
-
-/// Once each record had a file of its own, which ended with its last state.
-void Ledger::TakeOver(const std::filesystem::path& folder) {
-    std::error_code none;
-    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder, none)) {
-        std::filesystem::path name = entry.path().lexically_relative(folder);
-        if (name.extension() != ".json" || name.replace_extension().has_extension()) continue;
-        if (std::vector<Json> lines = LinesOf(entry.path()); !lines.empty())
-            _records[name.generic_string()] = std::move(lines.back());
-    }
 }
 
 const Json& Ledger::Get(std::string_view name) const {

@@ -24,7 +24,6 @@ public:
     bool Keep(engine::Json::Object records);
 
 private:
-    void TakeOver(const std::filesystem::path& folder);
     bool Write(engine::Json::Object records);
 
     std::filesystem::path _file; ///< a line a change, with its number; now and then they become one

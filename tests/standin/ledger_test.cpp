@@ -82,14 +82,5 @@ TEST_F(LedgerTest, DoesntGrowForEver) {
     EXPECT_EQ(Found("first"), "1");
 }
 
-TEST_F(LedgerTest, KnowsWhatOlderVersionsKept) {
-    engine::WriteFile(folder.path / "index12.json", "{\"a\":1}\n{\"a\":2}");
-    engine::WriteFile(folder.path / "index12.copy.json", "{\"a\":3}");
-    engine::WriteFile(folder.path / "kit/clans.json", "[4]");
-    EXPECT_TRUE(Ledger(folder.path).Keep({{"receipts", 5}}));
-    EXPECT_EQ(Found("index12") + Found("kit/clans") + Found("receipts"), "{\"a\":2}[4]5");
-    EXPECT_EQ(Found("index12.copy"), "null");
-}
-
 } // namespace
 } // namespace game::standin
