@@ -12,4 +12,3 @@
 #include "framework/ui/camera/camera_service.h"
 #include "framework/ui/menu/menu_controller.h"
 #include "framework/ui/sound/sound_service.h"
-#include "game/gamedata/quillan_game_models.h"

@@ -1,7 +1,6 @@
 #include "kit/demo/people_defaults.h"
 
 #include "engine/scene/scenes.h"
-#include "game/gamedata/quillan_game_models.h"
 
 namespace game::kit {
 

@@ -4,6 +4,7 @@
 
 #include "engine/world/model_view.h"
 #include "framework/views/pools.h"
+#include "game/gamedata/quillan_game_models.h"
 #include "game/people/person.h"
 #include "game/people/walking/unit_walk.h"
 
