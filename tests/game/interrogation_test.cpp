@@ -266,6 +266,23 @@ TEST_F(Interrogations, WaitForThePlayerWhoTravelsUnheard) {
     EXPECT_TRUE(Room().HasConfession());
 }
 
+TEST_F(Interrogations, AreWithTheSamePrisonerAfterARestart) {
+    for (const char* id : {"C01_WANTED_TRAFFIC", "C01_WANTED_THEFT"})
+        game->Get<SpecialCriminalSystem>().Find(id)->Reveal();
+    for (const auto& district : game->Get<CitySystem>().CurrentCity()->districts.Districts())
+        if (district->model.level == 0) district->LevelUp();
+    game->Advance(Confessions().CalculateTimeForConfession(CriminalCaseType::Theft) + 1, 1);
+    ConfessionsSaveModel last;
+    last.lastConfessionTime.Set("Traffic", game->Get<ITimeService>().RealTime());
+    Confessions().Load(last);
+    Imprison(800, 800);
+    ASSERT_TRUE(Within(300, [this] { return Room().HasConfession(); }));
+    for (const int away : {0, 20}) {
+        Restart(away);
+        EXPECT_TRUE(Confessions().GetCurrentConfession(CriminalCaseType::Theft)) << away;
+    }
+}
+
 TEST_F(Interrogations, KeepOnlyTheirOwnCityWaiting) {
     const auto waitIn = [this](int city) {
         game->Get<TravelService>().TravelToCity(city).Detach();

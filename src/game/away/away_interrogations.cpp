@@ -1,6 +1,5 @@
 #include "game/away/away_interrogations.h"
 
-#include <functional>
 #include <map>
 
 #include "engine/base/random.h"
@@ -16,42 +15,43 @@
 
 namespace game {
 
-ZoneInterrogationRoomController* AwayInterrogations::FindFreeRoom() const {
+void AwayInterrogations::SeatConfessions(float seconds) const {
     using Room = ZoneInterrogationRoomController;
-    Room* left = _zonesSystem->FindFirst<Room>([](const Room& room) { return room.IsFree() && room.HadConfession(); });
-    return left ? left : _zonesSystem->FindFirst<Room>(std::mem_fn(&Room::IsFree));
+    // Whoever had come and wasn't heard waits again, however short the absence was.
+    for (Room* room : _zonesSystem->FindAll<Room>([](const Room& room) { return room.IsFree(); })) {
+        const CriminalCaseType crime = room->LeftCrime();
+        _confessionService->Promise(crime);
+        if (Seat(crime, *room)) _statisticsService->OnInterrogationFinished(crime, -1); // counted when they talked
+    }
+    for (const CriminalCaseType type : _citySystem->CurrentCity()->districts.GetUnlockedCriminalCaseTypes()) {
+        const auto delay = static_cast<float>(_confessionService->GetMaxDelayForConfession(type));
+        if (seconds < delay) continue;
+        Room* room = _zonesSystem->FindFirst<Room>([](const Room& room) { return room.IsFree(); });
+        if (!room) return;
+        if (Seat(type, *room)) seconds -= delay;
+    }
 }
 
-void AwayInterrogations::SeatConfessions(float seconds) const {
-    CityController& city = *_citySystem->CurrentCity();
-    for (const CriminalCaseType type : city.districts.GetUnlockedCriminalCaseTypes()) {
-        ZoneInterrogationRoomController* room = FindFreeRoom();
-        // Whoever had come and wasn't heard waits again, however short the absence was.
-        const bool hasWaited = room && room->HadConfession();
-        if (hasWaited) _confessionService->Promise(type);
-        const float delay = hasWaited ? 0 : static_cast<float>(_confessionService->GetMaxDelayForConfession(type));
-        if (seconds < delay || !_confessionService->CanGenerateConfession(type)) continue;
-        const ZoneQuillanController* department = room ? room->hierarchy.ParentZone() : nullptr;
-        if (!department) return;
-        const auto officers = department->workers.FindFreeWorkers();
-        if (officers.size() < 2) return;
-        CriminalController* criminal = city.people.CreateCriminal(type);
-        if (!criminal) continue;
-        criminal->SpawnInWorld();
-        if (hasWaited) _statisticsService->OnInterrogationFinished(type, -1); // it was counted when they talked
+bool AwayInterrogations::Seat(CriminalCaseType type, ZoneInterrogationRoomController& room) const {
+    const ZoneQuillanController* department = room.hierarchy.ParentZone();
+    if (!department || !_confessionService->CanGenerateConfession(type)) return false;
+    const auto officers = department->workers.FindFreeWorkers();
+    if (officers.size() < 2) return false;
+    CriminalController* criminal = _citySystem->CurrentCity()->people.CreateCriminal(type);
+    if (!criminal) return false;
+    criminal->SpawnInWorld();
 
-        PeopleGroupController& party = _groupsSystem->Create(GroupType::Interrogation);
-        party.Interrogation.AssignInterrogationRoom(*room);
-        for (PeopleQuillanController* person :
-             std::initializer_list<PeopleQuillanController*>{officers[0], officers[1], criminal}) {
-            person->Group.AddToGroup(party);
-            person->SendEvent("LOAD");
-        }
-        party.Interrogation.TakeChairs();
-        if (engine::Machine* machine = party.SpawnInWorld()) machine->Enable();
-        party.SendEvent("LOAD");
-        seconds -= delay;
+    PeopleGroupController& party = _groupsSystem->Create(GroupType::Interrogation);
+    party.Interrogation.AssignInterrogationRoom(room);
+    for (PeopleQuillanController* person :
+         std::initializer_list<PeopleQuillanController*>{officers[0], officers[1], criminal}) {
+        person->Group.AddToGroup(party);
+        person->SendEvent("LOAD");
     }
+    party.Interrogation.TakeChairs();
+    if (engine::Machine* machine = party.SpawnInWorld()) machine->Enable();
+    party.SendEvent("LOAD");
+    return true;
 }
 
 void AwayInterrogations::Earn(float interrogations) const {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/inject/container.h"
+#include "game/cases/criminal_case_type.h"
 
 namespace game {
 
@@ -20,8 +21,8 @@ public:
     void Earn(float interrogations) const;
 
 private:
-    /// Rather one where somebody had waited. Null if there is none that is free.
-    ZoneInterrogationRoomController* FindFreeRoom() const;
+    /// Somebody for that crime, who is about to confess; false if none is due, or nobody could hear them.
+    bool Seat(CriminalCaseType type, ZoneInterrogationRoomController& room) const;
 
     engine::Injected<CitySystem> _citySystem;
     engine::Injected<ZonesSystem> _zonesSystem;

@@ -94,7 +94,7 @@ void AwayService::ProcessTimeAway() {
     _result.reset();
     _paid = _secondsOwed = 0;
     const int64_t real = CalculateRealTimeAway(), limited = CalculateLimitedTimeAway();
-    if (limited < 1) return;
+    if (limited < 1) return _interrogations->SeatConfessions(0); // also where the clock was set back
     // The same absence has the same outcome, however often somebody looks at it.
     engine::Random::The().Seed(static_cast<uint64_t>(SavedCity()->timeLastPlay));
     const SimulationResult result = Simulate(limited);

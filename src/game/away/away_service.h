@@ -10,6 +10,7 @@
 
 namespace game {
 
+class AwayInterrogations;
 class AwaySimulatorService;
 class CityController;
 class CitySystem;
@@ -79,6 +80,7 @@ private:
     engine::Flow<> _startingAnew;
 
     engine::Injected<AwaySimulatorService> _simulator;
+    engine::Injected<AwayInterrogations> _interrogations;
     engine::Injected<CitySystem> _citySystem;
     engine::Injected<ISaveService> _saveService;
     engine::Injected<ITimeService> _timeService;

@@ -55,7 +55,7 @@ void ZoneCellSaveModel::List(engine::Fields& f) {
 
 void ZoneInterrogationSaveModel::List(engine::Fields& f) {
     ZoneQuillanSaveModel::List(f);
-    f("hasConfession", hasConfession)("generatedMoney", generatedMoney);
+    f("hasConfession", hasConfession)("crime", crime, OmitZero)("generatedMoney", generatedMoney);
 }
 
 void CitySaveModel::List(engine::Fields& f) {

@@ -132,6 +132,9 @@ void ZoneInterrogationRoomController::ShowSign(const char* name, const char* loo
 std::unique_ptr<ZoneQuillanSaveModel> ZoneInterrogationRoomController::CreateSaveModel() const {
     auto record = std::make_unique<ZoneInterrogationSaveModel>();
     record->hasConfession = _hasConfession; // then nobody there pays
+    const CriminalController* waiting =
+        _hasConfession && group.Group() ? group.Group()->Interrogation.Prisoner() : nullptr;
+    if (waiting) record->crime = engine::EnumName(waiting->criminalType);
     record->generatedMoney = _accumulatedMoney + (_hasConfession ? 0 : CalculateMoneyUnderWay());
     return record;
 }
@@ -150,7 +153,7 @@ double ZoneInterrogationRoomController::CalculateMoneyUnderWay() const {
 void ZoneInterrogationRoomController::LoadInternal(const ZoneQuillanSaveModel& saved) {
     const auto* room = dynamic_cast<const ZoneInterrogationSaveModel*>(&saved);
     if (!room) return;
-    _hadConfession = room->hasConfession;
+    _leftCrime = engine::EnumValue<CriminalCaseType>(room->crime).value_or(CriminalCaseType::Unknown);
     AddGeneratedMoney(room->generatedMoney);
 }
 

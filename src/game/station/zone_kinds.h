@@ -65,8 +65,8 @@ public:
     bool IsFree() const { return IsBuilt() && !group.HasGroupAssociated(); }
 
     bool HasConfession() const { return _hasConfession; }
-    /// Somebody waited here when the city was left.
-    bool HadConfession() const { return _hadConfession; }
+    /// Of whoever waited here when the city was left; unknown if nobody did.
+    CriminalCaseType LeftCrime() const { return _leftCrime; }
     void ShowConfessionPending();
     /// Until something new happens here, money isn't shown either.
     void RemoveConfessionPending();
@@ -86,7 +86,8 @@ private:
     double CalculateMoneyUnderWay() const;
     void LoadInternal(const ZoneQuillanSaveModel& saved) override;
 
-    bool _hasConfession = false, _hadConfession = false;
+    bool _hasConfession = false;
+    CriminalCaseType _leftCrime = CriminalCaseType::Unknown;
     double _accumulatedMoney = 0;
     engine::Injected<MoneyService> _moneyService;
     engine::Injected<IMessageBus> _messageBus;
