@@ -182,8 +182,12 @@ TEST(Absence, IsCreditedOnceAndOneOptionOnTopOfItAtOnce) {
     EXPECT_EQ(time->Get<engine::Label>()->Text(), "2 hours for you: 480 hours at the station");
     *player.Get<UserModel>().resources.Find("gems") = 1000;
     const engine::SceneObject& menu = player.Get<WelcomeBackMenu>().Host();
+    auto& tripled = *menu.Find("MultiplyX3Button")->Get<ButtonBase>();
+    tripled.SetInteractable(true);
+    engine::Pointer other;
+    static_cast<engine::PointerListener&>(tripled).OnPointerDown(other); // and holds it until it goes
     menu.Find("MultiplyX2Button")->Get<VideoButton>()->onVideoWatched.Raise();
-    menu.Find("MultiplyX3Button", engine::Include::Inactive)->Get<ButtonBase>()->onClick.Raise(); // another finger
+    tripled.onClick.Raise();
     EXPECT_EQ(player.Money(), before + balance);
     EXPECT_EQ(player.Get<GemsService>().Gems(), 1000);
     const double doubled = player.Money();

@@ -144,9 +144,9 @@ void WelcomeBalanceWidget::OnTripled() {
 void WelcomeBalanceWidget::Take(void (WelcomeBackMenuController::*offer)(), std::string_view text) {
     if (appliedPanel->IsActiveSelf()) return;
     ((*_listener).*offer)();
+    appliedPanel->SetActive(true); // first: a button that another finger holds clicks as it goes
     liquidatePanel->SetActive(false);
     multiplyPanel->SetActive(false);
-    appliedPanel->SetActive(true);
     appliedLabel->SetText(Text(text));
     infoLabel->SetText(""); // offers what was just taken
     ShowAmounts();
