@@ -162,8 +162,12 @@ Flow<> CardPacksOpenerService::Deliver(std::string packId) {
     const auto work = _work.Begin();
     const GachaSpinSystem::Answer answer = co_await _gachaSpinSystem->LaunchSpin(packId);
     _late = answer.errorCode ? "" : packId;
-    if (answer.errorCode) co_return;
+    if (answer.errorCode && _gachaSpinSystem->IsUnsettled(packId)) co_return;
     co_await engine::Until([this] { return _uiSystem->IsPlayerFree() || _next.IsUnderWay(); });
+    if (answer.errorCode) { // its gems were spent meanwhile
+        co_await TellWhyNot(packId);
+        co_return;
+    }
     _cardsSystem->Refresh();
     _gemsService->AddGems(0);
     co_await ShowCards(packId, answer.prizes);

@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "engine/base/random.h"
+#include "engine/canvas/label.h"
+#include "engine/text/localization.h"
 #include "engine/web/web.h"
 #include "framework/server/accounts/user_model.h"
 #include "framework/server/calls/call_factory.h"
@@ -125,6 +127,23 @@ TEST_F(CardPacks, AreTakenFromTheGemsOnceWhileTheirAnswerIsLost) {
     standin::GameServer::faults = {};
     EXPECT_EQ(gems.Gems(), left - 2);
     EXPECT_EQ(gems.Gems(), Gems());
+}
+
+TEST_F(CardPacks, WhoseGemsWereSpentBeforeTheServerHeardOfThemAreCalledOff) {
+    standin::GameServer::faults = {standin::ServerFaults::Drop, 1000, 0, "Spin/Launch"};
+    Buy();
+    game->Advance(12);
+    PressBack(1);
+    auto& gems = game->Get<GemsService>();
+    for (const int left : {2, 0}) {
+        gems.SpendGems(gems.Gems() - left);
+        game->Advance(1);
+    }
+    standin::GameServer::faults = {};
+    game->Advance(12);
+    const Menu* told = game->Get<UISystem>().TopMostMenu();
+    ASSERT_TRUE(told);
+    EXPECT_EQ(told->Host().AllBelow<engine::Label>().front()->Text(), engine::Text("UI_PURCHASE_ERROR_TITLE"));
 }
 
 TEST_F(CardPacks, ThatWereSeenAreNotShownAgainAfterAKill) {
