@@ -77,10 +77,10 @@ bool GachaSpinSystem::IsUnsettled(std::string_view spinId) const {
     return std::ranges::count(Unsettled(), spinId) > 0;
 }
 
-int GachaSpinSystem::GemsDue() const {
+int GachaSpinSystem::GemsDue(bool isInRecord) const {
     int gems = 0;
     for (const SentCall& sent : _payments->Sent()) {
-        const std::string* id = sent.isInRecord ? nullptr : FindSpin(sent);
+        const std::string* id = sent.isInRecord == isInRecord ? FindSpin(sent) : nullptr;
         if (const GachaSpinStaticModel* spin = id ? _gameData->spins.Find(*id) : nullptr) gems += spin->amount;
     }
     return gems;
@@ -164,7 +164,7 @@ Flow<> CardPacksOpenerService::Deliver(std::string packId) {
     _late = answer.errorCode ? "" : packId;
     if (answer.errorCode && _gachaSpinSystem->IsUnsettled(packId)) co_return;
     co_await engine::Until([this] { return _uiSystem->IsPlayerFree() || _next.IsUnderWay(); });
-    if (answer.errorCode) { // its gems were spent meanwhile
+    if (answer.errorCode) { // the player has read that it would come
         co_await TellWhyNot(packId);
         co_return;
     }

@@ -50,8 +50,9 @@ public:
     /// Those that were asked for, and no answer came: they may be paid. Whoever launches one again gets that one.
     std::vector<std::string> Unsettled() const;
     bool IsUnsettled(std::string_view spinId) const;
-    /// What those cost: nobody may spend it on anything else meanwhile.
-    int GemsDue() const;
+    /// What those cost that were asked before the player's record was last read, or since then. Nobody may spend it on
+    /// anything else meanwhile.
+    int GemsDue(bool isInRecord) const;
     /// Of a pack that the server calls so; the same if there is none.
     std::string FindId(const std::string& gacha) const;
 

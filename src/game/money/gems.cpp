@@ -37,6 +37,11 @@ const engine::Installer installer("GemsModuleInstaller", [](engine::Container& c
 
 } // namespace
 
+/// A pack whose price isn't missing from the record by now may still have to be paid.
+bool GemsService::HasEnoughtGems(int amount) const {
+    return amount <= Gems() - _packs->GemsDue(true);
+}
+
 /// For each minute that has begun.
 int GemsService::CalculateGemsCost(double time) const {
     return static_cast<int>(std::clamp(std::ceil(time / 60) * GEMS_PER_MINUTE, 0.0, double{INT_MAX}));
@@ -47,7 +52,7 @@ void CurrencyPremiumResourceProvider::OnMade() {
 }
 
 int CurrencyPremiumResourceProvider::GetActualAmount() const {
-    return _userModel->AmountOf("gems") - std::reduce(_unpaid.begin(), _unpaid.end()) - _packs->GemsDue();
+    return _userModel->AmountOf("gems") - std::reduce(_unpaid.begin(), _unpaid.end()) - _packs->GemsDue(false);
 }
 
 void CurrencyPremiumResourceProvider::Add(int amount) {

@@ -30,12 +30,13 @@ public:
     /// Does nothing if there are too few, and tells whether there were enough. The game is saved at once, with what was
     /// bought in the same frame.
     bool SpendGems(int amount) { return HasEnoughtGems(amount) && _currency->SpendPremiumResource(amount); }
-    bool HasEnoughtGems(int amount) const { return amount <= Gems(); }
+    bool HasEnoughtGems(int amount) const;
     /// What it costs to have something at once that takes so many seconds more.
     int CalculateGemsCost(double time) const;
 
 private:
     engine::Injected<ICurrencyController> _currency;
+    engine::Injected<GachaSpinSystem> _packs;
 };
 using IGemsService = GemsService;
 

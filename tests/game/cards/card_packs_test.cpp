@@ -129,17 +129,25 @@ TEST_F(CardPacks, AreTakenFromTheGemsOnceWhileTheirAnswerIsLost) {
     EXPECT_EQ(gems.Gems(), Gems());
 }
 
-TEST_F(CardPacks, WhoseGemsWereSpentBeforeTheServerHeardOfThemAreCalledOff) {
+TEST_F(CardPacks, KeepTheirPriceUntilTheServerHasHeardOfThem) {
+    auto& gems = game->Get<GemsService>();
+    gems.SpendGems(gems.Gems() - price - 20);
+    game->Advance(3);
+    standin::GameServer::faults = {standin::ServerFaults::Drop, 1000, 0, "Spin/Launch"};
+    Buy();
+    game->Advance(12);
+    EXPECT_TRUE(gems.SpendGems(2)); // its answer brings a newer record
+    game->Advance(1);
+    standin::GameServer::faults = {};
+    EXPECT_FALSE(gems.SpendGems(price)) << "the player has read that the pack is paid";
+}
+
+TEST_F(CardPacks, ThatAreRefusedAfterAllAreCalledOff) {
     standin::GameServer::faults = {standin::ServerFaults::Drop, 1000, 0, "Spin/Launch"};
     Buy();
     game->Advance(12);
     PressBack(1);
-    auto& gems = game->Get<GemsService>();
-    for (const int left : {2, 0}) {
-        gems.SpendGems(gems.Gems() - left);
-        game->Advance(1);
-    }
-    standin::GameServer::faults = {};
+    standin::GameServer::faults = {standin::ServerFaults::Refuse, 1, ErrorCodes::SpinNotActive, "Spin/Launch"};
     game->Advance(12);
     const Menu* told = game->Get<UISystem>().TopMostMenu();
     ASSERT_TRUE(told);
