@@ -60,7 +60,8 @@ void CityOfflineWidget::List(engine::Fields& f) {
 }
 
 void CityOfflineWidget::SetData(const CityController& city) {
-    const bool isShown = city.IsVisited() && !city.IsCompleted() && _citySystem->CurrentCity() != &city;
+    const bool isShown = city.IsVisited() && !city.IsCompleted() && _citySystem->CurrentCity() != &city &&
+                         !city.progress.CanBeCompleted(); // nobody collects in a full one any more
     Host().SetActive(isShown);
     if (!isShown) return;
     const int64_t left = std::max<int64_t>(_awayService->CalculateTimeLeft(city), 0);
