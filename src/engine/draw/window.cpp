@@ -49,7 +49,9 @@ void Window::Create(bool shown, const std::string& title) {
         throw std::runtime_error("there is no screen to open a window on");
     // Some desktops open a window that is higher than the screen as it is, with its buttons below the edge.
     SDL_Rect free{};
-    if (shown && SDL_GetDisplayUsableBounds(0, &free) == 0) _size = glm::min(_size, {free.w, free.h - 40}); // its title
+    const bool isSeen = shown && SDL_GetCurrentVideoDriver() != std::string_view("offscreen");
+    if (isSeen && SDL_GetDisplayUsableBounds(0, &free) == 0)
+        _size = glm::min(_size, {free.w, free.h - 40}); // without the window's title
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
