@@ -179,6 +179,26 @@ TEST(TemplatesTest, LongTimesFitInEveryLanguage) {
     Scenes::The().Clear();
 }
 
+TEST(TemplatesTest, TheIncomeOfAFinishedStationFitsInEveryLanguage) {
+    Container nothing;
+    SceneObject& screen = Scenes::The().Make("screen", nothing);
+    screen.Add<Canvas>();
+    const SceneObject& values = *Create("ui/hud", screen).Find("TopBar/Values");
+    for (const char* counter : {"EnergyArea", "EnergyArea/EnergyWidget"})
+        values.Find(counter, Include::Inactive)->SetActive(true);
+    const SceneObject& income = *values.Find("MoneyBalanceWidget");
+    for (const Language& language : Localization::Languages()) {
+        Localization::The().SwitchLanguage(language.code);
+        for (const char* amount : {"+58,688,888", "-50,000,000", "+44,444,444"}) {
+            income.Find("Label")->Need<Label>().SetText(amount);
+            for (const Label* label : income.AllBelow<Label>())
+                EXPECT_FALSE(label->IsCut()) << language.name << ": " << label->Text() << " beside " << amount;
+        }
+    }
+    Localization::The().SwitchLanguage("EN");
+    Scenes::The().Clear();
+}
+
 TEST(TemplatesTest, WhatHidesTheGameHidesItOnTheWidestScreensToo) {
     constexpr glm::ivec2 size(2560, 720);
     Window::The().SetSize(size);
