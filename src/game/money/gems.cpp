@@ -52,7 +52,8 @@ void CurrencyPremiumResourceProvider::OnMade() {
 }
 
 int CurrencyPremiumResourceProvider::GetActualAmount() const {
-    return _userModel->AmountOf("gems") - std::reduce(_unpaid.begin(), _unpaid.end()) - _packs->GemsDue(false);
+    const int spent = std::reduce(_unpaid.begin(), _unpaid.end()) + _packs->GemsDue(false);
+    return std::max(_userModel->AmountOf("gems") - spent, 0); // the server may have been paid, and not have said so
 }
 
 void CurrencyPremiumResourceProvider::Add(int amount) {
