@@ -31,8 +31,9 @@ void SpecialCriminalEventsListener::OnSpecialCriminalDetected(SpecialCriminalCon
 }
 
 engine::Flow<> SpecialCriminalEventsListener::Present(engine::Ref<SpecialCriminalController> criminal) {
-    co_await _uiSystem->WaitForLastTap();
-    if (!criminal || !_uiSystem->IsPlayerFree()) co_return; // later
+    do co_await _uiSystem->WaitForLastTap();
+    while (criminal && !_uiSystem->IsPlayerFree());
+    if (!criminal) co_return; // the player has left the city
     criminal->Detect();
     _presented = criminal;
     co_await _simplePopupController->ShowModalMenu(criminal->TextOf("_DETECTED_TITLE"),
