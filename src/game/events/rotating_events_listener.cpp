@@ -37,7 +37,7 @@ engine::Flow<> RotatingEventsEventListener::Leave() {
 }
 
 engine::Flow<> RotatingEventsEventListener::OnBroughtHome() {
-    co_await engine::Until([this] { return _uiSystem->IsPlayerFree(); });
+    co_await _uiSystem->WaitForLastTap();
     co_await TellItIsOver();
 }
 

@@ -93,7 +93,7 @@ bool QuillanUISystem::IsPlayerFree() const {
 engine::Flow<> QuillanUISystem::WaitForLastTap() const {
     constexpr double calm = 1.5; // seconds
     do co_await engine::Seconds(calm);
-    while (engine::Clock::The().Now() - _timeLastTap < calm);
+    while (engine::Clock::The().Now() - _timeLastTap < calm || !IsPlayerFree());
 }
 
 engine::Flow<> QuillanUISystem::WaitForQuietMoment() const {

@@ -27,7 +27,7 @@ public:
     bool IsShowingConstruction() const { return _buildZoneFSM && _buildZoneFSM->Host().IsActive(); }
     /// They look at their station, and nothing else is going on. Whatever opens by itself waits for that.
     bool IsPlayerFree() const;
-    /// For messages, which else take the next tap, though it was meant for the station.
+    /// For messages: over when the player is free and calm. Else they take the next tap, which was meant for the station.
     engine::Flow<> WaitForLastTap() const;
     /// For questions: over when the player has done something since they came, and then been free for a
     /// while in which they touched nothing.

@@ -7,14 +7,14 @@
 namespace game {
 namespace {
 
-/// Tells the player once that the disk is full, as soon as nothing else is in the way.
+/// Tells the player once that nothing is saved, as soon as nothing else is in the way.
 class NotKeptNotice final : public engine::Object, public engine::Initializable {
     void Initialize() override { _messageBus->Subscribe(engine::On<&NotKeptNotice::OnNotKept>(*this)); }
     void OnNotKept(const GameNotKeptEvent&) {
         if (!std::exchange(_isTold, true)) Tell().Detach();
     }
     engine::Flow<> Tell() {
-        co_await engine::Until([this] { return _uiSystem->IsPlayerFree(); });
+        co_await _uiSystem->WaitForLastTap();
         co_await _popup->ShowMenu(engine::Text("UI_DISK_FULL_TITLE"), engine::Text("UI_DISK_FULL_MESSAGE"));
     }
 

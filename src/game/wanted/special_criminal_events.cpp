@@ -31,8 +31,7 @@ void SpecialCriminalEventsListener::OnSpecialCriminalDetected(SpecialCriminalCon
 }
 
 engine::Flow<> SpecialCriminalEventsListener::Present(engine::Ref<SpecialCriminalController> criminal) {
-    do co_await _uiSystem->WaitForLastTap();
-    while (criminal && !_uiSystem->IsPlayerFree());
+    co_await _uiSystem->WaitForLastTap();
     if (!criminal) co_return; // the player has left the city
     criminal->Detect();
     _presented = criminal;
