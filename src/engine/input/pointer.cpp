@@ -114,8 +114,9 @@ void Pointers::Press(State& state) {
     state.isDragging = false;
 
     const double now = Clock::The().Now();
-    pointer.isHasty =
-        now - state.lastPress < hasty && glm::distance(pointer.position, pointer.pressPosition) <= Screen::The().Slip();
+    const glm::vec2 screen = Screen::The().Size();
+    const float near = std::min(screen.x, screen.y) / 12; // a thumb comes down some millimetres beside where it was
+    pointer.isHasty = now - state.lastPress < hasty && glm::distance(pointer.position, pointer.pressPosition) <= near;
     pointer.pressPosition = pointer.position;
     const bool isAgain = state.pressed == state.lastPressed && now - state.lastPress < doubleClick;
     pointer.clickCount = isAgain ? pointer.clickCount + 1 : 1;

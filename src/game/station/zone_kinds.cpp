@@ -120,7 +120,7 @@ void ZoneInterrogationRoomController::Show(bool confession, bool money) const {
 }
 
 void ZoneInterrogationRoomController::ShowSign(const char* name, const char* look, bool isVisible) const {
-    constexpr glm::vec3 overLamp{0, 2.3f, 0};
+    constexpr glm::vec3 overLamp{0, 2.1f, 0};
     engine::SceneObject* sign = View()->Host().Find(name, engine::Include::Inactive);
     if (!sign && isVisible) {
         sign = &engine::Create(look, View()->Host());

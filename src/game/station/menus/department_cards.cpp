@@ -115,7 +115,9 @@ void DepartmentWidgetBuilt::Refresh() {
     RefreshProgress();
 }
 
-void DepartmentWidgetBuilt::OnPointerClick(engine::Pointer&) {
+void DepartmentWidgetBuilt::OnPointerClick(engine::Pointer& pointer) {
+    const Menu* menu = pointer.isHasty ? Host().GetAbove<Menu>() : nullptr;
+    if (menu && menu->HasJustCome()) return; // the second half of a double click on what has opened it
     _controller->OnDepartmentClicked(*Zone);
 }
 
