@@ -130,3 +130,10 @@ Picture Window::Shot() {
 }
 
 } // namespace engine
+
+#if __has_feature(address_sanitizer)
+/// What the driver itself forgets on a busy machine fails no test.
+extern "C" const char* __lsan_default_suppressions() {
+    return "leak:_dri.so";
+}
+#endif
