@@ -38,7 +38,7 @@ engine::Flow<> RotatingEventsEventListener::Leave() {
 
 engine::Flow<> RotatingEventsEventListener::OnBroughtHome() {
     co_await _uiSystem->WaitForLastTap();
-    co_await TellItIsOver();
+    if (!_citySystem->IsInEventCity()) co_await TellItIsOver(); // else they are at the next one already
 }
 
 engine::Flow<> RotatingEventsEventListener::TellItIsOver() const {
