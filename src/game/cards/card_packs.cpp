@@ -164,12 +164,12 @@ Flow<> CardPacksOpenerService::Deliver(std::string packId) {
     _late = answer.errorCode ? "" : packId;
     if (answer.errorCode && _gachaSpinSystem->IsUnsettled(packId)) co_return;
     co_await engine::Until([this] { return _uiSystem->IsPlayerFree() || _next.IsUnderWay(); });
+    _gemsService->AddGems(0);
     if (answer.errorCode) { // the player has read that it would come
         co_await TellWhyNot(packId);
         co_return;
     }
     _cardsSystem->Refresh();
-    _gemsService->AddGems(0);
     co_await ShowCards(packId, answer.prizes);
 }
 
