@@ -60,8 +60,9 @@ void CityOfflineWidget::List(engine::Fields& f) {
 }
 
 void CityOfflineWidget::SetData(const CityController& city) {
+    const bool leadsHome = _citySystem->IsInEventCity() && _citySystem->PreviousCityLevel() == city.Level();
     const bool isShown = city.IsVisited() && !city.IsCompleted() && _citySystem->CurrentCity() != &city &&
-                         !city.progress.CanBeCompleted(); // nobody collects in a full one any more
+                         (leadsHome || !city.progress.CanBeCompleted()); // else nobody collects there any more
     Host().SetActive(isShown);
     if (!isShown) return;
     const int64_t left = std::max<int64_t>(_awayService->CalculateTimeLeft(city), 0);
