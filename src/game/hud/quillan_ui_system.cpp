@@ -3,6 +3,7 @@
 #include "engine/base/log.h"
 #include "engine/frame.h"
 #include "engine/inject/installer.h"
+#include "engine/input/gestures.h"
 #include "engine/input/pointer.h"
 #include "engine/scene/scenes.h"
 #include "engine/text/localization.h"
@@ -51,6 +52,7 @@ void QuillanUISystem::List(engine::Fields& f) {
 
 void QuillanUISystem::InitializeInternal() {
     engine::Pointers::The().tapped.Add(engine::On<&QuillanUISystem::OnTapped>(*this));
+    engine::Gestures::The().swipe.Add(engine::On<&QuillanUISystem::OnSwiped>(*this));
     if (_buildZoneFSM) _buildZoneFSM->Initialize();
     ShowMainMenuSidebars(); // the player may have travelled from a menu
     _sidebarsSequence.Complete();
@@ -58,6 +60,7 @@ void QuillanUISystem::InitializeInternal() {
 
 void QuillanUISystem::DisposeInternal() {
     engine::Pointers::The().tapped.Remove(engine::On<&QuillanUISystem::OnTapped>(*this));
+    engine::Gestures::The().swipe.Remove(engine::On<&QuillanUISystem::OnSwiped>(*this));
     if (_buildZoneFSM) _buildZoneFSM->Dispose();
     engine::Tweens::The().Kill(belowShop);
     for (const Menu* menu : _menusContainer->Host().AllBelow<Menu>()) // a journey ends all of them at once

@@ -57,6 +57,7 @@ private:
     void OnLastMenuClosed() override;
     engine::Flow<> AskWhoWaited();
     void OnTapped(bool) { _timeLastTap = engine::Clock::The().Now(); }
+    void OnSwiped(const engine::Gesture&) { OnTapped(true); } // who moves the station is busy, too
     void ShowBelowShop(const Menu& shop, bool areSeen) const;
     void HideMainMenuSidebars();
     void ShowMainMenuSidebars();
