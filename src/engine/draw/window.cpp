@@ -132,8 +132,8 @@ Picture Window::Shot() {
 } // namespace engine
 
 #if __has_feature(address_sanitizer)
-/// What the driver itself forgets on a busy machine fails no test.
+/// What the driver forgets on a busy machine, and SDL's search for a desktop where there is only a screen, fails no test.
 extern "C" const char* __lsan_default_suppressions() {
-    return "leak:_dri.so";
+    return "leak:_dri.so\nleak:libdbus";
 }
 #endif
