@@ -60,9 +60,7 @@ void CityOfflineWidget::List(engine::Fields& f) {
 }
 
 void CityOfflineWidget::SetData(const CityController& city) {
-    const bool leadsHome = _citySystem->IsInEventCity() && _citySystem->PreviousCityLevel() == city.Level();
-    const bool isShown = city.IsVisited() && !city.IsCompleted() && _citySystem->CurrentCity() != &city &&
-                         (leadsHome || !city.progress.CanBeCompleted()); // else nobody collects there any more
+    const bool isShown = city.IsVisited() && _citySystem->CurrentCity() != &city && !_citySystem->IsLeftForGood(city);
     Host().SetActive(isShown);
     if (!isShown) return;
     const int64_t left = std::max<int64_t>(_awayService->CalculateTimeLeft(city), 0);

@@ -78,6 +78,12 @@ std::vector<ISavedCity*> CitySystem::AllCities() const {
     return all;
 }
 
+bool CitySystem::IsLeftForGood(const CityController& city) const {
+    const bool isHome = IsInEventCity() && PreviousCityLevel() == city.Level();
+    const bool isLeft = _currentCity != &city && !isHome;
+    return city.IsCompleted() || (isLeft && city.progress.CanBeCompleted());
+}
+
 void CitySystem::SetCityToLoad(int cityLevel) {
     if (CityController* city = FindCity(cityLevel))
         _cityToLoad = city;

@@ -78,12 +78,10 @@ void QuillanLocalPushNotifications::AddIncomeBonus(List& list) const {
         Add(list, "INCOME_BONUS", left, engine::Text("INCOME_BONUS_FINISHED", "NOTIFICATIONS"));
 }
 
-/// When each city stops earning. Whoever has left a full one can't collect there any more, only complete it.
+/// When each city stops earning.
 void QuillanLocalPushNotifications::AddCities(List& list) const {
     for (const auto& city : _citySystem->Cities()) {
-        const bool leadsHome = _citySystem->IsInEventCity() && _citySystem->PreviousCityLevel() == city->Level();
-        const bool isLeft = _citySystem->CurrentCity() != city.get() && !leadsHome;
-        if (!city->IsVisited() || city->IsCompleted() || (isLeft && city->progress.CanBeCompleted())) continue;
+        if (!city->IsVisited() || _citySystem->IsLeftForGood(*city)) continue;
         const int64_t left = _awayService->CalculateTimeLeft(*city);
         if (left < 0) continue;
         const std::string name = engine::FillText("C{0:00}_NAME", city->Level());
