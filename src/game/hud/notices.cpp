@@ -127,8 +127,9 @@ ZoneInterrogationRoomController* PendingConfessionWidget::FindRoom() const {
 }
 
 void PendingConfessionWidget::Refresh() {
-    if (!FindRoom()) _seen = nullptr;
-    FindRoom() ? Show() : Hide();
+    const bool isAny = FindRoom();
+    if (!isAny) _seen = nullptr;
+    isAny ? Show() : Hide();
 }
 
 void PendingConfessionWidget::GoToRoom() {

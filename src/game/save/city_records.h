@@ -89,8 +89,8 @@ struct ZoneCellSaveModel final : ZoneQuillanSaveModel {
 };
 
 struct ZoneInterrogationSaveModel final : ZoneQuillanSaveModel {
-    bool hasConfession = false; ///< somebody waits there to be heard
-    std::string crime;          ///< theirs, a CriminalCaseType's name
+    bool hasConfession = false; ///< always; `crime` tells
+    std::string crime;          ///< of whoever waits there to be heard, a CriminalCaseType's name
     double generatedMoney = 0;  ///< not collected yet
     void List(engine::Fields& f) override;
     std::unique_ptr<ZoneQuillanSaveModel> Copy() const override {

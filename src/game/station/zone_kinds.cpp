@@ -131,11 +131,11 @@ void ZoneInterrogationRoomController::ShowSign(const char* name, const char* loo
 
 std::unique_ptr<ZoneQuillanSaveModel> ZoneInterrogationRoomController::CreateSaveModel() const {
     auto record = std::make_unique<ZoneInterrogationSaveModel>();
-    record->hasConfession = _hasConfession; // then nobody there pays
     const CriminalController* waiting =
         _hasConfession && group.Group() ? group.Group()->Interrogation.Prisoner() : nullptr;
     if (waiting) record->crime = engine::EnumName(waiting->criminalType);
-    record->generatedMoney = _accumulatedMoney + (_hasConfession ? 0 : CalculateMoneyUnderWay());
+    const double underWay = _hasConfession ? 0 : CalculateMoneyUnderWay(); // whoever confesses pays nothing
+    record->generatedMoney = _accumulatedMoney + underWay;
     return record;
 }
 
