@@ -6,6 +6,7 @@
 #include <httplib.h>
 #include <openssl/pem.h>
 #include <openssl/x509v3.h>
+#include <poll.h>
 
 #include <thread>
 
@@ -242,6 +243,40 @@ TEST_F(WebOutside, LettingGoEndsTheTransfer) {
 TEST_F(WebOutside, PostsValuesOfManyMegabytes) {
     WebCall posted = Web::The().PostForm(address + "/large", {{"data", std::string(9'000'000, '{')}});
     EXPECT_EQ(WaitFor(posted).body, std::to_string(5 + 3 * 9'000'000));
+}
+
+/// A server that keeps the connection after an answer, and then breaks whichever brings a form.
+TEST(WebPosts, AreSentOnceThoughTheConnectionBreaks) {
+    const int door = socket(AF_INET, SOCK_STREAM, 0);
+    sockaddr_in here{.sin_family = AF_INET, .sin_addr = {htonl(INADDR_LOOPBACK)}};
+    socklen_t size = sizeof here;
+    ASSERT_EQ(bind(door, reinterpret_cast<sockaddr*>(&here), size) | listen(door, 5), 0);
+    getsockname(door, reinterpret_cast<sockaddr*>(&here), &size);
+    int posts = 0;
+    std::thread server([door, &posts] {
+        char asked[1000];
+        const std::string_view answer = "HTTP/1.1 200 OK\r\nContent-Length: 0\r\n\r\n";
+        const int kept = accept(door, nullptr, nullptr);
+        recv(kept, asked, sizeof asked, 0);
+        send(kept, answer.data(), answer.size(), 0);
+        pollfd guests[] = {{door, POLLIN, 0}, {kept, POLLIN, 0}};
+        while (poll(guests, 2, posts == 0 ? -1 : 300) > 0) { // until nobody comes any more
+            const int guest = guests[1].revents ? std::exchange(guests[1].fd, -1) : accept(door, nullptr, nullptr);
+            if (recv(guest, asked, sizeof asked, 0) > 0) ++posts;
+            close(guest);
+        }
+        close(guests[1].fd);
+    });
+    const std::string address = "http://127.0.0.1:" + std::to_string(ntohs(here.sin_port));
+    const auto waitFor = [](const WebCall& call) {
+        while (!call.IsOver()) FrameLoop::The().Step(0.001);
+        return call.Reply();
+    };
+    EXPECT_EQ(waitFor(Web::The().Get(address)).status, 200);
+    EXPECT_TRUE(waitFor(Web::The().PostForm(address, {{"pay", "40"}})).IsNetworkError());
+    server.join();
+    close(door);
+    EXPECT_EQ(posts, 1);
 }
 
 } // namespace
