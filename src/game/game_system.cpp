@@ -57,6 +57,7 @@ void GameSystem::SetPlaying(bool isPlaying) {
 }
 
 void GameSystem::OnLoginError(const LoginErrorEvent&) {
+    OnLoseFocus(); // saves, unless another device plays on
     _isOver = true;
     Pause();
 }

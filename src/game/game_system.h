@@ -61,7 +61,7 @@ private:
     void OnLoseFocus();
 
     bool _isPlaying = false;
-    bool _isOver = false; ///< somebody plays on elsewhere; only a new start helps
+    bool _isOver = false; ///< the session is lost; only a new start helps
     engine::Injected<engine::Container> _container;
     engine::Injected<IMessageBusGlobalSubscriber> _messageBus;
     engine::Injected<ISaveService> _saveService;

@@ -100,7 +100,7 @@ private:
     engine::Flow<bool> KeepPayments() override;
     void Save(engine::Ref<ISaveEventsListener> listener, bool forceRemoteSave);
     void KeepFileAs(const std::string& ending) const;
-    /// Another device plays, so whatever is saved here would only stand in its way.
+    /// Another device may play by now: whatever is saved here would only stand in its way.
     bool IsSessionLost() const;
 
     void OnLocalLoadSuccess(const std::string& dataLoaded) override;

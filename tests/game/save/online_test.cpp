@@ -1,9 +1,12 @@
 #include <gmock/gmock.h>
 
 #include "engine/base/files.h"
+#include "game/quests/goals.h"
 #include "game/save/game_save_model.h"
+#include "game/station/zones_system.h"
 #include "standin/game_server.h"
 #include "support/online_game.h"
+#include "support/played_game.h"
 
 namespace game {
 namespace {
@@ -66,6 +69,23 @@ TEST_F(OnlineSaveTest, AnAnswerThatComesWhenTheGameHasGoneHurtsNobody) {
     online.reset();
     engine::FreeDestroyed();
     for (int i = 0; i < 5; ++i) engine::FrameLoop::The().Step(0.02);
+}
+
+TEST(LostSessionTest, CostsNothingThatWasDoneUnlessAnotherDeviceHasIt) {
+    for (const int code : {ErrorCodes::ResultSessionAnotherDevice, ErrorCodes::ResultSessionNotFound}) {
+        auto game = std::make_unique<PlayedGame>();
+        game->Get<ISaveService>().Save();
+        game->Advance(1);
+        const auto reception = [&game] { return game->Get<ZonesSystem>().Find("C01_RECEPTION"); };
+        reception()->workers.HireWorkers();
+        standin::GameServer::faults = {standin::ServerFaults::Refuse, 1, code};
+        game->Get<GoalSystem>().Reach(std::to_string(code));
+        game->Advance(1);
+        standin::GameServer::faults = {};
+        game.reset();
+        game = std::make_unique<PlayedGame>();
+        EXPECT_EQ(reception()->workers.WorkerGroupsHired(), code == ErrorCodes::ResultSessionNotFound);
+    }
 }
 
 } // namespace

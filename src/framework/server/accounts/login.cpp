@@ -129,11 +129,20 @@ void CallUserRegisterLogin::Finish() {
 
 void TaskLoginOrRegister::OnMade() {
     _messageBus->SubscribeToGlobalBus(On<&TaskLoginOrRegister::OnAnotherDevice>(*this));
+    _messageBus->SubscribeToGlobalBus(On<&TaskLoginOrRegister::OnServerError>(*this));
 }
 
 void TaskLoginOrRegister::OnAnotherDevice(const OnCallAnotherDeviceError& event) {
     _serverSettings->session.clear();
     OnFail(event.CallObject);
+}
+
+/// A server that has forgotten the session refuses whatever is asked until the next login. Nobody else plays on: the
+/// game may still be saved as it is.
+void TaskLoginOrRegister::OnServerError(const CallServerErrorEvent& event) {
+    if (event.ErrorCode != ErrorCodes::ResultSessionNotFound || _serverSettings->session.empty()) return;
+    _messageBus->Notify(LoginErrorEvent{.result = event.Call.result, .errorCode = event.ErrorCode});
+    _serverSettings->session.clear();
 }
 
 void TaskLoginOrRegister::DoStart() {

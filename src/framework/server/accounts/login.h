@@ -10,6 +10,7 @@ namespace game {
 class CallGeoIp;
 class GenericDownloader;
 class IAuthenticationSystem;
+struct CallServerErrorEvent;
 struct IDeviceInfo;
 struct OnCallAnotherDeviceError;
 
@@ -59,11 +60,12 @@ private:
 
 /// Logs in, or registers whoever plays for the first time, as soon as it knows the player's country. A failure leaves
 /// it open: the start screen says what is wrong (LoginErrorEvent), and only another start tries again. Who loses the
-/// session later, to another device, is told in the same way. An id that was never let in and that the server doesn't
-/// know gives way to the last one that was.
+/// session later, because another device logged in or the server forgot it, is told in the same way. An id that was
+/// never let in and that the server doesn't know gives way to the last one that was.
 class TaskLoginOrRegister final : public Task {
     void OnMade() override;
     void OnAnotherDevice(const OnCallAnotherDeviceError& event);
+    void OnServerError(const CallServerErrorEvent& event);
     void DoStart() override;
     void AfterGeoIp();
     void Ask(const CallKind& kind);

@@ -198,11 +198,13 @@ TEST_F(LoginTest, ASessionThatIsTakenOverInPlayIsTold) {
     EXPECT_EQ(Popup(), "") << "the connection is fine";
 }
 
-TEST_F(LoginTest, ASessionThatIsTakenOverDuringTheStartIsToldAndCanBeTakenBack) {
-    for (double moment = 0.1; moment < 2; moment += 0.3) {
-        SCOPED_TRACE(moment);
+TEST_F(LoginTest, ASessionThatIsLostDuringTheStartIsToldAndCanBeTakenBack) {
+    for (int i = 0; i < 14; ++i) {
+        const double moment = 0.1 + 0.3 * (i / 2);
+        const int code = i % 2 == 0 ? ErrorCodes::ResultSessionAnotherDevice : ErrorCodes::ResultSessionNotFound;
+        SCOPED_TRACE(testing::Message() << code << " after " << moment << " s");
         Start(moment);
-        GameServer::faults = {ServerFaults::Refuse, 1, 101};
+        GameServer::faults = {ServerFaults::Refuse, 1, code};
         app->Project().Get<CallFactory>().Create(CallKind{"echo", "", ""})->Call();
         Advance(4);
         GameServer::faults = {};
