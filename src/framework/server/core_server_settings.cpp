@@ -24,6 +24,10 @@ std::string CoreServerSettings::Address() const {
     return chosen == serverList.end() ? "" : chosen->address;
 }
 
+std::string CoreServerSettings::Whole(const std::string& address) const {
+    return address.find("://") == address.npos ? Address() + address : address;
+}
+
 const std::string& CoreServerSettings::serverHash() const {
     if (_decryptedServerHash.empty())
         _decryptedServerHash = StringCipher::Decrypt(_secrets->serverHash, _secrets->KEY).value_or("");

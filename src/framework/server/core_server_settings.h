@@ -19,7 +19,7 @@ struct CoreServerSettings : engine::Settings<CoreServerSettings> {
     std::vector<Server> serverList;
     eSelectedServer _selectedServer = eSelectedServer::local;   ///< for developers …
     eSelectedServer _productionServer = eSelectedServer::local; ///< … and for everybody else
-    std::string _S3BucketURL;                                   ///< below the server's address, as the next two
+    std::string _S3BucketURL; ///< below the server's address, or a whole one, as geoIpURL; with a "/" at its end
     std::string _entryPoint = "index";
     std::string geoIpURL; ///< tells a player's country; empty: nobody is asked
     bool _avoidSocialLinking = false;
@@ -31,8 +31,8 @@ struct CoreServerSettings : engine::Settings<CoreServerSettings> {
     /// What a call's command is appended to.
     std::string serverURL() const { return Address() + _entryPoint + ".php/"; }
     /// Game data and saved games lie below it as files.
-    std::string S3URL() const { return Address() + _S3BucketURL; }
-    std::string GeoIpURL() const { return geoIpURL.empty() ? "" : Address() + geoIpURL; }
+    std::string S3URL() const { return Whole(_S3BucketURL); }
+    std::string GeoIpURL() const { return geoIpURL.empty() ? "" : Whole(geoIpURL); }
     const std::string& EntryPoint() const { return _entryPoint; }
     bool AvoidSocialLinking() const { return isDebugBuild && _avoidSocialLinking; }
     /// The address of the chosen server; the one in the secrets counts before all others.
@@ -45,6 +45,8 @@ struct CoreServerSettings : engine::Settings<CoreServerSettings> {
     void List(engine::Fields& f);
 
 private:
+    std::string Whole(const std::string& address) const;
+
     engine::Injected<SecurityInternalSettings> _secrets;
     mutable std::string _decryptedServerHash;
 };

@@ -165,6 +165,14 @@ TEST_F(CallEngineTest, TheSessionIsThatOfTheRightMoment) {
     EXPECT_THAT(asked[1].form[0].second, HasSubstr(R"({"chapter":"c","current_level":2,"session":"s","version")"));
 }
 
+TEST_F(CallEngineTest, FilesAndCountriesMayComeFromElsewhere) {
+    auto& settings = container->Get<CoreServerSettings>();
+    EXPECT_EQ(settings.S3URL() + settings.GeoIpURL(), "https://server.invalid/bucket/https://server.invalid/geoip");
+    settings._S3BucketURL = "https://files.invalid/";
+    settings.geoIpURL = "http://countries.invalid/json";
+    EXPECT_EQ(settings.S3URL() + settings.GeoIpURL(), "https://files.invalid/http://countries.invalid/json");
+}
+
 TEST_F(CallEngineTest, AnswersChangeThePlayersRecordInPlace) {
     Told({.body = R"({"result":1,"player":{"resources":{"gems":3,"coins":10}}})"});
     const auto& player = container->Get<UserModel>();
