@@ -13,6 +13,7 @@
 #include "game/city/city_system.h"
 #include "game/city/travel.h"
 #include "game/gamedata/quillan_game_models.h"
+#include "game/hud/counters.h"
 #include "game/lessons/tutorial_progress.h"
 #include "game/money/gems.h"
 #include "game/shop/in_games.h"
@@ -117,6 +118,17 @@ TEST_F(ShopTest, GemsAreSpentOnceAlsoIfNobodyHearsThatTheyArePaid) {
     game->Advance(5);
     EXPECT_EQ(game->Get<GemsService>().Gems(), left);
     EXPECT_EQ(Gems(), left);
+}
+
+TEST_F(ShopTest, TheHudShowsAllGemsThatAreLeftAfterAKill) {
+    game->Get<GemsService>().SpendGems(10);
+    game->Advance(1); // the server is paid, and no saved game knows it
+    engine::Web::The().faults.delay = 1;
+    StartAgain();
+    game->Get<GemsService>().SpendGems(10); // before it can say so
+    game->Advance(5);
+    engine::Web::The().faults.delay = 0;
+    EXPECT_EQ(engine::Scenes::The().Root().GetBelow<GemsWidget>()->Amount(), Gems());
 }
 
 TEST_F(ShopTest, WhoWasHiredStandsInTheStationAtOnceAndIsPaidOnce) {

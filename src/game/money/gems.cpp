@@ -79,22 +79,24 @@ void CurrencyPremiumResourceProvider::LoadUnpaid(const std::vector<int>& amounts
 void CurrencyPremiumResourceProvider::Pay() {
     if (_isPaying || _unpaid.empty()) return;
     _isPaying = true;
+    const int amount = _unpaid.front();
     const auto call = _callFactory->Create(CallUsePremium);
-    call->Set("amount", _unpaid.front());
-    const auto end = [self = engine::Ref(this)](CallBase& answered) {
-        if (self) self->OnAnswer(answered);
+    call->Set("amount", amount);
+    const auto end = [self = engine::Ref(this), expected = _userModel->AmountOf("gems") - amount](CallBase& answered) {
+        if (self) self->OnAnswer(answered, expected);
     };
     call->Call(end, end);
 }
 
-void CurrencyPremiumResourceProvider::OnAnswer(const CallBase& call) {
+/// More are left than expected if the server refuses, or had been paid before the game was killed.
+void CurrencyPremiumResourceProvider::OnAnswer(const CallBase& call, int expected) {
     _isPaying = false;
     if (call.result != ErrorCodes::ResultOK) engine::log::Warning("Currency premium resource provider response failed");
     const bool isRefused = call.errorCode == ErrorCodes::InGameInsufficientResources;
     if (call.result != ErrorCodes::ResultOK && !isRefused) return; // later
     const int amount = _unpaid.front();
     _unpaid.erase(_unpaid.begin());
-    if (isRefused && _listener) _listener->OnGemsAdded(amount, GetActualAmount());
+    if (_userModel->AmountOf("gems") != expected) Add(amount);
     Pay();
 }
 

@@ -55,7 +55,7 @@ private:
     void OnMade() override;
     void OnServerAnswers(const OnCallBaseOk&) { Pay(); }
     void Pay();
-    void OnAnswer(const CallBase& call);
+    void OnAnswer(const CallBase& call, int expected);
 
     std::vector<int> _unpaid; // what the player has got, and the server doesn't know of
     bool _isPaying = false;   // the first of them
