@@ -29,6 +29,7 @@ const auto uiSystem = engine::ComponentType::Of<QuillanUISystem>("QuillanUISyste
 
 constexpr float sidebarsAway = 200; // while a menu is open
 constexpr const char* belowShop = "below the shop";
+constexpr double calm = 1.5; // seconds without a touch
 
 const engine::Installer installer("UIGameInstaller", [](engine::Container& container) {
     container.Bind<QuillanUISystem, UISystem>().From(&engine::InScene<QuillanUISystem>);
@@ -53,6 +54,7 @@ void QuillanUISystem::List(engine::Fields& f) {
 void QuillanUISystem::InitializeInternal() {
     engine::Pointers::The().tapped.Add(engine::On<&QuillanUISystem::OnTapped>(*this));
     engine::Gestures::The().swipe.Add(engine::On<&QuillanUISystem::OnSwiped>(*this));
+    engine::Gestures::The().pinch.Add(engine::On<&QuillanUISystem::OnSwiped>(*this)); // also the mouse's wheel
     if (_buildZoneFSM) _buildZoneFSM->Initialize();
     ShowMainMenuSidebars(); // the player may have travelled from a menu
     _sidebarsSequence.Complete();
@@ -61,6 +63,7 @@ void QuillanUISystem::InitializeInternal() {
 void QuillanUISystem::DisposeInternal() {
     engine::Pointers::The().tapped.Remove(engine::On<&QuillanUISystem::OnTapped>(*this));
     engine::Gestures::The().swipe.Remove(engine::On<&QuillanUISystem::OnSwiped>(*this));
+    engine::Gestures::The().pinch.Remove(engine::On<&QuillanUISystem::OnSwiped>(*this));
     if (_buildZoneFSM) _buildZoneFSM->Dispose();
     engine::Tweens::The().Kill(belowShop);
     for (const Menu* menu : _menusContainer->Host().AllBelow<Menu>()) // a journey ends all of them at once
@@ -93,10 +96,13 @@ bool QuillanUISystem::IsPlayerFree() const {
            !_specialCriminalMenuController->IsArresting() && !IsShowingConstruction() && !isLearning;
 }
 
+bool QuillanUISystem::IsPlayerCalm() const {
+    return IsPlayerFree() && engine::Clock::The().Now() - _timeLastTap >= calm;
+}
+
 engine::Flow<> QuillanUISystem::WaitForLastTap() const {
-    constexpr double calm = 1.5; // seconds
     do co_await engine::Seconds(calm);
-    while (engine::Clock::The().Now() - _timeLastTap < calm || !IsPlayerFree());
+    while (!IsPlayerCalm());
 }
 
 engine::Flow<> QuillanUISystem::WaitForQuietMoment() const {

@@ -27,6 +27,8 @@ public:
     bool IsShowingConstruction() const { return _buildZoneFSM && _buildZoneFSM->Host().IsActive(); }
     /// They look at their station, and nothing else is going on. Whatever opens by itself waits for that.
     bool IsPlayerFree() const;
+    /// They have touched nothing for a moment, either.
+    bool IsPlayerCalm() const;
     /// For messages: over when the player is free and calm. Else they take the next tap, which was meant for the station.
     engine::Flow<> WaitForLastTap() const;
     /// For questions: over when the player has done something since they came, and then been free for a

@@ -4,6 +4,7 @@
 
 #include "engine/base/random.h"
 #include "engine/canvas/label.h"
+#include "engine/input/pointer.h"
 #include "engine/text/localization.h"
 #include "engine/web/web.h"
 #include "framework/server/accounts/user_model.h"
@@ -148,7 +149,12 @@ TEST_F(CardPacks, ThatAreRefusedAfterAllAreCalledOff) {
     game->Advance(12);
     PressBack(1);
     standin::GameServer::faults = {standin::ServerFaults::Refuse, 1, ErrorCodes::SpinNotActive, "Spin/Launch"};
-    game->Advance(12);
+    for (int i = 0; i < 12; ++i) {
+        engine::Pointers::The().tapped.Raise(true);
+        game->Advance(1);
+        ASSERT_FALSE(game->Get<UISystem>().TopMostMenu()) << "it would take the next tap";
+    }
+    game->Advance(2);
     const Menu* told = game->Get<UISystem>().TopMostMenu();
     ASSERT_TRUE(told);
     EXPECT_EQ(told->Host().AllBelow<engine::Label>().front()->Text(), engine::Text("UI_PURCHASE_ERROR_TITLE"));
