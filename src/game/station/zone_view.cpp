@@ -1,5 +1,7 @@
 #include "game/station/zone_view.h"
 
+#include <glm/gtc/constants.hpp>
+
 #include "engine/base/files.h"
 #include "engine/base/log.h"
 #include "engine/navigation/navigation.h"
@@ -49,6 +51,13 @@ const std::vector<std::string> MATERIAL_EXCLUDE_WORDS{"shadow", "light"};
 
 /// Large departments are looked at from farther away than what stands in them.
 constexpr float ELEMENT_ZOOM = 0.08f;
+
+/// Of its department's room, as a helicopter on its pad.
+bool StandsOutside(const SceneObject& element) {
+    const auto* room = element.Parent()->Get<engine::Collider>();
+    const glm::vec3 away = glm::abs(element.Position());
+    return room && (away.x > room->size.x / 2 || away.z > room->size.z / 2);
+}
 
 } // namespace
 
@@ -201,7 +210,8 @@ std::vector<ZoneView*> AddZoneViews(ModelView& city, const std::vector<ZoneSetup
         view._look = look.Need<ModelView>();
         view._folder = FolderOf(view._look->ModelName());
         view._zoom = std::min(setup.zoom, farthest);
-        const glm::vec2 room = Model::Get("zones/" + view._folder + "/" + LookOf(view._folder, 1))->room;
+        glm::vec2 room = Model::Get("zones/" + view._folder + "/" + LookOf(view._folder, 1))->room;
+        if (room.x <= 0 && StandsOutside(object)) room = glm::vec2(view.Radius() * glm::root_two<float>());
         if (room.x <= 0) return;
         object.layer = "Gameplay"; // it can be tapped, as high as its walls: what stands before them counts, too
         auto& collider = object.Add<engine::Collider>();

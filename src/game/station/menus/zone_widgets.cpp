@@ -264,7 +264,9 @@ void SelectSubzoneWidget::OnButtonPressed(SelectZoneButton& button) {
 
 void SelectSubzoneWidget::Select(const ZoneQuillanController& element) {
     const auto button = std::ranges::find(buttonsInScene, &element, &SelectZoneButton::Zone);
-    if (button != buttonsInScene.end()) SelectButton(**button);
+    if (button == buttonsInScene.end()) return;
+    SelectButton(**button);
+    Host().Need<engine::ScrollView>().Center(*(*button)->Host().GetRect());
 }
 
 void SelectSubzoneWidget::SelectButton(SelectZoneButton& button) {
