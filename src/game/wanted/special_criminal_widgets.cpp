@@ -125,6 +125,7 @@ void SpecialCriminalQuestWidget::SetData(SpecialCriminalController& criminal, in
     claimedPanel->SetActive(isClaimed);
     notClaimedPanel->SetActive(!isClaimed);
     claimButton->SetInteractable(quest.IsCompleted() && !isClaimed);
+    goalButton->SetEnabled(!quest.IsCompleted()); // it leads nowhere any more
 }
 
 std::string SpecialCriminalQuestWidget::DescribeOrigin() const {
