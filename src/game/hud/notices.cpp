@@ -137,7 +137,10 @@ void PendingConfessionWidget::GoToRoom() {
     constexpr float offset = -0.3f;  // the bubbles over the rooms stand below the buttons at the side
     ZoneInterrogationRoomController* room = FindRoom();
     if (!room || !room->View()) return;
-    if (_seen == room) return _selectListener->OnSceneObjectSelected(room->View()->Host());
+    const glm::vec2 screen = engine::Screen::The().Size();
+    const auto place = _cameraService->Camera().ScreenPoint(room->View()->Host().WorldPosition());
+    const bool isInView = place && *place == glm::clamp(*place, glm::vec2(0), screen);
+    if (_seen == room && isInView) return _selectListener->OnSceneObjectSelected(room->View()->Host());
     _seen = *room;
     _cameraService->CenterOn(room->View()->ZoomPoint(), duration, offset);
 }

@@ -75,7 +75,8 @@ private:
     engine::Tween _animation;
 };
 
-/// Somebody wants to confess. It leads to the room where they sit; the second press is as good as a tap on that.
+/// Somebody wants to confess. It leads to the room where they sit; the second press is as good as a tap on that, unless
+/// the player has gone elsewhere meanwhile.
 class PendingConfessionWidget final : public SlidingWidget {
 public:
     PendingConfessionWidget() : SlidingWidget(Axis::Horizontal, 230) {}
