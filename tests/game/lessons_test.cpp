@@ -168,6 +168,18 @@ TEST(LessonsTest, NobodySpeaksOverAPageOfWhichTheyDontTell) {
     EXPECT_TRUE(pupil.Get<DialogMenu>().HasFocus());
 }
 
+TEST(LessonsTest, NoRoomOpensOverTheFirstWords) {
+    const Pupil pupil;
+    pupil.Advance(1);
+    const ZoneView& reception = *pupil.Get<ZonesSystem>().Find("C01_RECEPTION")->View();
+    const glm::vec2 place = *pupil.Get<ICameraService>().Camera().ScreenPoint(reception.Host().WorldPosition());
+    pupil.Lessons().StartTutorial(EQuillanTutorial::HireDetective);
+    for (const auto kind : {engine::InputEvent::Kind::Down, engine::InputEvent::Kind::Up}) // its machine comes later
+        engine::Input::The().Add({.kind = kind, .position = place});
+    pupil.Advance(4);
+    EXPECT_EQ(pupil.Get<UISystem>().TopMostMenu(), &pupil.Get<DialogMenu>());
+}
+
 TEST(LessonsTest, TheHandShowsOnlyWhatCanBePressed) {
     const Pupil pupil;
     TutorialPointer& hand = pupil.Get<TutorialPointer>();

@@ -6,6 +6,7 @@
 #include "engine/reports.h"
 #include "engine/scene/scenes.h"
 #include "framework/ui/menu/input_filter.h"
+#include "framework/ui/world/select_service.h"
 #include "game/lessons/dialog_menu.h"
 #include "game/lessons/lessons.h"
 #include "game/lessons/pointers.h"
@@ -69,6 +70,7 @@ void TutorialService::StartTutorial(EQuillanTutorial id) {
     machine.ResetVariables();
     machine.Host().SetActive(true);
     _lessons->SetVariables(id, machine);
+    _selectService->Lock(ISelectService::nothing); // the machine begins in the next frame, and says what reacts
 }
 
 void TutorialService::FinishTutorial(EQuillanTutorial id) {

@@ -13,6 +13,7 @@ class Lessons;
 class SpecialCriminalMenuController;
 class TutorialPointer;
 class TutorialWorldPointer;
+struct ISelectService;
 
 /// Gives the lessons, one at a time. Each is told by its machine in the scene; it hears what happens in the game.
 class TutorialService final : public engine::Object,
@@ -53,6 +54,7 @@ private:
     engine::Injected<engine::Container> _container;
     engine::Injected<GameSystem> _gameSystem;
     engine::Injected<FilteredInputModule> _inputFilter;
+    engine::Injected<ISelectService> _selectService;
     engine::Injected<SpecialCriminalMenuController> _specialCriminalMenuController;
     engine::Injected<DialogMenu> _dialogMenu;
     engine::Injected<TutorialPointer> _screenPointer;
