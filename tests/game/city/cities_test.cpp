@@ -142,5 +142,31 @@ TEST(Cities, HaveNoWaysThroughWhatHasGrown) {
     EXPECT_TRUE(ground() == known);
 }
 
+/// Energy is something only until there is enough for everything. What cabinets hold, their looks say.
+TEST(Cities, SellNoLevelThatBringsNothing) {
+    const PlayedGame game;
+    for (const int city : {1, 2, 3, 4, 9999}) {
+        const auto& zones = Enter(game, city).zones.Zones();
+        const auto energy = [&zones](int (ZoneQuillanModel::*of)(int) const, int level) {
+            int sum = 0;
+            for (const auto* zone : zones) sum += (zone->model.*of)(level);
+            return sum;
+        };
+        const int needed = energy(&ZoneQuillanModel::GetEnergyConsumed, INT_MAX);
+        for (const auto* zone : zones) {
+            const ZoneQuillanModel& model = zone->model;
+            for (int level = 2; level <= zone->MaxLevel() && zone->ZoneType() != "FileCabinet"; ++level) {
+                const auto more = [&](auto of) { return (model.*of)(level) - (model.*of)(level - 1); };
+                const int added = more(&ZoneQuillanModel::GetEnergyGenerated);
+                const bool isNeeded = energy(&ZoneQuillanModel::GetEnergyGenerated, level) - added < needed;
+                EXPECT_TRUE((added > 0 && isNeeded) || more(&ZoneQuillanModel::GetWorkerSpeedBonus) > 0 ||
+                            more(&ZoneQuillanModel::GetWorkersCapacity) > 0 ||
+                            more(&ZoneQuillanModel::GetMoneyGenerated) > more(&ZoneQuillanModel::GetMoneyConsumed))
+                    << model.id << " " << level;
+            }
+        }
+    }
+}
+
 } // namespace
 } // namespace game
