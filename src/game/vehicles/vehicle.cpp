@@ -116,6 +116,11 @@ void VehicleNavigationSubController::ParkInSlot(float seconds, Listener listener
 
 void VehicleNavigationSubController::DriveRandomDecoRoad(bool isUnderWay) {
     if (!vehicle.View()) return;
+    if (vehicle.View()->Walk.IsWalking()) { // whoever can be seen drives on
+        const glm::vec3 place = vehicle.View()->Position();
+        const glm::vec3 ahead = vehicle.View()->Rotation() * glm::vec3(0, 0, hidden);
+        if (_camera->CanShow(place + ahead) || _camera->CanShow(place - ahead)) return;
+    }
     std::vector<glm::vec3> path = ChooseDecoRoad(isUnderWay);
     if (path.empty() && isUnderWay) path = ChooseDecoRoad(false); // the streets are full
     if (path.empty()) return vehicle.View()->Hide();

@@ -93,7 +93,7 @@ private:
     void Compare(const Body& before, const std::string& name, Body& body) {
         body.step = body.place - before.place;
         if (IsInView(before) && body.size <= 0) return Tell(name, before, "vanishes");
-        if (!IsInView(body)) return;
+        if (!IsInView(before) && !IsInView(body)) return;
         if (before.size <= 0) return Tell(name, body, "appears");
         const glm::vec3 step = *body.step, usual = before.step.value_or(step);
         const float jump = std::min(glm::length(step), glm::length(step - usual));

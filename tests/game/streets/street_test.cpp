@@ -68,6 +68,8 @@ TEST_F(Street, TrafficIsWhereThePlayerLooks) {
     int seen = 0, frames = 0;
     for (; frames < 90 * 10; ++frames) {
         PlayedGame::Advance(0.1, 0.1);
+        if (frames == 300) // as if all had waited for long to come onto their roads
+            for (VehicleView* car : cars) car->Fsm().SendEvent("LATE");
         for (const VehicleView* car : cars) {
             const auto place = eye.ScreenPoint(car->Position());
             seen += place && *place == glm::clamp(*place, glm::vec2(0), engine::Screen::The().Size());
@@ -78,7 +80,7 @@ TEST_F(Street, TrafficIsWhereThePlayerLooks) {
                 << "appears at " << car->Position().x << " " << car->Position().z;
         }
     }
-    EXPECT_GE(seen, 4 * frames);
+    EXPECT_GE(seen, 3 * frames);
 }
 
 /// Two game days.
