@@ -138,6 +138,7 @@ void PeopleView::SetMoving(bool isMoving) {
     _lookAtEnd.reset();
     if (isMoving) {
         _slide.Kill();
+        Host().SetScale(glm::vec3(1)); // in a slow frame it sets out while it still gets out of a vehicle
         _others.Forget();
         _turning = 0;
     } else {
