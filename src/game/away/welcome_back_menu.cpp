@@ -40,7 +40,10 @@ class TaskWelcomeBack final : public Task {
     }
     void OnMenuHidden(Menu&) {
         _menu->onHide.Remove(On<&TaskWelcomeBack::OnMenuHidden>(*this));
-        if (_awayService->Result()->MoneyBalance() > 0) _fxService->ShowMoneyExplosion();
+        if (_awayService->Result()->MoneyBalance() > 0) {
+            _fxService->ShowMoneyExplosion();
+            _fxService->AddMoneyAnimated(0, glm::vec2(0), "Simulation"); // credited before; now it is seen to come
+        }
         Complete();
     }
 

@@ -87,6 +87,7 @@ class ZonesEventsListenerProxy final : public engine::Object,
                 if (neighbour->IsBuilt()) neighbour->jobs.RefreshSpeedFactor();
         } else {
             _uiSystem->AddNewDepartmentBuiltNotification(zone);
+            if (_uiSystem->IsPlayerFree()) _uiSystem->ShowPendingContructionNotifications(); // else after the menu
         }
         if (auto* parkingSlot = dynamic_cast<ZoneParkingSlotController*>(&zone))
             _vehiclesSystem->CreateVehicles(*parkingSlot);

@@ -123,14 +123,14 @@ TEST(City, IsTheSameAfterAYearWithRestartsInBetween) {
 
 TEST(City, TellsWhatAStarIsGoodForOnceNoNoticeIsInTheWay) {
     const PlayedGame game;
+    PlayedGame::Advance(3);
     auto& ui = game.Get<QuillanUISystem>();
     const CityController& city = *game.Get<CitySystem>().CurrentCity();
     const engine::SceneObject& news =
         *ui.quillanMainMenu->Host().Find("TopBar/ProgressWidget/StarNews", engine::Include::Inactive);
     for (ZoneQuillanController* zone : city.zones.Zones())
         if (city.progress.NormalStepsUnlocked() == 0) zone->build.LevelUpInstantly();
-    ui.ShowPendingContructionNotifications();
-    ASSERT_TRUE(ui.IsTellingOfConstruction());
+    ASSERT_TRUE(ui.IsTellingOfConstruction()) << "as soon as a department is ready";
     for (int i = 0; i < 900 && !news.IsActive(); ++i) PlayedGame::Advance(0.1);
     EXPECT_TRUE(news.IsActive());
     EXPECT_FALSE(ui.IsTellingOfConstruction());
