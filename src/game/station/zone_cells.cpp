@@ -12,7 +12,8 @@
 namespace game {
 namespace {
 
-constexpr glm::vec3 overTheWall{0, 1.5f, -1.2f};
+/// Left of its middle: there neither the city's bar nor the menu's arrows cover it, nor its neighbours' signs.
+constexpr glm::vec3 overTheWall{-0.6f, 1, -1.2f};
 
 } // namespace
 
