@@ -310,6 +310,8 @@ TEST_F(LiveEvent, HasTheCrimesOfItsCriminalsAndAsksForTheirConfessions) {
     ASSERT_TRUE(confessions.FindGoal(crimeOf(0)));
     EXPECT_EQ(confessions.FindGoal(crimeOf(0))->VisualProgress(), "0/1");
     EXPECT_FALSE(confessions.FindGoal(crimeOf(1))) << "nobody knows of them yet";
+    confessions.Promise(crimeOf(0));
+    EXPECT_TRUE(confessions.IsPromised(crimeOf(0))) << "whoever has come already doesn't leave at a restart";
     Reach(0);
     EXPECT_FALSE(confessions.CanGenerateConfession(crimeOf(0)));
 

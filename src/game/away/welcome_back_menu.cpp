@@ -176,7 +176,8 @@ void WelcomeLimitWidget::InitializeInternal() {
     warningIcon->SetActive(isLimited);
     _limitAway = limit;
     Use(*getMoreButton, On<&WelcomeLimitWidget::OnGetMoreButtonClicked>(*this));
-    Hear(On<&WelcomeLimitWidget::OnStaff>(*this)); // the shop opens over the menu
+    Hear(On<&WelcomeLimitWidget::OnStaff>(*this));         // the shop opens over the menu
+    Hear(On<&WelcomeLimitWidget::OnSecondElapsed>(*this)); // its city may be about to close
     ShowLimit();
 }
 

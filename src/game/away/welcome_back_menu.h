@@ -64,6 +64,7 @@ private:
     void InitializeInternal() override;
     void ShowLimit();
     void OnStaff(const AdvertsBusEvent&) { ShowLimit(); }
+    void OnSecondElapsed(const SecondElapsedEvent&) { ShowLimit(); }
     void OnGetMoreButtonClicked();
 
     engine::Ref<engine::Label> clockLabel, warningLabel;

@@ -100,10 +100,11 @@ ConfessionService::Crime ConfessionService::CrimeHere(CriminalCaseType type) con
 /// That of the last one, else since when there are such crimes. At a live event since it began, whatever came before:
 /// whoever comes late, or loses what is said of its boss, can't wait for two days. Seconds since 1970.
 int64_t ConfessionService::ReferenceTime(CriminalCaseType type) const {
-    const RotatingEventController* event = _citySystem->IsInEventCity() ? _rotatingEvents->CurrentEvent() : nullptr;
-    if (event) return event->model.dynamicModel.startTimestamp;
     const auto last = _lastConfessionGenerationTime.find(CrimeHere(type));
-    if (last != _lastConfessionGenerationTime.end()) return last->second;
+    const bool isKnown = last != _lastConfessionGenerationTime.end(), isPromised = isKnown && last->second == 0;
+    const RotatingEventController* event = _citySystem->IsInEventCity() ? _rotatingEvents->CurrentEvent() : nullptr;
+    if (event && !isPromised) return event->model.dynamicModel.startTimestamp;
+    if (isKnown) return last->second;
     const CityController* city = _citySystem->CurrentCity();
     const int64_t* discovered = city ? city->model.criminalCasesUnlocked.Find(engine::EnumName(type)) : nullptr;
     return discovered ? *discovered : -1;
