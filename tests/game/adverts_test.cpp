@@ -7,6 +7,7 @@
 #include "engine/input/input.h"
 #include "engine/input/pointer.h"
 #include "engine/preferences.h"
+#include "framework/gamedata/game_static_model.h"
 #include "framework/start/restart_manager.h"
 #include "framework/ui/sound/music_service.h"
 #include "framework/ui/sound/sound_service.h"
@@ -130,6 +131,8 @@ TEST_F(AdvertsTest, ADayHasSoManyAndTheNextOneBeginsWithAStart) {
         game->Advance(1);
         EXPECT_EQ(game->Get<IVideoService>().HasVideo(), daysLater == 1);
     }
+    game->Get<GameStaticModel>().config.Find("config")->video_ads_enabled = false;
+    EXPECT_FALSE(game->Get<IVideoService>().HasVideo()); // or buttons would offer what nobody can watch
 }
 
 TEST_F(AdvertsTest, WhoeverHasRemovedThemIsRewardedAtOnce) {

@@ -79,7 +79,8 @@ std::vector<IVideoAdProvider*> VideoAdSystem::ProvidersInOrder() const {
 }
 
 bool VideoAdSystem::IsVideoAvailable() const {
-    return !IsMaxWatchedVideosReached() && std::ranges::any_of(Providers(), &IVideoAdProvider::IsVideoAvailable);
+    return IsEnabled() && !IsMaxWatchedVideosReached() &&
+           std::ranges::any_of(Providers(), &IVideoAdProvider::IsVideoAvailable);
 }
 
 void VideoAdSystem::PreloadVideo(const Answer& onVideoReceived) {
