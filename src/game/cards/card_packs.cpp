@@ -77,10 +77,10 @@ bool GachaSpinSystem::IsUnsettled(std::string_view spinId) const {
     return std::ranges::count(Unsettled(), spinId) > 0;
 }
 
-int GachaSpinSystem::GemsDue(bool isInRecord) const {
+int GachaSpinSystem::GemsDue(bool isOlderThanRecord) const {
     int gems = 0;
     for (const SentCall& sent : _payments->Sent()) {
-        const std::string* id = sent.isInRecord == isInRecord ? FindSpin(sent) : nullptr;
+        const std::string* id = sent.isOlderThanRecord == isOlderThanRecord ? FindSpin(sent) : nullptr;
         if (const GachaSpinStaticModel* spin = id ? _gameData->spins.Find(*id) : nullptr) gems += spin->amount;
     }
     return gems;

@@ -52,7 +52,7 @@ public:
     bool IsUnsettled(std::string_view spinId) const;
     /// What those cost that were asked before the player's record was last read, or since then. Nobody may spend it on
     /// anything else meanwhile.
-    int GemsDue(bool isInRecord) const;
+    int GemsDue(bool isOlderThanRecord) const;
     /// Of a pack that the server calls so; the same if there is none.
     std::string FindId(const std::string& gacha) const;
 

@@ -117,7 +117,7 @@ bool Payments::Settles(const CallBase& call) {
     _isAnswered = call.result != ErrorCodes::ResultFatalError;
     if (_isAnswered && !IsTurnedAway(call)) std::erase_if(_sent, IsQuestionOf(call));
     if (call.result == ErrorCodes::ResultOK) // with a newer record
-        for (SentCall& sent : _sent) sent.isInRecord = true;
+        for (SentCall& sent : _sent) sent.isOlderThanRecord = true;
     return !_isAnswered;
 }
 
@@ -133,7 +133,7 @@ engine::Flow<bool> Payments::IsRecordRead() {
 /// was changed by it.
 void Payments::LookIntoRecord() {
     std::erase_if(_sent, [this](SentCall& sent) {
-        sent.isInRecord = true;
+        sent.isOlderThanRecord = true;
         if (!IsUnknown(sent)) return false;
         std::string members;
         if (const auto* before = sent.before.As<Json::Object>())

@@ -18,7 +18,7 @@ struct SentCall {
     std::vector<GachaPrizesModel> prizes;
 
     /// Asked before the player's record was last read: if anybody has heard it, that shows it.
-    bool isInRecord = false;
+    bool isOlderThanRecord = false;
     void List(engine::Fields& f);
 };
 
