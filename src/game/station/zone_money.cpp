@@ -39,11 +39,15 @@ double ZoneMoneySubController::CalculateMoneyGenerated(int level) const {
     return money * _moneyMultiplierService->Multiplier();
 }
 
+double ZoneMoneySubController::CalculateSalaries() const {
+    const double salaries = zone.workers.CalculateMoneySpentInSalaries();
+    return salaries > 0 ? salaries * Reduced("SALARY_REDUCTION") : 0; // most zones pay none
+}
+
 double ZoneMoneySubController::CalculateMoneySpend(int level) const {
     const bool isGenerator = zone.model.GetEnergyGenerated(level) > 0;
     const double upkeep = zone.model.GetMoneyConsumed(level) * Reduced(isGenerator ? "ELECTRIC_BILL_REDUCTION" : "");
-    const double salaries = zone.workers.CalculateMoneySpentInSalaries();
-    return salaries > 0 ? salaries * Reduced("SALARY_REDUCTION") + upkeep : upkeep; // most zones pay none
+    return CalculateSalaries() + upkeep;
 }
 
 } // namespace game

@@ -19,7 +19,9 @@ public:
     // A game hour
 
     double CalculateMoneyGenerated(int level) const;
-    /// With the salaries of today, whatever the level.
+    /// Of those who work there today.
+    double CalculateSalaries() const;
+    /// With these salaries, whatever the level.
     double CalculateMoneySpend(int level) const;
 
 private:

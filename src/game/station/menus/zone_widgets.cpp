@@ -8,7 +8,6 @@
 #include "framework/text/amounts.h"
 #include "framework/ui/camera/camera_service.h"
 #include "framework/ui/menu/ui_animations.h"
-#include "game/cards/cards_system.h"
 #include "game/cases/criminal_case.h"
 #include "game/city/city_system.h"
 #include "game/hud/values.h"
@@ -375,14 +374,12 @@ void WorkersWidget::RefreshInternal() {
     workerIcon->SetSprite(_assetProvider->ProvideResourceByName("Quillan/UI/Icons/" + Zone->WorkerIconName()));
     const float casesPerHour = _zoneStatsService->CalculateProcessedCasesPerHour(*Zone);
     const float arrivalsPerHour = _zoneStatsService->CalculateArrivalsPerHour(*Zone);
-    const double salaries =
-        workers.CalculateMoneySpentInSalaries() * (1 - double{_cardsSystem->SumBonuses("SALARY_REDUCTION")} / 100);
     const std::string hired = fmt::format("{}/{}", workers.WorkersHired(), workers.WorkersCapacity());
     ShowStat(*hiredGroup, *workersCountLabel, hired);
     ShowStat(*casesPerHourGroup, *speedLabel, ToDotSeparated(casesPerHour, "0.#"));
     arrivalsGroup->SetActive(arrivalsPerHour > 0);
     ShowStat(*arrivalsGroup, *arrivalsLabel, ToDotSeparated(arrivalsPerHour, "0.##")); // of calls there are few
-    ShowStat(*salariesGroup, *salariesLabel, MoneyUtils::ToReadableMoney(salaries));
+    ShowStat(*salariesGroup, *salariesLabel, MoneyUtils::ToReadableMoney(Zone->money.CalculateSalaries()));
     hireButton->SetInteractable(workers.CanHireWorkers());
     fireButton->SetInteractable(workers.WorkersHired() > 0);
 }

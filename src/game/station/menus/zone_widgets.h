@@ -14,7 +14,6 @@ namespace game {
 
 struct CriminalCasesUISettings;
 struct ICameraService;
-struct ICardsSystem;
 struct ITutorialService;
 class CitySystem;
 class GameplayEventsListener;
@@ -190,7 +189,6 @@ private:
     engine::Injected<ZoneMenuController> _controller;
     engine::Injected<IAssetProvider> _assetProvider;
     engine::Injected<ZoneGameplayStatsService> _zoneStatsService;
-    engine::Injected<ICardsSystem> _cardsSystem;
 };
 
 /// What the department's elements bring in together.
