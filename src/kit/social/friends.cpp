@@ -86,7 +86,7 @@ private:
 
 } // namespace
 
-const engine::Installer friends("FriendsInstaller", [](engine::Container& container) {
+const engine::Installer friends("DIFriendSystemInstaller", [](engine::Container& container) {
     container.Bind<FriendsSystem>().To<FriendsSystem>();
     container.Bind<engine::Each<ServiceSection>>().To<FriendsSection>("Friends");
 });

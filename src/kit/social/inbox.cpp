@@ -123,7 +123,7 @@ private:
 
 } // namespace
 
-const engine::Installer inbox("InBoxInstaller", [](engine::Container& container) {
+const engine::Installer inbox("DIInboxSystemInstaller", [](engine::Container& container) {
     container.Bind<CoreInBoxSystem>().To<CoreInBoxSystem>();
     container.Bind<engine::Each<ServiceSection>>().To<InboxSection>("Inbox");
 });
