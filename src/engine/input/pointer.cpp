@@ -196,7 +196,7 @@ std::string TroubleAt(const glm::vec2& place, SceneObject& wanted) {
     if (place.x < 0 || place.y < 0 || place.x >= screen.x || place.y >= screen.y) return "is outside the screen";
     SceneObject* touched = Canvases::The().ObjectAt(place);
     if (!touched) return "can't be touched";
-    if (touched != &wanted && !touched->IsBelow(wanted) && !wanted.IsBelow(*touched))
+    if (touched != &wanted && !touched->IsBelow(wanted) && (Reacts(&wanted) || !wanted.IsBelow(*touched)))
         return "is covered by " + touched->Path();
     SceneObject* pressed = Nearest<PointerListener>(touched);
     if (!pressed) return {};

@@ -39,7 +39,8 @@ void ServerCallDebugModel::Listen() {
 void ServerCallDebugModel::OnCallStarted(const CallStartedEvent& event) {
     ServerCallDebugEntry entry;
     entry.route = event.Call.Command();
-    entry.url = SceneContainer().Get<CoreServerSettings>().serverURL() + entry.route;
+    entry.url =
+        SceneContainer().Get<CoreServerSettings>().serverURL() + entry.route.substr(entry.route.starts_with('/'));
     entry.time = engine::Clock::The().RealNow();
     entry.call = WithoutSecrets(Json(event.Call.callParameters()).Write(), SceneContainer().Get<UserModel>());
     entry.sent = event.Call;

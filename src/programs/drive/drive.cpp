@@ -244,8 +244,9 @@ void Drive::Build(Line& line) {
     }
     const engine::SceneObject* scene = GameScene();
     game::ZoneQuillanController* zone = scene ? scene->Home().Get<game::ZonesSystem>().Find(id) : nullptr;
+    if (!zone) line.Fail("there is no zone " + id);
     for (int left = static_cast<int>(line.MaybeNumber().value_or(1)); left > 0; --left) {
-        if (!zone || zone->IsAtMaxLevel()) line.Fail("nothing more can be built of " + id);
+        if (zone->IsAtMaxLevel()) line.Fail("nothing more can be built of " + id);
         zone->build.LevelUpInstantly();
     }
 }
