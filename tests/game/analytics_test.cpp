@@ -3,6 +3,8 @@
 #include <gmock/gmock.h>
 
 #include "engine/base/files.h"
+#include "engine/base/log.h"
+#include "framework/debug.h"
 #include "game/gamedata/quillan_game_models.h"
 
 namespace game {
@@ -83,6 +85,24 @@ TEST_F(AnalyticsTest, NobodyHearsAnythingWhileTheyAreOff) {
     container->Get<IAnalyticsProvider>().SetUserId("index1");
     EXPECT_TRUE(Send(LoginEvent()));
     EXPECT_FALSE(std::filesystem::exists(engine::SaveFolder() / "analytics"));
+}
+
+/// Nobody tells these two anything yet.
+TEST_F(AnalyticsTest, TheCloudAndTheLogMayBeToldToo) {
+    const BusinessEvent purchase("PACK", "Hats & Coats", 0.999f, "0,99 €", "EUR", "SHOP");
+    const auto cloud = container->Make<CloudAnalyticsProvider>();
+    EXPECT_FALSE(cloud->SendEvent(purchase));
+    cloud->Initialize();
+    EXPECT_TRUE(cloud->SendEvent(purchase));
+    EXPECT_THAT(Heard("cloud"), HasSubstr("BUSSINESS:PACK:HatsAndCoats"));
+
+    std::string log;
+    Debug::isSpeaking = true;
+    const auto before = engine::log::Listen([&log](engine::LogLevel, std::string_view line) { log += line; });
+    EXPECT_TRUE(container->Make<EditorAnalyticsProvider>()->SendEvent(purchase));
+    engine::log::Listen(before);
+    Debug::isSpeaking = false;
+    EXPECT_THAT(log, HasSubstr("#Analytics# [Business -> Purchased Hats & Coats (PACK) for 0,99 € "));
 }
 
 TEST_F(AnalyticsTest, LongMessagesAreCut) {

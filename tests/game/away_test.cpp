@@ -197,6 +197,32 @@ TEST(Absence, IsCreditedOnceAndOneOptionOnTopOfItAtOnce) {
     EXPECT_LT(player.Money(), doubled + balance / 2);
 }
 
+TEST(Absence, IsTripledForGemsOrCostsNothingAfterAVideo) {
+    Commuter player;
+    const auto comeBack = [&player] {
+        engine::Clock::The().Pass(2 * hour);
+        player.ReturnToSummary();
+        return player.Get<AwayService>().Result();
+    };
+    const auto button = [&player](const char* name) { return player.Get<WelcomeBackMenu>().Host().Find(name); };
+    const double balance = comeBack()->MoneyBalance(), before = player.Money();
+    *player.Get<UserModel>().resources.Find("gems") = 300;
+    button("MultiplyX3Button")->Get<ButtonBase>()->onClick.Raise();
+    EXPECT_EQ(player.Money(), before + 2 * balance);
+    EXPECT_EQ(player.Get<GemsService>().Gems(), 300 - WelcomeBackMenuController::MULTIPLY_GEMS_COST);
+    player.Kill();
+
+    player.Return();
+    // They cost more than all others earn, until the last level.
+    for (const char* id : {"C01_ENERGY", "C01_ENERGY_GENERATOR_01", "C01_ENERGY_GENERATOR_02"})
+        for (auto& zone = *player.Get<ZonesSystem>().Find(id); zone.build.CanLevelUp() && zone.model.level < 9;)
+            zone.build.LevelUpInstantly();
+    player.SaveAndKill();
+    const double spent = comeBack()->MoneySpent, left = player.Money();
+    button("LiquidateButton")->Get<VideoButton>()->onVideoWatched.Raise();
+    EXPECT_EQ(player.Money(), left + spent);
+}
+
 TEST(Absence, IsSummedUpToTheLastCoinAndCulprit) {
     Commuter player;
     engine::Clock::The().Pass(2 * hour);

@@ -97,6 +97,38 @@ TEST_F(Squads, LeaveNobodyBehindWhenAPairIsDismissed) {
     EXPECT_TRUE(guest);
 }
 
+/// To any machine that asks.
+TEST_F(Squads, TellHowFarTheyAre) {
+    WorkerController& officer = *Zone("URBAN_SECURITY").workers.FindWorkers(anybody).at(0);
+    PeopleGroupController& squad = game->Get<PeopleGroupsSystem>().Create(GroupType::Arrest);
+    const auto ask = [&officer, &squad](std::string_view action) {
+        const std::string start = fmt::format("int PeopleId, Squad, Vehicle\npoint P\nStart: {}", action);
+        officer.Fsm()->SetFile(engine::MachineFile::Read("test", start + " | YES -> Yes; NO -> No\nYes, No: | end\n"));
+        officer.SetVariable("PeopleId", officer.model.id);
+        officer.SetVariable("Squad", squad.id);
+        officer.Fsm()->Update();
+        return officer.Fsm()->CurrentState()->name;
+    };
+    constexpr const char* hasFinished = "PeopleGroupHasFinishedArrest(groupId = Squad; YES, NO)";
+    constexpr const char* hasLocker = "PeopleGroupHasLockerAssigned(groupId = Squad; YES, NO)";
+    constexpr const char* findVehicle = "WorkerFindFreeVehicle(false > Vehicle; YES, NO)";
+    for (const char* question : {hasFinished, hasLocker, findVehicle}) EXPECT_EQ(ask(question), "No") << question;
+
+    CriminalCaseController& file = File(CriminalCaseType::Traffic, "URBAN_SECURITY_FILECABINET");
+    file.model.processedLevelsByZones[1] = "C01_DETECTIVES"; // now it needs a car
+    officer.CriminalCase.AssignCriminalCase(file);
+    officer.Group.AddToGroup(squad);
+    squad.AssignLocker(dynamic_cast<ZoneLockerController&>(Zone("URBAN_SECURITY_LOCKER_01")));
+    squad.Arrest.PrepareOperation(file);
+    squad.Arrest.StartOperation();
+    EXPECT_EQ(ask(findVehicle), "Yes");
+    EXPECT_EQ(ask(hasLocker), "Yes");
+    EXPECT_EQ(ask(hasFinished), "No");
+    EXPECT_TRUE(Within(200, [&] { return ask(hasFinished) == "Yes"; }));
+    ask("PeopleGroupTeleport(P, groupId = Squad)");
+    EXPECT_LT(glm::length(officer.View()->Position()), 1);
+}
+
 TEST_F(Squads, AllHearOfARaidThatIsEndedBeforeItsTime) {
     PeopleGroupController& squad = game->Get<PeopleGroupsSystem>().Create(GroupType::Arrest);
     const std::vector<WorkerController*> officers = Zone("URBAN_SECURITY").workers.FindWorkers(anybody);

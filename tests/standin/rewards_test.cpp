@@ -155,6 +155,7 @@ TEST_F(RewardsTest, NothingIsGivenWithoutItsOwnReceipt) {
 
 TEST_F(RewardsTest, ThingsOfTheGameHaveTheirPrice) {
     Ask("Buy/InGame", {{"inGame", "NOTHING"}}, 801);
+    Ask("Buy/InGame", {{"inGame", "THE_MOON"}}, 802);
 }
 
 } // namespace

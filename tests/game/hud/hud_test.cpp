@@ -7,8 +7,10 @@
 #include "engine/input/pointer.h"
 #include "engine/preferences.h"
 #include "engine/scene/scenes.h"
+#include "engine/web/web.h"
 #include "framework/gamedata/authored.h"
 #include "framework/server/accounts/device.h"
+#include "framework/server/calls/call_engine.h"
 #include "framework/ui/menu/input_filter.h"
 #include "framework/ui/sound/music_service.h"
 #include "game/city/city_progress_widget.h"
@@ -386,6 +388,25 @@ TEST_F(HudTest, TheAccountsSwitchShowsWhatCameOfIt) {
     EXPECT_FALSE(isOn());
     EXPECT_EQ(service.asked, 1);
     EXPECT_EQ(service.left, 1);
+}
+
+TEST_F(HudTest, WhoeverSignsInTakesTheStationAlong) {
+    constexpr const char* server = "https://server.invalid/";
+    std::string asked;
+    engine::Web::The().AnswerFrom(server, [&asked](const engine::WebRequest& request) {
+        asked += request.url.substr(request.url.find("User/")) + " ";
+        const bool isLinked = asked != "User/CheckLink "; // at first nobody has that account
+        return engine::WebReply{.body = isLinked ? R"({"result":1})" : R"({"result":2,"errorCode":1902})"};
+    });
+    container->Get<IWebCallEngine>().Initialize();
+    service.works = true;
+    Tap("Button_settings");
+    Pass(1);
+    Tap("Toggle");
+    Pass(1);
+    engine::Web::The().AnswerFrom(server, nullptr);
+    EXPECT_EQ(asked, "User/CheckLink User/UpdateLink ");
+    EXPECT_EQ(ui.TopMostMenu()->Host().Name(), "SimplePopup");
 }
 
 // Values in menus

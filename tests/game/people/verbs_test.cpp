@@ -2,6 +2,7 @@
 
 #include "engine/base/log.h"
 #include "game/city/city_system.h"
+#include "game/clock/time_service.h"
 #include "game/people/citizen.h"
 #include "game/people/people_system.h"
 #include "game/people/people_view.h"
@@ -102,6 +103,36 @@ Speak: PeopleSendDataToPersonInLinkedSlot(Zone, Slot, "Zone", "told"); PeopleSen
     EXPECT_EQ(StateOf(visitor), "Speak");
     EXPECT_EQ(StateOf(clerk), "Greeted");
     EXPECT_EQ(*clerk.Fsm()->Variable<std::string>("Zone"), "told");
+}
+
+TEST_F(Verbs, TurnMoveAndLookOtherwiseOnTheSpot) {
+    const auto& seat = *Zone("RECEPTION_SEAT_02").slots.FindSlot(0)->view;
+    PeopleQuillanController& person = Spawn(R"(
+Start:   PeopleRotateForSlot("C01_RECEPTION_SEAT_02", 0); PeopleRandomizeVisuals | NAVIGATION_COMPLETED -> Turned
+Turned:  PeopleHasFinishedJob(true; YES, NO) | NO -> Idle; YES -> Wrong
+Idle:    PeopleStartZoneJob("C01_DETECTIVES_DESK_01"); PeoplePlayAnimation("sit", false; OVER) | STOP -> Stopped
+Stopped: PeopleStopAnimation("sit"); PeopleRotateTo(R); PeopleStopMoving | end
+Wrong:   | end
+)");
+    game.Advance(2);
+    EXPECT_EQ(StateOf(person), "Idle");
+    EXPECT_GT(std::abs(glm::dot(person.View()->Rotation(), seat.Rotation())), 0.999f);
+    person.SendEvent("STOP");
+    EXPECT_EQ(StateOf(person), "Stopped");
+}
+
+/// For lessons and films that are still to be written.
+TEST_F(Verbs, DarkenTheScreenWhileTheEveningComes) {
+    const auto& person = Spawn(R"(
+Start:   ShowBlackCover(0.2) | F -> Dark
+Dark:    HideMainMenu | F -> Evening
+Evening: SetGameTime(1800); LockCamera; PlayMusicPlaylist; SpecialWorkersRefreshAll; ShowMainMenu | F -> Seen
+Seen:    HideBlackCover(0.2) | F -> Over
+Over:    | end
+)");
+    game.Advance(2);
+    EXPECT_EQ(StateOf(person), "Over");
+    EXPECT_GE(game.Get<ITimeService>().GameTime(), 1800);
 }
 
 TEST_F(Verbs, OfSomebodyWhoIsGoneDoNothing) {

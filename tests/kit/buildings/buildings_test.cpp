@@ -180,6 +180,11 @@ TEST_F(BuildingsTest, BoostForAWhile) {
     EXPECT_EQ(rules.CalculateRemainingBoostTime("mill"), 0);
     EXPECT_EQ(rules.ProduceResources("mill"), 30) << "twenty minutes, and ten more from the boost";
     EXPECT_EQ(mill->bIsBoosted, 0);
+
+    rules.UpdateTime(13000);
+    EXPECT_TRUE(rules.UpdateLastProductionTime("mill")); // forgets the half-hour
+    EXPECT_EQ(rules.ProduceResources("mill"), 0);
+    EXPECT_EQ(rules.CalculateCurrentAmount("flour"), 30);
 }
 
 TEST_F(BuildingsTest, StayWithinTheirNumbers) {

@@ -167,8 +167,7 @@ TEST_F(ItemsTest, ChangeWhoWearsThem) {
     EXPECT_FLOAT_EQ(hero->MAX_HP.GetCurrentValue(), 379.5);
     hero->EquipItem(&Get("H"));
     EXPECT_FLOAT_EQ(hero->MAX_HP.GetCurrentValue(), 401.5);
-    hero->UnEquipitem(&Get("H"));
-    hero->UnEquipitem(&Get("W"));
+    hero->UnEquipItems({&Get("H"), &Get("W")});
     EXPECT_FLOAT_EQ(hero->MAX_HP.GetCurrentValue(), 379.5);
     rules.Remove("E", 0, 1);
     EXPECT_FLOAT_EQ(hero->MAX_HP.GetCurrentValue(), 320);

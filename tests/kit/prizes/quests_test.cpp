@@ -169,6 +169,10 @@ TEST_F(KitQuestsTest, TellWhenTheyAreComplete) {
     Refresh();
     EXPECT_TRUE(quests.Find("NEW"));
     EXPECT_EQ(completed.size(), 3);
+
+    EXPECT_FALSE(system.CheckQuestsCompletion());
+    for (const auto& quest : quests) quest.Data.is_completed = true;
+    EXPECT_TRUE(system.CheckQuestsCompletion());
 }
 
 } // namespace

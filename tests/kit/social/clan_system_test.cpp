@@ -86,6 +86,9 @@ TEST_F(ClanSystemTest, CreatesClansForWhoeverCanPay) {
     const Clan& own = *KitGame::Scene().Get<IWarehouse<IClan>>().Find(user.clanId);
     EXPECT_EQ(own.Description(), "Old");
     EXPECT_EQ(*own.GetVisualValue("emblem"), "cup");
+    EXPECT_TRUE(clans->UpdateVisuals({{"emblem", "star"}}, Clans()));
+    Answer();
+    EXPECT_EQ(*own.GetVisualValue("emblem"), "star");
 
     clans->Create("Us again", "", {}, Clans());
     EXPECT_EQ(Answer().second, Error::AlreadyInClan);

@@ -263,10 +263,12 @@ TEST_F(MenuTest, InnerCanvasesKeepTheirDistance) {
 TEST_F(MenuTest, MachinesOpenMenusAndWriteOnThem) {
     auto& label = b.Host().AddChild("Line").Add<engine::Label>();
     label.Host().Add<engine::CanvasGroup>();
+    const auto& bar = b.Host().AddChild("Bar").Add<engine::Image>();
     auto& machine = scene.AddChild("Lesson").Add<engine::Machine>(engine::MachineFile::Read("test", R"(
 Start: ShowMenuUIAction("B") | F -> Write
 Write: UIAnimateTextAction("B/Line", "Good morning", 12) | F -> Fade
-Fade:  UIAnimationFadeOutAction(0.2, "B/Line"); UIAnimateSliderValue("B/Line", 5, 1) | F -> Close
+Fade:  UIAnimationFadeOutAction(0.2, "B/Line"); UIAnimateSliderValue("B/Line", 5, 1)
+       ; UIAnimatedImageFill("B/Bar", 0.5, 0.1) | F -> Close
 Close: HideMenuUIAction("B") | F -> Over
 Over:  | end)"));
     machine.Enable();
@@ -282,6 +284,7 @@ Over:  | end)"));
     EXPECT_EQ(state(), "Fade"); // there is no slider to wait for
     Pass(0.3);
     EXPECT_FALSE(label.Host().IsActive());
+    EXPECT_EQ(bar.FillAmount(), 0.5f);
     Pass(0.5);
     EXPECT_EQ(state(), "Over");
     EXPECT_EQ(ui.TopMostMenu(), nullptr);
