@@ -17,14 +17,14 @@
 
 namespace {
 
-/// Every test begins on a clock at 0 with the same chance and a save folder in which only the lessons are learned, and
-/// ends with nothing left to free.
+/// Every test begins on a clock at 0 with the same chance (another one: SEED=7) and a save folder in which only the
+/// lessons are learned, and ends with nothing left to free.
 class CleanSlate : public testing::EmptyTestEventListener {
     void OnTestStart(const testing::TestInfo&) override {
         engine::Clock::The().Reset();
         std::destroy_at(&engine::Pointers::The());
         std::construct_at(&engine::Pointers::The()); // no finger has tapped yet
-        engine::Random::The().Seed(1);
+        engine::Random::The().Seed(_seed);
         engine::ForgetContentErrors();
         engine::Window::The().SetSize({720, 1280});
         engine::SetSaveFolder(_saves / std::to_string(++_tests));
@@ -37,6 +37,7 @@ class CleanSlate : public testing::EmptyTestEventListener {
         std::filesystem::remove_all(_saves);
     }
 
+    const uint64_t _seed = std::getenv("SEED") ? std::strtoull(std::getenv("SEED"), nullptr, 10) : 1;
     const std::filesystem::path _saves =
         std::filesystem::temp_directory_path() / fmt::format("chief_tests_{}", getpid());
     int _tests = 0;

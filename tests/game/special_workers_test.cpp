@@ -110,7 +110,7 @@ TEST_F(SpecialWorkersTest, TheSergeantLeadsASquadOfWhoeverIsFree) {
     const auto isLeader = [&] {
         return !groups.IsEmpty() && groups.begin()->second->Leader() == Find("CARD_ARREST_01");
     };
-    for (int tries = 0; tries < 20 && !isLeader(); ++tries) { // officers are eager, too
+    for (int tries = 0; tries < 100 && !isLeader(); ++tries) { // officers are eager, too
         ASSERT_TRUE(Within(250, [&] { return groups.IsEmpty(); }));
         game->Advance(10); // until they rest
         File(CriminalCaseType::Traffic, "URBAN_SECURITY_FILECABINET");

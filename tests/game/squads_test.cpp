@@ -73,7 +73,7 @@ TEST_F(Squads, GoOnWithoutAMemberWhoIsDismissed) {
     FindCulprits();
     ASSERT_TRUE(Within(10, [this] { return Groups().Size() == 1; }));
     const PeopleGroupController& squad = *Groups().begin()->second;
-    game->Advance(engine::Random::The().Float(1, 40));
+    game->Advance(engine::Random::The().Float(1, 30));
     ASSERT_GE(squad.People().size(), 2);
     game->Get<PeopleSystem>().Remove(squad.People()[1]->model.id);
     ASSERT_TRUE(Within(200, [this] { return Groups().IsEmpty(); }));

@@ -78,7 +78,7 @@ TEST(GachaTest, DrawsAsOftenAndAsMuchAsALineSays) {
 TEST(GachaTest, MakesPrizesAddUpToTheTotal) {
     // Draws 3, then 4.
     struct Planned : PrizeChest {
-        int GetFinalQuantity() const override { return next++; }
+        int GetFinalQuantity() const override { return std::exchange(next, 4); }
         mutable int next = 3;
     };
     const struct {
