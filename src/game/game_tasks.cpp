@@ -120,7 +120,9 @@ class TaskLoadCurrentCity final : public Task {
 class TaskShowInitialUi final : public Task {
     void DoStart() override {
         _uiSystem->ShowMainMenu([self = engine::Ref(*this)] {
-            if (self) self->Complete();
+            if (!self) return;
+            self->_uiSystem->ShowPendingContructionNotifications(); // what was finished meanwhile
+            self->Complete();
         });
     }
     Injected<QuillanUISystem> _uiSystem;

@@ -11,6 +11,7 @@
 #include "game/city/travel.h"
 #include "game/gamedata/quillan_game_models.h"
 #include "game/hud/quillan_main_menu.h"
+#include "game/hud/quillan_ui_system.h"
 #include "game/money/gems.h"
 #include "game/money/hourly_balance.h"
 #include "game/money/income_bonus.h"
@@ -157,6 +158,16 @@ TEST(Absence, OfAMinuteIsPaidWithoutAWord) {
     player.Return();
     EXPECT_GE(player.Money(), before + 4 * balance);
     EXPECT_FALSE(player.Get<WelcomeBackMenu>().IsVisible());
+}
+
+TEST(Absence, OfAMinuteEndsWithWhatIsReadyByNow) {
+    Commuter player;
+    player.Return();
+    player.Get<ZonesSystem>().Find("C01_ENERGY")->build.LevelUp();
+    player.SaveAndKill();
+    engine::Clock::The().Pass(60);
+    player.Return();
+    EXPECT_TRUE(player.Get<QuillanUISystem>().IsTellingOfConstruction());
 }
 
 TEST(Absence, OfAMomentLeavesNoCoinInTheInterrogationRoom) {
