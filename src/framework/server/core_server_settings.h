@@ -25,7 +25,7 @@ struct CoreServerSettings : engine::Settings<CoreServerSettings> {
     bool _avoidSocialLinking = false;
     bool isDebugBuild = Debug::isDebugBuild; ///< for developers
 
-    std::string session;       ///< of the last login; empty once another device has taken it over
+    std::string session;       ///< of the last login; empty once it is lost
     bool keepsAnswers = false; ///< the server knows calls by their ids, and does none twice
 
     /// What a call's command is appended to.

@@ -8,7 +8,7 @@ namespace game {
 /// The token for messages from outside is asked for.
 struct EventRequestToken : IMessageBusEvent {};
 
-/// The server doesn't let the player in, and the start stops here; or another device has taken the session over.
+/// The server doesn't let the player in, and the start stops here; or the session is lost.
 struct LoginErrorEvent : IMessageBusEvent {
     int result;
     int errorCode;
