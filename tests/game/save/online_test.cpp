@@ -1,7 +1,8 @@
 #include <gmock/gmock.h>
 
 #include "engine/base/files.h"
-#include "game/quests/goals.h"
+#include "framework/server/calls/call_factory.h"
+#include "framework/server/calls/catalogue.h"
 #include "game/save/game_save_model.h"
 #include "game/station/zones_system.h"
 #include "standin/game_server.h"
@@ -71,20 +72,26 @@ TEST_F(OnlineSaveTest, AnAnswerThatComesWhenTheGameHasGoneHurtsNobody) {
     for (int i = 0; i < 5; ++i) engine::FrameLoop::The().Step(0.02);
 }
 
+/// Like an arrest, which counts though the server refuses.
+engine::Flow<> AskAndHire(const PlayedGame& game) {
+    auto& calls = game.Get<CallFactory>();
+    co_await calls.Ask(calls.Create(CallQuestsRefresh));
+    game.Get<ZonesSystem>().Find("C01_RECEPTION")->workers.HireWorkers();
+}
+
 TEST(LostSessionTest, CostsNothingThatWasDoneUnlessAnotherDeviceHasIt) {
     for (const int code : {ErrorCodes::ResultSessionAnotherDevice, ErrorCodes::ResultSessionNotFound}) {
         auto game = std::make_unique<PlayedGame>();
         game->Get<ISaveService>().Save();
         game->Advance(1);
-        const auto reception = [&game] { return game->Get<ZonesSystem>().Find("C01_RECEPTION"); };
-        reception()->workers.HireWorkers();
         standin::GameServer::faults = {standin::ServerFaults::Refuse, 1, code};
-        game->Get<GoalSystem>().Reach(std::to_string(code));
+        AskAndHire(*game).Detach();
         game->Advance(1);
         standin::GameServer::faults = {};
         game.reset();
         game = std::make_unique<PlayedGame>();
-        EXPECT_EQ(reception()->workers.WorkerGroupsHired(), code == ErrorCodes::ResultSessionNotFound);
+        const ZoneQuillanController& reception = *game->Get<ZonesSystem>().Find("C01_RECEPTION");
+        EXPECT_EQ(reception.workers.WorkerGroupsHired(), code == ErrorCodes::ResultSessionNotFound);
     }
 }
 

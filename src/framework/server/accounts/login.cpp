@@ -137,11 +137,17 @@ void TaskLoginOrRegister::OnAnotherDevice(const OnCallAnotherDeviceError& event)
     OnFail(event.CallObject);
 }
 
-/// A server that has forgotten the session refuses whatever is asked until the next login. Nobody else plays on: the
-/// game may still be saved as it is.
 void TaskLoginOrRegister::OnServerError(const CallServerErrorEvent& event) {
     if (event.ErrorCode != ErrorCodes::ResultSessionNotFound || _serverSettings->session.empty()) return;
-    _messageBus->Notify(LoginErrorEvent{.result = event.Call.result, .errorCode = event.ErrorCode});
+    EndSession(event.Call.result).Detach();
+}
+
+/// A server that has forgotten the session refuses whatever is asked until the next login. Nobody else plays on: the
+/// game is still saved, but first whoever was refused goes on, as an arrest counts all the same.
+engine::Flow<> TaskLoginOrRegister::EndSession(int result) {
+    for (int frame = 0; frame < 3; ++frame) co_await engine::NextFrame(); // they wait for each other
+    if (_serverSettings->session.empty()) co_return;
+    _messageBus->Notify(LoginErrorEvent{.result = result, .errorCode = ErrorCodes::ResultSessionNotFound});
     _serverSettings->session.clear();
 }
 

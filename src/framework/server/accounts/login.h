@@ -66,6 +66,7 @@ class TaskLoginOrRegister final : public Task {
     void OnMade() override;
     void OnAnotherDevice(const OnCallAnotherDeviceError& event);
     void OnServerError(const CallServerErrorEvent& event);
+    engine::Flow<> EndSession(int result);
     void DoStart() override;
     void AfterGeoIp();
     void Ask(const CallKind& kind);
