@@ -3,9 +3,12 @@
 #include <algorithm>
 
 #include "engine/navigation/navigation.h"
+#include "engine/scene/collider.h"
 #include "engine/text/content.h"
+#include "framework/ui/camera/camera_service.h"
 #include "game/city/city_system.h"
 #include "game/station/zone_controller.h"
+#include "game/station/zone_view.h"
 #include "support/played_game.h"
 
 /// What holds for each city, as it is played.
@@ -164,6 +167,25 @@ TEST(Cities, SellNoLevelThatBringsNothing) {
                             more(&ZoneQuillanModel::GetMoneyGenerated) > more(&ZoneQuillanModel::GetMoneyConsumed))
                     << model.id << " " << level;
             }
+        }
+    }
+}
+
+/// Or its department, which then looks what is under the finger.
+TEST(Cities, LetEverythingAnswerATap) {
+    constexpr glm::vec3 aboveWalls{0, 0.5f, 0}; // they may hide its foot
+    const PlayedGame game;
+    const glm::vec3 ahead =
+        game.Get<ICameraService>().Camera().RayThrough(engine::Screen::The().Size() / 2.0f).direction;
+    for (const int city : {1, 2, 3, 4, 9999}) {
+        for (const auto* zone : Enter(game, city).zones.Zones()) {
+            const ZoneQuillanController* department = zone->hierarchy.ParentZone();
+            if (!department) continue;
+            const glm::vec3 middle = zone->View()->Host().WorldPosition() + aboveWalls;
+            const auto hit = engine::Collider::Cast({middle - ahead * 40.0f, ahead}, "Gameplay");
+            const auto* answers = hit ? hit->collider->Host().GetAbove<ZoneView>() : nullptr;
+            EXPECT_TRUE(answers == zone->View() || answers == department->View())
+                << (answers ? answers->id : "nothing") << " answers for " << zone->model.id;
         }
     }
 }
