@@ -6,6 +6,7 @@
 #include "game/city/city_events.h"
 #include "game/city/city_progress_widget.h"
 #include "game/hud/quillan_ui_system.h"
+#include "game/money/hourly_balance.h"
 #include "game/people/people_system.h"
 #include "game/people/people_view.h"
 #include "game/people/workers/worker.h"
@@ -76,6 +77,15 @@ TEST(FilmTest, AStarThatIsEarnedMeanwhileIsSeenAfterwards) {
     EXPECT_EQ(stars.UnlockedStepsCount(), 0);
     Cinema::CloseReward();
     EXPECT_EQ(stars.UnlockedStepsCount(), 2);
+}
+
+TEST(FilmTest, WhoeverIsInItBringsNothingYet) {
+    const Cinema game;
+    game.Get<ZonesSystem>().Find("C01_DUNGEON_SPECIAL_01")->build.LevelUpInstantly();
+    auto& balance = game.Get<MoneyBalanceCalculatorService>();
+    const double before = balance.CalculateMoneyBalance();
+    game.Begin();
+    EXPECT_EQ(balance.CalculateMoneyBalance(), before);
 }
 
 TEST(FilmTest, OfficersAreWhereTheySaluteBeforeTheyDo) {

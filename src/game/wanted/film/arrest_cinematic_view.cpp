@@ -42,6 +42,7 @@ bool ArrestCinematicView::Initialize(const std::string& specialCriminalId) {
     for (const engine::Model::Point& point : set.Shape().points) set.At(point.name);
 
     AddActor("CRIMINAL", criminal, "wives");
+    criminal->sentence.FreeCell(); // or the station would earn by them during the film
     _criminalArrestedMenuController->SetCriminal(*criminal);
     for (const auto& [id, person] : _gameStaticModel->people) {
         if (person.type != "Quillan") continue;
