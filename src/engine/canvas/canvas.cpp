@@ -20,8 +20,7 @@ const auto canvas = ComponentType::Of<Canvas>("Canvas");
 const auto group = ComponentType::Of<CanvasGroup>("CanvasGroup");
 const auto mask = ComponentType::Of<Mask>("Mask");
 
-constexpr float widestUpright = 0.625f; // width to height
-constexpr float widestRoom = 960;       // as on the widest upright screens; what is beside it shows the world
+constexpr float widestRoom = 960; // as on the widest upright screens; what is beside it shows the world
 constexpr float fingertip = 88;
 constexpr int pixelsAFrame = 300'000, unseenAFrame = 100'000; // of pictures that are made
 constexpr const char* layers[] = {"World", "Default", "UI"};  // from back to front
@@ -113,7 +112,7 @@ void Canvas::SetSorting(std::string_view layer, int order) {
 
 float Canvas::MatchWidthOrHeight() const {
     const glm::vec2 screen = Screen::The().Size();
-    return _match.value_or(screen.x / screen.y < widestUpright ? 0.0f : 1.0f);
+    return _match.value_or(screen.x / screen.y <= reference.x / reference.y ? 0.0f : 1.0f);
 }
 
 void Canvas::SetMatchWidthOrHeight(float match) {

@@ -32,7 +32,7 @@ public:
     void SetSortingOrder(int order) { SetSorting(_layer, order); }
 
     /// What stays of the reference on screens of another shape: 0 its width, 1 its height. For the outermost one. If
-    /// nobody sets it, that is the width on upright screens and the height on wide ones.
+    /// nobody sets it, that is the height on all that are wider: so no menu has less room than it is designed for.
     float MatchWidthOrHeight() const;
     void SetMatchWidthOrHeight(float match);
 

@@ -65,6 +65,7 @@ TEST_F(CanvasTest, RectsFollowTheirTiesOnEveryScreen) {
     } cases[] = {
         {{720, 1280}, {580, 16, 708, 140}, 688},
         {{360, 840}, {290, 8, 354, 70}, 688},       // 9:21: the same width, more height
+        {{768, 1280}, {628, 16, 756, 140}, 736},    // 3:5: the same height, a little more width
         {{960, 1280}, {820, 16, 948, 140}, 928},    // 3:4: the same height, more width
         {{1920, 1280}, {1300, 16, 1428, 140}, 928}, // landscape: the game in the middle
     };

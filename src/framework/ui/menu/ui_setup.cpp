@@ -20,7 +20,9 @@ public:
 
 private:
     void OnAwake() override {
-        Host().Need<engine::Canvas>().MatchWidthOrHeight() == 0 ? AdjustForMobile() : AdjustForTablet();
+        constexpr float widestPhone = 0.625f; // width to height
+        const glm::vec2 screen = engine::Screen::The().Size();
+        screen.x / screen.y < widestPhone ? AdjustForMobile() : AdjustForTablet();
     }
 };
 const auto& scaler = engine::ComponentType::Of<iPadCanvasScaler>("iPadCanvasScaler");
