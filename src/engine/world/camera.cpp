@@ -12,8 +12,9 @@ namespace {
 
 const auto type = ComponentType::Of<Camera>("Camera");
 
-/// Width to height. A narrower window sees no less of the world from side to side, but more of it upwards.
-constexpr float narrowest = 9.0f / 16;
+/// Width to height. A narrower window sees no less of the world from side to side, but more of it upwards. Beyond the
+/// second it sees less at its sides: the cities have no room for a higher view.
+constexpr float narrowest = 9.0f / 16, tallest = 9.0f / 21;
 
 } // namespace
 
@@ -53,7 +54,7 @@ glm::mat4 Camera::ToScreen() const {
     const glm::mat4 seen = glm::lookAt(from, from + Forward(), glm::vec3(Host().World()[1]));
     const glm::vec2 size = SizeInPixels();
     const float aspect = size.x / size.y;
-    const float more = pictureSize == glm::ivec2(0) ? std::max(1.0f, narrowest / aspect) : 1;
+    const float more = pictureSize == glm::ivec2(0) ? std::clamp(narrowest / aspect, 1.0f, narrowest / tallest) : 1;
     if (!isOrthographic) {
         const float angle = 2 * std::atan(std::tan(glm::radians(fieldOfView) / 2) * more);
         return glm::perspective(angle, aspect, nearest, farthest) * seen;

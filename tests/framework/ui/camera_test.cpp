@@ -117,8 +117,8 @@ TEST_F(CameraTest, NeverSeesTheEdgeOfACityOrOfItsRoads) {
         const auto ground = Ground(city);
         const auto ends = EndsOfRoads(city);
         Enter(city);
-        for (const glm::ivec2 size :
-             {glm::ivec2(540, 1260), glm::ivec2(720, 1280), glm::ivec2(960, 1280), glm::ivec2(1280, 720)}) {
+        for (const glm::ivec2 size : {glm::ivec2(360, 1280), glm::ivec2(540, 1260), glm::ivec2(720, 1280),
+                                      glm::ivec2(960, 1280), glm::ivec2(1280, 720)}) {
             engine::Window::The().SetSize(size);
             for (const float factor : {0.0f, 0.25f, 0.5f, 0.75f, 1.0f}) {
                 for (int i = 0; i < 16; ++i) {
