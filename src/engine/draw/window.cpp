@@ -49,11 +49,13 @@ void Window::Create(bool shown, const std::string& title) {
     // Else it would be played where nobody sees it, and the next start would find it open already.
     if (shown && !SDL_getenv("SDL_VIDEODRIVER") && SDL_GetCurrentVideoDriver() == std::string_view("offscreen"))
         throw std::runtime_error("there is no screen to open a window on");
-    // Some desktops open a window that is higher than the screen as it is, with its buttons below the edge.
+    // Some desktops open a window that is higher than the screen as it is, with its buttons below the edge, or the one
+    // in the middle of the screen with its buttons behind the task bar.
     SDL_Rect free{};
     const bool isSeen = shown && SDL_GetCurrentVideoDriver() != std::string_view("offscreen");
-    if (isSeen && SDL_GetDisplayUsableBounds(0, &free) == 0)
-        _size = glm::min(_size, {free.w, free.h - 40}); // without the window's title
+    const bool isFreeKnown = isSeen && SDL_GetDisplayUsableBounds(0, &free) == 0;
+    free.h -= 40; // for the window's title
+    if (isFreeKnown) _size = glm::min(_size, {free.w, free.h});
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
@@ -71,6 +73,7 @@ void Window::Create(bool shown, const std::string& title) {
     isMaking = false;
     if (!_context) throw std::runtime_error(std::string("nothing can be drawn here: ") + SDL_GetError());
     _isShown = shown;
+    if (isFreeKnown) SDL_SetWindowPosition(_window, free.x + (free.w - _size.x) / 2, free.y + (free.h - _size.y) / 2);
     if (shown) {
         SDL_ShowWindow(_window);
         SDL_GL_SetSwapInterval(1);
