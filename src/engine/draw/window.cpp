@@ -72,6 +72,8 @@ void Window::Create(bool shown, const std::string& title) {
     if (Make(shown, title, 0) && shown && !IsDrawnByProcessor() && !Make(shown, title, 4)) Make(shown, title, 0);
     isMaking = false;
     if (!_context) throw std::runtime_error(std::string("nothing can be drawn here: ") + SDL_GetError());
+    // Colours are drawn as they are shown. Where a driver gives a window that wants them linear, all would look faded.
+    if (epoxy_has_gl_extension("GL_EXT_sRGB_write_control")) glDisable(GL_FRAMEBUFFER_SRGB_EXT);
     _isShown = shown;
     if (isFreeKnown) SDL_SetWindowPosition(_window, free.x + (free.w - _size.x) / 2, free.y + (free.h - _size.y) / 2);
     if (shown) {
