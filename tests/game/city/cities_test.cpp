@@ -33,7 +33,9 @@ bool IsForPeople(const Model::Point& point) {
 }
 
 /// How far from a place somebody may have to stand who wants to use it: people slide onto chairs and jump into boats.
-float Slide(const ModelView& view) {
+/// Passers-by only stand there.
+float Slide(const ModelView& view, const Model::Point& point) {
+    if (point.name == "Deco_people") return 0.2f;
     return view.ModelName().starts_with("zones/parking_boat") ? 1.4f : 0.75f;
 }
 
@@ -61,7 +63,7 @@ void ExpectAllPlacesToBeReached(const CityController& city) {
             const engine::Route route = Navigation::The().Find(street, target);
             ASSERT_TRUE(route.isFound) << view->Host().Name() << " " << point.name << ": " << route.error;
             const glm::vec3 end = route.points.back();
-            EXPECT_LT(std::hypot(end.x - target.x, end.z - target.z), Slide(*view))
+            EXPECT_LT(std::hypot(end.x - target.x, end.z - target.z), Slide(*view, point))
                 << view->Host().Name() << " " << point.name << " " << target.x << " " << target.z;
         }
     }
