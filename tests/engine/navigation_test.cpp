@@ -5,6 +5,7 @@
 #include <memory>
 
 #include "engine/frame.h"
+#include "engine/navigation/courtesy.h"
 #include "engine/scene/placement.h"
 #include "engine/scene/scenes.h"
 #include "engine/world/model_view.h"
@@ -44,6 +45,28 @@ TEST_F(NavigationTest, WaysAreThoseThatPeopleWouldTake) {
     for (const float line : {11.5f, 12.5f, 13.5f}) EXPECT_NEAR(Crossing(overTheRoad, 2, line), 8.7f, 0.8f) << "stripes";
     const Route outside = Navigation::The().Find({5, 0, -1.7f}, {8, 0, -3});
     EXPECT_NEAR(Crossing(outside, 0, 6.5f), -1, 0.2f) << "the middle of a door";
+}
+
+/// A tram sets out beside them, at the edge of the pavement.
+TEST_F(NavigationTest, WhoeverWalksAlongWithATramWalksOn) {
+    SceneObject& city = City("city_01");
+    auto& tram = city.AddChild("tram").Add<Collider>();
+    tram.size = {8.4f, 1.5f, 1.3f};
+    auto& walker = city.AddChild("walker").Add<Collider>();
+    walker.size = glm::vec3(0.3f);
+    tram.isSolid = walker.isSolid = true;
+    Courtesy courtesy;
+    glm::vec3 place(10, 0, 14.9f);
+    int held = 0;
+    for (int frame = 0; frame < 150; ++frame) {
+        tram.Host().SetPosition({10 - static_cast<float>(frame) / 30, 0, 13.9f});
+        walker.Host().SetPosition(place + courtesy.Aside());
+        FrameLoop::The().Step(1 / 30.0);
+        courtesy.Step(walker, place, {-1, 0, 0}, 1.1f);
+        place.x -= 1.1f / 30 * courtesy.Pace();
+        held += static_cast<int>(courtesy.Pace() == 0);
+    }
+    EXPECT_EQ(held, 0) << "frames";
 }
 
 TEST_F(NavigationTest, SeesWhatWasBuiltAndRemoved) {

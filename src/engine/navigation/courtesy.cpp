@@ -31,9 +31,9 @@ constexpr float patience = 8;          // seconds, with a car that itself waits 
 /// How far to the right of the way somebody may go, the favourite first: if all keep to the right, most never meet.
 constexpr float lines[16] = {.3f, .2f, .4f, .1f, .5f, 0, .6f, -.1f, .7f, -.2f, .8f, -.3f, -.4f, -.5f, -.6f, -.7f};
 
-bool ReachesSoon(const Collider& car, const glm::vec3& place) {
+bool ReachesSoon(const Collider& car, const glm::vec3& place, float within = 0.1f) {
     for (const float seconds : {0.0f, braking / 3, braking * 2 / 3, braking})
-        if (car.DistanceTo(place - car.Velocity() * seconds) < 0.1f) return true;
+        if (car.DistanceTo(place - car.Velocity() * seconds) < within) return true;
     return false;
 }
 
@@ -123,10 +123,10 @@ void Courtesy::Step(const Collider& self, const glm::vec3& place, const glm::vec
     const glm::vec3 right = glm::cross(forward, glm::vec3(0, 1, 0));
     // After a corner, what was beside the way lies before or behind: that is caught up with at a walk.
     const float most = catchingUp * speed * seconds;
-    if (_offRoad == glm::vec3(0))
-        _aside += right * (_sideways * seconds) - forward * std::clamp(glm::dot(_aside, forward) * swing, -most, most);
-    else
+    if (_offRoad != glm::vec3(0))
         _aside += _offRoad * (sidestep * seconds);
+    else if (glm::dot(right, _fromCar) * _sideways >= 0) // else it would be off and on the road by turns
+        _aside += right * (_sideways * seconds) - forward * std::clamp(glm::dot(_aside, forward) * swing, -most, most);
     if (const float away = glm::length(_aside), back = returning * seconds; _isOffGround && away > back)
         _aside *= 1 - back / away;
     const float impatience = _isRoadTaken ? 0 : 3; // those before it wait for a car, too
@@ -139,7 +139,7 @@ void Courtesy::LookRound(const Collider& self, const glm::vec3& place, const glm
     Surroundings seen{place, self.Place(), forward};
     const glm::vec3& body = seen.body;
     _isBeforeCar = _isCarMoving = _isRoadTaken = false;
-    _offRoad = glm::vec3(0);
+    _offRoad = _fromCar = glm::vec3(0);
     Collider::Near(body + forward, sight, [&](const Collider::Standing& other) {
         if (!other.isSolid || other.collider == &self) return;
         if (other.length <= large) return seen.others.Add({seen.See(other.place - body), seen.See(other.velocity)});
@@ -147,10 +147,12 @@ void Courtesy::LookRound(const Collider& self, const glm::vec3& place, const glm
         const bool isMoving = glm::length(other.velocity) > 0.3f;
         if (!isMoving) seen.parked.Add(&car);
         for (const float ahead : {1.1f, 1.6f}) _isRoadTaken |= isMoving && ReachesSoon(car, body + forward * ahead);
+        // Who goes along with it isn't before it, but would be with the next step aside.
+        if (isMoving && !ReachesSoon(car, body) && ReachesSoon(car, body, 0.2f)) _fromCar = StepOffRoad(car, body);
         if (!ReachesSoon(car, body + forward * 0.6f) || car.DistanceTo(body) <= 0) return;
         _isBeforeCar = true;
         _isCarMoving |= isMoving;
-        if (isMoving && ReachesSoon(car, body)) _offRoad = StepOffRoad(car, body);
+        if (isMoving) (ReachesSoon(car, body) ? _offRoad : _fromCar) = StepOffRoad(car, body);
     });
     ChooseStep(seen, ChooseLine(seen, speed), speed);
     const float away = glm::length(_aside); // a shoulder may brush a wall or a parked car

@@ -36,6 +36,7 @@ private:
     float _wantedSideways = 0;
     float _wantedPace = 1;
     glm::vec3 _offRoad{0};     // the direction of a small step that lets a car pass; 0: none is needed
+    glm::vec3 _fromCar{0};     // the same while the car just misses it
     bool _isOffGround = false; // where nobody shall walk
     bool _isBeforeCar = false;
     bool _isCarMoving = false;
