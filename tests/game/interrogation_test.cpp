@@ -307,6 +307,27 @@ TEST_F(Interrogations, ArePaidAlsoIfThePlayerLeavesInTheMiddle) {
     EXPECT_GT(Room().AccumulatedMoney(), 0);
 }
 
+/// Whoever is called keeps their seat until the party leaves, also on the way there.
+TEST_F(Interrogations, FindWhoeverComesAlongSitting) {
+    for (const std::string_view state : {"Sit", "ToRest"}) {
+        const auto isAtSeat = [state](const WorkerController& worker) {
+            const SlotController* place = worker.Slots.AssignedSlot();
+            return worker.model.type.name == "Interrogator" && worker.Fsm()->CurrentState()->name == state && place &&
+                   place->view->animationName == "sit";
+        };
+        WorkerController* officer = nullptr;
+        ASSERT_TRUE(Within(1000, [&] {
+            officer = game->Get<PeopleSystem>().FindFirst<WorkerController>(isAtSeat);
+            return officer != nullptr;
+        }));
+        PeopleGroupController& party = game->Get<PeopleGroupsSystem>().Create(GroupType::Interrogation);
+        officer->Group.AddToGroup(party);
+        game->Advance(30);
+        EXPECT_TRUE(officer->View()->Animator().GetBool("sit")) << state;
+        game->Get<PeopleGroupsSystem>().Remove(party.id);
+    }
+}
+
 TEST_F(Interrogations, EndWithTheOfficersWhoMakeThem) {
     for (const double seconds : {2, 6, 15, 40}) {
         game->Get<SpecialCriminalSystem>().Find("C01_WANTED_TRAFFIC")->Reveal();
