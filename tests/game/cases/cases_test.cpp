@@ -141,6 +141,15 @@ TEST_F(Cases, OfSomebodyWhoIsDismissedAreBackOnTheirShelf) {
     EXPECT_TRUE(theft.Storage.IsAvailableToTransport());
 }
 
+TEST_F(Cases, ThatAreSolvedAreInTheHandsOfWhoeverBringsThemToTheOfficers) {
+    Zone("DETECTIVES_DESK_01").build.LevelUpInstantly();
+    CriminalCaseController& theft = File(Theft, detectives);
+    theft.Load({"", {{1, "C01_DETECTIVES"}}});
+    Zone("DETECTIVES").workers.HireWorkers();
+    for (int i = 0; i < 300 && !theft.View()->IsCarried(); ++i) game->Advance(0.1);
+    EXPECT_TRUE(theft.View()->IsCarried());
+}
+
 TEST_F(Cases, TakeLongerWhereTheyDontBelong) {
     struct {
         CriminalCaseType type;
