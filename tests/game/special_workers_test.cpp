@@ -149,5 +149,34 @@ TEST_F(SpecialWorkersTest, FilesThatAreSolvedAlongTheWayAreNeverLost) {
               Zone("URBAN_SECURITY_FILECABINET").criminalCases.Capacity());
 }
 
+/// Each of these crimes has to be studied twice.
+TEST_F(SpecialWorkersTest, FilesBesideTheFirstAreSolvedWithIt) {
+    for (auto& [id, crime] : game->Get<QuillanGameStaticModel>().criminalCases) crime.level = 2;
+    Build({"DETECTIVES", "DETECTIVES_DESK_01", "DETECTIVES_FILECABINET", "URBAN_SECURITY_FILECABINET"});
+    Collect("EVENT_INVESTIGATOR_01", 5);
+    for (int i = 0; i < 3; ++i) File(CriminalCaseType::Traffic, "DETECTIVES_FILECABINET");
+    EXPECT_TRUE(Within(300, [this] {
+        return std::ranges::all_of(Cases(), [](const auto* file) { return file->model.IsCompleted(); });
+    }));
+    EXPECT_THAT(Cases(), SizeIs(3));
+}
+
+/// They wait beside hers while the officers have no room for them.
+TEST_F(SpecialWorkersTest, FilesThatAreSolvedStaySo) {
+    for (auto& [id, crime] : game->Get<QuillanGameStaticModel>().criminalCases) crime.level = 3;
+    Build({"DETECTIVES", "DETECTIVES_DESK_01", "DETECTIVES_FILECABINET", "URBAN_SECURITY_FILECABINET"});
+    while (!Zone("URBAN_SECURITY_FILECABINET").criminalCases.IsFull())
+        File(CriminalCaseType::Traffic, "URBAN_SECURITY_FILECABINET");
+    Collect("EVENT_INVESTIGATOR_01", 5);
+    File(CriminalCaseType::Traffic, "DETECTIVES_FILECABINET");
+    File(CriminalCaseType::Traffic, "DETECTIVES_FILECABINET")
+        .Load({"", {{1, "C01_DETECTIVES"}, {2, "C01_DETECTIVES"}, {3, "C01_DETECTIVES"}}});
+    const auto count = [this] {
+        return std::ranges::count_if(Cases(), [](const auto* file) { return file->model.IsCompleted(); });
+    };
+    EXPECT_TRUE(Within(300, [&] { return count() != 1; }));
+    EXPECT_EQ(count(), 2);
+}
+
 } // namespace
 } // namespace game

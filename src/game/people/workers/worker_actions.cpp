@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <array>
 
 #include "engine/base/log.h"
@@ -70,10 +71,15 @@ const CriminalCaseController* ChooseCase(const Zone& cabinet, bool isRandom) {
     return choice.Chosen();
 }
 
-/// Null if there is none.
-CriminalCaseController* FindHardestCase(const Zone& cabinet) {
+int LevelsLeft(const CriminalCaseController& criminalCase) {
+    return std::max(0, criminalCase.model.staticModel.level - criminalCase.model.CurrentLevel());
+}
+
+/// Of those that have so many levels left. Null if there is none.
+CriminalCaseController* FindHardestCase(const Zone& cabinet, int fewestLeft = 0) {
     CriminalCaseController* hardest = nullptr;
-    ForAvailableCases(cabinet, [&hardest](CriminalCaseController& criminalCase) {
+    ForAvailableCases(cabinet, [&hardest, fewestLeft](CriminalCaseController& criminalCase) {
+        if (LevelsLeft(criminalCase) < fewestLeft) return;
         if (!hardest || criminalCase.model.staticModel.level > hardest->model.staticModel.level)
             hardest = &criminalCase;
     });
@@ -193,7 +199,7 @@ void StartTransport(Worker& worker) {
 
 // Cases that a guest solves beside their own
 
-/// From the cabinet where the first one was. They leave the game.
+/// From the cabinet where the first one was, but none that is nearer to its end. They leave the game.
 int GrabMore(const Worker& worker, const CriminalCaseController* first, CriminalCasesSystem& cases,
              const ICardsSystem& cards) {
     const Zone* cabinet = first ? first->Storage.TakenFrom() : nullptr;
@@ -201,7 +207,7 @@ int GrabMore(const Worker& worker, const CriminalCaseController* first, Criminal
     const float most = cards.Bonus(worker.model.quillanStaticModel.id);
     int count = 0;
     while (cabinet && count < static_cast<int>(most)) {
-        const CriminalCaseController* hardest = FindHardestCase(*cabinet);
+        const CriminalCaseController* hardest = FindHardestCase(*cabinet, LevelsLeft(*first));
         if (!hardest) break;
         cases.Remove(hardest->model.id);
         ++count;
@@ -210,10 +216,9 @@ int GrabMore(const Worker& worker, const CriminalCaseController* first, Criminal
     return count;
 }
 
-/// New ones of the same crime. Those for which there is no room yet turn up later.
+/// New ones of the same crime, studied as far as it is. Those for which there is no room yet turn up later.
 void PutMore(const CriminalCaseController& original, Zone& cabinet, int count) {
-    const CriminalCaseSaveModel copy{std::string(engine::EnumName(original.model.type)), {}};
-    cabinet.criminalCases.Load(std::vector(static_cast<size_t>(count), copy));
+    cabinet.criminalCases.Load(std::vector(static_cast<size_t>(count), original.Save()));
 }
 
 void RefreshSpeed(Worker& worker) {
