@@ -277,7 +277,7 @@ void CitiesMenuController::OnUnlockCityClicked(CityController& city) {
 void CitiesMenuController::OnCompleteButtonClicked(CityController& city) {
     if (city.IsCompleted()) return;
     const std::string question = engine::FillText(Text("UI_COMPLETE_CITY_MESSAGE"), CityText(city.Level(), "NAME"),
-                                                  MoneyUtils::ToReadableMoney(MoneyOf(city)));
+                                                  MoneyUtils::ToReadablePurse(MoneyOf(city)));
     _binaryChoicePopupController->ShowMenu(Text("UI_WARNING"), question, [this, &city] { Complete(city); });
 }
 

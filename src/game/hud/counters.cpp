@@ -60,7 +60,7 @@ engine::Sequence MoneyWidget::ShowAmount(double amount, float duration) {
 
 void MoneyWidget::SetAmount(double amount) {
     _amount = amount;
-    label->SetText(MoneyUtils::ToReadableMoney(amount));
+    label->SetText(MoneyUtils::ToReadablePurse(amount));
 }
 
 void MoneyDeltaWidget::List(engine::Fields& f) {

@@ -7,6 +7,13 @@
 namespace game::MoneyUtils {
 namespace {
 
+/// Of an amount that is written in millions, billions and so on only whole ones are read.
+double UnitOf(double money) {
+    double unit = money < 1e8 ? 1 : 1e6;
+    while (unit > 1 && money / unit >= 1000) unit *= 1000;
+    return unit;
+}
+
 template <class Show>
 engine::Tween Count(engine::Label& label, double from, double to, float duration, Show show) {
     return engine::Animate(label, [from] { return from; }, show, to, duration).SetEase(engine::Ease::OutQuad);
@@ -25,11 +32,17 @@ std::string ToReadableMoneyDelta(double money) {
 
 std::string ToReadablePrice(double price) {
     constexpr double error = 0.01; // of a price that cards have changed
-    return ToReadableMoney(std::ceil(price - error));
+    const double unit = UnitOf(price);
+    return ToReadableMoney(std::ceil((price - error) / unit) * unit);
+}
+
+std::string ToReadablePurse(double money) {
+    const double unit = UnitOf(money);
+    return ToReadableMoney(std::floor(money / unit) * unit);
 }
 
 engine::Tween DOMoney(engine::Label& label, double initialMoney, double targetMoney, float duration) {
-    const auto show = [&label](double money) { label.SetText(ToReadableMoney(money)); };
+    const auto show = [&label](double money) { label.SetText(ToReadablePurse(money)); };
     return Count(label, initialMoney, targetMoney, duration, show);
 }
 

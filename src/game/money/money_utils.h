@@ -14,8 +14,9 @@ std::string ToReadableMoney(double money);
 std::string ToReadableMoneyDelta(double money);
 /// Rounded up, as the money in hand is rounded down: whoever reads that they have enough does have it.
 std::string ToReadablePrice(double price);
+std::string ToReadablePurse(double money);
 
-/// Counts from one amount to the other, fast first.
+/// Counts the money in hand from one amount to the other, fast first.
 engine::Tween DOMoney(engine::Label& label, double initialMoney, double targetMoney, float duration);
 /// The same for a balance, with a sign and in the colour that goes with it.
 engine::Tween DOMoneyBalance(engine::Label& label, double initialMoney, double targetMoney,

@@ -23,6 +23,7 @@
 #include "game/money/gems.h"
 #include "game/money/hourly_balance.h"
 #include "game/money/money_service.h"
+#include "game/money/money_utils.h"
 #include "game/money/resources.h"
 #include "game/station/zones_system.h"
 
@@ -118,6 +119,14 @@ TEST_F(HudTest, CountsToNewValues) {
     EXPECT_EQ(Text("MoneyWidget/Label"), "5,000");
     EXPECT_EQ(Text("MoneyBalanceWidget/Label"), "-300");
     EXPECT_EQ(Text("GemsWidget/Label"), "40");
+}
+
+TEST_F(HudTest, WhoeverReadsThatTheyHaveEnoughDoesHaveIt) {
+    for (const double price : {697.25, 1.3e8, 2.25e9, 3e9}) { // cards make odd ones
+        Tell(MoneyBusEvent{.totalMoney = price - 0.1});
+        Pass(1.1);
+        EXPECT_NE(Text("MoneyWidget/Label"), MoneyUtils::ToReadablePrice(price));
+    }
 }
 
 TEST_F(HudTest, EnergyIsOnlyThereWhileThereIsSome) {
