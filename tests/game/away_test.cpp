@@ -271,6 +271,37 @@ TEST(Absence, WhatIsToldOfItMakesRoomForTheShop) {
     EXPECT_TRUE(player.Get<WelcomeBackMenu>().IsVisible());
 }
 
+TEST(Absence, GoesOnWhileItsSummaryIsOpen) {
+    Commuter player;
+    player.Return();
+    player.Get<ZonesSystem>().Find("C01_ENERGY")->build.LevelUp();
+    player.SaveAndKill();
+    engine::Clock::The().Pass(2 * hour);
+    player.ReturnToSummary();
+    PlayedGame::Advance(60 * gameHour);
+    player.Get<WelcomeBackMenu>().Host().Find("MultiplyX2Button")->Get<VideoButton>()->onVideoWatched.Raise(); // saves
+    const double before = player.Money(), balance = player.Get<MoneyBalanceCalculatorService>().MoneyBalance();
+    player.CloseSummary();
+    EXPECT_GE(player.Money(), before + 50 * balance);
+    EXPECT_TRUE(player.Get<QuillanUISystem>().IsTellingOfConstruction());
+    player.Kill();
+    player.Return();
+    EXPECT_GE(player.Money(), before + 50 * balance);
+}
+
+TEST(Absence, GoesOnForWhoeverIsGoneBeforeTheyCloseItsSummary) {
+    Commuter player;
+    engine::Clock::The().Pass(2 * hour);
+    player.ReturnToSummary();
+    PlayedGame::Advance(60 * gameHour);
+    player.Get<WelcomeBackMenu>().Host().Find("MultiplyX2Button")->Get<VideoButton>()->onVideoWatched.Raise(); // saves
+    const double before = player.Money(), balance = player.Get<MoneyBalanceCalculatorService>().MoneyBalance();
+    player.Kill();
+    player.Return();
+    EXPECT_GE(player.Money(), before + 50 * balance);
+    EXPECT_LT(player.Money(), before + 80 * balance);
+}
+
 TEST(Absence, UsesUpTheIncomeBonus) {
     Commuter player;
     player.Return();

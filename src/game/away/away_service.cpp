@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/base/clock.h"
 #include "engine/base/log.h"
 #include "engine/base/random.h"
 #include "engine/inject/installer.h"
@@ -108,6 +109,26 @@ void AwayService::ProcessTimeAway() {
     }
     if (limited <= minSecondsToTell) _result.reset();
     _timeService->Tick(static_cast<double>(limited)); // saves the game, so it comes last
+}
+
+void AwayService::BeginSummary() {
+    _summaryBegan = engine::Clock::The().Now();
+}
+
+int64_t AwayService::SecondsOwed() const {
+    return static_cast<int64_t>(_secondsOwed + (_summaryBegan ? engine::Clock::The().Now() - *_summaryBegan : 0));
+}
+
+/// Nobody reads for that long: they left the device.
+void AwayService::ProcessTimeAtSummary() {
+    const auto seconds = static_cast<int64_t>(engine::Clock::The().Now() - *_summaryBegan);
+    _summaryBegan.reset();
+    if (seconds <= minSecondsToTell) return;
+    const int64_t limited = std::min<int64_t>(seconds, CalculateTimeAwayLimit());
+    _result = Simulate(limited);
+    _paid = 0;
+    BuildOn(static_cast<float>(seconds - limited));
+    PayResult();
 }
 
 /// The income bonus runs on only while the whole game is closed: in another city it has run already. What it stood still

@@ -59,12 +59,16 @@ public:
     /// To be called once when a city was entered, before it is played. What it earned is credited before anything is
     /// saved, so nothing can take it away again.
     void ProcessTimeAway();
+    /// The game stands still from now on, until its summary is closed.
+    void BeginSummary();
+    /// The same as for the absence, without a word, for the time in which its summary was open.
+    void ProcessTimeAtSummary();
     /// What the player should hear of; null after a short absence. The balance may still be made better.
     SimulationResult* Result() { return _result ? &*_result : nullptr; }
     /// Credits, or takes, what the balance has changed by since the last time.
     void PayResult();
-    /// Seconds in the background for which the city that is played is still owed what it earned.
-    int64_t SecondsOwed() const { return static_cast<int64_t>(_secondsOwed); }
+    /// Seconds in the background or at the summary for which the city that is played is still owed what it earned.
+    int64_t SecondsOwed() const;
 
 private:
     void OnMade() override;
@@ -77,6 +81,7 @@ private:
     std::optional<SimulationResult> _result;
     double _paid = 0; // of its balance
     double _secondsOwed = 0;
+    std::optional<double> _summaryBegan; // while it is open
     engine::Flow<> _startingAnew;
 
     engine::Injected<AwaySimulatorService> _simulator;

@@ -36,10 +36,12 @@ class TaskWelcomeBack final : public Task {
     void DoStart() override {
         if (!_awayService->Result() || _tutorialService->IsAnyTutorialRunning()) return Complete();
         _menu->onHide.Add(On<&TaskWelcomeBack::OnMenuHidden>(*this));
+        _awayService->BeginSummary();
         _controller->ShowMenu().Detach();
     }
     void OnMenuHidden(Menu&) {
         _menu->onHide.Remove(On<&TaskWelcomeBack::OnMenuHidden>(*this));
+        _awayService->ProcessTimeAtSummary();
         if (_awayService->Result()->MoneyBalance() > 0) {
             _fxService->ShowMoneyExplosion();
             _fxService->AddMoneyAnimated(0, glm::vec2(0), "Simulation"); // credited before; now it is seen to come
