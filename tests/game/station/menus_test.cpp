@@ -9,6 +9,7 @@
 #include "framework/ui/camera/camera_service.h"
 #include "framework/ui/menu/popups.h"
 #include "framework/ui/world/select_service.h"
+#include "game/cases/criminal_cases_system.h"
 #include "game/city/cities_menu.h"
 #include "game/city/city_progress_widget.h"
 #include "game/city/city_system.h"
@@ -204,6 +205,25 @@ TEST_F(StationMenusTest, TheListOpensWhereSomethingCanBeBuilt) {
     game.Advance(1);
     money.AddMoney(Zone("C01_ENERGY").money.CalculateBuildCost(1), "test");
     EXPECT_GT(open(), 0);
+}
+
+TEST_F(StationMenusTest, TheListCountsTheFilesThatLieInADepartmentAsItsPageDoes) {
+    // One more is on its way.
+    auto& files = Zone("C01_DETECTIVES_FILECABINET").criminalCases;
+    files.ReserveSlot(*game.Get<CriminalCasesSystem>().Create(CriminalCaseType::Traffic));
+    money.SpendMoney(money.Money(), "test"); // so the list begins at its top
+    ui.Open("ManagementMenu");
+    game.Advance(1);
+    std::string inList;
+    for (const DepartmentWidgetBuilt* card : At("ManagementMenu", "List").AllBelow<DepartmentWidgetBuilt>())
+        if (card->Host().Find("TitleLabel")->Need<engine::Label>().Text() == "Detectives")
+            inList = card->Host().Find("CapacityArea/Label")->Need<engine::Label>().Text();
+    ui.HideTopMostMenu();
+    game.Advance(1);
+    Open("C01_DETECTIVES");
+    const std::string onPage = Find("CabinetWidget/CapacityLabel").Need<engine::Label>().Text();
+    EXPECT_EQ(onPage.substr(0, 2), "0/");
+    EXPECT_NE(inList.find(">0<"), inList.npos) << inList;
 }
 
 TEST_F(StationMenusTest, WhatTheListDoesNotShowSleeps) {

@@ -141,7 +141,8 @@ void DepartmentWidgetBuilt::RefreshCapacity() {
     const ZoneQuillanController* cabinet = Zone->FindCabinetInTheHierachy();
     capacityArea->SetActive(cabinet != nullptr);
     if (!cabinet) return;
-    const int total = cabinet->criminalCases.Capacity(), used = total - cabinet->criminalCases.CapacityLeft();
+    const int total = cabinet->criminalCases.Capacity();
+    const int used = static_cast<int>(cabinet->criminalCases.StoredCriminalCases().size()); // as its own page counts
     const float share = total > 0 ? static_cast<float>(used) / static_cast<float>(total) : 0;
     constexpr float filling = 0.6f; // the share that has the colour in the middle
     const glm::vec4 colour =
