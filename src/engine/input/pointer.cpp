@@ -161,7 +161,8 @@ void Pointers::Release(State& state) {
 
     EndPress(state, isAllowed && Reacts(pressed));
     if (isClick) Tell(pressed, &PointerListener::OnPointerClick, pointer);
-    if (isTap && !isHeard) Tell(pressed, &PointerListener::OnRefused, pointer);
+    // A menu may have come while the finger was down.
+    if (isTap && !isHeard && !(isAllowed && Reacts(pressed))) Tell(pressed, &PointerListener::OnRefused, pointer);
     if (isTap)
         Guarded("tap", [&] { tapped.Raise(isAllowed); });
     else if (state.isDragging)

@@ -94,6 +94,36 @@ TEST_F(ButtonsTest, RefuseOnlyWhoeverCantUseThem) {
     EXPECT_EQ(listener.refusals, 1);
 }
 
+TEST_F(ButtonsTest, RefuseNobodyWhileTheirMenuComesOrGoes) {
+    struct SlowMenu : Menu {
+        engine::Tween ShowInternal() override { return engine::Sequence(*this).AppendInterval(0.5f); }
+        engine::Tween HideInternal() override { return engine::Sequence(*this).AppendInterval(0.5f); }
+    };
+    engine::SceneObject& object = scene.AddChild("Menu");
+    object.Add<engine::Canvas>();
+    object.Add<engine::CanvasGroup>();
+    auto& menu = object.Add<SlowMenu>();
+    Make<ButtonBase>("Button", object).onRefused.Add(On<&Listener::OnRefused>(listener));
+    const glm::vec2 place = engine::Pointers::FindTapPlace("Button").place;
+    menu.Initialize();
+    menu.HideInstantly();
+    const auto tap = [&](double held) {
+        Touch(engine::InputEvent::Kind::Down, place);
+        Pass(held);
+        Touch(engine::InputEvent::Kind::Up, place);
+        Pass(0.1);
+    };
+    menu.Show();
+    Pass(0.2);
+    tap(0.1);
+    tap(0.5); // until it is there
+    ASSERT_TRUE(menu.IsVisible());
+    menu.Hide();
+    Pass(0.2);
+    tap(0.1);
+    EXPECT_EQ(listener.refusals, 0);
+}
+
 TEST_F(ButtonsTest, APressThatSomethingEndsIsNoClick) {
     auto& group = scene.Add<engine::CanvasGroup>();
     auto& outer = scene.AddChild("Pages").Add<engine::ScrollView>(); // turned sideways, with a list on each page

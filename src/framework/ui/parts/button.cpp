@@ -91,6 +91,9 @@ void ButtonBase::OnPointerExit(engine::Pointer&) {
 }
 
 void ButtonBase::OnRefused(engine::Pointer&) {
+    const Menu* menu = Host().GetAbove<Menu>();
+    if (menu && menu->IsTransitioning()) return; // it isn't there yet, or no more: nothing is refused
+
     constexpr float duration = 0.35f, farthest = 5, swings = 3; // degrees; there and back
     const auto turn = [this](float time) {
         const float angle = (1 - time) * farthest * std::sin(time * swings * glm::two_pi<float>());
