@@ -4,6 +4,7 @@
 #include <glm/geometric.hpp>
 
 #include "engine/base/clock.h"
+#include "engine/frame.h"
 
 namespace engine {
 namespace {
@@ -68,8 +69,12 @@ void ScrollView::Move(glm::vec2 offset) {
     WakeWhatIsSeen();
 }
 
+void ScrollView::OnEnable() {
+    FrameLoop::The().Add(Phase::FrameEnd, On<&ScrollView::FollowContent>(*this)); // before anybody sees it
+    WakeWhatIsSeen();
+}
+
 void ScrollView::OnUpdate() {
-    FollowContent();
     Glide();
     WakeWhatIsSeen(); // rows may have come, gone or changed their size
 }
@@ -115,6 +120,7 @@ void ScrollView::Glide() {
 }
 
 void ScrollView::OnDisable() {
+    FrameLoop::The().Remove(Phase::FrameEnd, On<&ScrollView::FollowContent>(*this));
     _isDragged = false;
     StopMoving();
 }

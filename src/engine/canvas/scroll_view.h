@@ -29,7 +29,7 @@ public:
 
     void List(Fields& f) override { f("content", content)("horizontal", horizontal)("vertical", vertical); }
     void Draw(Painter&) const override {}
-    void OnEnable() override { WakeWhatIsSeen(); }
+    void OnEnable() override;
     void OnUpdate() override;
     void OnDisable() override;
 

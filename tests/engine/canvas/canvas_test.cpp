@@ -471,9 +471,13 @@ TEST_F(ListTest, AListThatGetsShorterStillShowsItsEnd) {
     list->SetNormalizedPosition(0);
     Frame();
     const auto& cards = list->content->Host().Children();
-    for (size_t i = 20; i < cards.size(); ++i) cards[i]->SetActive(false);
+    const auto shorten = [](const auto& rows) -> Flow<> {
+        co_await NextFrame(); // as an answer of the server does it, when the list has already been updated
+        for (size_t i = 20; i < rows.size(); ++i) rows[i]->SetActive(false);
+    };
+    shorten(cards).Detach();
     Frame();
-    EXPECT_EQ(At(10, 595), "card19");
+    EXPECT_EQ(At(10, 595), "card19") << "in the very frame";
     Touch(Kind::Down, 300, 500);
     Touch(Kind::Move, 300, 300);
     Frame();
