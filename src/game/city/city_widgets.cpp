@@ -36,6 +36,7 @@ void CurrentCityWidget::OnCity(const CityShownEvent& event) {
     _change.Stop();
     _telling.Stop();
     _starNews->Host().SetActive(false);
+    _starNews->SetAlpha(0); // the player may have left while it was there
     _stars = city.progress.NormalStepsUnlocked();
     _progress->SetData(city.progress.MaxNormalSteps());
     _progress->ShowProgress(city.progress.Progress(), false);

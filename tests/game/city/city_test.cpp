@@ -133,6 +133,7 @@ TEST(City, TellsWhatAStarIsGoodForOnceNoNoticeIsInTheWay) {
     ASSERT_TRUE(ui.IsTellingOfConstruction()) << "as soon as a department is ready";
     for (int i = 0; i < 900 && !news.IsActive(); ++i) PlayedGame::Advance(0.1);
     EXPECT_TRUE(news.IsActive());
+    EXPECT_LT(news.Need<engine::CanvasGroup>().Alpha(), 1) << "it fades in";
     EXPECT_FALSE(ui.IsTellingOfConstruction());
 
     game.Get<ZoneMenuController>().ShowMenu(*game.Get<ZonesSystem>().Find("C01_RECEPTION"));
