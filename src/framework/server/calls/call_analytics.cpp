@@ -2,8 +2,10 @@
 
 #include <algorithm>
 
+#include "engine/base/log.h"
 #include "framework/analytics.h"
 #include "framework/assertion_system.h"
+#include "framework/gamedata/game_static_model.h"
 #include "framework/server/accounts/user_model.h"
 #include "framework/server/calls/call.h"
 #include "framework/server/calls/call_events.h"
@@ -45,6 +47,12 @@ std::string Without(std::string_view key, std::string_view from) {
     return text.append(from);
 }
 
+/// The same text without this player's id, also where it is a part of another name.
+std::string WithoutId(const std::string& id, std::string text) {
+    for (size_t at = 0; !id.empty() && (at = text.find(id, at)) != text.npos;) text.erase(at, id.size());
+    return text;
+}
+
 /// The states of an account's link are no failures either.
 bool IsExpected(int errorCode) {
     return ErrorCodes::IsNoError(errorCode) ||
@@ -56,9 +64,12 @@ bool IsExpected(int errorCode) {
 std::string WithoutSecrets(std::string_view from, const UserModel& player) {
     std::string text(from);
     for (const std::string_view key : secrets) text = Without(key, text);
-    const std::string& id = player.id_user;
-    for (size_t at = 0; !id.empty() && (at = text.find(id, at)) != text.npos;) text.erase(at, id.size());
-    return text;
+    return WithoutId(player.id_user, std::move(text));
+}
+
+std::string WebCallJsonEngineEventsHandler::Hide(std::string_view text) const {
+    // Until a login's answer can be read, only the device knows who plays.
+    return WithoutId(_player->id_user.empty() ? _gameData->LocalUserId() : "", WithoutSecrets(text, *_player));
 }
 
 std::string WebCallJsonEngineEventsHandler::SentText(const CallBase& call) const {
@@ -69,7 +80,9 @@ std::string WebCallJsonEngineEventsHandler::SentText(const CallBase& call) const
 
 std::string WebCallJsonEngineEventsHandler::Reason(const CallClientErrorEvent& event) const {
     const std::string reason = event.Exception.what();
-    return Hide(event.Reply) == event.Reply ? reason : reason.substr(0, reason.find_first_of("\"'"));
+    // An answer that breaks off may end with half a secret.
+    const size_t end = Hide(event.Reply) == event.Reply ? reason.find("; last read") : reason.find_first_of("\"'");
+    return Hide(reason.substr(0, end));
 }
 
 void WebCallJsonEngineEventsHandler::Initialize() {
@@ -91,6 +104,7 @@ void WebCallJsonEngineEventsHandler::OnCallSuccess(const CallSuccessEvent& event
 }
 
 void WebCallJsonEngineEventsHandler::OnCallClientError(const CallClientErrorEvent& event) {
+    engine::log::Warning("The answer to {} can't be used: {}", event.Call.Command(), Reason(event));
     _analyticsProvider->SendEvent(
         ErrorEvent("CLIENT_ERROR_" + event.Call.Command(), Severity::Critical,
                    fmt::format("Client failed to process reply for call {}.\nException:{}\nStack Trace:\n\nReply:\n{}",

@@ -5,6 +5,7 @@
 namespace game {
 
 class CallBase;
+class GameStaticModel;
 struct CallClientErrorEvent;
 struct CallProxyErrorEvent;
 struct CallServerErrorEvent;
@@ -25,7 +26,7 @@ public:
     void Initialize() override;
 
 private:
-    std::string Hide(std::string_view text) const { return WithoutSecrets(text, *_player); }
+    std::string Hide(std::string_view text) const;
     std::string SentText(const CallBase& call) const;
     /// An error's text may quote what stands in the answer: where that has a secret, the quotation is left out.
     std::string Reason(const CallClientErrorEvent& event) const;
@@ -39,6 +40,7 @@ private:
     engine::Injected<IAnalyticsProvider> _analyticsProvider;
     engine::Injected<AssertionSystem> _assertion;
     engine::Injected<UserModel> _player;
+    engine::Injected<GameStaticModel> _gameData;
 };
 
 } // namespace game

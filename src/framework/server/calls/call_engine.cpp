@@ -76,8 +76,14 @@ engine::Flow<> WebCallJsonEngine::Send(CallPointer call) {
         --call->leftTries;
         _messageBus->Notify(CallStartedEvent{.Call = *call});
         reply = co_await engine::Web::The().PostForm(url, form);
-        if (!reply.IsNetworkError() && OnReply(*call, reply.body)) co_return;
+        if (!reply.IsNetworkError() && OnReply(*call, reply.body)) {
+            // Without an error in the answer, it was whoever asked that failed.
+            if (call->result == ErrorCodes::ResultFatalError && !ErrorCodes::IsNoError(call->errorCode))
+                engine::log::Warning("{} gives no answer that can be used: HTTP status {}", url, reply.status);
+            co_return;
+        }
     } while (call->leftTries > 0);
+    engine::log::Warning("{} is out of reach: {}", url, reply.error);
     Fail(*call, ErrorCodes::ConnectionError);
     _messageBus->Notify(
         CallServerErrorEvent{.Call = *call, .ErrorCode = ErrorCodes::ConnectionError, .Reply = reply.body});

@@ -1,5 +1,7 @@
 #include "framework/server/calls/call_engine.h"
 
+#include "engine/base/log.h"
+#include "framework/gamedata/game_static_model.h"
 #include "framework/server/accounts/user_model.h"
 #include "framework/server/calls/call_analytics.h"
 #include "framework/server/calls/call_events.h"
@@ -203,6 +205,38 @@ TEST_F(CallEngineTest, AnalyticsHearOfEveryCallButOfNothingThatLogsIn) {
     EXPECT_THAT(analytics.events,
                 testing::Contains(HasSubstr("Server:Calls:Server Failure:QUESTS_REFRESH:SaleNotFound")));
     EXPECT_THAT(all, testing::Not(HasSubstr("SocialNetworkLink")));
+}
+
+TEST_F(CallEngineTest, TheLogNamesWhatCantBeReadButNothingThatLogsIn) {
+    std::vector<std::string> lines;
+    const auto before = engine::log::Listen([&](engine::LogLevel, std::string_view line) { lines.emplace_back(line); });
+    Told({.body = R"({"result":1,"dynamicData":{"quests":[]}})"});
+    Told({.body = R"({"result":1,"session":"hidden","player":{"resources":"hidden"}})"});
+    const std::string heroOfThisPlayer = R"({"result":1,"dynamicData":{"characters":{"MAIN_PLAYER-hid/den":5}}})";
+    container->Get<GameStaticModel>().SetLocalUserId("hid/den"); // as before the login is answered
+    Told({.body = heroOfThisPlayer});
+    container->Get<UserModel>().id_user = "hid/den";
+    Told({.body = heroOfThisPlayer});
+    Told({.body = R"({"result":1,"dynamicData":{"characters":{"MAIN_PLAYER-hid\/den":5}}})"});
+    Told({.body = heroOfThisPlayer.substr(0, heroOfThisPlayer.find("den"))});
+    Told({.status = 404, .body = "<html>hidden</html>"});
+    engine::log::Listen(before);
+    EXPECT_THAT(lines, testing::Contains(HasSubstr("dynamicData.quests: an object expected, not []")));
+    EXPECT_THAT(lines, testing::Contains(HasSubstr("player.resources: an object expected")));
+    EXPECT_THAT(lines, testing::Contains(HasSubstr("characters.MAIN_PLAYER-: an object expected, not 5")).Times(3));
+    EXPECT_THAT(lines, testing::Contains(HasSubstr("HTTP status 404")));
+    EXPECT_THAT(engine::Write(lines).Write(), testing::Not(HasSubstr("hid")));
+}
+
+TEST_F(CallEngineTest, TheLogBlamesNoServerForWhoeverAsked) {
+    std::vector<std::string> lines;
+    const auto before = engine::log::Listen([&](engine::LogLevel, std::string_view line) { lines.emplace_back(line); });
+    replies = {{.body = R"({"result":1,"errorCode":99})"}};
+    Make(CallQuestsRefresh)->Call([](CallBase&) { throw std::runtime_error("no good"); });
+    Frames(5);
+    engine::log::Listen(before);
+    EXPECT_THAT(lines, testing::Contains(HasSubstr("no good")));
+    EXPECT_THAT(lines, testing::Not(testing::Contains(HasSubstr("HTTP status"))));
 }
 
 TEST(ErrorCodes, HaveNames) {
