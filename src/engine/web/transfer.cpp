@@ -63,7 +63,9 @@ WebCall::Transfer::Transfer(const WebRequest& request) : _handle(curl_easy_init(
     curl_easy_setopt(_handle, CURLOPT_QUICK_EXIT, 1L); // else a frame would wait for a name server that is silent
     curl_easy_setopt(_handle, CURLOPT_NOSIGNAL, 1L);
     // With a folder of authorities beside their file, a frame would read them all anew for each connection.
-    curl_easy_setopt(_handle, CURLOPT_CAPATH, nullptr);
+    const char* authorities = nullptr;
+    curl_easy_getinfo(_handle, CURLINFO_CAINFO, &authorities);
+    if (authorities) curl_easy_setopt(_handle, CURLOPT_CAPATH, nullptr);
     curl_easy_setopt(_handle, CURLOPT_PRIVATE, this);
     curl_easy_setopt(_handle, CURLOPT_WRITEFUNCTION, &Receive);
     curl_easy_setopt(_handle, CURLOPT_WRITEDATA, &_body);
