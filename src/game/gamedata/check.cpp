@@ -53,6 +53,16 @@ void CheckZone(const ZoneQuillanStaticModel& zone) {
         Report(lists.File(), zone.id + " hires nobody: worker_group_size is 0");
 }
 
+/// A prisoner who is asked one that isn't whole never confesses.
+void CheckQuestion(const ConfessionStepStaticModel& question) {
+    const Lists lists{"interrogations", question.id};
+    lists.Expect("good_options_pressure", 2, question.goodOptionsPressure.size());
+    lists.Expect("neutral_options_pressure", 2, question.neutralOptionsPressure.size());
+    lists.Expect("bad_options_pressure", 2, question.badOptionsPressure.size());
+    if (question.goodOptions.empty() || question.neutralOptions.empty() || question.badOptions.empty())
+        Report(lists.File(), question.id + " needs a good, a neutral and a bad answer");
+}
+
 bool IsInAPack(size_t tier, const QuillanGameStaticModel& gameData) {
     for (const auto& [id, pack] : gameData.spins)
         if (tier < pack.amount_by_rarity.size() && pack.amount_by_rarity[tier] > 0) return true;
@@ -136,6 +146,7 @@ void CheckRecords(const QuillanGameStaticModel& gameData) {
             Report("gamedata/specialCriminals.json",
                    fmt::format("{}.city_level is {}, which isn't the city of its id", id, criminal.cityLevel));
     for (const auto& [id, zone] : gameData.zones) CheckZone(zone);
+    for (const auto& [id, question] : gameData.interrogations) CheckQuestion(question);
     for (const auto& [id, card] : gameData.cards) CheckCard(card, gameData);
     for (const auto& [id, event] : gameData.rotatingEvents) CheckEvent(event, gameData);
     for (const auto& [id, prize] : gameData.rotatingEventsRewards)
