@@ -271,6 +271,18 @@ TEST(Absence, WhatIsToldOfItMakesRoomForTheShop) {
     EXPECT_TRUE(player.Get<WelcomeBackMenu>().IsVisible());
 }
 
+TEST(Absence, ArrestsNobodyWhoseCaseNobodyStudies) {
+    Commuter player;
+    player.Return();
+    const auto arrests = [&player] {
+        return player.Get<AwaySimulatorService>().SimulateGame(2 * static_cast<int64_t>(hour)).CriminalsCaptured.Size();
+    };
+    EXPECT_GT(arrests(), 0);
+    auto& detectives = player.Get<ZonesSystem>().Find("C01_DETECTIVES")->workers;
+    while (detectives.WorkerGroupsHired() > 0) detectives.FireWorkers();
+    EXPECT_EQ(arrests(), 0);
+}
+
 TEST(Absence, GoesOnWhileItsSummaryIsOpen) {
     Commuter player;
     player.Return();
