@@ -64,11 +64,11 @@ protected:
         game.reset();
         game = std::make_unique<PlayedGame>();
     }
-    /// All there is, but nobody takes prisoners out of their cells to question them.
+    /// All there is, but nobody who takes prisoners out of their cells, or brings others in their place.
     void Build() const {
         kit::BuildEverything(*Get<CitySystem>().CurrentCity());
         for (ZoneQuillanController* zone : Get<ZonesSystem>().FindAll<ZoneQuillanController>())
-            while (zone->ZoneType() == "Interrogation" && zone->workers.WorkersHired() > 0) zone->workers.FireWorkers();
+            while (zone->workers.WorkersHired() > 0) zone->workers.FireWorkers();
     }
     void Travel(int city) const {
         Get<TravelService>().TravelToCity(city).Detach();
@@ -224,8 +224,8 @@ TEST_F(OffersTest, ADayOfAdvertsPaysWhatWasShownAndOnlyOnce) {
         const std::string due = isPaid ? promise : nothing;
         if (trouble != Kill) {
             EXPECT_EQ(isPaid, verdict == AdvertVerdict::Finish);
-        } else if (isTip) { // squads bring some in, too
-            EXPECT_NEAR(static_cast<int>(Prisoners().size()), prisoners + std::stoi(due.substr(due.find(' '))), 6);
+        } else if (isTip) {
+            EXPECT_EQ(std::ssize(Prisoners()), prisoners + std::stoi(due.substr(due.find(' '))));
         } else if (Gain(isTip, betrayed, money) != due) { // an hour has passed meanwhile
             EXPECT_EQ(Gain(isTip, betrayed, money + Get<MoneyService>().Balance()), due);
         }
