@@ -123,6 +123,20 @@ TEST_F(SpecialWorkersTest, TheSergeantLeadsASquadOfWhoeverIsFree) {
     EXPECT_THAT(dynamic_cast<ZoneCellController&>(Zone("DUNGEON_CELL_01")).CriminalsInside(), testing::Not(IsEmpty()));
 }
 
+TEST_F(SpecialWorkersTest, TheSergeantSitsUntilTheSquadSetsOut) {
+    Collect("CARD_ARREST_01", 1);
+    WorkerController& sergeant = *Find("CARD_ARREST_01");
+    const auto sits = [&sergeant] { return sergeant.View()->Animator().GetBool("sit"); };
+    ASSERT_TRUE(Within(1000, sits));
+    PeopleGroupController& squad = game->Get<PeopleGroupsSystem>().Create(GroupType::Arrest);
+    sergeant.Group.AddToGroup(squad);
+    game->Advance(5);
+    EXPECT_TRUE(sits());
+    squad.SendEventToMembers("SET_OUT");
+    game->Advance(0.1);
+    EXPECT_FALSE(sits());
+}
+
 TEST_F(SpecialWorkersTest, FilesThatAreSolvedAlongTheWayAreNeverLost) {
     Build({"DETECTIVES", "DETECTIVES_DESK_01", "DETECTIVES_FILECABINET", "URBAN_SECURITY_FILECABINET"});
     Collect("EVENT_INVESTIGATOR_01", 5);

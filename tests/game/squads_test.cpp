@@ -61,6 +61,13 @@ TEST_F(Squads, BringTheCulpritsOfACaseToTheCellAndTheySitThereAfterARestart) {
     EXPECT_GT(sentence.SentenceRemainingGameTime(), 0);
 }
 
+TEST_F(Squads, TakeTheirGearFromTheLocker) {
+    FindCulprits();
+    ASSERT_TRUE(Within(10, [this] { return Groups().Size() == 1; }));
+    const auto isAtIt = [](const auto* officer) { return officer->View()->Animator().State() == "equip"; };
+    EXPECT_TRUE(Within(20, [&] { return std::ranges::any_of(Groups().begin()->second->People(), isAtIt); }));
+}
+
 TEST_F(Squads, LoseNoFileWhenTheGameEndsDuringTheirRaid) {
     FindCulprits();
     ASSERT_TRUE(Within(60, [this] { return Cases().size() == 1 && !Cases()[0]->Storage.SlotStoredIn(); }));
