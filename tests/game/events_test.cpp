@@ -23,6 +23,7 @@
 #include "game/gamedata/quillan_game_models.h"
 #include "game/hud/quillan_ui_system.h"
 #include "game/interrogation/confession_service.h"
+#include "game/lessons/tutorial_service.h"
 #include "game/money/income_bonus.h"
 #include "game/money/money_service.h"
 #include "game/offers/offers.h"
@@ -610,6 +611,17 @@ TEST_F(LiveEvent, AndAllCitiesOutlastAWrongClock) {
         EXPECT_TRUE(game->Get<RotatingEventsService>().HasEventMasterKey());
         look();
     }
+}
+
+/// It has a second district and wanted criminals, too.
+TEST_F(LiveEvent, LeavesTheLessonsForHome) {
+    Begin();
+    for (const char* lesson : {"UnlockDistrict", "SpecialCriminal"}) engine::Preferences::The().Erase(lesson);
+    game->Get<MoneyService>().AddMoney(100000, "test");
+    EXPECT_FALSE(game->Get<TutorialService>().IsAnyTutorialRunning());
+    const auto& known = game->Get<TutorialProgressService>();
+    EXPECT_FALSE(known.IsCompleted(EQuillanTutorial::UnlockDistrict));
+    EXPECT_FALSE(known.IsCompleted(EQuillanTutorial::SpecialCriminal));
 }
 
 TEST_F(LiveEvent, MayLockRooms) {

@@ -114,7 +114,7 @@ bool Lessons::HasRevealed() const {
 }
 
 bool Lessons::CanUnlockCity() const {
-    return !_citySystem->IsInEventCity() && _progressService->CanBeUnlocked(secondCity);
+    return _progressService->CanBeUnlocked(secondCity);
 }
 
 bool Lessons::HasVisitedCity() const {

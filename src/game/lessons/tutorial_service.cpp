@@ -7,6 +7,7 @@
 #include "engine/scene/scenes.h"
 #include "framework/ui/menu/input_filter.h"
 #include "framework/ui/world/select_service.h"
+#include "game/city/city_system.h"
 #include "game/lessons/dialog_menu.h"
 #include "game/lessons/lessons.h"
 #include "game/lessons/pointers.h"
@@ -36,6 +37,7 @@ void TutorialService::Initialize() {
 }
 
 EQuillanTutorial TutorialService::FindTutorialToStart() {
+    if (_citySystem->IsInEventCity()) return EQuillanTutorial::Unknown; // they all tell of home
     for (const TutorialSetting& tutorial : _settings->Tutorials()) {
         if (!tutorial.sceneView || _progressService->IsCompleted(tutorial._id)) continue;
         if (_lessons->ShouldBeCompleted(tutorial._id))

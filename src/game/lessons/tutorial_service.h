@@ -7,6 +7,7 @@
 
 namespace game {
 
+class CitySystem;
 class DialogMenu;
 class FilteredInputModule;
 class Lessons;
@@ -53,6 +54,7 @@ private:
     engine::Injected<Lessons> _lessons;
     engine::Injected<engine::Container> _container;
     engine::Injected<GameSystem> _gameSystem;
+    engine::Injected<CitySystem> _citySystem;
     engine::Injected<FilteredInputModule> _inputFilter;
     engine::Injected<ISelectService> _selectService;
     engine::Injected<SpecialCriminalMenuController> _specialCriminalMenuController;
