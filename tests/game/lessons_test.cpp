@@ -88,6 +88,15 @@ TEST(LessonsTest, TheServerRemembersWhatANewDeviceDoesnt) {
     EXPECT_FALSE(pupil.Knows(EQuillanTutorial::Arrest));
 }
 
+/// The first one is lost to whoever leaves while it is written.
+TEST(LessonsTest, TheInternHasAFileToCarry) {
+    const Pupil pupil;
+    const auto& files = pupil.Get<ZonesSystem>().Find("C01_RECEPTION_FILECABINET")->criminalCases;
+    EXPECT_TRUE(files.StoredCriminalCases().empty());
+    pupil.Lessons().StartTutorial(EQuillanTutorial::HireIntern);
+    EXPECT_FALSE(files.StoredCriminalCases().empty());
+}
+
 TEST(LessonsTest, MoneyTeachesOnlyWhoHasTheEarlierLessonsAndNoMenuOpen) {
     const Pupil pupil;
     pupil.Forget("UnlockDistrict");

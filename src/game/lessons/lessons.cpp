@@ -135,6 +135,7 @@ void Lessons::ShowDetectives(engine::Machine& machine) const {
 }
 
 void Lessons::ShowInterns(engine::Machine& machine) const {
+    EnsureCriminalCaseExistsInZone("C01_RECEPTION_FILECABINET");
     SetZone(machine, "C01_RECEPTION_FILECABINET");
     SetZone(machine, "C01_INTERNS");
     SetBuilt(machine, "BUILT_LOCKER", "C01_INTERNS", "C01_INTERNS_LOCKER");
