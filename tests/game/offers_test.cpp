@@ -13,6 +13,7 @@
 #include "game/city/city_system.h"
 #include "game/city/travel.h"
 #include "game/clock/time_service.h"
+#include "game/lessons/tutorial_service.h"
 #include "game/money/money_service.h"
 #include "game/money/money_utils.h"
 #include "game/people/criminal.h"
@@ -169,6 +170,16 @@ TEST_F(OffersTest, FullCellsHoldTheFirstInformantBackAndTakeTwoFromTheOthers) {
     fill();
     Wait(tip);
     EXPECT_EQ(tip.DescribeReward(), "Culprits: 2");
+}
+
+TEST_F(OffersTest, TheFirstInformantWaitsUntilTheLessonIsOver) {
+    auto& tip = Get<TipService>();
+    Get<TutorialService>().StartTutorial(EQuillanTutorial::Arrest);
+    tip.Tick(1e6);
+    EXPECT_EQ(tip.CurrentStage(), Stage::None);
+    Get<TutorialService>().FinishTutorial(EQuillanTutorial::Arrest);
+    tip.Tick(1);
+    EXPECT_EQ(tip.CurrentStage(), Stage::Waiting);
 }
 
 /// Adverts that are finished, closed early, fail or are missing, with journeys and kills in the middle.

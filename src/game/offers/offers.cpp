@@ -20,6 +20,7 @@
 #include "game/city/city_system.h"
 #include "game/events/rotating_events.h"
 #include "game/hud/ui_fx_service.h"
+#include "game/lessons/tutorial.h"
 #include "game/money/hourly_balance.h"
 #include "game/money/money_utils.h"
 #include "game/save/city_records.h"
@@ -128,6 +129,7 @@ std::vector<ZoneCellController*> TipService::Cells() const {
 }
 
 bool TipService::CanComeFirst() const {
+    if (_tutorialService->IsAnyTutorialRunning()) return false; // its culprits would count as the first arrest
     int places = 0, taken = 0;
     for (const ZoneCellController* cell : Cells()) {
         places += cell->Capacity();

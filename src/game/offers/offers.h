@@ -20,6 +20,7 @@ struct ICardsSystem;
 struct IRotatingEventsService;
 struct ISaveService;
 struct ISoundService;
+struct ITutorialService;
 
 /// One can be taken now, or can't any more.
 struct OfferBusEvent : IMessageBusEvent {};
@@ -120,6 +121,7 @@ private:
     engine::Injected<ZonesSystem> _zonesSystem;
     engine::Injected<CitySystem> _citySystem;
     engine::Injected<CriminalCasesSystem> _criminalCases;
+    engine::Injected<ITutorialService> _tutorialService;
     engine::Injected<ISoundService> _soundService;
     engine::Injected<ICameraService> _cameraService;
     engine::Injected<WorldFxService> _worldFxService;
