@@ -87,7 +87,7 @@ class TaskLoadCurrentCity final : public Task {
             city->persistendData.Load(saved ? *saved : newCity);
     }
     /// Where the player travels to, or else where the game was left. Whoever was at an event that is over goes on in the
-    /// first city that is still open, also if the next event has begun; with none open, in the one played before.
+    /// city played before, also if the next event has begun; if that is completed, in the first one that is still open.
     int ChooseCity(bool isSameEvent) const {
         if (const CityController* chosen = _citySystem->CityToLoad()) return chosen->Level();
         const int savedLevel = _saveService->SaveModel().currentCityLevel;
@@ -96,9 +96,9 @@ class TaskLoadCurrentCity final : public Task {
             return !city->IsEventCity() && city->IsUnlocked() && !city->IsCompleted();
         };
         const auto open = std::ranges::find_if(_citySystem->Cities(), isOpen);
-        const std::optional<int> home = open != _citySystem->Cities().end()
-                                            ? std::optional((*open)->Level())
-                                            : _saveService->SaveModel().LastPlayedCity(EVENT_CITY_LEVEL);
+        std::optional<int> home = _saveService->SaveModel().LastPlayedCity(EVENT_CITY_LEVEL);
+        const CityController* last = home ? _citySystem->FindCity(*home) : nullptr;
+        if (open != _citySystem->Cities().end() && (!last || !isOpen(last))) home = (*open)->Level();
         if (home) _rotatingEvents->OnBroughtHome();
         return home.value_or(savedLevel);
     }

@@ -539,6 +539,19 @@ TEST_F(LiveEvent, IsWhereItsPlayerIsFoundAgainUntilItEnds) {
     standin::ServerService::folder.clear();
 }
 
+TEST_F(LiveEvent, EndsAndLeadsBackToTheCityBeforeAlsoWhileNobodyPlays) {
+    StartAgain();
+    Travel(2);
+    for (const bool isCompleted : {false, true}) {
+        Begin(hour);
+        if (isCompleted) game->Get<CitySystem>().FindCity(2)->progress.Complete();
+        game->Get<ISaveService>().Save();
+        engine::Clock::The().Pass(2 * hour);
+        StartAgain();
+        EXPECT_EQ(City().Level(), isCompleted ? 1 : 2);
+    }
+}
+
 /// A computer with an empty battery begins each day with a date of its own, until somebody sets it right.
 TEST_F(LiveEvent, AndAllCitiesOutlastAWrongClock) {
     using namespace std::chrono_literals;
