@@ -165,7 +165,7 @@ void EventCardRewardWidget::SetData(const RotatingEventController& event) const 
     Host().SetActive(card != nullptr);
     if (!card) return;
     nameLabel->SetText(card->Name());
-    descriptionLabel->SetText(card->Description());
+    descriptionLabel->SetText(card->IsAtMaxLevel() ? engine::Text("UI_CARD_COMPLETE") : card->Description());
     bonusLabel->SetText(card->GetFormattedBonus(std::max(card->Level(), 1)));
     picture->SetSprite(_assetProvider->ProvideResourceByName(card->PictureName()));
     bonusIcon->SetSprite(_assetProvider->ProvideResourceByName(card->BonusPictureName()));
