@@ -64,10 +64,11 @@ void RotatingEventWidget::Refresh() const {
 }
 
 void RotatingEventBoosterWidget::InitializeInternal() {
-    Hear(On<&RotatingEventBoosterWidget::OnSecondElapsed>(*this));
+    Hear(On<&RotatingEventBoosterWidget::OnNews<SecondElapsedEvent>>(*this));
+    Hear(On<&RotatingEventBoosterWidget::OnNews<CityShownEvent>>(*this));
 }
 
-void RotatingEventBoosterWidget::OnSecondElapsed(const SecondElapsedEvent&) {
+void RotatingEventBoosterWidget::Refresh() const {
     icon->SetGrey(!_rotatingEvents->HasEventMasterKey());
 }
 

@@ -34,7 +34,11 @@ public:
 
 private:
     void InitializeInternal() override;
-    void OnSecondElapsed(const SecondElapsedEvent&);
+    template <class Event>
+    void OnNews(const Event&) {
+        Refresh();
+    }
+    void Refresh() const;
 
     engine::Ref<engine::Image> icon;
     engine::Injected<IRotatingEventsService> _rotatingEvents;
