@@ -6,9 +6,13 @@
 #include "engine/scene/collider.h"
 #include "engine/text/content.h"
 #include "framework/ui/camera/camera_service.h"
+#include "game/cards/cards_system.h"
 #include "game/city/city_system.h"
+#include "game/gamedata/quillan_game_models.h"
+#include "game/station/zone_cells.h"
 #include "game/station/zone_controller.h"
 #include "game/station/zone_view.h"
+#include "game/station/zones_system.h"
 #include "support/played_game.h"
 
 /// What holds for each city, as it is played.
@@ -145,6 +149,23 @@ TEST(Cities, HaveNoWaysThroughWhatHasGrown) {
     Navigation::The().Rescan();
     Navigation::The().BuildNow();
     EXPECT_TRUE(ground() == known);
+}
+
+/// Also for those whom the best jailer squeezes in.
+TEST(Cities, HaveAPlaceForEverybodyWhomTheirCellsHold) {
+    const PlayedGame game;
+    for (const int city : {1, 2, 3, 4, 9999}) {
+        Enter(game, city);
+        game.Get<QuillanGameDynamicModel>().cards["EVENT_JAILER_01"].level = 5;
+        game.Get<CardsSystem>().Refresh();
+        for (const auto* cell : game.Get<ZonesSystem>().FindAll<ZoneCellController>())
+            for (int level = 1; level <= cell->MaxLevel(); ++level) {
+                cell->View()->ShowLevel(level);
+                const auto isPlace = [](const auto& slot) { return slot->type == SlotType::Vesk; };
+                EXPECT_GE(std::ranges::count_if(cell->View()->Slots(), isPlace), cell->Capacity(level))
+                    << cell->model.id << " " << level;
+            }
+    }
 }
 
 /// Energy is something only until there is enough for everything. What cabinets hold, their looks say.
