@@ -199,6 +199,28 @@ TEST_F(Squads, FillTheCellUntilThoseWithTheLeastTimeLeftMayGo) {
     EXPECT_EQ(Cell().View()->Host().Find("Label")->Get<engine::Label>()->Text(), "3/3");
 }
 
+/// Officers who bring somebody to a cell don't stay there.
+TEST_F(Squads, FindTheCellWithMostRoomForPrisoners) {
+    auto& other = dynamic_cast<ZoneCellController&>(Zone("DUNGEON_CELL_02"));
+    other.build.LevelUpInstantly();
+    auto& groups = game->Get<PeopleGroupsSystem>();
+    PeopleGroupController &first = groups.Create(GroupType::Arrest), &squad = groups.Create(GroupType::Arrest);
+    for (WorkerController* officer : Zone("URBAN_SECURITY").workers.FindWorkers(anybody))
+        officer->Group.AddToGroup(first);
+    first.Arrest.cell = Cell();
+    game->Get<CitySystem>().CurrentCity()->people.CreateCriminal(CriminalCaseType::Theft)->sentence.AssignCell(other);
+    engine::Machine& machine = *squad.SpawnInWorld();
+    machine.SetFile(engine::MachineFile::Read("test", R"(
+int GroupId
+string CellId
+Start: PeopleGroupFindCellForPrisoners(> CellId) | end
+)"));
+    *machine.Variable<int>("GroupId") = squad.id;
+    machine.Enable();
+    machine.Update();
+    EXPECT_EQ(squad.Arrest.cell.Get(), &Cell());
+}
+
 TEST_F(Squads, TakeAVehicleOfTheirDepartmentAndLoseItWithTheirLeader) {
     auto& vehicles = game->Get<VehiclesSystem>();
     const std::vector<WorkerController*> officers = Zone("URBAN_SECURITY").workers.FindWorkers(anybody);

@@ -163,7 +163,9 @@ const ZoneCellController* FindCell(Group& group, int /*criminalCaseId*/, const Z
     const auto roomIn = [&](const ZoneCellController& cell) {
         auto room = cell.CapacityLeft();
         for (const auto& [id, other] : groups.All())
-            if (other.get() != &group && other->Arrest.cell == &cell) room -= static_cast<int>(other->People().size());
+            if (other.get() != &group && other->Arrest.cell == &cell)
+                room -= static_cast<int>(std::ranges::count(
+                    other->People(), PeopleKind::Criminal, [](const auto* person) { return person->model.type.kind; }));
         return room;
     };
     int most = 0;
