@@ -328,6 +328,18 @@ TEST_F(Interrogations, FindWhoeverComesAlongSitting) {
     }
 }
 
+/// Whoever is called on the way to their bed lies down all the same.
+TEST_F(Interrogations, FetchPrisonersWhoLieInBed) {
+    Imprison();
+    ASSERT_TRUE(Within(30, [this] { return !Parties().IsEmpty(); }));
+    const PeopleView& prisoner = *Prisoners().front()->View();
+    ASSERT_TRUE(Within(10, [&] { return prisoner.Animator().State() == "sleep"; }));
+    game->Advance(0.5);
+    const glm::vec3 bed = prisoner.Position();
+    ASSERT_TRUE(Within(30, [&] { return prisoner.IsMoving(); }));
+    EXPECT_GT(glm::distance(prisoner.Position(), bed), 0.3f) << "nobody sets out on their bed";
+}
+
 TEST_F(Interrogations, EndWithTheOfficersWhoMakeThem) {
     for (const double seconds : {2, 6, 15, 40}) {
         game->Get<SpecialCriminalSystem>().Find("C01_WANTED_TRAFFIC")->Reveal();
