@@ -47,5 +47,19 @@ TEST_F(Station, TheLampOfADeskIsOnForWhoeverWorksThere) {
     EXPECT_FALSE(isLit());
 }
 
+TEST_F(Station, TheLampOfAWindowIsOnUntilBothHaveLeftIt) {
+    ZoneQuillanController& window = Zone("RECEPTION_WINDOW_01");
+    const auto isLit = [&] { return window.View()->Host().Need<engine::Animator>().GetBool("isUsed"); };
+    const auto place = [&](SlotType type) {
+        return window.slots.FindSlots([type](const auto& slot) { return slot.Type() == type; }).front();
+    };
+    place(SlotType::Use)->OnPersonReachesSlot();
+    place(SlotType::CitizenOnlyUse)->OnPersonReachesSlot();
+    place(SlotType::Use)->OnPersonLeavesSlot();
+    EXPECT_TRUE(isLit()) << "the clerk is at the cabinet, the visitor waits";
+    place(SlotType::CitizenOnlyUse)->Free();
+    EXPECT_FALSE(isLit());
+}
+
 } // namespace
 } // namespace game
