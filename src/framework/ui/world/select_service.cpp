@@ -1,5 +1,9 @@
 #include "framework/ui/world/select_service.h"
 
+#include <glm/geometric.hpp>
+
+#include "engine/base/clock.h"
+#include "engine/canvas/canvas.h"
 #include "engine/inject/installer.h"
 #include "engine/input/pointer.h"
 #include "framework/ui/camera/camera_service.h"
@@ -39,7 +43,17 @@ void SelectService::SetSign(engine::Rect& sign, engine::SceneObject& shown) {
 }
 
 void SelectService::OnSimpleTap(const engine::Gesture& gesture) {
-    if (gesture.beganOnInterface || engine::Pointers::IsOverInterface(gesture.position)) return;
+    const double now = engine::Clock::The().Now();
+    if (gesture.beganOnInterface || engine::Pointers::IsOverInterface(gesture.position)) {
+        const engine::SceneObject* over = engine::Canvases::The().ObjectAt(gesture.position);
+        if (over && !engine::CanvasGroup::LetsReact(*over)) return; // it goes already, and the player taps again
+        _pressedAt = gesture.position;
+        _timePressed = now;
+        return;
+    }
+    const glm::vec2 screen = engine::Screen::The().Size();
+    const bool isNear = glm::distance(gesture.position, _pressedAt) <= std::min(screen.x, screen.y) / 12;
+    if (isNear && now - _timePressed < 0.5) return; // the second half of a double click on what has closed a menu
     engine::SceneObject* tapped = FindTapped(gesture.position);
     if (!tapped || (!objectNameFilter.empty() && tapped->Name() != objectNameFilter)) return;
     _tappedGround = _cameraService->ViewportToWorldPoint(gesture.position / engine::Screen::The().Size());

@@ -56,6 +56,8 @@ private:
     engine::Injected<FilteredInputModule> _filteredInputModule;
     std::string objectNameFilter;
     glm::vec3 _tappedGround{0};
+    glm::vec2 _pressedAt{0}; // the last tap on the interface
+    double _timePressed = -1;
     engine::Ref<engine::Rect> _sign;
     engine::Ref<engine::SceneObject> _shown;
 };

@@ -72,6 +72,8 @@ TEST_F(SelectTest, TapsReachWhatCanBeSelected) {
     menu.Add<engine::Image>();
     EXPECT_EQ(Tap({-4, 0, 0}), "");
     EXPECT_EQ(Tap({-4, 0, 0}, [&menu] { menu.SetActive(false); }), "") << "it was a tap on the menu";
+    EXPECT_EQ(Tap({-4, 0, 0}), "") << "it was the second half of a double click there";
+    engine::FrameLoop::The().Step(0.5);
     EXPECT_EQ(Tap({-4, 0, 0}), "Desk ");
 }
 
