@@ -164,7 +164,10 @@ void QuillanUISystem::OnMenuShowFinished(Menu& menu) {
 void QuillanUISystem::OnMenuHideStarted(Menu& menu) {
     if (menu.Host().Name() == "ShopMenu") ShowBelowShop(menu, true);
     _soundService->PlaySound(Sounds::CloseMenu);
-    if (!IsAnyMenuVisible()) ShowMainMenuSidebars();
+    if (Menu* below = TopMostMenu())
+        below->ComeBack();
+    else
+        ShowMainMenuSidebars();
 }
 
 void QuillanUISystem::OnMenuHideFinished(Menu& menu) {
@@ -204,6 +207,7 @@ void QuillanUISystem::HideMainMenuSidebars() {
 
 void QuillanUISystem::ShowMainMenuSidebars() {
     _sidebarsSequence.Complete();
+    quillanMainMenu->ComeBack();
     _mainMenuBottomGroup->interactable = true;
     engine::Sequence sequence(*this);
     sequence.Append(UIAnimations::AppearVertical(*_mainMenuBottomGroup, -sidebarsAway, 0));

@@ -28,6 +28,10 @@ bool Menu::HasJustCome() const {
     return engine::Clock::The().Now() - _timeShown < 0.5;
 }
 
+void Menu::ComeBack() {
+    _timeShown = engine::Clock::The().Now();
+}
+
 int Menu::SortingOrder() const {
     return _canvas->SortingOrder();
 }

@@ -34,6 +34,8 @@ public:
     bool HasFocus() const { return _hasFocus; }
     /// A tap may still be the second one on what has opened it.
     bool HasJustCome() const;
+    /// Another menu goes: what that uncovers of this one has just come, too.
+    void ComeBack();
     int SortingOrder() const;
 
     /// Once; again only after Dispose.
@@ -127,7 +129,7 @@ private:
     bool _isTransitioning = false;
     bool _hasFocus = false;
     float _visibleElapsedTime = 0;
-    double _timeShown = -1;  ///< seconds since the start at the end of its last animated show
+    double _timeShown = -1;  ///< seconds since the start at the end of its last animated show, or when it came back
     float _sinceRefresh = 0; ///< seconds
 };
 
