@@ -17,6 +17,7 @@
 #include "game/money/income_bonus.h"
 #include "game/money/money_service.h"
 #include "game/shop/shop_service.h"
+#include "game/special_workers/special_workers_system.h"
 #include "game/station/zone_cells.h"
 #include "game/station/zone_kinds.h"
 #include "game/station/zones_system.h"
@@ -206,6 +207,18 @@ TEST(Absence, IsCreditedOnceAndOneOptionOnTopOfItAtOnce) {
     player.Return();
     EXPECT_GE(player.Money(), doubled);
     EXPECT_LT(player.Money(), doubled + balance / 2);
+}
+
+TEST(Absence, IsToldToTheMinuteSoThatItDiffersFromWhatTheStationWorkedAlone) {
+    Commuter player;
+    player.Return();
+    for (const char* id : {"OFFLINE_01", "OFFLINE_03", "OFFLINE_07", "OFFLINE_12"})
+        player.Get<SpecialWorkersSystem>().Hire(id);
+    player.SaveAndKill();
+    engine::Clock::The().Pass(25 * hour + 90);
+    player.ReturnToSummary();
+    EXPECT_EQ(player.Get<WelcomeBackMenu>().Host().Find("WarningLabel")->Get<engine::Label>()->Text(),
+              "You were away for 1 day 1 hour 1 minute. The station only worked alone for 1 day 1 hour.");
 }
 
 TEST(Absence, IsTripledForGemsOrCostsNothingAfterAVideo) {

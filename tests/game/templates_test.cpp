@@ -152,14 +152,14 @@ TEST(TemplatesTest, TheTextsThatTheyAreGivenFitInEveryLanguage) {
 }
 
 TEST(TemplatesTest, LongTimesFitInEveryLanguage) {
-    constexpr int limit = 25 * 3600, away = 24 * 3600 - 60; // seconds
+    constexpr int limit = 25 * 3600, away = 24 * 3600 - 60, month = 30 * 24 * 3600 - 60; // seconds
     constexpr struct {
         const char *screen, *label, *key;
         int time;
     } written[] = {
         {"welcome_back_menu", "Panel/LimitWidget/ClockLabel", "UI_TIME_LIMIT", limit},
-        {"welcome_back_menu", "Panel/LimitWidget/WarningLabel", "UI_TIME_LIMIT_INFO_LIMITED", away},
-        {"welcome_back_menu", "Panel/LimitWidget/WarningLabel", "UI_TIME_LIMIT_INFO_UNLIMITED", away},
+        {"welcome_back_menu", "Panel/LimitWidget/WarningLabel", "UI_TIME_LIMIT_INFO_LIMITED", month},
+        {"welcome_back_menu", "Panel/LimitWidget/WarningLabel", "UI_TIME_LIMIT_INFO_UNLIMITED", month},
         {"welcome_back_menu", "Panel/StationTime/Label", "UI_STATION_TIME", away},
     };
     Container nothing;

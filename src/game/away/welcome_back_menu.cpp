@@ -167,7 +167,7 @@ void WelcomeLimitWidget::List(engine::Fields& f) {
 
 void WelcomeLimitWidget::InitializeInternal() {
     const int64_t away = _awayService->CalculateRealTimeAway(), limit = _awayService->CalculateTimeAwayLimit();
-    constexpr int parts = 2;
+    constexpr int parts = 3;
     constexpr auto lowest = TIME_UNIT::MINUTE;
     const bool isLimited = limit + 60 <= away; // in less than a minute both read alike
     warningLabel->SetText(
