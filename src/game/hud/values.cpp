@@ -85,7 +85,8 @@ void TotalBalanceWidget::RefreshData() {
     const double income = _moneyBalanceService->CalculateMoneyIncome();
     const double expenses = _moneyBalanceService->CalculateMoneySpent();
     const double balance = income - expenses;
-    _incomeLabel->SetText(MoneyUtils::ToReadableMoney(income));
+    const double earned = std::round(balance) + std::round(expenses); // so that it adds up
+    _incomeLabel->SetText(MoneyUtils::ToReadableMoney(earned));
     _expensesLabel->SetText(MoneyUtils::ToReadableMoney(expenses));
     _totalLabel->SetText(MoneyUtils::ToReadableMoneyDelta(balance));
     _totalLabel->SetColour(balance >= 0 ? _positive : _negative);

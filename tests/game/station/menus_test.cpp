@@ -16,6 +16,7 @@
 #include "game/city/map_menu.h"
 #include "game/city/travel.h"
 #include "game/clock/time_service.h"
+#include "game/gamedata/quillan_game_models.h"
 #include "game/hud/quillan_ui_system.h"
 #include "game/money/gems.h"
 #include "game/money/money_service.h"
@@ -224,6 +225,19 @@ TEST_F(StationMenusTest, TheListCountsTheFilesThatLieInADepartmentAsItsPageDoes)
     const std::string onPage = Find("CabinetWidget/CapacityLabel").Need<engine::Label>().Text();
     EXPECT_EQ(onPage.substr(0, 2), "0/");
     EXPECT_NE(inList.find(">0<"), inList.npos) << inList;
+}
+
+TEST_F(StationMenusTest, TheBalanceOfTheListAddsUp) {
+    auto& data = game.Get<QuillanGameStaticModel>();
+    for (auto& [id, city] : data.cityLevels) city.moneyPerHour = 53.4;
+    data.people.Find("C01_RECEPTIONIST")->moneyConsumed = 4.6;
+    Zone("C01_RECEPTION").workers.HireWorkers();
+    ui.Open("ManagementMenu");
+    game.Advance(1);
+    const auto shown = [](const char* path) {
+        return std::atoi(At("ManagementMenu", path).Need<engine::Label>().Text().c_str());
+    };
+    EXPECT_EQ(shown("Income/Label") - shown("Expenses/Label"), shown("Total/Label"));
 }
 
 TEST_F(StationMenusTest, WhatTheListDoesNotShowSleeps) {
