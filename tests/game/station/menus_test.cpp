@@ -20,11 +20,13 @@
 #include "game/hud/quillan_ui_system.h"
 #include "game/money/gems.h"
 #include "game/money/money_service.h"
+#include "game/save/city_records.h"
 #include "game/save/save_service.h"
 #include "game/station/menus/department_cards.h"
 #include "game/station/menus/management_menu.h"
 #include "game/station/menus/zone_menu.h"
 #include "game/station/menus/zone_widgets.h"
+#include "game/station/zone_cells.h"
 #include "game/station/zones_system.h"
 #include "support/folder.h"
 #include "support/played_game.h"
@@ -225,6 +227,16 @@ TEST_F(StationMenusTest, TheListCountsTheFilesThatLieInADepartmentAsItsPageDoes)
     const std::string onPage = Find("CabinetWidget/CapacityLabel").Need<engine::Label>().Text();
     EXPECT_EQ(onPage.substr(0, 2), "0/");
     EXPECT_NE(inList.find(">0<"), inList.npos) << inList;
+}
+
+TEST_F(StationMenusTest, AnOpenCellTellsWhatItsPrisonersEarnByNow) {
+    auto& cell = dynamic_cast<ZoneCellController&>(Zone("C01_DUNGEON_CELL_01"));
+    Open("C01_DUNGEON_CELL_01");
+    const SceneObject& earned = Find("BuildWidget/Stats/MoneyStat");
+    EXPECT_FALSE(earned.IsActiveSelf()) << "nobody is there yet";
+    cell.SpawnCriminal(game.Get<CitySystem>().CurrentCity()->people, {"", CriminalCaseSaveModel{"Theft", {}}, 0});
+    game.Advance(1.5);
+    EXPECT_TRUE(earned.IsActiveSelf());
 }
 
 TEST_F(StationMenusTest, TheBalanceOfTheListAddsUp) {

@@ -103,7 +103,6 @@ void BuildWidget::SetData(SelectZoneButton& button) {
     title->SetText(Text(zone.NameKey(), ZONES_SHEET));
     description->SetText(Text(zone.DescriptionKey(), ZONES_SHEET));
     RefreshLabels();
-    RefreshStats();
     RefreshButtons();
 }
 
@@ -119,6 +118,7 @@ void BuildWidget::RefreshButtons() {
     buildButton->Host().SetActive(!zone.IsAtMaxLevel());
     maxFakeButton->SetActive(zone.IsAtMaxLevel());
     buildButton->SetInteractable(zone.HaveEnoughtToUpgrade());
+    RefreshStats(); // prisoners come and go
 }
 
 void BuildWidget::OnBuildButtonClicked() {
@@ -129,7 +129,6 @@ void BuildWidget::OnBuildButtonClicked() {
     SelectSubzoneWidget::ShowZoneHighlight(zone);
     buttonAsociated->RefreshData();
     RefreshLabels();
-    RefreshStats();
 }
 
 void BuildWidget::RefreshLabels() {
