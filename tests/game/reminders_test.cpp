@@ -11,6 +11,7 @@
 #include "framework/server/accounts/user_model.h"
 #include "game/city/city_system.h"
 #include "game/city/travel.h"
+#include "game/interrogation/confession_service.h"
 #include "game/lessons/tutorial_progress.h"
 #include "game/money/income_bonus.h"
 #include "game/station/zones_system.h"
@@ -23,6 +24,7 @@
 namespace game {
 namespace {
 
+using testing::AllOf;
 using testing::AnyOf;
 using testing::HasSubstr;
 using testing::Not;
@@ -197,6 +199,8 @@ TEST(RemindersTest, ConfessionsAreAnnouncedOfThoseWhoAreKnownOnceSomebodyAsksFor
     EXPECT_THAT(leave(), HasSubstr("The Sock Magpie: somebody is ready to talk. Bring the tea."));
     game.Get<SpecialCriminalSystem>().Find("C01_WANTED_FORGERY")->Reveal();
     EXPECT_THAT(leave(), Not(HasSubstr("Count Coupon"))) << "there is one room";
+    game.Get<ConfessionService>().GenerateConfession(CriminalCaseType::Forgery);
+    EXPECT_THAT(leave(), AllOf(HasSubstr("Count Coupon"), Not(HasSubstr("Sock Magpie")))) << "that is who waits there";
 }
 
 /// A device that notes what it is told.

@@ -101,18 +101,20 @@ void QuillanLocalPushNotifications::AddConfessions(List& list) const {
     if (!city || !department) return;
     auto parties = std::min<std::ptrdiff_t>(std::ssize(rooms), department->workers.WorkerGroupsHired());
     double seconds = 0;
-    for (const CriminalCaseType type : city->districts.GetUnlockedCriminalCaseTypes()) {
-        const std::optional<int> next = _confessionService->FindTimeToNext(type);
-        if (parties == 0 || !next) continue;
-        const int delay = _confessionService->GetMaxDelayForConfession(type);
-        const bool isBrought = delay <= longest;
-        if (isBrought) {
-            --parties;
-            seconds += delay;
+    for (const bool isWaiting : {true, false}) // whoever waits already keeps the room
+        for (const CriminalCaseType type : city->districts.GetUnlockedCriminalCaseTypes()) {
+            const std::optional<int> next = _confessionService->FindTimeToNext(type);
+            const bool isHere = _confessionService->GetCurrentConfession(type) != nullptr;
+            if (parties == 0 || !next || isHere != isWaiting) continue;
+            const int delay = _confessionService->GetMaxDelayForConfession(type);
+            const bool isBrought = delay <= longest;
+            if (isBrought) {
+                --parties;
+                seconds += delay;
+            }
+            Add(list, "CONFESSION", isBrought ? seconds : *next,
+                Fill("CONFESSION_READY", _confessionService->FindGoal(type)->criminal.TextOf("_TITLE")), city);
         }
-        Add(list, "CONFESSION", isBrought ? seconds : *next,
-            Fill("CONFESSION_READY", _confessionService->FindGoal(type)->criminal.TextOf("_TITLE")), city);
-    }
 }
 
 } // namespace game
