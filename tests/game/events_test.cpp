@@ -363,6 +363,9 @@ TEST_F(LiveEvent, CallsThePlayerBackWhenSomebodyTalksOfItsBoss) {
     engine::Clock::The().Pass(20 * hour);
     EXPECT_LT(std::chrono::abs(due() - first), std::chrono::minutes(1))
         << "however often they leave, also with the key";
+    game->WaitUntilPlayed();
+    engine::Clock::The().Pass(40 * hour);
+    EXPECT_EQ(due(), LocalTime()) << "it was before they left";
 }
 
 TEST_F(LiveEvent, EndsOnceWhateverIsOpenAndLeadsHome) {

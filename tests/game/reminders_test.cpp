@@ -143,6 +143,9 @@ TEST(RemindersTest, WhoeverComesBackIsNotAskedToCome) {
     room.LevelUp();
     room.Tick(room.RemainingTime() - 30);
     EXPECT_EQ(comeBack(40), "") << "the game goes on where it stood, so the room isn't ready";
+    engine::AppEvents::The().paused.Raise(true);
+    EXPECT_THAT(Due(), HasSubstr("2026-01-01T12:01:47 Computer room")) << "nor does a phone say so sooner";
+    engine::AppEvents::The().paused.Raise(false);
     game.Advance(30);
     EXPECT_EQ(comeBack(), "");
     game.Get<IncomeBonusService>().LoadRemainingTime(600);

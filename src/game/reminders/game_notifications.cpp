@@ -1,6 +1,7 @@
 #include "engine/inject/installer.h"
 #include "engine/text/localization.h"
 #include "framework/game_settings.h"
+#include "framework/start/kernel.h"
 #include "game/away/away_service.h"
 #include "game/city/city_system.h"
 #include "game/events/rotating_event.h"
@@ -44,6 +45,7 @@ private:
 
     engine::Injected<LocalPushNotificationApi> _notifications;
     engine::Injected<GameSettings> _gameSettings;
+    engine::Injected<KernelSettings> _kernelSettings;
     engine::Injected<AwayService> _awayService;
     engine::Injected<IncomeBonusService> _incomeBonusService;
     engine::Injected<ZonesSystem> _zonesSystem;
@@ -58,6 +60,8 @@ const engine::Installer installer("RemindersGameInstaller", [](engine::Container
 
 void QuillanLocalPushNotifications::Add(List& list, const char* trackingType, double seconds, const std::string& text,
                                         const CityController* where) const {
+    // Whoever comes back earlier finds the game where it stood. What is due already is no news.
+    if (seconds > 0) seconds = std::max<double>(seconds, _kernelSettings->maxMinimizedDuration);
     const PendingNotification reminder(_gameSettings->APP_NAME, text, text, trackingType, LocalTimeIn(seconds));
     const RotatingEventController* event = _rotatingEventsService->CurrentEvent();
     const LocalTime eventEnd = LocalTimeIn(event ? event->TimeToFinish() : 0);
