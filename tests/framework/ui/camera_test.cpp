@@ -185,6 +185,16 @@ TEST_F(CameraTest, ASlowFrameBeforeTheFingerLiftsThrowsNothing) {
     EXPECT_LT(glided[1], glided[0] * 1.5f);
 }
 
+TEST_F(CameraTest, ASwipeWithinOneSlowFrameMovesTheGround) {
+    const glm::vec3 start = Middle();
+    engine::Input::The().Add({InputEvent::Kind::Down, {360, 500}});
+    engine::Input::The().Add({InputEvent::Kind::Move, {360, 600}});
+    engine::Input::The().Add({InputEvent::Kind::Up, {360, 600}});
+    engine::FrameLoop::The().Step(0.125);
+    service->Tick(0.125f);
+    EXPECT_GT(glm::distance(Middle(), start), 1);
+}
+
 TEST_F(CameraTest, ComesBackAtOnceFromBeyondItsLimit) {
     pan->MoveCamera({-100, 0, 0}, 0);
     Drag({100, 600}, {700, 600}); // pulls against the limit

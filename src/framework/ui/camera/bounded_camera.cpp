@@ -21,6 +21,7 @@ constexpr float widestView = 0.75f;
 
 constexpr float catching = 15;    // how fast the ground comes after the finger, as a share of the way a second
 constexpr float standing = 0.06f; // units a second
+constexpr float slow = 0.05f;     // seconds a frame: a finger gets far in one
 
 glm::vec3 Flat(const glm::vec3& direction) {
     return glm::normalize(glm::vec3(direction.x, 0, direction.z));
@@ -96,6 +97,10 @@ void CameraBounds3d::Tick(float deltaTime) {
             if (glm::distance(_targetPosition, Position()) < 0.1f) _status = enumStatus::INTERTIA;
             break;
         case enumStatus::INTERTIA:
+            if (std::exchange(_hasMoved, false) && deltaTime > slow) { // the frame may hold the whole swipe
+                Follow(deltaTime);
+                break;
+            }
             SetCameraPosition(Position() + _lastMove * deltaTime);
             _lastMove *= std::exp(-InertiaReductionForce * deltaTime);
             if (glm::length(_lastMove) < standing) _status = enumStatus::NONE;
@@ -116,6 +121,7 @@ void CameraBounds3d::ListenHere() const {
 
 void CameraBounds3d::Follow(float deltaTime) {
     if (deltaTime <= 0) return;
+    _hasMoved = false;
     const glm::vec3 next = glm::mix(Position(), _targetPosition, 1 - std::exp(-catching * deltaTime));
     _lastMove = (next - Position()) / deltaTime;
     const glm::vec3 wanted = SetCameraPosition(next);
@@ -188,6 +194,7 @@ void CameraBounds3d::HandleOn_Swipe(const engine::Gesture& gesture) {
     if (Axis == enumAxis::VERTICAL) delta.x = 0;
     _touch2D = gesture.position;
     _targetPosition -= delta;
+    _hasMoved = true;
 }
 
 void CameraBounds3d::HandleOn_SwipeEnd(const engine::Gesture& gesture) {
@@ -244,6 +251,7 @@ void CameraBounds3d::EndMove() {
 void CameraBounds3d::StopInertia() {
     _status = enumStatus::NONE;
     _lastMove = {};
+    _hasMoved = false;
 }
 
 void CameraBounds3d::ApplyMovement(const glm::vec3& delta) {

@@ -114,6 +114,7 @@ private:
     enumStatus _status = enumStatus::NONE;
     glm::vec3 _targetPosition{0};
     glm::vec3 _lastMove{0}; // how fast it was in the last tick, in units a second
+    bool _hasMoved = false; // the finger, since the last tick
 
     bool _wantsSwipes = false;
     int _suspensions = 0;
