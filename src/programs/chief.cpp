@@ -47,7 +47,7 @@ public:
             }
             const double now = Clock::The().RealNow();
             if (HasSlept()) engine::AppEvents::The().paused.Raise(false);
-            loop.Step(std::min(now - last, 0.1)); // after a hitch the world goes on, it doesn't leap
+            loop.Step(std::min(now - last, 0.15)); // after a hitch the world goes on, it doesn't leap
             last = now;
             // Where the driver doesn't wait for the screen. Some screens are half a percent faster than they say: to
             // hold them back would cost a frame every few seconds.
