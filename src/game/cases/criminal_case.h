@@ -23,7 +23,7 @@ struct CriminalCaseModel {
     engine::OrderedMap<int, std::string> processedLevelsByZones; ///< from 1 on; the zone that did each
 
     int CurrentLevel() const { return static_cast<int>(processedLevelsByZones.Size()); }
-    bool IsCompleted() const { return CurrentLevel() == staticModel.level; }
+    bool IsCompleted() const { return CurrentLevel() >= staticModel.level; } ///< also if it needs fewer levels by now
     /// That zone has studied it already.
     bool IsProcessedBy(std::string_view zoneId) const;
 };

@@ -107,6 +107,11 @@ TEST_F(Cases, AreSolvedOnceAllTheirLevelsHaveBeenStudied) {
     EXPECT_EQ(heard, "started ");
     EXPECT_FALSE(theft.model.IsCompleted());
     study->Tick(1, {1, 2, 3});
+    CriminalCaseSaveModel saved = theft.Save();
+    saved.processedLevelsByZones.Set(2, "C01_DETECTIVES");
+    CriminalCaseController& older = File(Theft, reception);
+    older.Load(saved);
+    EXPECT_TRUE(older.model.IsCompleted()) << "thefts needed more levels when it was saved";
     study->FinishProcess();
     EXPECT_EQ(heard, "started finished ");
     EXPECT_TRUE(theft.model.IsCompleted());
