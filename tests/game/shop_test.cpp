@@ -162,6 +162,33 @@ TEST_F(ShopTest, WhoWasHiredStandsInTheStationAtOnceAndIsPaidOnce) {
     EXPECT_FALSE(availability.IsAvailable("quillan_no_ads")) << "nobody has seen an advert yet";
 }
 
+/// The game data say whom a pack brings; the shop has its own lists of whom it shows, and of when it sells.
+TEST_F(ShopTest, PacksAreOfThoseWhomTheyBring) {
+    const std::pair<std::string, std::string> packs[] = {{"StarterPack", "quillan_starter_pack"},
+                                                         {"AdvancedPack", "quillan_advanced_pack"},
+                                                         {"CorporatePack", "quillan_corporate_pack"},
+                                                         {"AllIEverWanted", "quillan_all_i_ever_wanted"}};
+    auto& staff = game->Get<SpecialWorkersSystem>();
+    const auto& shop = game->Get<ShopMenu>().Host();
+    for (const auto& [name, sku] : packs) {
+        const auto* faces =
+            shop.Find("Packs", engine::Include::Inactive)->Find(name + "/Faces", engine::Include::Inactive);
+        std::vector<std::string> brought;
+        for (const SpecialWorkerModel& worker : staff.SpecialWorkers()) {
+            const std::string& id = worker.staticModel.id;
+            const bool isBrought = std::ranges::count(worker.staticModel.unlockedByInApps, sku) > 0;
+            if (isBrought) brought.push_back(id);
+            const bool isShown = faces->Find(id, engine::Include::Inactive);
+            EXPECT_EQ(isShown, isBrought) << id << " in " << sku;
+        }
+        for (const std::string& id : brought) staff.Hire(id);
+        EXPECT_FALSE(game->Get<ShopAvailability>().IsAvailable(sku)) << "nobody new is in " << sku;
+        staff.OnCityLeft();
+        staff.Dispose();
+        staff.Initialize();
+    }
+}
+
 TEST_F(ShopTest, AJourneyWaitsForThePurchase) {
     standin::Store::verdict = {StoreVerdict::Buy, true};
     game->Get<ShopService>().Purchase("quillan_money_50");
