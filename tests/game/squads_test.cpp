@@ -104,6 +104,18 @@ TEST_F(Squads, LeaveNobodyBehindWhenAPairIsDismissed) {
     EXPECT_TRUE(guest);
 }
 
+TEST_F(Squads, StayWholeWhileOthersCanBeDismissed) {
+    auto& department = Zone("URBAN_SECURITY").workers;
+    PeopleGroupController& squad = game->Get<PeopleGroupsSystem>().Create(GroupType::Arrest);
+    for (WorkerController* officer : department.FindWorkers(anybody)) officer->Group.AddToGroup(squad);
+    Zone("URBAN_SECURITY_LOCKER_02").build.LevelUpInstantly();
+    for (int i = 0; i < 5; ++i) {
+        department.HireWorkers();
+        department.FireWorkers();
+    }
+    EXPECT_EQ(squad.People().size(), 2);
+}
+
 /// To any machine that asks.
 TEST_F(Squads, TellHowFarTheyAre) {
     WorkerController& officer = *Zone("URBAN_SECURITY").workers.FindWorkers(anybody).at(0);
