@@ -12,6 +12,7 @@
 #include "framework/ui/menu/popups.h"
 #include "framework/ui/sound/music_service.h"
 #include "game/hud/quillan_main_menu.h"
+#include "game/save/save_service.h"
 #include "game/support/support.h"
 
 namespace game {
@@ -160,7 +161,10 @@ void SettingsMenuController::OnNotLinked(CallBase& check) {
 }
 
 void SettingsMenuController::OnLinked(CallBase&) {
-    Tell("UI_SETTINGS_SUCCESS_LINKED_MESSAGE", [this] { _restartManager->Restart(); });
+    Tell("UI_SETTINGS_SUCCESS_LINKED_MESSAGE", [this] {
+        _saveService->Save();
+        _restartManager->Restart();
+    });
 }
 
 void SettingsMenuController::OnLinkFailed(CallBase&) {

@@ -11,6 +11,7 @@ namespace game {
 
 struct IHelpSystem;
 struct IMusicService;
+struct ISaveService;
 class QuillanMainMenu;
 class RestartManager;
 class SettingsMenuController;
@@ -98,6 +99,7 @@ private:
     engine::Injected<CallFactory> _callFactory;
     engine::Injected<SimplePopupController> _simplePopUpController;
     engine::Injected<RestartManager> _restartManager;
+    engine::Injected<ISaveService> _saveService;
 };
 
 } // namespace game
