@@ -165,7 +165,7 @@ TEST_F(OffersTest, FullCellsHoldTheFirstInformantBackAndTakeTwoFromTheOthers) {
     tip.Tick(1e6);
     EXPECT_EQ(tip.CurrentStage(), Stage::None);
     EmptyCells();
-    tip.Tick(1);
+    for (int frame = 0; frame < 100; ++frame) tip.Tick(0.02f); // still counts after days
     EXPECT_EQ(tip.CurrentStage(), Stage::Waiting);
     fill();
     Wait(tip);

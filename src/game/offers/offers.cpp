@@ -62,7 +62,7 @@ void OfferService::Tick(float deltaTime) {
     if (_stage == Stage::Claimed) Dismiss();
     if (_stage == Stage::Dismissed) return Create();
     if (_stage == Stage::Available) return;
-    const float before = std::exchange(_timeElapsed, _timeElapsed + deltaTime);
+    const double before = std::exchange(_timeElapsed, _timeElapsed + deltaTime);
     if (_stage == Stage::None) {
         const bool isNewSecond = std::floor(_timeElapsed) > std::floor(before); // full cells may stay so for hours
         if (_timeElapsed >= _record->initialDelay && isNewSecond && CanComeFirst()) Create();

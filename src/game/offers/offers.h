@@ -68,7 +68,7 @@ private:
     const OfferStaticModel* _record = nullptr; ///< null where nobody comes
     Stage _stage = Stage::None;
     float _delay = 0;
-    float _timeElapsed = 0; ///< of this offer; before the first one, in this city
+    double _timeElapsed = 0; ///< of this offer; before the first one, in this city
 
     engine::Injected<IMessageBus> _messageBus;
     engine::Injected<ISaveService> _saveService;
