@@ -49,30 +49,31 @@ struct Stations {
             const std::string& department = city->parts[static_cast<size_t>(room.part)].name;
             CheckZone(path, department, room.model);
             std::set<std::string> furniture;
-            int cells = 0; // for those who are wanted
+            int places = 0; // in cells for those who are wanted
             for (const Model::Placed& element : city->placed) {
                 if (element.part != room.part || !element.name.starts_with(department + "_")) continue;
                 CheckZone(path, element.name, element.model);
                 if (const auto* record = gameData.zones.Find(ZoneView::TemplateOf(element.name))) {
                     furniture.insert(record->zoneType);
                     if (record->zoneType == "CellSpecial")
-                        cells += GetValueFromArray(record->maxWorkers, record->maxLevel - 1);
+                        places += GetValueFromArray(record->maxWorkers, record->maxLevel - 1);
                 }
             }
-            if (cells > 0) CheckWanted(path, department, cells);
+            if (places > 0) CheckWanted(path, department, places);
             if (const auto* record = gameData.zones.Find(department)) CheckPurpose(*record, furniture);
         }
     }
 
 private:
-    /// Whoever finds no cell is never caught. Those of live events come and go.
-    void CheckWanted(const std::string& path, const std::string& department, int cells) const {
+    /// Whoever finds no place is never caught. Those of live events come and go.
+    void CheckWanted(const std::string& path, const std::string& department, int places) const {
         int wanted = 0;
         for (const auto& [id, criminal] : gameData.specialCriminals)
             if (criminal.cityLevel != EVENT_CITY_LEVEL)
                 wanted += department.starts_with(fmt::format("C{:02}_", criminal.cityLevel));
-        if (wanted > cells)
-            Report(path, fmt::format("{} has {} special cells for {} wanted criminals", department, cells, wanted));
+        if (wanted > places)
+            Report(path, fmt::format("{}: its special cells have {} places for {} wanted criminals", department, places,
+                                     wanted));
     }
     void CheckPurpose(const ZoneQuillanStaticModel& zone, const std::set<std::string>& furniture) {
         const DepartmentType& type = DepartmentType::Of(zone.zoneType);
