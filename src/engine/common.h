@@ -1,6 +1,7 @@
 #pragma once
 
-/// What most files include, compiled once. Each layer has such a header, which begins with that of the layer below.
+/// What most files include, compiled once. The framework and the game have such a header, too, with that of the layer
+/// below in it; all above use the game's.
 /// Whoever changes something in it compiles the layer anew, and all above: so only what half of its files include
 /// anyway belongs here, and nothing that changes every week. Files still name all that they use.
 

@@ -7,7 +7,7 @@ namespace engine {
 /// The steps of a frame in which systems hook in, always in this order, with or without a window.
 enum class Phase {
     Input,     ///< the system's events become input
-    Gestures,  ///< gestures over the world; they ask first whether the interface is under the finger
+    Gestures,  ///< before the interface, as a click may take away what the finger has touched
     Interface, ///< events of the interface
     Answers,   ///< answers from outside: web replies, paths
     Update,    ///< components, in hierarchy order
@@ -17,15 +17,16 @@ enum class Phase {
     Animators, ///< models, what they carry, and what flies about
     FrameEnd,  ///< flows that wait for the end of the frame
     Free,      ///< what was destroyed is freed
-    Draw,      ///< if there is a window, or somebody asked for a picture
+    Draw,      ///< if there is a window
 };
 
-/// What begins in frame N first runs in frame N + 1; only a wait for the end of the frame may end in the same one.
+/// A flow that begins to wait in frame N, and a tween made in it, go on in frame N + 1 at the earliest. Only waits for
+/// the end of the frame, or for another flow, may end in the same one.
 class FrameLoop {
 public:
     static FrameLoop& The();
 
-    /// From the next frame on, for as long as the handler's object lives.
+    /// From now on, so in this very frame if the phase is still to come, for as long as the handler's object lives.
     void Add(Phase phase, const Handler<>& handler);
     void Remove(Phase phase, const Handler<>& handler);
 
@@ -38,7 +39,7 @@ private:
     LiveList<Handler<>> _phases[static_cast<size_t>(Phase::Draw) + 1];
 };
 
-/// What a phone tells an app, in the order in which the game relies on it.
+/// What a phone tells an app, and a desktop a window.
 struct AppEvents {
     static AppEvents& The();
 

@@ -143,7 +143,7 @@ std::string ProtectedPreferences::Get(std::string_view key) const {
         const auto sealed = ReadFile(each);
         if (auto text = sealed ? Unseal(*sealed, secret, key) : std::nullopt) return *std::move(text);
     }
-    log::Error("the protected preference \"{}\" is damaged and counts as empty", key);
+    log::Error("the protected preference \"{}\" can't be read and counts as empty", key);
     return "";
 }
 

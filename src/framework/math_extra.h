@@ -38,7 +38,8 @@ glm::vec3 CameraPos2Camera(const engine::Camera& cameraFrom, const glm::vec3& po
 /// by a quarter of it.
 glm::vec3 Parabola(const glm::vec3& start, const glm::vec3& end, float height, float time);
 glm::vec3 SemiParabola(const glm::vec3& start, const glm::vec3& end, float height, float time);
-/// The angle at which to launch something to hit the end; 0, with a line in the log, if it's out of reach.
+/// The angle in degrees at which to launch something to hit the end; 0, with a line in the log, if it's out of reach.
+/// Gravity is negative, so the angle is, too, and an end above the start counts as one below it.
 float BallisticPath(const glm::vec3& start, const glm::vec3& end, float speed);
 
 /// From 0 to 1.

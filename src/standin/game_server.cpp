@@ -241,7 +241,7 @@ bool GameServer::IsKept(Request& request, const std::string& callId) {
     return ledger.Keep(request.changes);
 }
 
-/// Everybody whom the call has changed is as they were kept last.
+/// Everybody whom the call has changed is as they were kept last, and the call fails.
 void GameServer::Undo(const Request& request) {
     for (const auto& [id, record] : request.changes) {
         const auto changed = _accounts.find(id);

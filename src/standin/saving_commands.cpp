@@ -1,7 +1,7 @@
 #include "engine/base/parse.h"
 #include "standin/game_server.h"
 
-/// The last copy of each player's game, and how far they are.
+/// The last copy of each player's game.
 namespace game::standin {
 namespace {
 

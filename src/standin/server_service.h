@@ -9,7 +9,7 @@ struct CoreServerSettings;
 
 namespace game::standin {
 
-/// Lets this program answer at the game server's address, unless the settings name another server.
+/// Lets this program answer at the game server's address, unless `secrets.json` names another server.
 class ServerService final : public engine::Object, public engine::Initializable, public engine::Disposable {
 public:
     void Initialize() override;

@@ -144,7 +144,7 @@ bool AppendFile(const std::filesystem::path& path, std::string_view content, boo
     const off_t end = file < 0 ? 0 : lseek(file, 0, SEEK_END);
     bool good = file >= 0 && WriteAll(file, content) && (!waitsForDisk || fsync(file) == 0);
     if (!good) log::Error("can't write {}: {}", path.string(), std::strerror(errno));
-    if (file >= 0 && !good && ftruncate(file, end) != 0) log::Error("{} ends with a piece", path.string());
+    if (file >= 0 && !good && ftruncate(file, end) != 0) log::Error("only a part was written to {}", path.string());
     if (file >= 0 && close(file) != 0) good = false;
     if (good && waitsForDisk && end == 0) SyncFolderOf(path);
     return good;

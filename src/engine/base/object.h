@@ -70,7 +70,7 @@ Owned<T> MakeOwned(Args&&... args) {
 }
 
 /// Frees what was destroyed since the last call, and all that this destroys in turn, each after its flows. The last
-/// step of a frame.
+/// step of a frame before it is drawn.
 void FreeDestroyed();
 
 /// Whether an object still lives, without knowing its type.
@@ -106,7 +106,7 @@ public:
     explicit MissingObject(std::string_view type);
 };
 
-/// The readable name of a type, for messages.
+/// The readable name of a type, for messages. Files of settings and the enumerations of machines are found by it, too.
 template <class T>
 constexpr std::string_view TypeName() {
     std::string_view text = __PRETTY_FUNCTION__;

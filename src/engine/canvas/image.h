@@ -11,7 +11,7 @@ public:
     const engine::Sprite& Sprite() const { return _sprite; }
     void SetSprite(const engine::Sprite& sprite);
 
-    /// How much of it is shown, from its left side on.
+    /// How much of it is shown, from its left side on. One with borders is always shown whole.
     float FillAmount() const { return _fillAmount; }
     void SetFillAmount(float amount) { Change(_fillAmount, glm::clamp(amount, 0.0f, 1.0f)); }
 

@@ -10,8 +10,8 @@ namespace engine {
 /// The share of the free room that lies left of and above what stands there.
 glm::vec2 ShareBefore(Tie align);
 
-/// Puts the children of its object in rows, a column, or as many to a row as there is room for. Each gets the size that
-/// its element asks for, else its own, else what its content wants. What a row lacks is taken from its texts.
+/// Puts the children of its object in a row, a column, or as many to a row as there is room for. Each gets the size
+/// that its element asks for, else its own, else what its content wants. What a row lacks is taken from its texts.
 class Layout final : public RectPart {
 public:
     enum class Kind { Row, Column, Grid };

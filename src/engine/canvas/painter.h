@@ -36,12 +36,12 @@ public:
         Colour colour;
         bool isMirrored = false;
         bool isGrey = false;
-        /// Only this part of it is drawn, as shares of its size.
+        /// Only this part of it is drawn, as shares of its size. One with borders is drawn whole, never mirrored.
         Box part{{0, 0}, {1, 1}};
     };
     /// Stretches it into the area; one with borders keeps these as they are.
     void Picture(const Sprite& sprite, const Box& area, const PictureLook& look);
-    /// The same, but moved, turned and scaled as it was made, for what flies about.
+    /// The same, then moved, turned and scaled like this, which needs no picture in another size: for what flies about.
     void Picture(const Sprite& sprite, const Box& area, const PictureLook& look, const Placement& where);
 
     struct TextLook {

@@ -50,7 +50,7 @@ struct Placement {
 /// What stands beside a rectangle and is found by it.
 class RectPart : public Component {
 public:
-    /// Its rectangle, which is made if there is none.
+    /// Its rectangle. OnMade adds one if there is none, so don't ask earlier.
     Rect& GetRect() const;
     void OnMade() override;
 };
@@ -175,6 +175,7 @@ private:
     void Settle() const;
     void Unsettle() const;
     void Moved();
+    /// What it wants along this axis is what its content wants, also where it is stretched and doesn't get that.
     bool FollowsContent(int axis) const { return _fits[axis] || _anchorMin[axis] != _anchorMax[axis]; }
 
     Tie _tie = Tie::TopLeft; // of the next box

@@ -71,7 +71,7 @@ public:
     Shader(std::string name, std::string_view vertex, std::string_view fragment);
 
     void Use() const { glUseProgram(_program.Id()); }
-    // Uniforms of the shader in use. One that the compiler left away is ignored.
+    // Uniforms of the shader in use. One that the compiler left out is ignored.
     void Set(std::string_view uniform, int value) const;
     void Set(std::string_view uniform, float value) const;
     void Set(std::string_view uniform, const glm::vec2& value) const;
@@ -119,7 +119,7 @@ class VertexLayout {
 public:
     void Bind() const;
     /// Input `place` has `count` numbers of this type, read from the buffer at this offset. Bytes become 0 to 1 when
-    /// `scaled`; `perInstance` inputs move on with each instance, not with each vertex.
+    /// `scaled`, signed ones -1 to 1; `perInstance` inputs move on with each instance, not with each vertex.
     void Add(int place, const Buffer& buffer, int count, GLenum type, size_t stride, size_t offset, bool scaled = false,
              bool perInstance = false);
     /// The same for whole numbers that stay whole in the shader.

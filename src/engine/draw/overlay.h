@@ -9,7 +9,7 @@ class Overlay {
 public:
     Overlay(std::string name, std::string_view fragment) : _shader(std::move(name), vertex, fragment) {}
 
-    /// To set its uniforms; they are lost when another shader is used before it draws.
+    /// To set its uniforms. Right before Draw, which draws with the shader that was used last.
     const Shader& Use() const {
         _shader.Use();
         return _shader;

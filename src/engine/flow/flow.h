@@ -29,7 +29,7 @@ struct FlowStopped {};
 
 namespace detail {
 
-/// What every flow's coroutine frame begins with.
+/// What is known of every flow, whatever it returns.
 class FlowState {
 public:
     FlowState();
@@ -187,7 +187,7 @@ class NextFrame : public Wait {
     bool IsOver() override { return true; }
 };
 
-/// The end of this frame, after everything else in it.
+/// The end of this frame: all has moved, and nothing is drawn yet.
 class EndOfFrame : public Wait {
 public:
     EndOfFrame() : Wait(When::EndOfFrame) {}
@@ -206,7 +206,7 @@ private:
     double _due;
 };
 
-/// Until a condition holds: asked now and then once a frame.
+/// Until a condition holds: asked at once, and then in every frame.
 template <class Condition>
 class Until : public Wait {
 public:

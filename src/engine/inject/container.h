@@ -141,8 +141,8 @@ private:
     friend class Need;
     struct Provider {
         std::string name;
-        std::function<Service(Provider&)> make; // null for an object that somebody else owns …
-        std::function<Service()> find;          // … of which this is one that can be found by the time it is needed
+        std::function<Service(Provider&)> make; // null for an object that somebody else owns
+        std::function<Service()> find;          // null unless such an object is looked for when it is needed
         Service service;
         Owned<Object> owned;
         void* Living() const { return service.life.IsAlive() ? service.object : nullptr; }
@@ -159,7 +159,7 @@ private:
     using Key = std::pair<const void*, std::string>;
 
     void Add(const void* key, std::string_view id, std::string_view type, Answer answer);
-    /// Answers as T or, for Each<T>, as one of all T.
+    /// How a T answers: as the Interface or, for Each<Interface>, as one of all that there are.
     template <class T, class Interface>
     struct Role {
         static void* Cast(void* object) { return static_cast<Interface*>(static_cast<T*>(object)); }
@@ -206,7 +206,7 @@ protected:
     explicit Need(const What& what);
     /// Throws if nothing answers, or if what did is destroyed.
     void* Get(const What& what) const { return _service.life.IsAlive() ? _service.object : Demand(what); }
-    /// Null then.
+    /// Null if nothing answers.
     void* Find(const What& what) const { return _service.life.IsAlive() ? _service.object : Look(what); }
 
 private:

@@ -12,7 +12,7 @@
 namespace engine {
 
 constexpr float notchesAcross = 12; // that make a pinch as wide as the screen
-constexpr float rollSpeed = 12;     // the share of a notch that is done in a second, were there no end
+constexpr float rollSpeed = 12;     // shares of what is left, a second
 
 namespace {
 

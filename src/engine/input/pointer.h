@@ -18,7 +18,7 @@ struct Pointer {
     glm::vec2 pressPosition{0};
     glm::vec2 delta{0};       ///< since the last event
     int clickCount = 0;       ///< 2: pressed for the second time within 0.3 seconds
-    bool isHasty = false;     ///< pressed there half a second ago, too, whatever that was
+    bool isHasty = false;     ///< pressed there within the last half second, too, whatever that was
     bool isCancelled = false; ///< the press ends without counting: something took the finger over, or a lock came
     float wheel = 0;
     SceneObject* over = nullptr; ///< exactly what it touches, if anything
@@ -35,7 +35,7 @@ public:
     virtual bool IsInteractable() const { return true; }
     /// By one finger at a time.
     virtual void OnPointerDown(Pointer&) {}
-    /// Whoever heard the press hears its end, wherever the finger is by then and whatever came between.
+    /// Whoever heard the press hears its end, wherever the finger is by then, unless they were switched off meanwhile.
     virtual void OnPointerUp(Pointer&) {}
     /// Down and up on the same thing, unless the finger dragged another meanwhile.
     virtual void OnPointerClick(Pointer&) {}
@@ -67,7 +67,7 @@ public:
 
     /// Asked about whoever would get a press, a click or a drag. If it says no, nobody gets it.
     std::function<bool(const SceneObject&)> allows;
-    /// A finger has gone up where it came down. Whether that was a click on something.
+    /// A finger has gone up where it came down. Whether on something that `allows` lets react, even if it is disabled.
     Event<bool> tapped;
 
     /// The frame loop calls it.

@@ -24,7 +24,8 @@
 ///     };
 ///     const auto holdDoor = ActionType::Of<HoldDoor>("HoldDoor");
 ///
-/// Every machine has actions of its own. They are made when they are first entered and live as long as the machine.
+/// Every machine has actions of its own. They are made when they are first needed, and anew once the machine has been
+/// given another text or container.
 namespace engine {
 
 class Action;

@@ -13,7 +13,7 @@ namespace engine {
 ///         Worker* Find(int id) const { return workers->Find(id); } ///< null if there is none
 ///         static int IdOf(const Worker& worker) { return worker.id; }
 ///         Injected<Workers> workers;
-///         /// Said of an id, in an action, if it is an error that there is none. May be left away.
+///         /// Said of an id, in an action, if it is an error that there is none. May be left out.
 ///         static constexpr char missing[] = "There is no worker {} for {}";
 ///     };
 ///

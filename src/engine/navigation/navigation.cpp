@@ -265,7 +265,7 @@ void Navigation::SetGround(const SceneObject& ground, glm::vec2 from, glm::vec2 
     _mesh.reset(dtAllocNavMesh());
     _query.reset(dtAllocNavMeshQuery());
     if (dtStatusFailed(_mesh->init(&params))) throw std::runtime_error("no memory for the ground");
-    // Twice as many nodes as a city has polygons: running out of them looks like an unreachable place.
+    // Eight times as many nodes as a city has polygons: running out of them looks like an unreachable place.
     _query->init(_mesh.get(), 16384);
     _areas.assign(static_cast<size_t>(_tiles.x * _tiles.y) * cellsATile * cellsATile, Nowhere);
     _changed.clear();

@@ -31,7 +31,7 @@ public:
     static Navigation& The();
 
     /// Walks go over these models from now on, within a rectangle of the ground (x and z). It is found tile by tile, in
-    /// some twenty frames for a city; so wait for it under a cover.
+    /// some ten frames for a city; so wait for it under a cover.
     void SetGround(const SceneObject& ground, glm::vec2 from, glm::vec2 to);
     /// Something was built or removed there: its tiles are found anew, in small steps. Questions wait for them.
     void Refresh(glm::vec2 from, glm::vec2 to);
@@ -72,7 +72,7 @@ private:
     glm::ivec2 _tiles{0};
     std::vector<glm::ivec2> _changed;
     Flow<> _building;
-    int _stepsLeft = 0, _haste = 0;                    // of it, in this frame; times the usual ones
+    int _stepsLeft = 0, _haste = 0;                    // of building: in this frame; how many times the usual number
     std::vector<std::shared_ptr<rcHeightfield>> _town; // what the ground's own model fills of each tile
     std::vector<uint8_t> _areas;                       // of each cell of the ground
     std::unique_ptr<dtNavMesh, void (*)(dtNavMesh*)> _mesh;
@@ -80,8 +80,8 @@ private:
     std::vector<Ref<class Wayfinder>> _asking; // in the order of asking
 };
 
-/// Asks for ways on behalf of one walker, one at a time. The answer comes in a later frame's answers step; a question
-/// from before the ground was built waits for it.
+/// Asks for ways on behalf of one walker, one at a time. The answer comes in an answers step, never within Ask; a
+/// question from before the ground was built waits for it.
 class Wayfinder final : public Object {
 public:
     void Ask(const glm::vec3& from, const glm::vec3& to);

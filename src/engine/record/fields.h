@@ -38,7 +38,7 @@ enum FieldFlags : unsigned {
 };
 
 struct WriteOptions {
-    bool omitNull = false; ///< empty texts and lists count as null, since members have none
+    bool omitNull = false; ///< leaves out what is null or empty: few members can be null, so empty ones count as that
     bool typeNames = true; ///< "$type" where a record's type differs from the declared one
 };
 

@@ -30,8 +30,8 @@ public:
 
     /// Reads a text. One that is not JSON throws a JsonError that names line and reason.
     static Json Parse(std::string_view text);
-    /// Compact; doubles in the shortest form that reads back the same, always with a decimal part. Infinities and NaN
-    /// become texts, and bytes that are no letters U+FFFD: as they are they would make the document unreadable.
+    /// Compact; doubles in the shortest form that reads back the same, always with a point or an exponent. Infinities
+    /// and NaN become texts, and bytes that are no letters U+FFFD: as they are they would make the document unreadable.
     std::string Write() const;
 
     bool IsNull() const { return Is<std::monostate>(); }

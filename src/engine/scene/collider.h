@@ -29,7 +29,7 @@ public:
     glm::vec3 middle{0};
     glm::vec3 size{1};    ///< a ball's diameter is its x
     bool isSolid = false; ///< a body that others keep clear of; all else is only a region
-    size_t pause = 1;     ///< frames between two looks at who went in and out: more for one that holds hundreds
+    size_t pause = 1;     ///< it looks who went in and out every so many frames: more for one that holds hundreds
 
     void List(Fields& f) override {
         f("shape", shape)("middle", middle)("size", size)("isSolid", isSolid)("pause", pause);
@@ -74,7 +74,7 @@ public:
     static void MeetAll();
 
 private:
-    /// A box with its axes in the world; a ball is one whose rounding is all there is.
+    /// A box with its axes in the world, or a ball, of which only middle and radius count.
     struct Body {
         glm::vec3 middle;
         float radius; // of a ball; 0 for a box
@@ -106,7 +106,7 @@ private:
     glm::vec3 _velocity{0};
     Body _body{};
     size_t _index = 0;                // among the active ones
-    size_t _met = 0;                  // the others, in this frame
+    size_t _met = 0;                  // the frame in which it last looked who is inside
     bool _isStill = false;            // since the last frame
     std::vector<Collider*> _inside;   // active ones only
     std::vector<Collider*> _watchers; // those inside of which it is

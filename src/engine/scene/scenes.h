@@ -42,7 +42,8 @@ public:
 
     SceneObject* Find(std::string_view name) const;
     bool IsLoaded(std::string_view name) const { return Find(name) != nullptr; }
-    /// The scene that counts as the current one: the last one loaded in Replace mode or set; none while none is loaded.
+    /// The scene that counts as the current one: the last one loaded in Replace mode or set; once that is gone, another
+    /// one. Null while none is loaded.
     SceneObject* Active() const;
     void SetActive(SceneObject& scene) { _current = &scene; }
 

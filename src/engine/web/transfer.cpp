@@ -75,7 +75,7 @@ WebCall::Transfer::Transfer(const WebRequest& request) : _handle(curl_easy_init(
         curl_easy_setopt(_handle, CURLOPT_POSTFIELDS, _form.c_str());
         // Where an older connection breaks, the library would post again by itself, and it might be done twice.
         curl_easy_setopt(_handle, CURLOPT_FRESH_CONNECT, 1L);
-        curl_easy_setopt(_handle, CURLOPT_FORBID_REUSE, 1L); // else five of them would stay open
+        curl_easy_setopt(_handle, CURLOPT_FORBID_REUSE, 1L); // else several of them would stay open
     }
     curl_multi_add_handle(All(), _handle);
 }

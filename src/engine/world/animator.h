@@ -122,7 +122,7 @@ private:
     std::vector<Playing> _layers;
     std::vector<Value> _values;
     std::vector<News> _news;
-    std::vector<Fade> _fades; // one for each part; empty while nothing fades
+    std::vector<Fade> _fades; // one for each part; empty until something fades
     double _fadeEnd = -1;
     uint64_t _seenUntil = 0; // a frame: until then changes fade
     bool _hasBegun = false;

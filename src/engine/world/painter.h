@@ -52,7 +52,7 @@ private:
     int _paletteVersion = -1;
     LampMap _lamps;
     std::vector<const Batch*> _seen; // in the order in which they are drawn
-    size_t _look = 0;                // what the camera sees, while the game stands still
+    size_t _look = 0;                // hash of what the camera sees while the game stands still; else 0
     std::unique_ptr<Target> _still;  // its picture, while it stays the same
     std::array<Texture, 3> _rows;    // in turn, so that the chip may still read the last frame's
     size_t _turn = 0;

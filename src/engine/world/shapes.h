@@ -32,11 +32,12 @@ struct Shape {
     glm::vec2 top{1};  ///< how large the upper face is against the lower one
     glm::vec2 lean{0}; ///< how far it is shifted
     float edge = 0;    ///< how much the top and upright edges are rounded
-    float cut = 0;     ///< the share of a ball that is left away below
+    float cut = 0;     ///< the share of a ball that is cut off below
     float step = 1;    ///< about the size of a tile
     int sides = 10;
     char lies = 0;     ///< 'x' or 'z': a cylinder that lies along this axis
     bool open = false; ///< without its underside
+    /// The corners of an Outline, in x and y from its place.
     std::vector<glm::vec2> outline;
 };
 

@@ -28,7 +28,7 @@ struct AssetRequest {
 /// (engine::Sprite) or a template (engine::TemplateName).
 struct IAssetProvider {
     virtual ~IAssetProvider() = default;
-    /// None if nobody has it.
+    /// If nobody has it: a marker for a picture, else none.
     template <class T = engine::Sprite>
     T ProvideResourceByName(std::string_view name, bool closeBundle = false,
                             CleanType cleanType = CleanType::ON_EXIT_SCENE) {

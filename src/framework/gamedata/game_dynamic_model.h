@@ -10,7 +10,8 @@ namespace game {
 /// the game data and with replies.
 ///
 /// Reading updates the records that are there, so that others may refer to them, and adds new ones; what the document
-/// doesn't name stays. Only sales are replaced as a whole. The game derives its own tables from this.
+/// doesn't name stays. Only sales, the inbox and the friends are replaced as a whole. The game derives its own tables
+/// from this.
 class GameDynamicModel : public engine::Object {
 public:
     template <class T>

@@ -29,8 +29,8 @@ private:
 };
 
 /// Reports what is wrong with the scenes: files and references, needs that nothing answers, sets of tasks that can't
-/// get ready, scenes that the kernel knows but can't enter. Starts nothing. While they stand, `others` may look at the
-/// game's, too.
+/// get ready, scenes that the kernel knows but can't enter. Starts nothing. `others` can check more of the game's scene
+/// while it stands.
 void CheckScenes(void (*others)(engine::Container& game) = nullptr);
 
 } // namespace game

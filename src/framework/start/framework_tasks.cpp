@@ -17,7 +17,7 @@ using engine::Until;
 class TaskEnterInitialScene final : public Task {
     void DoStart() override { Enter().Detach(); }
     Flow<> Enter() {
-        // Not until a change is over: a scene with a task that failed never gets there.
+        // It doesn't wait for the end of the last change: a scene with a task that failed never gets there.
         co_await Until([this] { return !_kernel->EnterMainSceneLocked(); });
         _kernel->EnterScene(_settings->initialSceneId);
         co_await Until([this] { return !_kernel->ChangingMainScene(); });

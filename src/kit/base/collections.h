@@ -147,7 +147,7 @@ public:
     void SetAsComplete(const T& item) { Info(item).isPartial = false; }
     void SetAsUpdated(const T& item) { Info(item).lastUpdateTime = _timeProvider.Time(); }
     int64_t LastUpdateTime(const T& item) const { return Info(item).lastUpdateTime; }
-    /// Seconds; negative once it has expired.
+    /// Seconds; 0 or less once it has expired.
     int64_t CalculateTimeToExpire(const T& item) const {
         return Info(item).lastUpdateTime + _expirationDuration - _timeProvider.Time();
     }

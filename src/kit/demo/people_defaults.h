@@ -32,7 +32,7 @@ public:
     bool IsMoving() const { return Animator().GetBool("isMoving"); }
     void SetMoving(bool isMoving);
 
-    // At most one hears of its way, and one of what it plays; but that has no end of which to tell
+    // One listener for its way, and one for its animation, which has no end of which to tell
 
     void ListenToNavigationEvents(INavigationEventsListener& listener) { _navigationListener = listener; }
     void StopListeningToNavigationEvents() { _navigationListener = nullptr; }

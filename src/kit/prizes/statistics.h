@@ -7,7 +7,7 @@ namespace game {
 class GameDynamicModel;
 }
 
-/// Counters that the server makes and the game counts on.
+/// Counters that the server makes and the game goes on counting.
 namespace game::kit {
 
 struct StatisticsSettings : engine::Settings<StatisticsSettings> {

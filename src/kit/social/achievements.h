@@ -89,7 +89,7 @@ class iOSAchievementSystem final : public AchievementSystem {
     }
 };
 
-/// The kit's own, which its server and the platform's stand-in know, too.
+/// The kit's own, which the platform's stand-in knows, too.
 class ExampleAchievementsContainer final : public engine::Object, public IAchievementsContainer {
 public:
     struct Row {

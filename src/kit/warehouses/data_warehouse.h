@@ -73,7 +73,7 @@ public:
     Walk begin() const { return Walk(_dictionary); }
     std::nullptr_t end() const { return nullptr; }
 
-    /// Resolves this model, and whatever waited for it. False if something still waits.
+    /// Resolves this model, and whatever waited for it. True if this one could be resolved, or if none waits any more.
     bool ResolveReferences(std::string_view id) {
         T* model = Find(id);
         if (!model || !ResolveReferences(*model)) return ResolveFailed();

@@ -201,8 +201,7 @@ void Drive::Play(Line& line) {
     _player.Play(EnterGame(line), habit, minutes);
 }
 
-/// Plays as somebody who comes back several times a day, and tells what each week was like. A new game begins with a
-/// live event.
+/// Plays as somebody who comes back every day, and tells what each week was like. A new game begins with a live event.
 void Drive::Weeks(Line& line) {
     constexpr double frame = 0.1, day = 86400, eventBegins = 1767312000; // a Friday, 2026-01-02
     const Regular::Routine* routine = Regular::Find(line.Word("casual, daily, evening, eager or thrifty"));

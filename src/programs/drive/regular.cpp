@@ -128,7 +128,7 @@ bool Regular::LookAtOffer() {
     return false;
 }
 
-/// The best that they can pay, two a week and not two on one day.
+/// The best that they can pay: two a week, with two days or more between them.
 bool Regular::OpenPack() {
     constexpr int packsOfWeek = 2;
     if (std::exchange(_hasSeenPacks, true)) return false;

@@ -1,7 +1,8 @@
 #include "kit/prizes/quests.h"
 #include "standin/kit/kit_command.h"
 
-/// The server's half of the kit's quests. Goals are counted by the game, which is believed; others are never met here.
+/// The server's half of the kit's quests. Goals are counted by the game, which is believed; quests that the server has
+/// to judge itself are never complete here.
 namespace game::standin {
 namespace {
 

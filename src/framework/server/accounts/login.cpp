@@ -142,8 +142,8 @@ void TaskLoginOrRegister::OnServerError(const CallServerErrorEvent& event) {
     EndSession(event.Call.result).Detach();
 }
 
-/// A server that has forgotten the session refuses whatever is asked until the next login. Nobody else plays on: the
-/// game is still saved, but first whoever was refused goes on, as an arrest counts all the same.
+/// A server that has forgotten the session refuses whatever is asked until the next login. The game is still saved, as
+/// no other device plays; but first whoever was refused goes on, as an arrest counts all the same.
 engine::Flow<> TaskLoginOrRegister::EndSession(int result) {
     for (int frame = 0; frame < 3; ++frame) co_await engine::NextFrame(); // they wait for each other
     if (_serverSettings->session.empty()) co_return;

@@ -46,8 +46,8 @@ void WebCallJsonEngine::Stop() {
 }
 
 void WebCallJsonEngine::AddNewCall(CallPointer call) {
-    const bool mayBeDoneTwice = call->callId.empty() && (call->Kind().addsUp || !call->Kind().changes.empty());
-    call->leftTries = mayBeDoneTwice ? 1 : triesOfACall;
+    const bool wouldCountTwice = call->callId.empty() && (call->Kind().addsUp || !call->Kind().changes.empty());
+    call->leftTries = wouldCountTwice ? 1 : triesOfACall;
     if (call->Kind().priority == PRIORITY_NOW)
         Send(std::move(call)).Detach();
     else

@@ -2,8 +2,8 @@
 
 #include "framework/server/calls/call.h"
 
-/// Every kind of call that only asks and reads: its command, its parameters, and what is read of the answer. All names
-/// are the server's, as they are.
+/// Nearly every kind of call: its command, its parameters, and what is read of the answer. All names are the server's,
+/// as they are.
 namespace game {
 
 inline constexpr std::string_view purchase =

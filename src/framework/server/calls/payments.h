@@ -51,7 +51,7 @@ private:
 
     engine::Activity _work; // one is being settled
     const CallBase* _underWay = nullptr;
-    bool _isAnswered = false; // the last one that was
+    bool _isAnswered = false; // the last one that was under way
     std::vector<SentCall> _sent;
     bool _isRemembered = false;
 

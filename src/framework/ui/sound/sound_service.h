@@ -43,7 +43,7 @@ private:
     std::vector<engine::Ref<engine::AudioSource>> _players;
 };
 
-/// The names of sounds that code plays.
+/// The names of sounds, for code that plays them.
 namespace Sounds {
 inline constexpr char PaginateLeft[] = "pagination_left";
 inline constexpr char PaginateRight[] = "pagination_right";
