@@ -62,7 +62,7 @@ void GameSystem::OnLoginError(const LoginErrorEvent&) {
     Pause();
 }
 
-/// Without one of them the game would crash later, far from the cause.
+/// One that fails ends the start. Without it the game would crash later, far from the cause.
 void GameSystem::Initialize() {
     const auto initialize = []<class Service>(Service& part) {
         try {

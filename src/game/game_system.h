@@ -40,7 +40,7 @@ void ForParts(engine::Container& container, Call&& call) {
 }
 
 /// Says in which order the game's services begin, tick and end. The camera, the music and the menus always run, the
-/// others while the game is played. Whenever the player looks away, the game is saved.
+/// others while the game is played. Then it is also saved whenever the player looks away.
 class GameSystem final : public engine::Object, public engine::Tickable {
 public:
     bool IsPlaying() const { return _isPlaying; }

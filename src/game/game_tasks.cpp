@@ -29,7 +29,7 @@ class TaskDisableLogs final : public Task {
     }
 };
 
-/// Complete when the game was loaded or saved, or can't be.
+/// Complete when the game was loaded or saved, or can't be; never while another device's newer game is out of reach.
 class SaveTask : public Task, public ISaveEventsListener {
 protected:
     Injected<ISaveService> _saveService;
@@ -52,7 +52,8 @@ class TaskLoadSaveData final : public SaveTask {
     }
 };
 
-/// A game that is restarted was left long ago, or isn't the player's any more.
+/// Not before a restart: after a long absence, its hours would count as played. Whoever restarts a game that is played
+/// saves it first.
 class TaskSaveGame final : public SaveTask {
     void DoStart() override { _restartManager->IsRestarting() ? Complete() : _saveService->Save(*this); }
     Injected<RestartManager> _restartManager;

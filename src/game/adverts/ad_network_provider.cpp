@@ -25,7 +25,7 @@ std::string ErrorName(int code) {
     return std::to_string(code);
 }
 
-/// For whoever checks how the network is built in: a set of theirs runs it.
+/// For developers who check how the network is built in: no scene has this task until they add it.
 const auto& testIntegration =
     engine::ComponentType::Of<TaskCalling<&IAdNetwork::ValidateIntegration>>("TaskTestAdNetworkIntegration");
 

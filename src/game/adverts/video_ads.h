@@ -50,7 +50,7 @@ public:
 
     /// Once a start. The day's count begins anew only here.
     void Initialize();
-    /// Answers as soon as a provider has one, or all have none.
+    /// Answers as soon as the first provider says whether it has one.
     void PreloadVideo(const Answer& onVideoReceived = {});
     bool IsVideoAvailable() const;
     /// Answers once: true if the network rewards the player for it.

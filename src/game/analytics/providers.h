@@ -106,7 +106,7 @@ private:
     AnalyticsService _service{"cloud"};
 };
 
-/// Says events in the log of whoever looks for a fault.
+/// Writes events into the log, for whoever looks for a fault.
 class EditorAnalyticsProvider final : public engine::Object, public IAnalyticsProvider {
 public:
     /// False for events that it has no words for.

@@ -68,8 +68,8 @@ void CardsSystem::Initialize() {
     FindOwned();
 }
 
-/// What the server doesn't know of has no record, and gets none here: by these records it is told whether a pack was
-/// opened.
+/// What the server doesn't know of has no record, and gets none here: if the answer to a pack is lost, these records
+/// tell whether it was opened.
 void CardsSystem::FindOwned() {
     for (const auto& [id, card] : _cards)
         if (const CardDynamicModel* owned = _gameDynamicModel->cards.Find(id)) card->_owned = owned;

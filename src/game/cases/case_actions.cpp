@@ -7,6 +7,7 @@
 #include "game/station/zones_system.h"
 
 /// What machines do with cases and calls. data/machines/actions.txt explains it to those who write machines.
+
 /// The desk of a call.
 template <>
 struct engine::ById<game::ZoneCitizenReportsDeskController> {

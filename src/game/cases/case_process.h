@@ -41,7 +41,7 @@ public:
     /// It takes longer: this department has studied the case before, or isn't meant for such.
     bool IsOverwork() const { return _isOverwork; }
     bool IsProcessing() const { return job && job->IsWorking(); }
-    bool IsFinished() const { return !job || job->IsFinished(); }
+    bool IsFinished() const { return !job || job->IsFinished(); } ///< also before it starts
 
     void PrepareProcess();
     /// The file leaves its place.

@@ -51,7 +51,7 @@ public:
     void Show(CriminalCaseType type, int delta, glm::vec3 worldPoint);
 };
 
-/// Over somebody who studies a case: its levels, and how far this one is.
+/// Over somebody who studies a case, or the locker of a squad that is out: its levels, and how far this one is.
 class CriminalCaseProcessView final : public engine::Component {
 public:
     void List(engine::Fields& f) override;

@@ -17,7 +17,7 @@ struct CriminalCaseSaveModel;
 struct CriminalCaseModel {
     CriminalCaseModel(int id, const CriminalCaseStaticModel& staticModel);
 
-    const int id; ///< from 1 on, in this run of the game only
+    const int id; ///< from 1 on, anew in each city that is entered
     const CriminalCaseStaticModel& staticModel;
     const CriminalCaseType type;
     engine::OrderedMap<int, std::string> processedLevelsByZones; ///< from 1 on; the zone that did each
@@ -28,7 +28,7 @@ struct CriminalCaseModel {
     bool IsProcessedBy(std::string_view zoneId) const;
 };
 
-/// Where the file lies. Cases and people share the slots' ids.
+/// Where the file lies. Its slot has the case's id as PersonId.
 class CriminalCaseStorageSubController {
 public:
     explicit CriminalCaseStorageSubController(CriminalCaseController& criminalCase) : criminalCase(criminalCase) {}
@@ -44,7 +44,7 @@ public:
     void KeepPlace(SlotController& slot);
     void GiveUpPlace();
 
-    /// Nobody is about to take it.
+    /// Nobody is about to take it. Also true of one that lies nowhere.
     bool IsAvailableToTransport() const;
     /// From now on somebody is. It stays in its zone's list, and in the saved game.
     void Reserve();

@@ -6,7 +6,7 @@
 
 namespace game {
 
-/// What can be done wrong in a city. Saves keep the numbers; game data and machines use the names.
+/// What can be done wrong in a city. Saved games, game data and machines use the names.
 enum class CriminalCaseType {
     Unknown,
     Traffic,

@@ -16,7 +16,7 @@ class CriminalCasesSystem final : public engine::Object,
                                   public engine::Registry<int, CriminalCaseController>,
                                   public GamePart<CriminalCasesSystem> {
 public:
-    /// Null, with an error in the log, if there are no such crimes in this city. Whoever asks for it takes it.
+    /// Null, with an error in the log, if there are no such crimes in this city. It lies nowhere yet.
     CriminalCaseController* Create(CriminalCaseType type);
     /// Of a type that every city has.
     CriminalCaseController* CreateRandom();

@@ -106,7 +106,7 @@ private:
 class CitiesMenu final : public SlidingMenu {
 public:
     void Refresh() override;
-    /// In the middle: the last city that the player may enter or open.
+    /// Scrolls down until the last city can be seen that the player may enter or open.
     void ShowNewest();
     /// This city was finished or opened just now.
     void Celebrate(const CityController& city) const;

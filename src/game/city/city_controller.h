@@ -61,7 +61,7 @@ public:
 
     // As the city was entered; saved again as they are
 
-    std::optional<QuestSaveModels> questSaveData; ///< none in a city that is played for the first time
+    std::optional<QuestSaveModels> questSaveData; ///< always none: GameSaveModel has them
 
 private:
     CityController& city;

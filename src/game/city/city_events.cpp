@@ -30,7 +30,7 @@ void CityEventsListener::OnCityReady(CityController& city, const CitySaveModel* 
     }
     ForParts<CityPart, QuestSystem, SpecialCriminalSystem, SpecialWorkersSystem>(*_container, begin);
     ForParts<CityPart, EnergyService, TechService, MoneyBalanceCalculatorService, ProgressService>(*_container, begin);
-    city.View()->RefreshExterior(city.progress.Progress()); // also if it is what it was
+    city.View()->RefreshExterior(city.progress.Progress()); // also if it hasn't changed
     city.View()->OpenGround();
     ForParts<CityPart, DecorationService, VehiclesSystem, OffersSystem>(*_container, begin);
     city.citizensAutoSpawn.IsSpawnEnabled = true;
@@ -43,7 +43,7 @@ void CityEventsListener::OnCityProgressChanged(CityController& city) {
     _messageBus->Notify(CityProgressEvent{.progress = city.progress.Progress()});
 }
 
-/// Nobody goes on with a squad that loses its people and its car.
+/// Squads first, so that none goes on while it loses its people and its car.
 void CityEventsListener::OnCityReadyToUnload(CityController& city) {
     const auto end = [](auto& part) { part.OnCityLeft(); };
     city.citizensAutoSpawn.IsSpawnEnabled = false;

@@ -22,7 +22,7 @@ struct CityPart {
 
 // For the message bus
 
-/// Everybody is there; the player sees it from now on.
+/// Everybody is there; the HUD tells of this city from now on.
 struct CityShownEvent : IMessageBusEvent {
     CityController* city = nullptr;
 };

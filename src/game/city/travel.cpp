@@ -37,7 +37,7 @@ bool TravelService::IsHeldUp() const {
 
 engine::Flow<> TravelService::OnTravelStarted() {
     co_await engine::Until([this] { return !IsHeldUp(); });
-    _saveService->Save(); // nobody saves while the game is paused
+    _saveService->Save(); // a paused game isn't saved when the player looks away
     _gameSystem->Pause();
     _gameplayEventsListener->OnTravelToCityStart();
     co_await _uiSystem->HideMainMenu();
@@ -48,7 +48,7 @@ engine::Flow<> TravelService::TravelToCityScene(int cityLevel) {
     _cityLoadingScreen->Initialize();
     co_await engine::Until([this] { return !_cityLoadingScreen->IsVisible(); }); // it may still leave from last time
     _cityLoadingScreen->SetData(cityLevel);
-    if (!_kernel->EnterMainSceneLocked()) // or the game is starting anew
+    if (!_kernel->EnterMainSceneLocked()) // else the game is starting anew
         _kernel->EnterScene(_kernelSettings->GetSceneByName("Quillan - Game"), &*_cityLoadingScreen);
     while (_kernel->ChangingMainScene()) co_await engine::EndOfFrame();
 }

@@ -35,7 +35,7 @@ public:
         _saveService->Save();
         _moneyService->PayHourlyBalance();
         if (_questSystem->IsInitialized())
-            _questSystem->RefreshAllGroups(); // else nobody hears of a goal before a menu
+            _questSystem->RefreshAllGroups(); // else a goal is only noticed when a menu closes
     }
     void OnGameDayElapsed(int unifiedTime) override { Trace("day", unifiedTime); }
 

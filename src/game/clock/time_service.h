@@ -157,7 +157,8 @@ private:
     engine::Injected<ITimeEventsListener> _listener;
     engine::MaybeInjected<CallGeoIp> _geoIp;
     std::vector<engine::Ref<ITimeScheduled>> _timeScheduledElements;
-    double _daySecondsElapsed = 0; ///< game seconds since the clock was last set; a float would stand still after days
+    /// Game seconds since the midnight before the clock was set. A float would stand still after days.
+    double _daySecondsElapsed = 0;
     Duration _now{};
     Duration _previous{};
 };

@@ -185,7 +185,7 @@ void EventBoosterWidget::Refresh() const {
     const bool hasKey = _rotatingEvents->HasEventMasterKey();
     enabledContainer->SetActive(hasKey);
     disabledContainer->SetActive(!hasKey);
-    cardPackButton->SetInteractable(!_rotatingEvents->IsTooLateHere()); // else the shop still has some
+    cardPackButton->SetInteractable(!_rotatingEvents->IsTooLateHere()); // by then the shop has none any more
 }
 
 // The list

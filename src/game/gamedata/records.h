@@ -113,7 +113,7 @@ struct SpecialCriminalStaticModel : PeopleQuillanStaticModel {
     double revealMoneyCost = 0;
     int cityLevel = 0;
     float minProgressToDetect = 0.1f; ///< a share of one of their quests
-    int minTimeToDetect = 10;         ///< seconds since their crime was first committed in the city
+    int minTimeToDetect = 10;         ///< seconds since their crime came to the city
     void List(engine::Fields& f);
 };
 
@@ -148,7 +148,7 @@ struct ConfessionStepStaticModel {
 /// What somebody offers now and then for a video. Both lists are points between which values are drawn.
 struct OfferStaticModel {
     std::string id;
-    float initialDelay = 0;   ///< seconds in the city before the first one
+    float initialDelay = 0;   ///< seconds in the city before the first delay begins
     std::vector<float> delay; ///< seconds
     std::vector<float> reward;
 };

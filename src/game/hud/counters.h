@@ -5,8 +5,8 @@
 #include "game/hud/sliding_widget.h"
 #include "game/money/gems.h"
 
-/// The numbers at the top of the HUD. Each hears on the message bus what it shows, and jumps a little when that
-/// changes.
+/// The numbers at the top of the HUD. Each hears on the message bus what it shows, and all but the time jump a little
+/// when that changes.
 namespace game {
 
 struct EnergyBusEvent;
@@ -104,7 +104,7 @@ public:
 private:
     void InitializeInternal() override;
     void OnTech(const TechBusEvent& event);
-    /// Where tech is made, or can be; null at the fair.
+    /// Where tech is made, or can be; null in the live event's city.
     ZoneQuillanController* FindZone() const;
     void GoToZone();
 

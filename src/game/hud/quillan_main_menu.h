@@ -17,7 +17,7 @@ public:
     void SpawnMoneyLabel(double money);
     /// To be called when somebody signs in to the games service or out of it.
     void RefreshAndroidButton();
-    /// By themselves every second, in a new city, and when money, gems or a statistic change; to be called after what
+    /// Done anyway every second, in a new city, and when money, gems or a statistic change; to be called after what
     /// else may change one.
     void RefreshAlertIndicators();
     void Refresh() override { RefreshAlertIndicators(); }

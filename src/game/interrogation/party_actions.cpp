@@ -22,8 +22,7 @@ using engine::log::Warning;
 
 // Whoever has time founds a party
 
-/// The one who has most time left, with their cell and their place there. Whoever promised the player a confession goes
-/// first.
+/// The one who has most time left, with their cell and their place there. Whoever certainly confesses goes first.
 std::optional<std::tuple<int, std::string, int>> SelectCriminal(const WorkerController&, const ZonesSystem& zones,
                                                                 const ConfessionService& confessions) {
     const CriminalController* chosen = nullptr;
@@ -76,7 +75,7 @@ const CriminalController* FindPrisoner(const PeopleGroupController& group) {
     return criminal;
 }
 
-/// Nobody goes if somebody or something is missing. The group knows its room; the speed is times that of the leader.
+/// Nobody goes if somebody or something is missing. The group knows its room; the speed is a multiple of the leader's.
 void MoveToRoom(PeopleGroupController& group, const std::string& /*roomId*/, bool hasToChangeSpeed, float speed) {
     if (!group.Interrogation.TakeChairs()) return;
     if (WorkerController* leader = group.LeadingWorker(); leader && hasToChangeSpeed) {

@@ -22,7 +22,7 @@ class ZonesSystem;
 class Lessons final : public engine::Object {
 public:
     bool ShouldStart(EQuillanTutorial id) const;
-    /// Its goal is met.
+    /// Its goal is met, or the player is beyond the city that it is for.
     bool ShouldBeCompleted(EQuillanTutorial id) const;
     void SetVariables(EQuillanTutorial id, engine::Machine& machine) const;
 

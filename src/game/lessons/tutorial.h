@@ -4,7 +4,7 @@
 
 namespace game {
 
-/// Saves, machines and the server use the names, and the numbers are those of this device's memory.
+/// In the order in which they are given. Machines, the server and this device's memory use the names.
 enum class EQuillanTutorial {
     Unknown,
     Initial,

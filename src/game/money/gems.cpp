@@ -37,7 +37,7 @@ const engine::Installer installer("GemsModuleInstaller", [](engine::Container& c
 
 } // namespace
 
-/// A pack whose price isn't missing from the record by now may still have to be paid.
+/// The price of a pack that waits for its answer is kept back: it may still have to be paid.
 bool GemsService::HasEnoughtGems(int amount) const {
     return amount <= Gems() - _packs->GemsDue(true);
 }

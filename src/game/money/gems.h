@@ -57,7 +57,7 @@ private:
     void Pay();
     void OnAnswer(const CallBase& call, int expected);
 
-    std::vector<int> _unpaid; // what the player has got, and the server doesn't know of
+    std::vector<int> _unpaid; // prices of what the player has got, of which the server doesn't know
     bool _isPaying = false;   // the first of them
     bool _isLoaded = false;
     engine::Injected<UserModel> _userModel;

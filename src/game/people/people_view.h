@@ -28,7 +28,7 @@ public:
 
     engine::Machine& Fsm() const { return *_fsm; }
     engine::Animator& Animator() const { return *_animator; }
-    /// It has points for what is carried: "Hand", "Carry_1", "Carry_2".
+    /// It has points for what is carried: "Carry_1" and on.
     engine::ModelView& Look() const { return *_look; }
     /// It looks different indoors.
     InteriorMaterialChanger& Interior() const { return *_interior; }

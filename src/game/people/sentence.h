@@ -21,7 +21,7 @@ public:
     bool IsSentenced() const { return _isSentenced; }
     bool HasFinished() const { return _hasFinished; }
 
-    /// Counts as a solved case, unless they sit there already.
+    /// Counts as a solved case, unless they were sentenced before.
     void AssignCell(ZoneCellController& cell);
     void FreeCell();
 

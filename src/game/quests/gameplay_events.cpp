@@ -79,7 +79,7 @@ void GameplayEventsListener::OnSpecialCriminalRevealed(std::string_view specialC
     _goalsSystem->Reach(std::string(specialCriminalId) + "_REVEALED");
 }
 
-/// Whose doing it was is for whoever reads the machine.
+/// Machines also name who did it, but only for whoever reads them.
 static void Trigger(GameplayEventsListener& listener, EGameplayEventType type, int /*peopleId*/, int /*groupId*/,
                     const std::string& zoneId) {
     listener.OnGameplayEvent(type, zoneId);

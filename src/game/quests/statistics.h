@@ -18,7 +18,7 @@ public:
     const StatisticsSaveModel& Save() const { return _values; }
     void Clear() { _values = {}; }
     void OnCityReady(CityController&, const CitySaveModel* saved) override {
-        if (!saved) Clear(); // else they were needed earlier, for its zones
+        if (!saved) Clear(); // else they are loaded already: its zones needed them
     }
     void OnCityLeft() override { Clear(); }
 

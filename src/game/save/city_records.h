@@ -18,7 +18,7 @@ struct MoneySaveModel {
     double currentMoney = 0;
     double moneyGeneratedAllTime = 0;
     double moneySpentAllTime = 0; ///< never above 0
-    double balance = 0;           ///< of the last game hour
+    double balance = 0;           ///< of a game hour
     void List(engine::Fields& f);
 };
 
@@ -89,7 +89,7 @@ struct ZoneCellSaveModel final : ZoneQuillanSaveModel {
 };
 
 struct ZoneInterrogationSaveModel final : ZoneQuillanSaveModel {
-    bool hasConfession = false; ///< always; `crime` tells
+    bool hasConfession = false; ///< always false; `crime` tells
     std::string crime;          ///< of whoever waits there to be heard, a CriminalCaseType's name
     double generatedMoney = 0;  ///< not collected yet
     void List(engine::Fields& f) override;
@@ -107,7 +107,7 @@ struct CitySaveModel final : engine::Record {
     bool isVisited = false;
     bool isUnlocked = false;
     std::vector<std::unique_ptr<ZoneQuillanSaveModel>> zones;
-    std::optional<QuestSaveModels> quests; ///< none until the city was entered a second time
+    std::optional<QuestSaveModels> quests; ///< always none: GameSaveModel has them
     std::vector<CityDistrictSaveModel> cityDistricts;
     std::vector<SpecialCriminalSaveModel> specialCriminals;
     StatisticsSaveModel statistics;

@@ -50,7 +50,8 @@ struct GameSaveModel {
     void ForgetFuture(int64_t now);
     /// In any city.
     int64_t LastPlayedAt() const;
-    /// When it was written, be it an older document or not. Always later than the last one, whatever the clock says.
+    /// When it was written, be it an older document or not. Always later than the one that was loaded, whatever the
+    /// clock says.
     int64_t WrittenAt() const { return std::max(time, timestamp); }
 
     void List(engine::Fields& f);

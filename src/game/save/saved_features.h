@@ -24,7 +24,7 @@ struct ISavedCities {
     virtual ~ISavedCities() = default;
     /// Null before one is loaded.
     virtual ISavedCity* CurrentCity() const = 0;
-    /// Where the player is travelling to; null if nowhere.
+    /// Where the last journey leads, and so the next start; null before any.
     virtual ISavedCity* CityToLoad() const = 0;
     virtual ISavedCity* FindCity(int level) const = 0;
     virtual std::vector<ISavedCity*> AllCities() const = 0;

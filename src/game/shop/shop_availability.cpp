@@ -13,7 +13,7 @@ const engine::Installer installer("ShopAvailabilityInstaller", [](engine::Contai
     container.Bind<ShopAvailability>().To<ShopAvailability>();
 });
 
-/// On sale as long as fewer of these people are hired. What isn't listed always is.
+/// On sale as long as fewer than `enough` of these people are hired. What isn't listed always is.
 struct StaffOffer {
     std::string_view sku;
     int enough;

@@ -28,7 +28,7 @@ struct SpecialWorkerModel {
     int offlineHours = 0;      ///< for so much longer the station goes on without the player
     bool keepsAdsAway = false;
     bool isUnlocked = false;              ///< hired
-    engine::Ref<WorkerController> person; ///< who stands in the station; null: nobody, or it is another city's
+    engine::Ref<WorkerController> person; ///< who stands in the station; null: they don't work in this city
 
     /// Hired, and of use there: in the live event's city nothing is made easier for money but by its key.
     bool WorksIn(const CityController& city) const;

@@ -59,7 +59,7 @@ private:
     double _start = 0;
 };
 
-/// The speed is times that of the leader.
+/// The speed is a multiple of the leader's.
 void MoveToPoint(Group& group, const glm::vec3& point, bool hasToLook, const glm::quat& rotation, bool hasToChangeSpeed,
                  float speed) {
     if (WorkerController* leader = group.LeadingWorker(); leader && hasToChangeSpeed) {
@@ -78,7 +78,7 @@ void Teleport(Group& group, const glm::vec3& point, const glm::quat& rotation) {
 
 // Whoever finds a case founds a squad
 
-/// Null if there is none that is free. Guests have none.
+/// Null if there is none that is free. Special workers have none.
 ZoneLockerController* FindLocker(const WorkerController& worker, const ZonesSystem& zones) {
     if (worker.model.type.kind == PeopleKind::SpecialWorker) return nullptr;
     const ZoneQuillanController* department = worker.Department(zones);
@@ -135,7 +135,7 @@ bool HasLocker(const Group& group) {
 
 // Whom it catches
 
-/// Never the most that there can be, unless it is the only number.
+/// The most that the record allows is never drawn, unless it is the only number. A card may add some.
 int CountCriminals(const CriminalCaseStaticModel& record, const ICardsSystem& cards) {
     const int count = record.minCriminals < record.maxCriminals
                           ? engine::Random::The().Int(record.minCriminals, record.maxCriminals)

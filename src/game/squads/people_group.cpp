@@ -81,7 +81,7 @@ bool PeopleGroupInterrogationSubController::TakeChairs() {
         engine::log::Warning("{}", reason); // an officer may have been dismissed meanwhile
         return false;
     };
-    if (!_interrogationRoom) return false;
+    if (!_interrogationRoom) return refuse("The group has no interrogation room.");
     const auto find = [this](SlotType type) {
         return _interrogationRoom->slots.FindSlots([type](const SlotController& slot) { return slot.Type() == type; });
     };

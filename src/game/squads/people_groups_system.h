@@ -18,7 +18,7 @@ class PeopleGroupsSystem final : public engine::Object,
 public:
     /// It has no members yet, and its machine doesn't run.
     PeopleGroupController& Create(GroupType type);
-    /// At the end of the next tick, as it may be the group's own machine that asks for it.
+    /// At the end of a tick, as it may be the group's own machine that asks for it.
     void Remove(int groupId);
 
     void Tick(float deltaTime) override;

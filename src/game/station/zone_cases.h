@@ -26,7 +26,7 @@ public:
     /// In the order in which they came.
     const std::vector<CriminalCaseController*>& StoredCriminalCases() const { return _storedCriminalCases; }
     int Capacity() const;
-    /// Without what is on its way here. May be below 0.
+    /// What is on its way here has its room already. May be below 0.
     int CapacityLeft() const;
     bool IsFull() const { return std::ssize(_storedCriminalCases) >= Capacity(); }
     /// The zone studies such.

@@ -14,7 +14,7 @@ public:
     using ZoneQuillanController::ZoneQuillanController;
     ~ZoneCellController() override;
 
-    /// For one of the wanted criminals, who are the city's own.
+    /// For wanted criminals, who are the city's own.
     bool IsSpecial() const { return ZoneType() == "CellSpecial"; }
     /// In the order in which they came.
     std::vector<CriminalController*> CriminalsInside() const { return criminalsInZone; }
@@ -35,7 +35,7 @@ public:
     /// Whoever is too many may go, one a frame: those who have the least time left.
     void Tick(float deltaTime) override;
 
-    /// Those of the saved game sit there again. To be called when the city's ways can be walked.
+    /// Those of the saved game sit there again.
     void SpawnCriminals(CityPeopleSubController& people);
     /// One of them.
     void SpawnCriminal(CityPeopleSubController& people, const CriminalSaveModel& saved);

@@ -23,7 +23,7 @@ public:
     ZoneQuillanController* ParentZone() const { return _parentZone; }
     const std::vector<ZoneQuillanController*>& Children() const { return _children; }
     void Add(ZoneQuillanController& child);
-    /// The child goes to this zone's own parent.
+    /// The child's parent is then this zone's own.
     void Remove(ZoneQuillanController& child);
 
 private:

@@ -25,7 +25,7 @@ public:
     double CalculateMoneySpend(int level) const;
 
 private:
-    /// What is left of 1 by the cards of a type; by no type all.
+    /// The share that is still to be paid with the cards of a type; without a type all of it.
     double Reduced(std::string_view cardType) const;
 
     ZoneQuillanController& zone;

@@ -66,7 +66,7 @@ float ZoneGameplayStatsService::CalculateMeanTimeAway(const ZoneQuillanControlle
     }
 }
 
-/// Of as many places as the staff fills, the first ones first.
+/// Of about as many places as the staff fills, the first ones first.
 float ZoneGameplayStatsService::GetDurationByJob(const ZoneQuillanController& zone, float nonWorkingTime) {
     int groupsLeft = zone.workers.WorkerGroupsHired(), places = 0;
     float sum = 0;

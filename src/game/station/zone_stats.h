@@ -15,7 +15,7 @@ struct ITimeService;
 /// time for everybody.
 class ZoneGameplayStatsService final : public engine::Object {
 public:
-    /// Real seconds for a case, by somebody who works that fast; 0 if nobody has a place there.
+    /// Real seconds for a case, by somebody who works that fast; 0 where none is dealt with.
     float CalculateProcessMeanTime(const ZoneQuillanController& zone, float speed) const;
     /// A game hour, by all who work there, as long as there is enough to do.
     float CalculateProcessedCasesPerHour(const ZoneQuillanController& zone) const;
@@ -29,7 +29,7 @@ private:
     template <class MeanTime>
     float CalculateCasesPerHour(const ZoneQuillanController& zone, MeanTime&& meanTime) const;
     static float GetDurationByJob(const ZoneQuillanController& zone, float nonWorkingTime);
-    /// In the mean of all crimes that it deals with. What comes once is there once, however many types there are.
+    /// In the mean of all crimes that it deals with. `once` is added to their sum, not to each.
     float GetDurationByCriminalCase(const ZoneQuillanController& zone,
                                     float (*durationOf)(const CriminalCaseStaticModel&), float once) const;
 

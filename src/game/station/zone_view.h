@@ -129,8 +129,8 @@ private:
     engine::MaybeInjected<ITimeService> _timeService;
 };
 
-/// Adds a view to each zone that stands in the model of a city: every listed department, and what is in it, listed or
-/// not. Departments come in the order of the model, each followed by its elements.
+/// Adds a view to each zone that stands in the model of a city, listed or not. Departments come in the order of the
+/// model, each followed by its elements.
 std::vector<ZoneView*> AddZoneViews(engine::ModelView& city, const std::vector<ZoneSetup>& setups);
 
 } // namespace game

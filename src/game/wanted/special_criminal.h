@@ -93,7 +93,7 @@ public:
     void Reveal() { _isRevealed = true; }
     /// The reward of a quest of the chain. Tells whether the server gives it.
     engine::Flow<bool> ClaimQuestReward(int index);
-    /// They are arrested whatever the server says to it: the money comes at once, the gems when it agrees.
+    /// They are arrested whatever the server says to it: the money comes in any case, the gems when it agrees.
     engine::Flow<> Arrest();
 
     /// The special cell where they sit or could. For somebody who is arrested one is built if all are full; else null.

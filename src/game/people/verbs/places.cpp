@@ -61,7 +61,7 @@ const Slot* FindFreeSlotAround(const Person&, const Zone* zone, const std::vecto
     return choice.Chosen();
 }
 
-/// First something that has one, then one of its places.
+/// First something that has such a place, then any free one there.
 const Slot* FindFreeSlotInChild(const Person&, const Zone* parent, const std::string& childType, SlotType type,
                                 bool isRandom, bool canStartUsing, bool hasDependenciesReady) {
     const auto isWanted = [&](const auto& slot) {

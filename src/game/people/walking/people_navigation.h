@@ -43,7 +43,7 @@ public:
     /// On their way. Who only turns goes on with that.
     void Stop();
 
-    /// On their way, or on the way to it.
+    /// Also while their way is still being looked for.
     bool IsMoving() const;
 
     void BindView(PeopleView& view);

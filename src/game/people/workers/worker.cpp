@@ -223,8 +223,8 @@ void WorkerController::DisposeInternal() {
     TransportPoints.Dispose();
 }
 
-/// An arrest goes on without a member. Whatever else needs this one ends: its machine looks after the file, the
-/// prisoners and the vehicle within this call.
+/// An arrest goes on without a member. Whatever else needs this one ends: its machine looks after the file and the
+/// prisoners within this call.
 void WorkerController::LeaveGroup() {
     const PeopleGroupController& group = *Group.Group();
     const bool isLeader = group.Leader() == this;

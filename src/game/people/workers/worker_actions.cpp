@@ -75,7 +75,7 @@ int LevelsLeft(const CriminalCaseController& criminalCase) {
     return std::max(0, criminalCase.model.staticModel.level - criminalCase.model.CurrentLevel());
 }
 
-/// Of those that have so many levels left. Null if there is none.
+/// Of those that have at least so many levels left. Null if there is none.
 CriminalCaseController* FindHardestCase(const Zone& cabinet, int fewestLeft = 0) {
     CriminalCaseController* hardest = nullptr;
     ForAvailableCases(cabinet, [&hardest, fewestLeft](CriminalCaseController& criminalCase) {
@@ -197,7 +197,7 @@ void StartTransport(Worker& worker) {
     worker.CriminalCasesTransport.StartOperation();
 }
 
-// Cases that a guest solves beside their own
+// Cases that a special worker solves beside their own
 
 /// From the cabinet where the first one was, but none that is nearer to its end. They leave the game.
 int GrabMore(const Worker& worker, const CriminalCaseController* first, CriminalCasesSystem& cases,

@@ -7,7 +7,7 @@
 
 namespace game {
 
-/// Stands over a zone that is being built: how far it is, and how long that takes.
+/// Stands over a zone that is being built: how far it is, and how long that still takes.
 class ZoneBuildJobView final : public engine::Component {
 public:
     void List(engine::Fields& f) override { f("timeLabel", timeLabel)("progressSlider", progressSlider); }

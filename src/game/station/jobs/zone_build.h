@@ -72,7 +72,7 @@ public:
     void SpeedUp() { ChangeSpeed(+1); }
     void SpeedDown() { ChangeSpeed(-1); }
 
-    /// Also by hours, or back.
+    /// Also by whole hours of an absence, and back by what the last one was too long.
     void Tick(float deltaTime);
     void Load(const BuildJobSaveModel& saved);
     std::optional<BuildJobSaveModel> Save() const;

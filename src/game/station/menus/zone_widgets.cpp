@@ -52,7 +52,7 @@ void CenterOn(ICameraService& camera, const ZoneQuillanController& zone, const e
 
 } // namespace
 
-/// As std::stable_sort, whose buffer the library has given up.
+/// As std::stable_sort, which clang refuses: what the library calls there is deprecated.
 void SortZones(std::vector<ZoneQuillanController*>& zones) {
     for (auto next = zones.begin(); next != zones.end(); ++next)
         std::rotate(std::upper_bound(zones.begin(), next, *next, CompareZonesByOrder), next, next + 1);

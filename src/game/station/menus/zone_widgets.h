@@ -142,7 +142,7 @@ private:
     engine::Ref<SelectZoneButton> selectedButton;
 };
 
-/// The department's files, by crime, and how many more have room in its cabinet.
+/// The department's files, by crime, and for how many there is room in its cabinet.
 class CabinetWidget final : public ZoneQuillanControllerWidget {
 public:
     void List(engine::Fields& f) override;
