@@ -5,6 +5,7 @@
 #include "engine/base/clock.h"
 #include "engine/base/files.h"
 #include "framework/server/accounts/user_model.h"
+#include "framework/start/restart_manager.h"
 #include "game/away/away_interrogations.h"
 #include "game/away/away_simulator.h"
 #include "game/away/welcome_back_menu.h"
@@ -21,6 +22,7 @@
 #include "game/station/zone_cells.h"
 #include "game/station/zone_kinds.h"
 #include "game/station/zones_system.h"
+#include "standin/ad_network.h"
 #include "support/cinema.h"
 #include "support/folder.h"
 #include "support/played_game.h"
@@ -325,6 +327,54 @@ TEST(Absence, GoesOnForWhoeverIsGoneBeforeTheyCloseItsSummary) {
     player.Return();
     EXPECT_GE(player.Money(), before + 50 * balance);
     EXPECT_LT(player.Money(), before + 80 * balance);
+}
+
+TEST(Absence, OffersTheSameToWhoeverIsCalledAwayFromItsSummary) {
+    for (const int hours : {7, 50}) { // at the station: too few to be told of, and so many that others would start anew
+        Commuter player;
+        engine::Clock::The().Pass(2 * hour);
+        player.ReturnToSummary();
+        const double before = player.Money(), balance = player.Get<MoneyBalanceCalculatorService>().MoneyBalance();
+        Viewer viewer;
+        standin::AdNetwork::verdict = standin::AdvertVerdict::None;
+        player.Get<IVideoService>().WatchVideo("", engine::Ref(viewer));
+        PlayedGame::Advance(1);
+        standin::AdNetwork::verdict = standin::AdvertVerdict::Ask;
+        EXPECT_EQ(viewer.told, "not watched ");
+        engine::AppEvents::The().paused.Raise(true);
+        engine::Clock::The().Pass(hours * gameHour);
+        engine::AppEvents::The().paused.Raise(false);
+        PlayedGame::Advance(5);
+        ASSERT_TRUE(player.Get<WelcomeBackMenu>().IsVisible());
+        player.Get<WelcomeBackMenu>().Host().Find("MultiplyX2Button")->Get<VideoButton>()->onVideoWatched.Raise();
+        const double doubled = player.Money();
+        EXPECT_GE(doubled, before + hour / gameHour * balance);
+        player.CloseSummary();
+        EXPECT_GE(player.Money(), doubled + hours * balance);
+        EXPECT_FALSE(player.Get<RestartManager>().isOfferOpen) << "the next long absence starts the game anew";
+        player.SaveAndKill();
+        player.Return();
+        EXPECT_LT(player.Money(), doubled + 2 * hours * balance);
+    }
+}
+
+TEST(Absence, HasASummaryOfItsOwnForWhoeverLeavesTheLastOneOpenForLongerOrWithoutAnOffer) {
+    for (const double away : {2 * hour, hour / 2}) {
+        Commuter player;
+        engine::Clock::The().Pass(hour);
+        player.ReturnToSummary();
+        const double balance = player.Get<MoneyBalanceCalculatorService>().MoneyBalance();
+        if (away < hour)
+            player.Get<WelcomeBackMenu>().Host().Find("MultiplyX2Button")->Get<VideoButton>()->onVideoWatched.Raise();
+        const double before = player.Money(), earned = 0.8 * away / gameHour * balance;
+        engine::AppEvents::The().paused.Raise(true);
+        engine::Clock::The().Pass(away);
+        engine::AppEvents::The().paused.Raise(false);
+        PlayedGame::Advance(15);
+        ASSERT_TRUE(player.Get<WelcomeBackMenu>().IsVisible());
+        EXPECT_GE(player.Get<AwayService>().Result()->MoneyBalance(), earned);
+        EXPECT_GE(player.Money(), before + earned);
+    }
 }
 
 TEST(Absence, UsesUpTheIncomeBonus) {

@@ -16,7 +16,7 @@ void RestartManager::OnMade() {
 }
 
 void RestartManager::Restart() {
-    isMinimizedCheckDisabled = false;
+    isMinimizedCheckDisabled = isOfferOpen = false;
     SetInactivityCheckDisabled(true);
     restartTasks->StartTasks();
 }
@@ -59,7 +59,7 @@ void RestartManager::OnApplicationPause(bool paused) {
     const double now = Clock::The().RealPassed(), away = now - std::exchange(_lastFrame, now);
     _lastTouchTime = Clock::The().Now();
     if (away < _kernelSettings->maxMinimizedDuration) return;
-    if (isMinimizedCheckDisabled)
+    if (isMinimizedCheckDisabled || isOfferOpen)
         _messageBus->Notify(HeldUpReturnEvent{.SecondsAway = away});
     else
         Restart();

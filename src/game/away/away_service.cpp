@@ -29,7 +29,7 @@ namespace {
 constexpr int BASE_HOURS = 2;
 constexpr int SECONDS_IN_HOUR = 3600;
 constexpr int minSecondsToTell = 120; // of shorter absences nobody has to read
-constexpr int longestDialog = 600;    // seconds that a payment or a video may take in another program
+constexpr int longestDialog = 600;    // seconds in other programs, all together, from which on the game starts anew
 
 const engine::Installer installer("AwayModuleInstaller", [](engine::Container& container) {
     container.Bind<AwayService>().To<AwayService>();
@@ -87,6 +87,10 @@ void AwayService::OnHeldUpReturn(const HeldUpReturnEvent& event) {
 /// As for everybody who comes back, but only when what was paid or watched has brought what it should.
 engine::Flow<> AwayService::StartAnew() {
     co_await engine::Until([this] { return !_travelService->IsHeldUp(); });
+    // There would be another summary, of this absence alone: only if that offers more than the open one does by now.
+    const auto told = static_cast<double>(CalculateRealTimeAway()) - _secondsOwed;
+    const bool isOffered = _restartManager->isOfferOpen && !_rotatingEvents->IsTooLateHere();
+    if (isOffered && _secondsOwed < std::min<double>(told, CalculateTimeAwayLimit())) co_return;
     _saveService->Save();
     _restartManager->Restart();
 }
@@ -113,6 +117,7 @@ void AwayService::ProcessTimeAway() {
 
 void AwayService::BeginSummary() {
     _summaryBegan = engine::Clock::The().Now();
+    _restartManager->isOfferOpen = true;
 }
 
 int64_t AwayService::SecondsOwed() const {
@@ -121,9 +126,11 @@ int64_t AwayService::SecondsOwed() const {
 
 /// Nobody reads for that long: they left the device.
 void AwayService::ProcessTimeAtSummary() {
-    const auto seconds = static_cast<int64_t>(engine::Clock::The().Now() - *_summaryBegan);
+    const int64_t seconds = SecondsOwed();
     _summaryBegan.reset();
-    if (seconds <= minSecondsToTell) return;
+    _restartManager->isOfferOpen = false;
+    const bool hasLeft = std::exchange(_secondsOwed, 0) > 0;
+    if (!hasLeft && seconds <= minSecondsToTell) return;
     const int64_t limited = std::min<int64_t>(seconds, CalculateTimeAwayLimit());
     _result = Simulate(limited);
     _paid = 0;
@@ -151,6 +158,7 @@ void AwayService::BuildOn(float seconds) const {
 }
 
 void AwayService::PayResult() {
+    _restartManager->isOfferOpen = false; // if there was one, it was taken
     constexpr const char* reason = "Simulation";
     const double owed = _result->MoneyBalance() - _paid, before = _moneyService->Money();
     if (owed < 0)
