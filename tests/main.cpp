@@ -10,6 +10,7 @@
 #include "engine/base/random.h"
 #include "engine/draw/window.h"
 #include "engine/flow/flow.h"
+#include "engine/frame.h"
 #include "engine/input/pointer.h"
 #include "engine/text/content.h"
 #include "engine/tween/tween.h"
@@ -22,6 +23,7 @@ namespace {
 class CleanSlate : public testing::EmptyTestEventListener {
     void OnTestStart(const testing::TestInfo&) override {
         engine::Clock::The().Reset();
+        engine::AppEvents::The().paused.Raise(false); // or sounds would stand still after one that ends in a pause
         std::destroy_at(&engine::Pointers::The());
         std::construct_at(&engine::Pointers::The()); // no finger has tapped yet
         engine::Random::The().Seed(_seed);

@@ -14,6 +14,7 @@
 #include "game/money/money_service.h"
 #include "game/station/menus/zone_menu.h"
 #include "game/station/zones_system.h"
+#include "game/wanted/special_criminals.h"
 #include "support/played_game.h"
 
 /// How the lessons go is played by tests/drive/lessons.txt.
@@ -73,6 +74,27 @@ TEST(LessonsTest, WhatIsBoughtWhileOneWaitsIsSaved) {
     }
     const Pupil pupil;
     EXPECT_TRUE(pupil.Get<ZonesSystem>().Find(locker)->IsBuilt());
+}
+
+/// They leave in the middle of that lesson.
+TEST(LessonsTest, TheStationPaysOnceForSomebodysName) {
+    const auto learn = [] {
+        const Pupil pupil;
+        pupil.Advance(1);
+        pupil.Get<SpecialCriminalSystem>().Find("C01_WANTED_TRAFFIC")->Detect();
+        const double before = pupil.Get<MoneyService>().Money();
+        pupil.Get<UISystem>().Open("SpecialCriminalMenu");
+        for (int i = 0; i < 10; ++i) { // somebody speaks first
+            pupil.Advance(1);
+            if (pupil.Get<DialogMenu>().HasFocus()) pupil.Get<DialogMenu>().OnAndroidBackButtonClicked();
+        }
+        const double given = pupil.Get<MoneyService>().Money() - before;
+        engine::AppEvents::The().paused.Raise(true); // and then the device ends the game
+        return given;
+    };
+    Pupil::Forget("SpecialCriminal");
+    EXPECT_GT(learn(), 0);
+    EXPECT_EQ(learn(), 0);
 }
 
 TEST(LessonsTest, TheServerRemembersWhatANewDeviceDoesnt) {
