@@ -134,6 +134,18 @@ TEST(LessonsTest, MoneyTeachesOnlyWhoHasTheEarlierLessonsAndNoMenuOpen) {
     EXPECT_TRUE(pupil.Lessons().IsAnyTutorialRunning());
 }
 
+/// These lessons may begin while nobody is there.
+TEST(LessonsTest, TheStationEarnsUntilSomebodyHearsOfTheSecondDistrictOrCity) {
+    for (const auto lesson : {EQuillanTutorial::UnlockDistrict, EQuillanTutorial::Prestige}) {
+        const Pupil pupil;
+        pupil.Lessons().StartTutorial(lesson);
+        const double before = pupil.Get<MoneyService>().Money();
+        pupil.Advance(60);
+        EXPECT_TRUE(pupil.Get<DialogMenu>().IsVisible());
+        EXPECT_GT(pupil.Get<MoneyService>().Money(), before);
+    }
+}
+
 TEST(LessonsTest, NobodyIsAwayBeforeTheFirstLesson) {
     const auto isTold = [] {
         engine::Clock::The().Pass(1000);
