@@ -68,7 +68,8 @@ Gesture Gestures::Hand::Now(const Touch& touch) const {
     return {.position = touch.position,
             .startPosition = touch.start,
             .touchCount = static_cast<int>(touches.size()),
-            .beganOnInterface = isOnInterface};
+            .beganOnInterface = isOnInterface,
+            .isOfSeveral = hadSeveral};
 }
 
 void Gestures::Press(const InputEvent& event) {
@@ -78,6 +79,7 @@ void Gestures::Press(const InputEvent& event) {
     ReportMoves(hand);
     auto& touches = hand.touches;
     hand.mayBeTap = touches.empty();
+    hand.hadSeveral = !touches.empty();
     touches.push_back({event.finger, event.position, event.position});
     if (touches.size() == 1) hand.reported = event.position;
     if (touches.size() == 2) hand.distance = glm::distance(touches[0].position, touches[1].position);

@@ -16,6 +16,7 @@ struct Gesture {
     int touchCount = 1;
     float deltaPinch = 0; ///< how far two fingers came closer or moved apart; never negative
     bool beganOnInterface = false;
+    bool isOfSeveral = false; ///< more than one finger has been down since the first one came
 };
 
 /// Gestures over the world, and over the interface: who listens looks where they began, since that may be gone by now.
@@ -46,6 +47,7 @@ private:
         float distance = 0;    // between the first two
         bool isSwiping = false;
         bool mayBeTap = false;
+        bool hadSeveral = false;
 
         std::vector<Touch>::iterator Find(int finger);
         Gesture Now(const Touch& touch) const;

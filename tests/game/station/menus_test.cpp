@@ -196,6 +196,29 @@ TEST_F(StationMenusTest, WhoTravelsWithAMenuOpenFindsItAsGoodAsNew) {
     EXPECT_TRUE(ui.IsAnyMenuVisible());
 }
 
+TEST_F(StationMenusTest, TwoFingersOverADepartmentDontTurnThePage) {
+    using Kind = engine::InputEvent::Kind;
+    Open("C01_DETECTIVES");
+    const auto title = [this] { return Find("TitleLabel").Need<engine::Label>().Text(); };
+    const auto touch = [this](Kind kind, float x, int finger) {
+        engine::Input::The().Add({.kind = kind, .position = {x, 780}, .finger = finger});
+        game.Advance(0.1);
+    };
+    touch(Kind::Down, 300, 0);
+    touch(Kind::Down, 420, 1);
+    touch(Kind::Move, 200, 0);
+    touch(Kind::Move, 500, 1);
+    touch(Kind::Up, 200, 0);
+    EXPECT_EQ(title(), "Detectives");
+    touch(Kind::Move, 560, 1); // it slides on as it is lifted
+    touch(Kind::Up, 560, 1);
+    EXPECT_EQ(title(), "Detectives");
+    touch(Kind::Down, 300, 2);
+    touch(Kind::Move, 500, 2);
+    touch(Kind::Up, 500, 2);
+    EXPECT_EQ(title(), "Street patrol");
+}
+
 TEST_F(StationMenusTest, TheListOpensWhereSomethingCanBeBuilt) {
     const auto open = [this] {
         ui.Open("ManagementMenu");

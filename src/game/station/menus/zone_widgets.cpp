@@ -459,6 +459,7 @@ void PaginationWidget::PaginateTo(const engine::Ref<ZoneQuillanController>& zone
 }
 
 void PaginationWidget::OnSwipeEnd(const engine::Gesture& gesture) {
+    if (gesture.isOfSeveral) return; // two fingers that want to see the room from nearer
     const engine::Placement toArea = swippableArea->ToScreen().Inverse();
     if (!swippableArea->Area().Has(toArea * gesture.startPosition) || _tutorialService->IsAnyTutorialRunning()) return;
     const glm::vec2 way = gesture.position - gesture.startPosition;
