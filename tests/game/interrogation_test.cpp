@@ -117,9 +117,23 @@ TEST_F(Interrogations, BringMoneyForTheHoursLeftUntilSomebodyMayConfess) {
     game->Get<ZoneMenuController>().ShowMenu(Room());
     game->Advance(2);
     const double before = game->Get<MoneyService>().Money(), found = Room().AccumulatedMoney();
-    Tap(Room().View()->Host().Find("Money/Icon")->GetRect()->ScreenPosition());
+    const auto sign = [this] { return Room().View()->Host().Find("Money/Icon")->GetRect()->ScreenPosition(); };
+    const glm::vec2 overPage = sign();
+    Tap(overPage);
     EXPECT_EQ(game->Get<MoneyService>().Money(), before + found);
-    EXPECT_TRUE(game->Get<ZoneQuillanMenu>().IsVisible());
+    Tap(overPage);
+    game->Advance(1);
+    EXPECT_TRUE(game->Get<ZoneQuillanMenu>().IsVisible()) << "also for whoever taps twice";
+    game->Get<QuillanUISystem>().HideTopMostMenu();
+    game->Advance(1);
+    Room().AddGeneratedMoney(1);
+    const glm::vec2 overCity = sign();
+    for (const bool isMeant : {false, true}) {
+        Tap(overCity);
+        if (!isMeant) Tap(overCity);
+        game->Advance(1);
+        EXPECT_EQ(game->Get<ZoneQuillanMenu>().IsVisible(), isMeant);
+    }
 }
 
 TEST_F(Interrogations, BeginWithWhoeverHasMostTimeLeftOrWasPromisedToTalk) {

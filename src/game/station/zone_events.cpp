@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <limits>
 
+#include "engine/base/clock.h"
 #include "engine/base/log.h"
 #include "engine/inject/installer.h"
 #include "engine/scene/scenes.h"
@@ -41,6 +42,7 @@ class ZonesEventsListenerProxy final : public engine::Object,
         engine::log::Info("Zone {} cliked.", zone.model.id);
         auto* room = dynamic_cast<ZoneInterrogationRoomController*>(&zone);
         if (room && HearOrCollect(*room)) return;
+        if (IsSecondHalf()) return;
         // A lesson wants its own element chosen, which is the first one.
         const bool isLearning = _tutorialService->IsAnyTutorialRunning();
         ZoneQuillanController* department = zone.hierarchy.ParentZone();
@@ -63,6 +65,13 @@ class ZonesEventsListenerProxy final : public engine::Object,
         return *nearest;
     }
 
+    /// Of a double click on money over a room: what lay below it isn't meant.
+    bool IsSecondHalf() const {
+        constexpr float near = 1.5f; // units
+        const bool isNear = glm::distance(_selectService->TappedGround(), _collectedAt) < near;
+        return isNear && engine::Clock::The().Now() - _timeCollected < 0.5;
+    }
+
     /// What waits for the player in an interrogation room. False if nothing does. One confession is heard at a time.
     bool HearOrCollect(ZoneInterrogationRoomController& room) {
         if (room.HasConfession()) {
@@ -75,6 +84,8 @@ class ZonesEventsListenerProxy final : public engine::Object,
         }
         if (room.AccumulatedMoney() <= 0) return false;
         const double money = room.PayAccumulatedMoney();
+        _collectedAt = _selectService->TappedGround();
+        _timeCollected = engine::Clock::The().Now();
         _fxService->ShowMoneyExplosion();
         _uiSystem->quillanMainMenu->SpawnMoneyLabel(money);
         return true;
@@ -106,6 +117,8 @@ class ZonesEventsListenerProxy final : public engine::Object,
     }
     void OnWorkersFired() override { _moneyBalanceService->CalculateMoneyBalance(); }
 
+    glm::vec3 _collectedAt{0};
+    double _timeCollected = -1;
     engine::Injected<ZonesSystem> _zonesSystem;
     engine::Injected<QuillanUISystem> _uiSystem;
     engine::Injected<ZoneMenuController> _zoneMenuController;

@@ -34,7 +34,7 @@ public:
     bool HasFocus() const { return _hasFocus; }
     /// A tap may still be the second one on what has opened it.
     bool HasJustCome() const;
-    /// Another menu goes: what that uncovers of this one has just come, too.
+    /// As if it had just come: a second tap may follow the one that closed a menu over it, or took money beside it.
     void ComeBack();
     int SortingOrder() const;
 

@@ -76,10 +76,12 @@ void ZoneQuillanMenu::UnSubscribeToEventsInternal() {
 void ZoneQuillanMenu::OnBackgroundClicked(const glm::vec2& place) {
     engine::SceneObject* tapped = _selectService->FindTapped(place);
     const bool isWaiting = tapped && (tapped->Name() == "Money" || tapped->Name() == "Confession");
-    if (isWaiting)
+    if (isWaiting) {
         _selectListener->OnSceneObjectSelected(*tapped);
-    else if (!HasJustCome())
+        ComeBack(); // some people tap twice
+    } else if (!HasJustCome()) {
         OnAndroidBackButtonClicked();
+    }
 }
 
 void ZoneQuillanMenu::SetData(ZoneQuillanController& department) {
