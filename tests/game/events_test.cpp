@@ -5,6 +5,7 @@
 
 #include "engine/base/clock.h"
 #include "engine/base/files.h"
+#include "engine/input/pointer.h"
 #include "engine/preferences.h"
 #include "engine/reports.h"
 #include "engine/text/localization.h"
@@ -141,6 +142,10 @@ TEST_F(LiveEvent, IsWonByItsGoalsOneCriminalAfterTheOther) {
                 promised += Goals().GetGoalReward(criminal, goal)->amount;
         ClaimAll(criminal);
         EXPECT_TRUE(Goals().IsGoalToClaim(criminal, arrest));
+        ASSERT_TRUE(Press("Button_eventSummary"));
+        EXPECT_EQ(engine::Pointers::FindTapPlace(*OnScreen("EventSummaryMenu").Find("ArrestButton")).trouble, "");
+        game->Get<UISystem>().HideTopMostMenu();
+        game->Advance(1);
         if (criminal == 0) {
             Arrest(criminal);
             EXPECT_FALSE(Criminal(criminal).IsArrested()) << "there is no cell for them";

@@ -58,9 +58,13 @@ void EventSummaryMenu::PrepareInternal() {
     ShowProgress();
 }
 
+/// The mark on the event's button promises a prize.
 void EventSummaryMenu::PreShow() {
     ShowProgress();
     scrollView->SetOffset({0, 0});
+    const auto quests = criminalsWidget->Host().AllBelow<EventCriminalQuestWidget>(engine::Include::Inactive);
+    const auto waiting = std::ranges::find_if(quests, &EventCriminalQuestWidget::IsToClaim);
+    if (waiting != quests.end()) scrollView->Reveal(*(*waiting)->Host().GetRect());
 }
 
 void EventSummaryMenu::ShowProgress() {

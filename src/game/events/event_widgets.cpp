@@ -226,7 +226,11 @@ void EventCriminalQuestWidget::Refresh() const {
         descriptionLabel->SetText(_statisticsService->GenerateStatisticRelatedGoalDescription(type, target) +
                                   (amount < target ? _confessionService->DescribeNext(type) : ""));
     if (progressBar) progressBar->Show(goals.GetGoalProgress(_criminal, _goal), fmt::format("{}/{}", amount, target));
-    if (button) button->SetInteractable(goals.IsGoalToClaim(_criminal, _goal));
+    if (button) button->SetInteractable(IsToClaim());
+}
+
+bool EventCriminalQuestWidget::IsToClaim() const {
+    return _event && _event->Goals.IsGoalToClaim(_criminal, _goal);
 }
 
 void EventCriminalQuestWidget::OnButtonClicked() {

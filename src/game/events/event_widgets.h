@@ -159,6 +159,8 @@ public:
     void SetData(const RotatingEventController& event, int criminal, int goal);
     /// How far it has got by now.
     void Refresh() const;
+    /// Its prize waits for the player.
+    bool IsToClaim() const;
 
     void List(engine::Fields& f) override;
 
