@@ -8,6 +8,7 @@
 #include "game/lessons/tutorial.h"
 #include "game/money/hourly_balance.h"
 #include "game/save/city_records.h"
+#include "game/wanted/special_criminal_menu.h"
 
 namespace game {
 namespace {
@@ -79,7 +80,9 @@ void MoneyService::OnAdded(double amount) {
 }
 
 void MoneyService::Tell(double amount, const std::string& sound) {
-    if (_soundService) _soundService->PlaySound(sound);
+    // The station earns on behind the film of an arrest, in which nothing of the city is heard.
+    const bool isInFilm = _specialCriminalMenuController && _specialCriminalMenuController->IsArresting();
+    if (_soundService && !isInFilm) _soundService->PlaySound(sound);
     _messageBus->Notify(MoneyBusEvent{.moneyDelta = amount, .totalMoney = _money});
 }
 

@@ -8,6 +8,7 @@ namespace game {
 struct ISoundService;
 struct ITutorialService;
 class MoneyBalanceCalculatorService;
+class SpecialCriminalMenuController;
 struct MoneySaveModel;
 
 /// The money of the city that is played has changed, or was loaded.
@@ -48,6 +49,7 @@ private:
     engine::MaybeInjected<ISoundService> _soundService;
     engine::MaybeInjected<MoneyBalanceCalculatorService> _balanceCalculator;
     engine::MaybeInjected<ITutorialService> _tutorialService;
+    engine::MaybeInjected<SpecialCriminalMenuController> _specialCriminalMenuController;
 };
 
 } // namespace game

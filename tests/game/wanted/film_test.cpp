@@ -7,6 +7,7 @@
 #include "game/city/city_progress_widget.h"
 #include "game/hud/quillan_ui_system.h"
 #include "game/money/hourly_balance.h"
+#include "game/money/money_service.h"
 #include "game/people/people_system.h"
 #include "game/people/people_view.h"
 #include "game/people/workers/worker.h"
@@ -34,12 +35,13 @@ struct Cinema : PlayedGame {
         Advance(4);
     }
     std::vector<WorkerController*> Staff() const { return Get<PeopleSystem>().FindAll<WorkerController>(); }
-    static std::string Music() {
+    static std::string Heard(std::string_view kind) {
         const engine::Json sounds = engine::Reports::The().Ask("sounds");
         for (const auto& [name, count] : *sounds.As<engine::Json::Object>())
-            if (name.starts_with("song_")) return name;
+            if (name.starts_with(kind)) return name;
         return "";
     }
+    static std::string Music() { return Heard("song_"); }
 };
 
 TEST(FilmTest, AfterItTheCityIsAsBefore) {
@@ -86,6 +88,17 @@ TEST(FilmTest, WhoeverIsInItBringsNothingYet) {
     const double before = balance.CalculateMoneyBalance();
     game.Begin();
     EXPECT_EQ(balance.CalculateMoneyBalance(), before);
+}
+
+TEST(FilmTest, MoneyThatComesInMeanwhileIsNotHeard) {
+    const Cinema game;
+    game.Begin();
+    game.Get<MoneyService>().PayHourlyBalance();
+    EXPECT_EQ(Cinema::Heard("cash_register"), "");
+    Cinema::Advance(11);
+    Cinema::CloseReward();
+    game.Get<MoneyService>().PayHourlyBalance();
+    EXPECT_NE(Cinema::Heard("cash_register"), "");
 }
 
 TEST(FilmTest, OfficersAreWhereTheySaluteBeforeTheyDo) {
