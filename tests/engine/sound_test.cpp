@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <fstream>
+
 #include "engine/base/files.h"
 #include "engine/frame.h"
 #include "engine/scene/scenes.h"
@@ -137,6 +139,32 @@ TEST_F(Sound, WhoComesNearIsHeardFromWhereItIs) {
     EXPECT_EQ(Mixer::The().Voices(), 1u);
     Mixer::The().CloseDevice();
     EXPECT_TRUE(source.IsPlaying());
+}
+
+TEST_F(Sound, SongsThatAreSwitchedOnInTheirMiddleDoNotCrack) {
+    TestFolder folder;
+    source.clip = AudioClip::Find("song_arrest");
+    const auto tape = folder.path / "heard.wav";
+    ASSERT_TRUE(Mixer::The().OpenFile(tape.string()));
+    source.loop = true;
+    source.Play();
+    for (int i = 0; i < 40; ++i) {
+        Mixer::The().SetDecibels(source.group, i % 2 == 0 ? -150 : 0);
+        for (const double seconds : {0.0, 0.04, 0.04, 0.04}) Wait(seconds); // devices don't mix in every frame
+    }
+    Mixer::The().CloseDevice();
+
+    std::ifstream heard(tape, std::ios::binary);
+    int silence = 0, beginnings = 0, loudest = 0; // samples; times; of 32768
+    for (int16_t ears[2]; heard.read(reinterpret_cast<char*>(ears), sizeof ears);) {
+        if (ears[0] != 0 && silence > 100) {
+            ++beginnings;
+            loudest = std::max(loudest, std::abs(ears[0]));
+        }
+        silence = ears[0] == 0 ? silence + 1 : 0;
+    }
+    EXPECT_GE(beginnings, 20);
+    EXPECT_LT(loudest, 100);
 }
 
 TEST_F(Sound, UnknownRecordingsAreNone) {

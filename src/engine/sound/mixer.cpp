@@ -157,7 +157,8 @@ void Mixer::CloseDevice() {
 std::unique_ptr<Voice> Mixer::Begin(const Playback& playback) {
     const AudioClip& clip = *playback.clip;
     const double from = std::fmod(Time() - playback.startedAt, clip.Length());
-    if (clip.Length() >= Voice::longFrom) return std::make_unique<Voice>(SampleReader(clip, playback.loops, from));
+    if (clip.Length() >= Voice::longFrom)
+        return std::make_unique<Voice>(SampleReader(clip, playback.loops, from), from > 0.05);
     const auto [samples, isNew] = _device->samples.emplace(&clip, 0);
     if (isNew) {
         alGenBuffers(1, &samples->second);

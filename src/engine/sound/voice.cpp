@@ -61,10 +61,12 @@ Voice::Voice(ALuint samples, bool loop, double from) {
     alSourcef(_source, AL_SEC_OFFSET, static_cast<float>(from));
 }
 
-Voice::Voice(SampleReader reader) : _reader(std::make_unique<SampleReader>(std::move(reader))), _empty(chunks) {
+Voice::Voice(SampleReader reader, bool fadesIn)
+    : _reader(std::make_unique<SampleReader>(std::move(reader))), _empty(chunks) {
     alGenSources(1, &_source);
     alGenBuffers(chunks, _empty.data());
     ReadAhead(3);
+    if (fadesIn) alSourcei(_source, AL_SAMPLE_OFFSET, 1); // as the device does wherever there is an offset
 }
 
 Voice::~Voice() {

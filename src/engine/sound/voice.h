@@ -48,8 +48,8 @@ public:
 
     /// Plays samples that the device holds, from this second on.
     Voice(ALuint samples, bool loop, double from);
-    /// Reads the samples while it plays.
-    explicit Voice(SampleReader reader);
+    /// Reads the samples while it plays. What begins in its middle would crack if it didn't fade in.
+    Voice(SampleReader reader, bool fadesIn);
     ~Voice();
     Voice(const Voice&) = delete;
 
