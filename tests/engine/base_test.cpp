@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/base/clock.h"
 #include "engine/base/files.h"
 #include "engine/base/handler.h"
 #include "engine/base/log.h"
@@ -118,6 +119,17 @@ TEST(Random, IntegersExcludeTheTop) {
         EXPECT_EQ(random.Int(3, 4), 3);
         EXPECT_EQ(random.Int(5, 2), 5);
     }
+}
+
+TEST(Clock, TellsLocalTimeOfSummerAndWinterAlike) {
+    setenv("TZ", "CET-1CEST,M3.5.0,M10.5.0/3", 1);
+    tzset();
+    Clock clock;
+    clock.FollowSystem();
+    EXPECT_EQ(clock.LocalOffset(1767225600), 3600); // in January
+    EXPECT_EQ(clock.LocalOffset(1782864000), 7200); // in July
+    unsetenv("TZ");
+    tzset();
 }
 
 TEST(Line, KeepsColoursAndDropsComments) {

@@ -32,10 +32,6 @@ void Clock::Reset(double utc) {
 
 void Clock::FollowSystem() {
     _followsSystem = true;
-    const std::time_t now = std::time(nullptr);
-    std::tm local{};
-    localtime_r(&now, &local);
-    _localOffset = static_cast<int>(local.tm_gmtoff);
 }
 
 void Clock::Step(double seconds) {
@@ -61,6 +57,14 @@ double Clock::RealPassed() const {
 double Clock::Utc() const {
     if (!_followsSystem) return _utcAtStart + _real;
     return std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
+}
+
+int Clock::LocalOffset(double utc) const {
+    if (!_followsSystem) return _localOffset;
+    const auto time = static_cast<std::time_t>(utc);
+    std::tm local{};
+    localtime_r(&time, &local);
+    return static_cast<int>(local.tm_gmtoff);
 }
 
 } // namespace engine

@@ -36,8 +36,9 @@ public:
     double Utc() const;
     /// Sets the date of virtual time, as a player may set the device's.
     void SetUtc(double utc) { _utcAtStart = utc - _real; }
-    /// What the device's clock on the wall adds to UTC, in seconds.
-    int LocalOffset() const { return _localOffset; }
+    /// What the device's clock on the wall adds to UTC, in seconds. In summer it may be an hour more.
+    int LocalOffset(double utc) const;
+    int LocalOffset() const { return LocalOffset(Utc()); }
     void SetLocalOffset(int seconds) { _localOffset = seconds; }
 
     bool isPlaying = true; ///< false while the game stands still and its interface goes on

@@ -11,7 +11,7 @@ using namespace std::chrono;
 namespace game {
 
 LocalTime ToLocalTime(double utc) {
-    return LocalTime(seconds(std::llround(utc) + engine::Clock::The().LocalOffset()));
+    return LocalTime(seconds(std::llround(utc) + engine::Clock::The().LocalOffset(utc)));
 }
 
 LocalTime LocalTimeIn(double seconds) {
