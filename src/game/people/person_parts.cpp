@@ -73,6 +73,7 @@ PeopleJobSubController::PeopleJobSubController(PeopleQuillanController& people) 
 
 void PeopleJobSubController::StartJob(JobController& job) {
     _currentJob = job;
+    _hasFinishedJob = false;
     job.Start();
 }
 
@@ -92,7 +93,10 @@ void PeopleJobSubController::OnJobProgress(JobController& job) {
 }
 
 void PeopleJobSubController::OnJobFinished(JobController& job) {
-    if (_currentJob == &job) _currentJob = nullptr;
+    if (_currentJob == &job) {
+        _currentJob = nullptr;
+        _hasFinishedJob = true;
+    }
     JobView* view = job.View();
     if (!view) return;
     job.UnbindView();

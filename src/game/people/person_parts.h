@@ -62,9 +62,11 @@ class PeopleJobSubController final : public engine::Object, public IJobEventsLis
 public:
     explicit PeopleJobSubController(PeopleQuillanController& people);
 
-    /// The latest; it is gone soon after it has ended.
+    /// Null once it has ended.
     JobController* CurrentJob() const { return _currentJob.Get(); }
     bool IsWorkingOnJob() const { return _currentJob && !_currentJob->IsFinished(); }
+    /// The latest has ended, and none has begun since.
+    bool HasFinishedJob() const { return _hasFinishedJob; }
     void StartJob(JobController& job);
     void FinishJob();
     void Dispose();
@@ -76,6 +78,7 @@ private:
 
     PeopleQuillanController& people;
     engine::Ref<JobController> _currentJob;
+    bool _hasFinishedJob = false;
     engine::Injected<JobViewsPool> _jobViewsPool;
 };
 

@@ -111,14 +111,16 @@ TEST_F(Verbs, TurnMoveAndLookOtherwiseOnTheSpot) {
 Start:   PeopleRotateForSlot("C01_RECEPTION_SEAT_02", 0); PeopleRandomizeVisuals | NAVIGATION_COMPLETED -> Turned
 Turned:  PeopleHasFinishedJob(true; YES, NO) | NO -> Idle; YES -> Wrong
 Idle:    PeopleStartZoneJob("C01_DETECTIVES_DESK_01"); PeoplePlayAnimation("sit", false; OVER) | STOP -> Stopped
-Stopped: PeopleStopAnimation("sit"); PeopleRotateTo(R); PeopleStopMoving | end
-Wrong:   | end
+Stopped: PeopleStopAnimation("sit"); PeopleRotateTo(R); PeopleStopMoving; PeopleHasFinishedJob(true; YES, NO) | YES -> Worked; NO -> Wrong
+Worked, Wrong: | end
 )");
     game.Advance(2);
     EXPECT_EQ(StateOf(person), "Idle");
     EXPECT_GT(std::abs(glm::dot(person.View()->Rotation(), seat.Rotation())), 0.999f);
     person.SendEvent("STOP");
     EXPECT_EQ(StateOf(person), "Stopped");
+    game.Advance(0.1);
+    EXPECT_EQ(StateOf(person), "Worked");
 }
 
 /// For lessons and films that are still to be written.

@@ -68,8 +68,7 @@ struct PeopleHasFinishedJob final : engine::Action {
     }
     void OnUpdate() override {
         const Person* person = _people->Find(peopleId);
-        const bool hasFinished = person && person->Job.CurrentJob() && !person->Job.IsWorkingOnJob();
-        Send(hasFinished ? yesEvent : noEvent);
+        Send(person && person->Job.HasFinishedJob() ? yesEvent : noEvent);
         Finish();
     }
 };
