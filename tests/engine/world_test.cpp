@@ -654,7 +654,8 @@ TEST_F(World, AStopReachesTheEffectsBelow) {
 }
 
 TEST_F(Animation, StatesHaveBehaviours) {
-    Write("dancer", "part arms 0 0 0\nlayer body\nstate wave\n    CountRounds parameter rounds\nstate idle always\n");
+    Write("moves", "layer body\nstate wave\n    CountRounds parameter rounds\nstate idle always\n");
+    Write("dancer", "part arms 0 0 0\nuse moves\nuse moves\n");
     Animator* dancer = Show("dancer").Host().Get<Animator>();
     dancer->SetBool("wave", true);
     for (int i = 0; i < 50; ++i) Pass(0.1);

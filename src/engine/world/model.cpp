@@ -426,8 +426,8 @@ private:
         state.line = line.Number();
         // What is used twice moves only once.
         auto& states = _model.layers[_layer].states;
-        if (std::ranges::find(states, state.name, &Model::State::name) == states.end())
-            states.push_back(std::move(state));
+        _isNewState = std::ranges::find(states, state.name, &Model::State::name) == states.end();
+        if (_isNewState) states.push_back(std::move(state));
     }
 
     static void ReadSound(Line& line, Model::State::Sound& sound) {
@@ -470,7 +470,7 @@ private:
         }
         Json::Array words;
         WordReader::AddWords(line, words);
-        behaviours.emplace_back(std::move(name), std::move(words));
+        if (_isNewState) behaviours.emplace_back(std::move(name), std::move(words));
     }
 
     const Model::Part& Part(int part) const { return _model.parts[static_cast<size_t>(part)]; }
@@ -478,6 +478,7 @@ private:
     Model& _model;
     Spot _spot;
     size_t _layer = SIZE_MAX;
+    bool _isNewState = false; // the last one that was read
     int _depth = 0;
 };
 
