@@ -107,6 +107,7 @@ TEST_F(ShopTest, WhatIsPaidComesOnceAndNothingElse) {
             game->Advance(1);
         }
     }
+    EXPECT_EQ(Heard(R"re(receipt\\":\\"(\w+))re"), "") << "whoever shows one first is given what was paid";
 }
 
 TEST_F(ShopTest, GemsAreSpentOnceAlsoIfNobodyHearsThatTheyArePaid) {

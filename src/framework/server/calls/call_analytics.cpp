@@ -18,8 +18,8 @@ namespace {
 using engine::On;
 using Severity = ErrorEvent::ESeverity;
 
-/// With any of them somebody could play in the player's name.
-constexpr std::string_view secrets[] = {"\"session\"", "\"id_user\"", "\"idUser\""};
+/// With any of them somebody could play in the player's name, or get what the player has paid for.
+constexpr std::string_view secrets[] = {"\"session\"", "\"id_user\"", "\"idUser\"", "\"receipt\""};
 
 const std::string proxyReply = "Your ISP or proxy is blocking the connection to the game servers.";
 
