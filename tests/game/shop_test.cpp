@@ -110,6 +110,22 @@ TEST_F(ShopTest, WhatIsPaidComesOnceAndNothingElse) {
     EXPECT_EQ(Heard(R"re(receipt\\":\\"(\w+))re"), "") << "whoever shows one first is given what was paid";
 }
 
+TEST_F(ShopTest, WhoeverBuysAgainWhatHasYetToComePaysOnce) {
+    const int gems = Gems() + game->Get<ShopService>().GemsReward("quillan_gems_02");
+    standin::Store::verdict = {StoreVerdict::Buy};
+    standin::GameServer::faults = {ServerFaults::Drop, 1000};
+    for (int i = 0; i < 2; ++i) {
+        game->Get<ShopService>().Purchase("quillan_gems_02");
+        game->Advance(20);
+        ASSERT_TRUE(game->Get<SupportPopup>().IsVisible());
+        game->Get<UISystem>().HideTopMostMenu();
+        game->Advance(1);
+    }
+    standin::GameServer::faults = {};
+    game->Advance(20);
+    EXPECT_EQ(Gems(), gems);
+}
+
 TEST_F(ShopTest, GemsAreSpentOnceAlsoIfNobodyHearsThatTheyArePaid) {
     const int left = Gems() - 10;
     standin::GameServer::faults = {ServerFaults::Lose, 3, 0, "User/UsePremium"};
@@ -119,6 +135,7 @@ TEST_F(ShopTest, GemsAreSpentOnceAlsoIfNobodyHearsThatTheyArePaid) {
     game->Advance(5);
     EXPECT_EQ(game->Get<GemsService>().Gems(), left);
     EXPECT_EQ(Gems(), left);
+    EXPECT_TRUE(game->Get<GemsService>().SpendGems(left)) << "to the last one";
 }
 
 TEST_F(ShopTest, TheHudShowsAllGemsThatAreLeftAfterAKill) {

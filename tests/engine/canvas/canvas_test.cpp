@@ -289,6 +289,23 @@ TEST_F(CanvasTest, AThumbOnTheInterfaceLeavesTheWorldToTheOtherFingers) {
     EXPECT_EQ(hand.Take(), "end ");
 }
 
+TEST_F(CanvasTest, OnlyASingleFingerThatHardlyMovesTaps) {
+    Hand hand;
+    for (const auto& [to, heard] : {std::pair(305, "tap "), std::pair(320, "end ")}) {
+        Touch(Kind::Down, 300, 300);
+        Touch(Kind::Move, to, 300);
+        Touch(Kind::Up, to, 300);
+        Frame();
+        EXPECT_EQ(hand.Take(), heard);
+    }
+    for (const int finger : {0, 1}) Touch(Kind::Down, 300, 300, finger);
+    Touch(Kind::Move, 500, 300, 1);
+    Frame();
+    for (const int finger : {1, 0}) Touch(Kind::Up, 300 + 200 * finger, 300, finger);
+    Frame();
+    EXPECT_EQ(hand.Take(), "pinch ");
+}
+
 TEST_F(CanvasTest, AListenerThatFailsKeepsNobodyFromTheRestOfTheInput) {
     Ear& ear = AddBox(*root, "ear", {0, 0, 100, 100}).Add<Ear>();
     Hand hand;

@@ -325,6 +325,10 @@ TEST_F(CameraTest, FingersOnAMenuOrBeforeTheCityIsThereDontZoomIt) {
     menu.Add<engine::Canvas>();
     menu.Add<engine::Image>();
     EXPECT_FALSE(pinch());
+    const float before = zoom->CurrentZoom();
+    engine::Input::The().Add({.kind = InputEvent::Kind::Wheel, .position = {300, 640}, .wheel = 5});
+    Frame();
+    EXPECT_EQ(zoom->CurrentZoom(), before);
     menu.Destroy();
     service->Dispose();
     EXPECT_FALSE(pinch());

@@ -30,6 +30,7 @@
 #include "game/people/criminal.h"
 #include "game/people/people_system.h"
 #include "game/people/workers/worker.h"
+#include "game/quests/gameplay_statistics.h"
 #include "game/shop/shop_service.h"
 #include "game/special_workers/special_workers_system.h"
 #include "game/squads/people_groups_system.h"
@@ -285,6 +286,21 @@ double Confessions(const City& city) {
     return -city.Get<ConfessionService>().GetMaxDelayForConfession(CriminalCaseType::Traffic);
 }
 
+/// The less pressure it takes.
+double Talkativeness(const City& city) {
+    auto& confessions = city.Get<ConfessionService>();
+    const double pressure = confessions.GenerateConfession(CriminalCaseType::Traffic).PressureThreshold();
+    confessions.RemoveConfession(CriminalCaseType::Traffic);
+    return -pressure;
+}
+/// As which one questioning counts.
+double Interrogations(const City& city) {
+    auto& statistics = city.Get<GameplayStatisticsService>();
+    const int before = statistics.GetStatisticValue("INTERROGATIONS_ANY");
+    statistics.OnInterrogationFinished(CriminalCaseType::Traffic);
+    return statistics.GetStatisticValue("INTERROGATIONS_ANY") - before;
+}
+
 /// Of two hours away.
 double Absence(const City& city) {
     const auto isToldOf = [&] {
@@ -351,7 +367,7 @@ constexpr struct Row {
     {"MOON_BANK", MoneyWhileAway, true, true},
     {"NIGHT_OWL", ArrestsWhileAway, true, true},
     {"SECONDHAND_CHAIRS", Bargains<Logistic>, true, true},
-    {"SCRAP_COPPER", Bargains<Resources>, true, false}, // the fair has no such rooms
+    {"SCRAP_COPPER", Bargains<Resources>, true, false}, // the live event has no such rooms
     {"SAVING_BULB", Thrift, true, false},               // nor a boiler
     {"RED_STRING", Bargains<Investigation>, true, true},
     {"PATCHED_NET", Bargains<Arrest>, true, true},
@@ -369,8 +385,10 @@ constexpr struct Row {
     {"EVENT_INTERN_01", Hands, true, true},
     {"EVENT_JAILER_01", Places, true, true},
     {"EVENT_INTERROGATOR_01", Confessions, true, true},
+    {"EVENT_INTERROGATOR_01", Talkativeness, true, true},
     {"MASTER_KEY_EVENT", Income, false, true},
     {"MASTER_KEY_EVENT", TimeAway, false, true},
+    {"MASTER_KEY_EVENT", Interrogations, false, true},
 
     {"a video for double income", Income, true, false, DoubleIncome}, // it isn't offered there
     {"a video for a visitor", Money, true, true, MeetVisitor},

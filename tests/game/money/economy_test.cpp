@@ -139,8 +139,23 @@ TEST(PlayedEconomyTest, AStationWithoutPowerGetsItsPrinterOnceAGeneratorRuns) {
     EXPECT_EQ(game.Get<StatisticsSystem>().GetInt("ZONE_QUANTITY_ENERGY_ENERGYGENERATOR"), 1);
 }
 
+TEST(PlayedEconomyTest, AStationThatCostsMoreThanItEarnsIsPaidForUntilNothingIsLeft) {
+    const PlayedGame game;
+    auto& money = game.Get<MoneyService>();
+    game.Get<QuillanGameStaticModel>().zones.Find("C01_ENERGY_GENERATOR")->moneyConsumed = {1000};
+    for (const char* id : {"C01_ENERGY", "C01_ENERGY_GENERATOR_01"})
+        game.Get<ZonesSystem>().Find(id)->build.LevelUpInstantly();
+    game.Advance(1); // the start itself costs an hour
+    money.AddMoney(1500 - money.Money(), "test");
+    for (const double left : {1500 + money.Balance(), 0.0}) {
+        game.Advance(15);
+        EXPECT_EQ(money.Money(), left);
+    }
+}
+
 TEST(PlayedEconomyTest, WhatAVideoBroughtIsThereAfterTheGameWasKilled) {
     auto game = std::make_unique<PlayedGame>();
+    game->Advance(1); // the start itself is saved, too
     game->Get<IncomeBonusService>().AddTime(1800);
     game->Advance(0.1);
     game.reset();

@@ -100,6 +100,7 @@ protected:
         AnswerTheScreen();
         CheckPeople();
         CheckVehicles();
+        CheckFiles();
         if (++_seconds % 15 != 0) return;
         CheckPlaces();
         CheckPrisoners();
@@ -148,6 +149,7 @@ private:
         if (game->Get<SpecialCriminalMenuController>().IsArresting()) ++_interrupted["film"];
         _idle.clear();
         _out.clear();
+        _held.clear();
         const int where = Draw(6);
         if (where == 0 && !game->Get<SpecialCriminalMenuController>().IsArresting()) return VisitAnotherCity();
         Restart(where == 1 ? Draw(10 * 3600) : 0);
@@ -277,6 +279,21 @@ private:
             EXPECT_LT(out, 300) << "vehicle " << id << " is lost";
         }
     }
+    /// Whoever has a file solves it or puts it down, as soon as there is room for it.
+    void CheckFiles() {
+        for (const auto& [id, file] : game->Get<CriminalCasesSystem>().All()) {
+            int& held = _held[id];
+            held = file->Storage.SlotStoredIn() || (held % 100 == 99 && HasNoRoomFor(id)) ? 0 : held + 1;
+            EXPECT_LT(held, 400) << "file " << id << " is lost";
+        }
+    }
+    bool HasNoRoomFor(int file) const {
+        return game->Get<PeopleSystem>().FindFirst<WorkerController>([file](const WorkerController& worker) {
+            const engine::State* state = worker.Fsm()->CurrentState();
+            const int* held = worker.Fsm()->Variable<int>("CaseId");
+            return held && *held == file && state && (state->name == "Full" || state->name == "Hold");
+        });
+    }
     /// Whatever was opened is solved, was dropped, waits somewhere or is in somebody's hands.
     void CheckBooks() const {
         const auto waits = [](const auto& file) { return !file.model.IsCompleted() && file.Storage.SlotStoredIn(); };
@@ -332,6 +349,7 @@ private:
     std::unique_ptr<PlayedGame> game = std::make_unique<PlayedGame>();
     std::map<int, int> _idle; // seconds for which somebody has had work and hasn't done it
     std::map<int, int> _out;  // seconds for which a vehicle has been on its trip
+    std::map<int, int> _held; // seconds for which a file has lain nowhere
     std::map<std::string, int> _interrupted;
     int _seconds = 0;
 };

@@ -186,6 +186,23 @@ TEST_F(LoginTest, AnIdThatNobodyHasGivesWayToTheLastPlayer) {
     EXPECT_EQ(id(), second) << "they were let in before, and will be again";
 }
 
+TEST_F(LoginTest, WhoeverIsKnownHereBecomesNobodyElseWhileTheDiskIsBusy) {
+    Start();
+    const std::string id = app->Project().Get<UserModel>().id_user;
+    app.reset();
+    const std::filesystem::path folder = engine::SaveFolder() / "protected", away = folder.string() + ".away";
+    std::filesystem::rename(folder, away);
+    for (const char* key : {"key", "key.copy"}) std::filesystem::create_directories(folder / key);
+    Start();
+    EXPECT_EQ(Popup(), "Error 400");
+    EXPECT_THAT(told, Not(Contains(EndsWith("/User/Register"))));
+    app.reset();
+    std::filesystem::remove_all(folder);
+    std::filesystem::rename(away, folder);
+    Start();
+    EXPECT_EQ(app->Project().Get<UserModel>().id_user, id);
+}
+
 TEST_F(LoginTest, ASessionThatIsTakenOverInPlayIsTold) {
     Start();
     auto& game = engine::Scenes::The().Find("Quillan - Game")->Home();

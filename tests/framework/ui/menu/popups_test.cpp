@@ -49,6 +49,28 @@ TEST_F(PopupsTest, YesLeavesTheQuestionOpenAndNoClosesIt) {
     EXPECT_EQ(Shown(), "");
 }
 
+TEST_F(PopupsTest, ADoubleClickOnWhatAsksAQuestionIsNoAnswer) {
+    const auto ask = [this] {
+        choice.ShowMenu("Hold on!", "Leave?", Tell("yes "), Tell("no "));
+        Pass(0.4);
+    };
+    ask();
+    const glm::vec2 yes = engine::Pointers::FindTapPlace("YesButton").place;
+    Tap("NoButton");
+    Pass(1);
+    const auto tap = [&] {
+        for (const auto kind : {engine::InputEvent::Kind::Down, engine::InputEvent::Kind::Up}) Touch(kind, yes);
+        Pass(0.05, 0.05);
+    };
+    tap();
+    ask();
+    tap();
+    EXPECT_EQ(told, "no ");
+    Pass(0.6);
+    tap();
+    EXPECT_EQ(told, "no yes ");
+}
+
 TEST_F(PopupsTest, OneMessageMayFollowAnother) {
     const auto next = [this] { simple.ShowMenu("2", "second", Tell("two ")).Detach(); };
     simple.ShowMenu("1", "first", next).Detach();
