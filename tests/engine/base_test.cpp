@@ -40,6 +40,7 @@ TEST(Ref, ReadsAsNoneFromTheMomentOfDestructionAndThrowsWhenUsed) {
 TEST(Event, MayChangeWhileItIsRaised) {
     Event<int> event;
     auto first = MakeOwned<Listener>(), second = MakeOwned<Listener>();
+    const Listener& dropped = *second;
     first->other = &second;
     event.Add(On<&Listener::DropOther>(*first));
     event.Add(On<&Listener::Hear>(*second));
@@ -48,6 +49,7 @@ TEST(Event, MayChangeWhileItIsRaised) {
     event.Add(On<&Listener::Leave>(leaving));
     event.Raise(1);
     event.Raise(1);
+    EXPECT_EQ(dropped.heard, 0);
     EXPECT_EQ(leaving.heard, 1);
     FreeDestroyed();
 }

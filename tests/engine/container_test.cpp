@@ -22,11 +22,12 @@ struct Money : Object, IMoney, Initializable {
     void Initialize() override { ++start; }
     int Amount() override { return start; }
 };
-struct City : Object, ICity {
+struct City : Object, ICity, Disposable {
     explicit City(int size) : size(size) {}
     Injected<IMoney> money;
     int size;
     int Income() override { return size; }
+    void Dispose() override { size = 0; }
 };
 struct Shop : Object {
     Injected<IMoney> money;

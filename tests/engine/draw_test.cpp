@@ -41,7 +41,7 @@ TEST(Draw, AShotShowsTheLayersTheRightWayUp) {
     Layer layer;
     window.drawInterface.Add(On<&Layer::Draw>(layer));
     const Picture shot = window.Shot();
-    window.drawInterface.Clear();
+    window.drawInterface.Remove(On<&Layer::Draw>(layer));
     window.SetSize({720, 1280});
 
     EXPECT_EQ(shot.size, glm::ivec2(30, 40));

@@ -229,7 +229,7 @@ TEST(Flow, StoppingStopsTheFlowThatItAwaits) {
     EXPECT_EQ(Flows::The().Count(), 2u);
     sum.Stop();
     sum.Detach();
-    Frames(1);
+    Flows::The().Free(); // in the next frame that one would be over by itself
     EXPECT_EQ(Flows::The().Count(), 0u);
 }
 

@@ -58,6 +58,7 @@ TEST(ProtectedPreferences, HoldMegabytesAndNoticeEveryChange) {
     ProtectedPreferences& preferences = ProtectedPreferences::The();
     const std::string data(3'000'000, 'x');
     EXPECT_EQ(preferences.Get("gdf"), "");
+    preferences.Set("gdf", "old"); // never comes back
     preferences.Set("gdf", data);
     preferences.Set("lpid", "");
     EXPECT_TRUE(preferences.Get("gdf") == data);

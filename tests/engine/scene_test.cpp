@@ -371,7 +371,7 @@ TEST_F(SceneTest, ReportsBrokenFilesWithLineAndReasonAndGoesOn) {
     }
 }
 
-TEST_F(SceneTest, ATemplateThatHoldsItselfTwiceIsReportedOnce) {
+TEST_F(SceneTest, ATemplateThatHoldsItselfIsReportedOnceALine) {
     Write("templates/doll.txt", "object Doll\n    use doll\n    use doll\n");
     Write("scenes/x.txt", "use doll\n");
     ForgetContentErrors();

@@ -111,12 +111,14 @@ TEST(Absence, PaysTheSameWhetherTheGameWasClosedKilledAtTheSummaryOrInTheBackgro
     const int prisoners = player.Prisoners();
     EXPECT_GT(prisoners, 0);
 
-    player.Kill();
-    std::filesystem::copy(left.path, engine::SaveFolder(), everything);
-    engine::Clock::The().SetUtc(date + 8 * hour);
-    player.ReturnToSummary();
-    EXPECT_EQ(player.Money(), earned);
-    EXPECT_EQ(player.Prisoners(), prisoners);
+    for (const int hours : {2, 8}) { // the station works alone for two
+        player.Kill();
+        std::filesystem::copy(left.path, engine::SaveFolder(), everything);
+        engine::Clock::The().SetUtc(date + hours * hour);
+        player.ReturnToSummary();
+        EXPECT_EQ(player.Money(), earned);
+        EXPECT_EQ(player.Prisoners(), prisoners);
+    }
     player.Kill();
     player.Return();
     EXPECT_EQ(player.Money(), earned);

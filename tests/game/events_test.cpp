@@ -601,7 +601,7 @@ TEST_F(LiveEvent, AndAllCitiesOutlastAWrongClock) {
 
     const struct {
         std::chrono::year_month_day date;
-        int city; ///< that opens by it
+        int city; ///< in which the game was left
     } wrong[] = {{1970y / 1 / 1, EVENT_CITY_LEVEL},
                  {1980y / 1 / 1, 1},
                  {1999y / 12 / 31, 2},
@@ -624,6 +624,7 @@ TEST_F(LiveEvent, AndAllCitiesOutlastAWrongClock) {
         game->Advance(20); // it is saved
         EXPECT_NE(game->Get<RotatingEventsService>().CurrentEvent()->UniqueId(), event);
         EXPECT_EQ(Claimed(), "");
+        EXPECT_FALSE(game->Get<RotatingEventsService>().HasEventMasterKey());
         game.reset();
         engine::Clock::The().SetUtc(today += 60);
         StartAgain();

@@ -109,6 +109,9 @@ TEST(ReviewTest, ThePlayerIsAskedUntilTheyAgreeOnce) {
     };
     EXPECT_FALSE(isAsked()) << "there is no page to rate it on";
     game.Get<GameSettings>().URL_GOOGLE_PLAY = "https://example.com";
+    game.Get<UISystem>().Open("SettingsMenu");
+    EXPECT_FALSE(isAsked()) << "they are busy";
+    game.Get<UISystem>().HideTopMostMenu();
     EXPECT_TRUE(isAsked());
     popup.OnCancelButtonClicked();
     PlayedGame::Advance(1);

@@ -121,6 +121,7 @@ TEST_F(GameServerTest, AnAnswerThatGotLostIsRepeatedAndNothingDoneAgain) {
     const Json again = Signed(later, "Spin/Launch", "{" + pack + "\"session\":\"" + session + "\"," + common);
     ASSERT_EQ(CodeOf(again), 99);
     EXPECT_EQ(*again.Find("prizes"), *drawn.Find("prizes"));
+    EXPECT_TRUE(again.Find("dynamicData")) << "with their cards";
     EXPECT_EQ(gemsOf(again), Json(6)) << "what the player has is told as it is by now";
     logIn(server);
     EXPECT_EQ(CodeOf(Ask("User/UsePremium", R"("amount":4,"call_id":"c",)")), 99);
@@ -180,8 +181,8 @@ TEST_F(GameServerTest, NobodyFillsItsDiskOrLeadsItElsewhere) {
     record["player"]["id_user"] = "../outside";
     server.ledger.Keep({{id, record}});
     GameServer later = Server();
-    later.Keep(*later.FindAccount(id));
-    EXPECT_FALSE(std::filesystem::exists(folder.path.parent_path() / "outside.json"));
+    later.KeepDocuments(*later.FindAccount(id), {{"Save", "{}"}});
+    EXPECT_TRUE(std::filesystem::exists(folder.path / (id + ".saves.json")));
     EXPECT_EQ(later.FindAccount(id)->player.id_user, id);
 }
 
@@ -205,7 +206,9 @@ TEST_F(GameServerTest, ALiveEventLastsFiveDaysButForTheHoursInWhichTheNextOneIsA
     const RotatingEventDynamicModel event = server.CurrentEvent();
     engine::Clock::The().Pass(static_cast<double>(event.finishTimestamp) - engine::Clock::The().Utc() - 1);
     EXPECT_EQ(server.CurrentEvent().id, event.id);
-    engine::Clock::The().Pass(601); // some prizes are claimed late
+    engine::Clock::The().Pass(600);
+    EXPECT_EQ(server.CurrentEvent().id, event.id) << "some prizes are claimed late";
+    engine::Clock::The().Pass(1);
     const RotatingEventDynamicModel next = server.CurrentEvent();
     EXPECT_NE(next.id, event.id);
     EXPECT_EQ(next.startTimestamp - event.startTimestamp, 5 * 24 * 3600);

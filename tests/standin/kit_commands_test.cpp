@@ -66,8 +66,13 @@ TEST_F(KitCommandsTest, KnowTheirPlayersAgain) {
     EXPECT_EQ(Text("dynamicData", "characters", "MAIN_PLAYER", "id"), "MAIN_PLAYER-" + player);
     EXPECT_EQ(Ask("Clan/CreateClan", R"("clanId":"C","name":"Us","description":"","visuals":{"emblem":"cup"},)"), 99);
     EXPECT_EQ(Text("player", "resources", "coins"), "100");
+    Account& account = *server->FindAccount(player);
+    EXPECT_FALSE(account.sales.IsEmpty());
+    account.sales.Clear(); // all are bought
+    server->Keep(account);
     Start();
     LogIn();
+    EXPECT_EQ(Text("dynamicData", "sales"), "{}");
     EXPECT_EQ(Text("player", "clanId"), "C");
     EXPECT_EQ(Text("player", "resources", "coins"), "100");
     EXPECT_EQ(Text("dynamicData", "clans", "C", "leaderId"), player);

@@ -22,13 +22,14 @@ protected:
 };
 
 TEST_F(LedgerTest, NoSingleDamageCostsAnything) {
-    for (int round = 0; const std::filesystem::path& damaged : {file, copy}) {
-        const auto damages = {+[](std::string text) { return text.substr(0, text.size() - 5); },
-                              +[](std::string text) { return text + "\n{\"change\":"; },
-                              +[](std::string text) { return text + std::string(100, '\0'); },
-                              +[](std::string text) { return text.replace(text.size() / 2, 1, "\n"); },
-                              +[](std::string) { return std::string("{}"); }, +[](std::string) { return std::string(); }};
-        for (const auto damage : damages) {
+    const auto damages = {+[](std::string text) { return text.substr(0, text.size() - 5); },
+                          +[](std::string text) { return text + "\n{\"change\":"; },
+                          +[](std::string text) { return text + std::string(100, '\0'); },
+                          +[](std::string text) { return text.replace(text.size() / 2, 1, "\n"); },
+                          +[](std::string) { return std::string("{}"); },
+                          +[](std::string) { return std::string(); }};
+    for (int round = 0; const auto damage : damages) {
+        for (const std::filesystem::path& damaged : {file, copy}) {
             ++round;
             Ledger ledger(folder.path);
             ledger.Keep({{"often", round}, {round % 2 == 0 ? "even" : "odd", round}});

@@ -97,6 +97,7 @@ TEST_F(RewardsTest, TheMasterKeyIsOfOneEvent) {
     Ask("Spin/Launch", {{"spin", "EVENT_GACHA_SPIN"}});
     EXPECT_EQ(account.cards.Find("MASTER_KEY_EVENT")->eventId, server.CurrentEvent().id);
     EXPECT_EQ(account.cards.Find("MASTER_KEY_EVENT")->level, 1);
+    EXPECT_EQ(account.cards.Find("MASTER_KEY_EVENT")->tokens, 0) << "nothing is left of the other event's";
 }
 
 TEST_F(RewardsTest, AQuestIsRewardedOnceAndLeavesItsGroup) {

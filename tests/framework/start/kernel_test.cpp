@@ -218,7 +218,7 @@ TEST_F(KernelTest, AnUnknownSceneChangesNothing) {
     EXPECT_FALSE(kernel->ChangingMainScene());
 }
 
-/// Nothing in the game's own scenes has them by now.
+/// Of these, the game's own scenes have only TaskLoadBundles.
 TEST_F(KernelTest, MoreTasksThanTheGameNeedsDoWhatTheirNamesSay) {
     Frames();
     kernel->EnterScene(3);

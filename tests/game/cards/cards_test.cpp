@@ -45,7 +45,7 @@ TEST_F(CardsTest, OnlyUnlockedCardsAddUp) {
 
 using CardsInStationTest = Station;
 
-TEST_F(CardsInStationTest, EveryCardIsFeltAtOnce) {
+TEST_F(CardsInStationTest, CardsAreFeltAtOnce) {
     for (const char* id : {"ENERGY", "ENERGY_GENERATOR_01", "URBAN_SECURITY_LOCKER_01", "DUNGEON_CELL_01"})
         if (!Zone(id).IsBuilt()) Zone(id).build.LevelUpInstantly();
     Zone("URBAN_SECURITY").workers.HireWorkers();

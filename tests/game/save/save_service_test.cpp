@@ -355,7 +355,8 @@ TEST_F(SaveServiceTest, NothingIsSavedWhileTheGameIsLoaded) {
 }
 
 TEST_F(SaveServiceTest, OtherCitiesAreHandedOnFromSaveToSave) {
-    WriteLocal(R"({"time":1000,"cities":{"1":{"level":1},"2":{"level":2},"3":{"level":3},"9999":{"level":9999}}})");
+    WriteLocal(R"({"time":1000,"cities":{"1":{"level":1},"2":{"level":2},"3":{"level":3},"9999":{"level":9999}},)"
+               R"("specialWorkers":{"GONE":{"isUnlocked":true}}})");
     Load();
     service->TurnToEvent("HARBOUR-12");
     game.second.isCompleted = true;
@@ -368,6 +369,7 @@ TEST_F(SaveServiceTest, OtherCitiesAreHandedOnFromSaveToSave) {
     EXPECT_EQ(service->SaveModel().GetCitySaveModel(1)->zones.size(), 200u) << "the one that is played";
     EXPECT_TRUE(service->SaveModel().GetCitySaveModel(2)->isCompleted) << "as the city itself says now";
     EXPECT_EQ(service->SaveModel().specialWorkers.Find("MONEY_50")->isUnlocked, true);
+    EXPECT_TRUE(service->SaveModel().specialWorkers.Has("GONE")) << "the game data may know them again";
 }
 
 TEST(GameSaveModelTest, TheStationsOfTheLastEventsInWhichThePlayerBuiltAreKept) {

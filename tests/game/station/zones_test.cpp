@@ -189,6 +189,8 @@ TEST(Zones, AreBuiltWhileThereIsEnoughForThem) {
     Station station;
     ZoneQuillanController& desk = station["C01_DETECTIVES_DESK_01"];
     station.data.zones.Find("C01_DETECTIVES_DESK")->energyConsumed = {0, 2};
+    station.data.zones.Find("C01_DETECTIVES_DESK")->techConsumed = {0, 1};
+    station.data.zones.Find("C01_ENERGY_GENERATOR")->techGenerated = {5};
     auto& money = station.container->Get<MoneyService>();
     EXPECT_FALSE(desk.HaveEnoughtToUpgrade());
     money.AddMoney(150 * 0.75, "a card makes it cheaper");
@@ -199,6 +201,8 @@ TEST(Zones, AreBuiltWhileThereIsEnoughForThem) {
     station["C01_ENERGY"].build.LevelUpInstantly();
     station["C01_ENERGY_GENERATOR_01"].build.LevelUp();
     station.container->Get<EnergyService>().RefreshData();
+    EXPECT_FALSE(desk.HaveEnoughtToUpgrade()) << "for want of tech";
+    station.container->Get<TechService>().RefreshData();
     EXPECT_TRUE(desk.HaveEnoughtToUpgrade());
     while (desk.build.LevelUp()) continue;
     EXPECT_FALSE(desk.HaveEnoughtToUpgrade()) << "there is no better desk";

@@ -2,6 +2,7 @@
 
 #include "engine/base/clock.h"
 #include "engine/canvas/label.h"
+#include "engine/input/pointer.h"
 #include "engine/preferences.h"
 #include "engine/text/localization.h"
 #include "framework/server/accounts/user_model.h"
@@ -61,15 +62,23 @@ TEST_F(WantedTest, AChainOfQuestsLeadsToAnArrest) {
     refresh();
     EXPECT_FALSE(game->Criminal().IsDetected()) << "the player is busy";
     game->CloseMenus();
-    EXPECT_FALSE(game->Criminal().IsDetected()) << "their next tap is meant for the station";
+    for (int taps = 0; taps < 4; ++taps) {
+        EXPECT_FALSE(game->Criminal().IsDetected()) << "their next tap is meant for the station";
+        engine::Pointers::The().tapped.Raise(true);
+        Hunt::Advance(1);
+    }
     Hunt::Advance(2);
     EXPECT_TRUE(game->Criminal().IsDetected());
     EXPECT_FALSE(game->Criminal().IsRevealed());
 
-    const double money = game->Money();
+    const double cost = game->Criminal().StaticModel().revealMoneyCost;
+    game->Get<MoneyService>().SpendMoney(game->Money(), "test");
     game->Menu().OnRevealCriminalButtonClicked(game->Criminal());
+    EXPECT_FALSE(game->Criminal().IsRevealed());
+    game->Get<MoneyService>().AddMoney(2 * cost, "test");
+    for (int taps = 0; taps < 2; ++taps) game->Menu().OnRevealCriminalButtonClicked(game->Criminal());
     EXPECT_TRUE(game->Criminal().IsRevealed());
-    EXPECT_EQ(game->Money(), money - game->Criminal().StaticModel().revealMoneyCost);
+    EXPECT_EQ(game->Money(), cost) << "it is paid once";
 
     const SpecialCriminalProgressSubController& chain = game->Criminal().progress;
     EXPECT_EQ(chain.QuestsCount(), 3);
