@@ -348,16 +348,33 @@ TEST(Absence, OffersTheSameToWhoeverIsCalledAwayFromItsSummary) {
         engine::AppEvents::The().paused.Raise(false);
         PlayedGame::Advance(5);
         ASSERT_TRUE(player.Get<WelcomeBackMenu>().IsVisible());
+        const double back = player.Money();
+        EXPECT_GE(back, before + hours * balance);
         player.Get<WelcomeBackMenu>().Host().Find("MultiplyX2Button")->Get<VideoButton>()->onVideoWatched.Raise();
         const double doubled = player.Money();
-        EXPECT_GE(doubled, before + hour / gameHour * balance);
+        EXPECT_GE(doubled, back + hour / gameHour * balance);
         player.CloseSummary();
-        EXPECT_GE(player.Money(), doubled + hours * balance);
         EXPECT_FALSE(player.Get<RestartManager>().isOfferOpen) << "the next long absence starts the game anew";
         player.SaveAndKill();
         player.Return();
-        EXPECT_LT(player.Money(), doubled + 2 * hours * balance);
+        EXPECT_LT(player.Money(), doubled + hours * balance);
     }
+}
+
+TEST(Absence, HasALimitOfItsOwnAlsoAfterAMomentAtTheSummaryOfTheLastOne) {
+    Commuter player;
+    engine::Clock::The().Pass(2 * hour);
+    player.ReturnToSummary();
+    const double before = player.Money(), balance = player.Get<MoneyBalanceCalculatorService>().MoneyBalance();
+    constexpr double away = 1.5 * hour; // the station works alone for two
+    engine::AppEvents::The().paused.Raise(true);
+    engine::Clock::The().Pass(away);
+    engine::AppEvents::The().paused.Raise(false);
+    PlayedGame::Advance(1);
+    player.Kill();
+    engine::Clock::The().Pass(away);
+    player.ReturnToSummary();
+    EXPECT_GE(player.Money(), before + 2 * away / gameHour * balance);
 }
 
 TEST(Absence, HasASummaryOfItsOwnForWhoeverLeavesTheLastOneOpenForLongerOrWithoutAnOffer) {

@@ -81,24 +81,29 @@ void AwayService::OnMade() {
 
 void AwayService::OnHeldUpReturn(const HeldUpReturnEvent& event) {
     _secondsOwed += event.SecondsAway;
-    if (_secondsOwed > longestDialog && !_startingAnew.IsRunning()) _startingAnew = StartAnew();
+    if (!_goingOn.IsRunning()) _goingOn = GoOn();
 }
 
-/// As for everybody who comes back, but only when what was paid or watched has brought what it should.
-engine::Flow<> AwayService::StartAnew() {
+/// When what was paid or watched has brought what it should.
+engine::Flow<> AwayService::GoOn() {
     co_await engine::Until([this] { return !_travelService->IsHeldUp(); });
-    // There would be another summary, of this absence alone: only if that offers more than the open one does by now.
-    const auto told = static_cast<double>(CalculateRealTimeAway()) - _secondsOwed;
-    const bool isOffered = _restartManager->isOfferOpen && !_rotatingEvents->IsTooLateHere();
-    if (isOffered && _secondsOwed < std::min<double>(told, CalculateTimeAwayLimit())) co_return;
-    _saveService->Save();
-    _restartManager->Restart();
+    const bool isHere = _citySystem->CurrentCity(); // else on a journey, with nothing to be paid for yet
+    const bool isOffered = isHere && _restartManager->isOfferOpen && !_rotatingEvents->IsTooLateHere();
+    if (isOffered && _secondsOwed < _secondsTold) { // the summary of a new start would offer less
+        ProcessTimeAtSummary();
+        BeginSummary();
+        _saveService->Save();
+    } else if (_secondsOwed > longestDialog) { // as for everybody who comes back
+        _saveService->Save();
+        _restartManager->Restart();
+    }
 }
 
 void AwayService::ProcessTimeAway() {
     _result.reset();
     _paid = _secondsOwed = 0;
     const int64_t real = CalculateRealTimeAway(), limited = CalculateLimitedTimeAway();
+    _secondsTold = static_cast<double>(limited);
     if (limited < 1) return _interrogations->SeatConfessions(0); // also where the clock was set back
     // The same absence has the same outcome, however often somebody looks at it.
     engine::Random::The().Seed(static_cast<uint64_t>(SavedCity()->timeLastPlay));
@@ -132,10 +137,8 @@ void AwayService::ProcessTimeAtSummary() {
     const bool hasLeft = std::exchange(_secondsOwed, 0) > 0;
     if (!hasLeft && seconds <= minSecondsToTell) return;
     const int64_t limited = std::min<int64_t>(seconds, CalculateTimeAwayLimit());
-    _result = Simulate(limited);
-    _paid = 0;
+    Pay(Simulate(limited).MoneyBalance());
     BuildOn(static_cast<float>(seconds - limited));
-    PayResult();
 }
 
 /// The income bonus runs on only while the whole game is closed: in another city it has run already. What it stood still
@@ -159,13 +162,18 @@ void AwayService::BuildOn(float seconds) const {
 
 void AwayService::PayResult() {
     _restartManager->isOfferOpen = false; // if there was one, it was taken
+    _paid += Pay(_result->MoneyBalance() - _paid);
+}
+
+/// Nobody loses more than they have.
+double AwayService::Pay(double balance) const {
     constexpr const char* reason = "Simulation";
-    const double owed = _result->MoneyBalance() - _paid, before = _moneyService->Money();
-    if (owed < 0)
-        _moneyService->SpendMoney(-owed, reason);
+    const double before = _moneyService->Money();
+    if (balance < 0)
+        _moneyService->SpendMoney(-balance, reason);
     else
-        _moneyService->AddMoney(owed, reason);
-    _paid += _moneyService->Money() - before; // nobody loses more than they have
+        _moneyService->AddMoney(balance, reason);
+    return _moneyService->Money() - before;
 }
 
 } // namespace game

@@ -61,7 +61,7 @@ public:
     void ProcessTimeAway();
     /// The game stands still from now on, until its summary is closed.
     void BeginSummary();
-    /// The same as for the absence, without a word, for the time in which its summary was open.
+    /// The same as for the absence, without a word, for the time in which its summary was open. What that offers stays.
     void ProcessTimeAtSummary();
     /// What the player should hear of; null after a short absence. The balance may still be made better.
     SimulationResult* Result() { return _result ? &*_result : nullptr; }
@@ -73,16 +73,18 @@ public:
 private:
     void OnMade() override;
     void OnHeldUpReturn(const HeldUpReturnEvent& event);
-    engine::Flow<> StartAnew();
+    engine::Flow<> GoOn();
     const CitySaveModel* SavedCity() const;
     SimulationResult Simulate(int64_t seconds) const;
     void BuildOn(float seconds) const;
+    double Pay(double balance) const;
 
     std::optional<SimulationResult> _result;
-    double _paid = 0; // of its balance
+    double _paid = 0;        // of its balance
+    double _secondsTold = 0; // so long an absence it tells of
     double _secondsOwed = 0;
     std::optional<double> _summaryBegan; // while it is open
-    engine::Flow<> _startingAnew;
+    engine::Flow<> _goingOn;
 
     engine::Injected<AwaySimulatorService> _simulator;
     engine::Injected<AwayInterrogations> _interrogations;
