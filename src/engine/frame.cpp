@@ -46,9 +46,10 @@ void FrameLoop::Remove(Phase phase, const Handler<>& handler) {
     _phases[static_cast<size_t>(phase)].RemoveFirst([&](const auto& other) { return other == handler; });
 }
 
-void FrameLoop::Step(double seconds) {
+void FrameLoop::Step(double seconds, bool isDrawn) {
     Clock::The().Step(seconds);
     for (size_t i = 0; i < std::size(_phases); ++i) {
+        if (!isDrawn && static_cast<Phase>(i) == Phase::Draw) continue;
         _phases[i].Walk([](const Handler<>& handler) { Guarded("frame", handler); });
         Guarded("frame", [i] { RunOwnStep(static_cast<Phase>(i)); });
     }

@@ -30,8 +30,8 @@ public:
     void Add(Phase phase, const Handler<>& handler);
     void Remove(Phase phase, const Handler<>& handler);
 
-    /// One frame, so many real seconds after the last one.
-    void Step(double seconds);
+    /// One frame, so many real seconds after the last one. Whoever catches up draws only the last of several.
+    void Step(double seconds, bool isDrawn = true);
     /// Frames a second that a program with a window aims at.
     int targetRate = 60;
 

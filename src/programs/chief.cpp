@@ -47,8 +47,14 @@ public:
             }
             const double now = Clock::The().RealNow();
             if (HasSlept()) engine::AppEvents::The().paused.Raise(false);
-            loop.Step(std::min(now - last, 0.15)); // after a hitch the world goes on, it doesn't leap
-            last = now;
+            // After a hitch the world goes on, it doesn't leap. But while the screen is off, many desktops take only a
+            // picture a second: the station earns on behind it.
+            constexpr double longest = 0.15;
+            const double passed = now - std::exchange(last, now);
+            const bool isUnseen = std::min(passed, std::exchange(_passed, passed)) > 0.5;
+            double left = std::min(passed, isUnseen ? 2 : longest);
+            for (; left > 0 && !_isPaused && !_hasQuit; left -= longest)
+                loop.Step(std::min(left, longest), left <= longest);
             // Where the driver doesn't wait for the screen. Some screens are half a percent faster than they say: to
             // hold them back would cost a frame every few seconds.
             next = std::max(next + 0.995 / loop.targetRate, now);
@@ -68,7 +74,8 @@ private:
     void Pause(bool paused) { _isPaused = paused; }
     void Quit() { _hasQuit = true; }
 
-    double _sleep = 0; // seconds, since the start
+    double _sleep = 0;  // seconds, since the start
+    double _passed = 0; // seconds, between the last two frames
     bool _isPaused = false;
     bool _hasQuit = false;
 };
