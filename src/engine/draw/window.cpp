@@ -51,9 +51,12 @@ void Window::Create(bool shown, const std::string& title) {
         throw std::runtime_error("there is no screen to open a window on");
     // Some desktops open a window that is higher than the screen as it is, with its buttons below the edge, or the one
     // in the middle of the screen with its buttons behind the task bar.
-    SDL_Rect free{};
+    SDL_Rect free{}, screen{};
     const bool isSeen = shown && SDL_GetCurrentVideoDriver() != std::string_view("offscreen");
-    const bool isFreeKnown = isSeen && SDL_GetDisplayUsableBounds(0, &free) == 0;
+    const bool isFreeKnown =
+        isSeen && SDL_GetDisplayUsableBounds(0, &free) == 0 && SDL_GetDisplayBounds(0, &screen) == 0;
+    // A bar on another screen, between the two, may seem to leave nothing of this one.
+    if (free.w < screen.w / 2 || free.h < screen.h / 2) free = screen;
     free.h -= 40; // for the window's title
     if (isFreeKnown) _size = glm::min(_size, {free.w, free.h});
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
