@@ -107,9 +107,12 @@ void GameSystem::OnFocus(bool hasFocus) {
 }
 void GameSystem::OnPause(bool isPaused) {
     if (isPaused) OnLoseFocus();
+    _isInBackground = isPaused;
 }
-/// While a lesson holds the game, the player may still buy something.
+/// While a lesson holds the game, the player may still buy something. In the background it stays as it was saved, if it
+/// could be: who closes it there is paid for all the time since.
 void GameSystem::OnLoseFocus() {
+    if (_isInBackground && _saveService->IsWritten()) return;
     const bool isHeld = !_isOver && _tutorialService->IsAnyTutorialRunning();
     if (_isPlaying || isHeld) _saveService->Save();
 }

@@ -61,6 +61,7 @@ private:
     void OnLoseFocus();
 
     bool _isPlaying = false;
+    bool _isInBackground = false;
     bool _isOver = false; ///< the session is lost; only a new start helps
     engine::Injected<engine::Container> _container;
     engine::Injected<IMessageBusGlobalSubscriber> _messageBus;

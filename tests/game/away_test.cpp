@@ -125,6 +125,18 @@ TEST(Absence, PaysTheSameWhetherTheGameWasClosedKilledAtTheSummaryOrInTheBackgro
     EXPECT_EQ(player.Prisoners(), prisoners);
 }
 
+TEST(Absence, BeginsWithTheMinimisedGameThatIsClosedHoursLater) {
+    Commuter player;
+    player.Return();
+    const double before = player.Money(), balance = player.Get<MoneyBalanceCalculatorService>().MoneyBalance();
+    engine::AppEvents::The().paused.Raise(true);
+    engine::Clock::The().Pass(hour);
+    engine::AppEvents::The().quitting.Raise();
+    player.Kill();
+    player.Return();
+    EXPECT_GE(player.Money(), before + hour / gameHour * balance);
+}
+
 /// The game can't start anew before they have answered, and goes on meanwhile.
 TEST(Absence, IsPaidToWhoeverLeftInTheMiddleOfAPurchaseOrAnAdvert) {
     Commuter player;

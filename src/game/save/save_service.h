@@ -59,6 +59,8 @@ struct ISaveService {
     /// The newest of what this device and the server have. Ends with one call of the listener.
     virtual void Load(engine::Ref<ISaveEventsListener> listener = {}) = 0;
     virtual void Save(engine::Ref<ISaveEventsListener> listener = {}) = 0;
+    /// False while the disk is full.
+    virtual bool IsWritten() const = 0;
     /// At the end of this frame: for what was bought, with all that it brought.
     virtual void SaveSoon() = 0;
     /// Sends the server a copy even if the last one is new.
@@ -88,6 +90,7 @@ public:
     void Dispose() override { saveController.reset(); }
     void Load(engine::Ref<ISaveEventsListener> listener = {}) override;
     void Save(engine::Ref<ISaveEventsListener> listener = {}) override { Save(std::move(listener), false); }
+    bool IsWritten() const override { return _unwritten.empty(); }
     void SaveSoon() override;
     void ForceSaveInRemote(engine::Ref<ISaveEventsListener> listener = {}) override { Save(std::move(listener), true); }
 

@@ -32,6 +32,20 @@ TEST(NotKeptTest, AFullDiskIsToldOnceAndCostsNothingWhenThereIsRoomAgain) {
     EXPECT_GE(game->Get<MoneyService>().Money(), money);
 }
 
+TEST(NotKeptTest, WhoeverMakesRoomWhileTheGameIsMinimisedCanCloseIt) {
+    auto game = std::make_unique<PlayedGame>();
+    {
+        const FullDisk full;
+        game->Get<MoneyService>().AddMoney(12345, "test");
+        engine::AppEvents::The().paused.Raise(true);
+    }
+    const double money = game->Get<MoneyService>().Money();
+    engine::AppEvents::The().quitting.Raise();
+    game.reset();
+    game = std::make_unique<PlayedGame>();
+    EXPECT_GE(game->Get<MoneyService>().Money(), money);
+}
+
 TEST(NotKeptTest, WhoeverBeganOnAFullDiskCanBuyOnceThereIsRoom) {
     std::unique_ptr<PlayedGame> game;
     {
