@@ -118,6 +118,8 @@ int main(int argc, char** argv) {
         engine::Window::The().Open("Good morning, chief!");
         // Its terminal was closed: the game is saved as at any end, unless it was started to outlive that.
         if (std::signal(SIGHUP, [](int) { std::raise(SIGTERM); }) == SIG_IGN) std::signal(SIGHUP, SIG_IGN);
+        // Else Debian 12's OpenAL stays at the output that it began with, whichever the player chooses later.
+        setenv("ALSOFT_CONF", (engine::DataFolder() / "sounds/openal.conf").c_str(), 0);
         engine::Mixer::The().OpenDevice();
         Desktop desktop; // hears before the game that the window is closed
         if (engine::LockSaveFolder()) {

@@ -4,7 +4,10 @@
 #include <AL/efx.h>
 
 #include <algorithm>
+#include <chrono>
 #include <cmath>
+#include <future>
+#include <thread>
 
 #include "engine/base/clock.h"
 #include "engine/base/log.h"
@@ -57,6 +60,15 @@ struct Mixer::Device {
     std::vector<Fading> fading;
     std::vector<Sounding> sounding; // in this frame
     std::optional<Tape> tape;
+    std::future<ALCdevice*> next; // while it is looked for
+    double lookedForNextAt = -HUGE_VAL;
+
+    /// False once its headphones were unplugged or the desktop's sound was started anew: it stays silent for good.
+    bool IsThere() const {
+        ALCint isThere = 0;
+        alcGetIntegerv(device, ALC_CONNECTED, 1, &isThere);
+        return isThere;
+    }
 
     ~Device() {
         fading.clear();
@@ -131,6 +143,7 @@ bool Mixer::Open(std::unique_ptr<Device> device) {
                                      ALC_FREQUENCY, SampleWriter::rate});
     wishes.push_back(0);
     if (device->device) device->context = alcCreateContext(device->device, wishes.data());
+    if (device->context) CloseDevice(); // not before: a device that is gone is looked after by the frames
     if (!device->context || !alcMakeContextCurrent(device->context)) {
         log::Info("no sound device: playing in silence");
         return false;
@@ -142,6 +155,24 @@ bool Mixer::Open(std::unique_ptr<Device> device) {
     _device = std::move(device);
     FrameLoop::The().Add(Phase::FrameEnd, On<&Mixer::Step>(*this));
     return true;
+}
+
+/// What plays goes on at the next device, which may take some seconds to come.
+void Mixer::ChangeDevice() {
+    auto& next = _device->next;
+    if (!next.valid()) {
+        if (Time() - _device->lookedForNextAt < 2) return;
+        _device->lookedForNextAt = Time();
+        // Not in the frame: while a desktop's sound is only starting, it may take half a minute.
+        std::packaged_task<ALCdevice*()> look([] { return alcOpenDevice(nullptr); });
+        next = look.get_future();
+        std::thread(std::move(look)).detach(); // nor does the game's end wait for it
+    }
+    if (next.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return;
+    auto device = std::make_unique<Device>();
+    device->device = next.get();
+    device->lookedForNextAt = Time(); // it may be gone at once
+    if (device->device) Open(std::move(device));
 }
 
 void Mixer::CloseDevice() {
@@ -168,6 +199,7 @@ std::unique_ptr<Voice> Mixer::Begin(const Playback& playback) {
 }
 
 void Mixer::Step() {
+    if (!_device->IsThere()) return ChangeDevice();
     PlaceEars();
     auto& sounding = _device->sounding;
     sounding.clear();

@@ -130,6 +130,7 @@ private:
     Mixer();
     void Step();
     bool Open(std::unique_ptr<Device> device);
+    void ChangeDevice();
     void PlaceEars();
     void OnPaused(bool isPaused);
     void Report(Json& sounds);
