@@ -117,11 +117,11 @@ protected:
             while (!_isOver) std::this_thread::sleep_for(std::chrono::milliseconds(1));
         });
         _server.Get("/endless", [this](const httplib::Request&, httplib::Response& response) {
-            response.set_chunked_content_provider("text/plain", [this](size_t, httplib::DataSink& sink) {
-                const bool goesOn = !_isOver && sink.write(_megabyte.data(), _megabyte.size());
-                if (!goesOn) hungUp = true;
-                return goesOn;
-            });
+            const auto goOn = [this](size_t, httplib::DataSink& sink) {
+                return !_isOver && sink.write(_megabyte.data(), _megabyte.size());
+            };
+            const auto hangUp = [this](bool) { hungUp = true; };
+            response.set_chunked_content_provider("application/octet-stream", goOn, hangUp); // so it isn't packed
         });
         _server.Post("/large",
                      [](const httplib::Request&, httplib::Response& response, const httplib::ContentReader& read) {
@@ -129,6 +129,7 @@ protected:
                          read([&bytes](const char*, size_t more) { return bytes += more, true; });
                          response.set_content(std::to_string(bytes), "text/plain");
                      });
+        _server.set_write_timeout(30);       // or who only stops reading seems to have hung up
         _server.set_keep_alive_max_count(1); // or it waits for more when it should stop
         _server.Get(".*", handler);
         _server.Post(".*", handler);

@@ -144,6 +144,6 @@ Picture Window::Shot() {
 #if __has_feature(address_sanitizer)
 /// What the driver forgets on a busy machine, and SDL's search for a desktop where there is only a screen, fails no test.
 extern "C" const char* __lsan_default_suppressions() {
-    return "leak:_dri.so\nleak:libdbus";
+    return "leak:_dri.so\nleak:libgallium\nleak:libdbus";
 }
 #endif
