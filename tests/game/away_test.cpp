@@ -246,9 +246,12 @@ TEST(Absence, IsTripledForGemsOrCostsNothingAfterAVideo) {
     };
     const auto button = [&player](const char* name) { return player.Get<WelcomeBackMenu>().Host().Find(name); };
     const double balance = comeBack()->MoneyBalance(), before = player.Money();
-    *player.Get<UserModel>().resources.Find("gems") = 300;
-    button("MultiplyX3Button")->Get<ButtonBase>()->onClick.Raise();
-    EXPECT_EQ(player.Money(), before + 2 * balance);
+    auto& tripled = *button("MultiplyX3Button")->Get<ButtonBase>();
+    for (const int gems : {0, 300}) {
+        *player.Get<UserModel>().resources.Find("gems") = gems;
+        tripled.onClick.Raise();
+        EXPECT_EQ(player.Money(), before + (gems > 0 ? 2 * balance : 0));
+    }
     EXPECT_EQ(player.Get<GemsService>().Gems(), 300 - WelcomeBackMenuController::MULTIPLY_GEMS_COST);
     player.Kill();
 

@@ -317,8 +317,10 @@ TEST_F(Interrogations, ArePaidAlsoIfThePlayerLeavesInTheMiddle) {
     Imprison();
     ASSERT_TRUE(Within(100, [this] { return !Prisoners().front()->sentence.Cell(); }));
     EXPECT_EQ(Room().AccumulatedMoney(), 0);
+    const double due = Prisoners().front()->CalculateMoneyLeft();
     Restart();
-    EXPECT_GT(Room().AccumulatedMoney(), 0);
+    EXPECT_GT(due, 0);
+    EXPECT_EQ(Room().AccumulatedMoney(), due);
 }
 
 /// Whoever is called keeps their seat until the party leaves, also on the way there.

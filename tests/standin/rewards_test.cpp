@@ -125,6 +125,8 @@ TEST_F(RewardsTest, EveryPrizeOfAnEventCanBeClaimedOnceWhileItRuns) {
         EXPECT_EQ(reply.Find("prizes")->As<Json::Array>()->empty(), prize.type == "Gems") << id;
         Ask("RotatingEvents/ClaimPrize", {{"event_id", event.id}, {"reward_ids", id}}, 1103);
     }
+    const std::string& card = server.Data().rotatingEvents.Find(event.templateID)->premiumResearchReward;
+    EXPECT_EQ(account.cards.Find(card)->level, 3) << "for 2 + 4 fragments";
     engine::Clock::The().Pass(7 * 24 * 3600);
     Ask("RotatingEvents/ClaimPrize", {{"event_id", event.id}, {"reward_ids", prizes[0]}}, 11);
     Ask("RotatingEvents/ClaimPrize", {{"event_id", server.CurrentEvent().id}, {"reward_ids", prizes[0]}}, 11);

@@ -51,7 +51,7 @@ struct Calls : testing::Test {
 TEST_F(Calls, ComeAsOftenAsTheDistrictSays) {
     Build(2);
     const int first = After(900), second = After(first);
-    TickAt(1200);
+    TickAt(first - 100); // an hour sooner
     EXPECT_FALSE(Rings(Desk(1)));
     TickAt(first);
     ASSERT_TRUE(Desk(1).CurrentReport());

@@ -410,13 +410,18 @@ TEST_P(WhatHelps, InThisCityIsAsTheScreensSay) {
     for (const auto& [id, card] : data.cards) notAsked.insert(id);
     for (const Row& row : table) {
         city.Forget();
-        double before = row.measure(city);
+        const double bare = row.measure(city);
+        double before = bare;
         const CardController* card = city.Get<CardsSystem>().Find(row.what);
         for (int level = 1; level <= (card ? card->staticModel.maxLevel : 1); ++level) {
             row.get ? row.get(city) : card ? city.Collect(*card, level) : city.Acquire(row.what);
             const double after = row.measure(city);
             EXPECT_EQ(after > before, GetParam() == EVENT_CITY_LEVEL ? row.helpsAtEvent : row.helpsAtHome)
                 << row.what << " " << level << ": " << before << " -> " << after;
+            // Nor by more than the card says, but for rounding. The event's key doubles, or takes a limit away.
+            if (card && bare > 0 && row.measure != TimeAway)
+                EXPECT_LT(after / bare, 1.2 + (card->GetBonus() > 0 ? card->GetBonus() / 100 : 1))
+                    << row.what << " " << level;
             before = after;
         }
         notAsked.erase(row.what);

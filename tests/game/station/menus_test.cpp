@@ -5,6 +5,7 @@
 #include "engine/input/input.h"
 #include "engine/input/pointer.h"
 #include "engine/machine/machine.h"
+#include "framework/server/accounts/user_model.h"
 #include "framework/start/kernel.h"
 #include "framework/ui/camera/camera_service.h"
 #include "framework/ui/menu/popups.h"
@@ -20,6 +21,7 @@
 #include "game/hud/quillan_ui_system.h"
 #include "game/money/gems.h"
 #include "game/money/money_service.h"
+#include "game/money/money_utils.h"
 #include "game/save/city_records.h"
 #include "game/save/save_service.h"
 #include "game/station/menus/department_cards.h"
@@ -77,6 +79,11 @@ TEST_F(StationMenusTest, WhoeverTapsTwicePaysOnce) {
     ASSERT_TRUE(department.build.IsBuilding());
 
     const int owned = gems.Gems();
+    auto& account = *game.Get<UserModel>().resources.Find("gems");
+    account = GemsService::GEMS_PER_MINUTE - 1;
+    menu.OnFinishBuildButtonClicked(department);
+    EXPECT_TRUE(department.build.IsBuilding()) << "there are too few";
+    account = owned;
     for (int i = 0; i < 2; ++i) menu.OnFinishBuildButtonClicked(department);
     EXPECT_TRUE(department.IsBuilt());
     game.Advance(1);
@@ -94,9 +101,11 @@ TEST_F(StationMenusTest, AnElementIsBoughtOnceAlsoAfterTheDepartmentWasChanged) 
     ZoneQuillanController& window = Zone("C01_RECEPTION_WINDOW_01");
     const int level = window.model.level;
     const double price = window.money.CalculateBuildCost(level + 1);
+    EXPECT_EQ(Find("BuildWidget/BuildButton/Price/Label").Need<engine::Label>().Text(),
+              MoneyUtils::ToReadablePrice(price));
     Tap("BuildButton");
     EXPECT_EQ(window.model.level, level + 1);
-    EXPECT_LT(before - price - money.Money(), 1);
+    EXPECT_NEAR(before - money.Money(), price, price / 3) << "an hour's income may have come, too";
     EXPECT_EQ(Find("BuildWidget/Level/Label").Need<engine::Label>().Text(), "Lv " + std::to_string(level + 1));
 }
 
@@ -231,6 +240,10 @@ TEST_F(StationMenusTest, TheListOpensWhereSomethingCanBeBuilt) {
     game.Advance(1);
     money.AddMoney(Zone("C01_ENERGY").money.CalculateBuildCost(1), "test");
     EXPECT_GT(open(), 0);
+    EXPECT_EQ(engine::Pointers::FindTapPlace("BuildButton").trouble, "");
+    money.SpendMoney(money.Money(), "test");
+    game.Advance(0.1);
+    EXPECT_EQ(engine::Pointers::FindTapPlace("BuildButton").trouble, "BuildButton is disabled");
 }
 
 TEST_F(StationMenusTest, TheListCountsTheFilesThatLieInADepartmentAsItsPageDoes) {
@@ -343,10 +356,11 @@ TEST_F(StationMenusTest, ADistrictIsBoughtOnTheMap) {
     }
     const double before = money.Money(), price = district.GetLevelUpCost(1);
     const std::string citizens = read("TotalCitizensLabel");
+    EXPECT_EQ(read("MoneyButton/Price/Label"), MoneyUtils::ToReadablePrice(price));
     Tap("MoneyButton");
     EXPECT_EQ(district.model.level, 1);
     EXPECT_FALSE(isOffered());
-    EXPECT_LT(before - price - money.Money(), 1);
+    EXPECT_NEAR(before - money.Money(), price, price / 3) << "an hour's income may have come, too";
     EXPECT_EQ(read("ProgressSlider/Label"), "1/5");
     EXPECT_NE(read("TotalCitizensLabel"), citizens);
     EXPECT_FALSE(isThere("CriminalCaseIndicator/NewArea"));

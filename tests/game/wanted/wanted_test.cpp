@@ -107,6 +107,7 @@ TEST_F(WantedTest, AChainOfQuestsLeadsToAnArrest) {
     game->CloseMenus();
     game->BuildCells();
     const float progress = game->Get<CitySystem>().CurrentCity()->progress.Progress();
+    const double balance = game->Get<MoneyService>().Balance();
     game->Arrest();
     for (const bool isStartedAgain : {false, true}) {
         EXPECT_TRUE(game->Criminal().IsArrested());
@@ -114,6 +115,7 @@ TEST_F(WantedTest, AChainOfQuestsLeadsToAnArrest) {
         EXPECT_EQ(game->Criminal().sentence.Cell()->model.id, "C01_DUNGEON_SPECIAL_01");
         EXPECT_TRUE(game->Criminal().Slots.AssignedSlot()) << "nobody else takes their place";
         EXPECT_GT(game->Get<CitySystem>().CurrentCity()->progress.Progress(), progress);
+        EXPECT_EQ(game->Get<MoneyService>().Balance(), balance + game->Criminal().StaticModel().moneyGenerated);
         if (isStartedAgain) break;
         game->Get<ISaveService>().Save();
         StartAgain();
