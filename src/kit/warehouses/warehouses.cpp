@@ -26,6 +26,7 @@ class TaskInitWarehouses final : public Task {
     engine::Injected<Container> _container;
 };
 const auto& initWarehouses = engine::ComponentType::Of<TaskInitWarehouses>("TaskInitWarehouses");
+const auto& initRegionChat = engine::ComponentType::Of<Task>("TaskInitRegionChat"); // there is no chat to begin yet
 
 } // namespace
 

@@ -79,7 +79,7 @@ void UserController::OnConversionFailed(CallBase&) {
 
 int UserController::GetUserCurrentLevel() const {
     const CharacterDynamicModel* character = _dynamicModel->GetMainCharacter();
-    return character ? character->level.Get() : -1;
+    return character && !character->id.empty() ? character->level.Get() : -1; // a new player's is an empty record
 }
 
 bool UserController::SubscribeLocal(std::string_view resourceName, const Handler& handler) {
