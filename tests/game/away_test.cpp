@@ -199,6 +199,27 @@ TEST(Absence, OfAMomentLeavesNoCoinInTheInterrogationRoom) {
     }
 }
 
+/// The clock shows the same hour in both cities, so it doesn't strike.
+TEST(Absence, StaysPaidInTheNextCityOfADailyRound) {
+    Commuter player;
+    player.Return();
+    const auto travel = [&player](int city) {
+        player.Get<TravelService>().TravelToCity(city).Detach();
+        PlayedGame::Advance(10);
+    };
+    travel(2);
+    player.SaveAndKill();
+    engine::Clock::The().Pass(2 * hour);
+    player.Return();
+    travel(1);
+    ASSERT_TRUE(player.Get<WelcomeBackMenu>().IsVisible());
+    const double before = player.Money(), balance = player.Get<MoneyBalanceCalculatorService>().MoneyBalance();
+    player.Kill();
+    engine::Clock::The().Pass(2 * hour);
+    player.ReturnToSummary();
+    EXPECT_GE(player.Money(), before + 2 * hour / gameHour * balance);
+}
+
 TEST(Absence, IsCreditedOnceAndOneOptionOnTopOfItAtOnce) {
     Commuter player;
     engine::Clock::The().Pass(2 * hour);

@@ -92,7 +92,6 @@ engine::Flow<> AwayService::GoOn() {
     if (isOffered && _secondsOwed < _secondsTold) { // the summary of a new start would offer less
         ProcessTimeAtSummary();
         BeginSummary();
-        _saveService->Save();
     } else if (_secondsOwed > longestDialog) { // as for everybody who comes back
         _saveService->Save();
         _restartManager->Restart();
@@ -111,13 +110,14 @@ void AwayService::ProcessTimeAway() {
     for (const auto& [crime, count] : result.CriminalsReleased)
         engine::log::Info("#Simulation# Detected delta for {} of {}", engine::EnumName(crime), count);
     BuildOn(static_cast<float>(real - limited));
-    // Shorter ones pay nothing here: at each start and arrival the clock strikes, which pays an hour's balance.
+    // Shorter ones pay nothing here: at each start and most arrivals the clock strikes, which pays an hour's balance.
     if (static_cast<double>(limited) >= _timeService->ConvertUnifiedDurationToRealSeconds(TimeService::UNIFIED_HOUR)) {
         _result = result;
         PayResult();
     }
     if (limited <= minSecondsToTell) _result.reset();
-    _timeService->Tick(static_cast<double>(limited)); // saves the game, so it comes last
+    _saveService->Save(); // not left to the clock: after a quick journey it may show the same hour, and not strike
+    _timeService->Tick(static_cast<double>(limited));
 }
 
 void AwayService::BeginSummary() {
@@ -139,6 +139,7 @@ void AwayService::ProcessTimeAtSummary() {
     const int64_t limited = std::min<int64_t>(seconds, CalculateTimeAwayLimit());
     Pay(Simulate(limited).MoneyBalance());
     BuildOn(static_cast<float>(seconds - limited));
+    _saveService->Save();
 }
 
 /// The income bonus runs on only while the whole game is closed: in another city it has run already. What it stood still
