@@ -47,7 +47,10 @@ public:
             }
             const double now = Clock::The().RealNow();
             // Also who was stopped for long, in a terminal or behind another user's screen, comes back to the game.
-            if (HasSlept() || now - last > 60) engine::AppEvents::The().paused.Raise(false);
+            if (HasSlept() || now - last > 60) {
+                engine::Window::The().forgotten.Raise();
+                engine::AppEvents::The().paused.Raise(false);
+            }
             // After a hitch the world goes on, it doesn't leap. But while the screen is off, many desktops take only a
             // picture a second: the station earns on behind it.
             constexpr double longest = 0.15;

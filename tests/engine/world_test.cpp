@@ -5,6 +5,8 @@
 #include "engine/base/files.h"
 #include "engine/base/log.h"
 #include "engine/base/memory.h"
+#include "engine/canvas/canvas.h"
+#include "engine/canvas/image.h"
 #include "engine/draw/window.h"
 #include "engine/frame.h"
 #include "engine/reports.h"
@@ -393,6 +395,44 @@ TEST_F(World, WhileTheGameStandsStillItsPictureIsKeptUntilSomethingChanges) {
     }
     GlobalValues::The().Set("_CyclePosition", 0.5f);
     Window::The().SetSize({720, 1280});
+    Clock::The().isPlaying = true;
+}
+
+TEST_F(World, WhatTheChipForgotWhileTheDeviceSleptIsSentAnew) {
+    Write("cube", "box red 0 0 0  1 1 1\n");
+    Show("cube");
+    scene.AddChild("camera").Add<Camera>().LookAt({0, 0.5f, 0}, 10);
+    SceneObject& canvas = scene.AddChild("canvas");
+    canvas.Add<Canvas>();
+    SceneObject& image = canvas.AddChild("image");
+    image.Add<Rect>().SetBox(Tie::TopLeft, {0, 0, 200, 200});
+    image.Add<Image>();
+    const auto shoot = [] { return Window::The().Shot().pixels; };
+    const auto spoil = [](GLuint texture) {
+        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture, 0);
+        if (glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE) glClear(GL_COLOR_BUFFER_BIT);
+    };
+    const auto empty = [](GLuint buffer) {
+        GLint size = 0;
+        glBindBuffer(GL_ARRAY_BUFFER, buffer);
+        glGetBufferParameteriv(GL_ARRAY_BUFFER, GL_BUFFER_SIZE, &size);
+        glBufferSubData(GL_ARRAY_BUFFER, 0, size, std::vector<char>(static_cast<size_t>(size)).data());
+    };
+    Clock::The().isPlaying = false; // the world's picture is kept, too
+    shoot();
+    const auto before = shoot();
+    GLuint frame = 0;
+    glGenFramebuffers(1, &frame);
+    glBindFramebuffer(GL_FRAMEBUFFER, frame);
+    glClearColor(0, 1, 1, 0);
+    for (GLuint id = 1; id < 1000; ++id) {
+        if (glIsTexture(id)) spoil(id);
+        if (glIsBuffer(id)) empty(id);
+    }
+    glDeleteFramebuffers(1, &frame);
+    EXPECT_NE(shoot(), before);
+    Window::The().forgotten.Raise();
+    EXPECT_EQ(shoot(), before);
     Clock::The().isPlaying = true;
 }
 

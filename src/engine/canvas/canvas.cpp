@@ -194,6 +194,12 @@ Canvases& Canvases::The() {
 
 Canvases::Canvases() {
     Window::The().drawInterface.Add(On<&Canvases::Draw>(*this));
+    Window::The().forgotten.Add(On<&Canvases::SendAnew>(*this));
+}
+
+void Canvases::SendAnew() {
+    _isForgotten = true;
+    _quads = 0;
 }
 
 void Canvases::Sort() {
@@ -224,7 +230,8 @@ int Canvases::Refresh() {
             if (!each->GetRect().Parent()) each->GetRect().Refit();
         Expect(Scenes::The().Root());
     }
-    const bool beginsAnew = isResized || (_atlas.IsFull() && !_atlas.MakeRoom(SeenPages()));
+    const bool isForgotten = std::exchange(_isForgotten, false);
+    const bool beginsAnew = isForgotten || isResized || (_atlas.IsFull() && !_atlas.MakeRoom(SeenPages()));
     if (beginsAnew) _atlas.Clear();
     int changed = 0;
     for (Canvas* each : _sorted) {

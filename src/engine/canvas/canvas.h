@@ -138,6 +138,7 @@ private:
         float distance = 1e9f;
     };
 
+    void SendAnew();
     void Sort();
     void Build(Canvas& canvas);
     void DrawBelow(const Rect& rect, const Placement& outer, float alpha, const std::optional<Box>& clip);
@@ -156,7 +157,8 @@ private:
     std::vector<Texture> _pages;
     std::optional<Shader> _shader;
     Buffer _corners{GL_ELEMENT_ARRAY_BUFFER};
-    size_t _quads = 0; // for how many there are corners
+    size_t _quads = 0;         // for how many there are corners
+    bool _isForgotten = false; // by the chip
 };
 
 } // namespace engine

@@ -37,6 +37,8 @@ public:
     Event<const Target&> drawWorld, drawInterface;
     /// Draws the world's picture in another way before the interface comes over it. None costs nothing.
     std::function<void(const Texture& world)> effect;
+    /// What the graphics chip was given may be gone: some drivers keep little of it while the device sleeps.
+    Event<> forgotten;
 
     /// The game as it looks now.
     Picture Shot();

@@ -164,6 +164,13 @@ WorldPainter& WorldPainter::The() {
 
 WorldPainter::WorldPainter() {
     Window::The().drawWorld.Add(On<&WorldPainter::Draw>(*this));
+    Window::The().forgotten.Add(On<&WorldPainter::SendAnew>(*this));
+}
+
+void WorldPainter::SendAnew() {
+    _paletteVersion = -1;
+    _still.reset();
+    for (const auto& batch : Scenery::The().Batches()) batch->onChip.reset();
 }
 
 void WorldPainter::Prepare() {

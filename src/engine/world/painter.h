@@ -28,6 +28,7 @@ private:
     void DrawView(const Camera& camera, const Target& target);
     void DrawCamera(const Camera& camera, const Target& target, const Light& light);
     void Prepare();
+    void SendAnew();
     void SendRows();
     void SortBatches();
     void DrawBatches(const Shader& shader);
