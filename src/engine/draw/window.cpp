@@ -2,6 +2,7 @@
 
 #include <SDL.h>
 
+#include <algorithm>
 #include <cstdio>
 #include <cstdlib>
 #include <stdexcept>
@@ -72,7 +73,12 @@ void Window::Create(bool shown, const std::string& title) {
         });
     isMaking = true;
     // Smooth edges are for chips: where the processor draws, they cost half of its frames. Pictures have their own.
-    if (Make(shown, title, 0) && shown && !IsDrawnByProcessor() && !Make(shown, title, 4)) Make(shown, title, 0);
+    if (Make(shown, title, 0) && shown && !IsDrawnByProcessor()) {
+        // Where pixels are so small that desktops draw all else twice as large, X leaves the window tiny.
+        if (isFreeKnown && SDL_GetCurrentVideoDriver() == std::string_view("x11"))
+            _size = _size * std::max(_size.y, std::min(free.w, free.h) * 3 / 4) / _size.y;
+        if (!Make(shown, title, 4)) Make(shown, title, 0);
+    }
     isMaking = false;
     if (!_context) throw std::runtime_error(std::string("nothing can be drawn here: ") + SDL_GetError());
     // Colours are drawn as they are shown. Where a driver gives a window that wants them linear, all would look faded.
