@@ -69,6 +69,15 @@ bool IsInAPack(size_t tier, const QuillanGameStaticModel& gameData) {
     return false;
 }
 
+/// Nobody can buy a district that isn't on the map, and without it a city is never complete.
+void CheckDistrict(const CityDistrictStaticModel& district) {
+    const std::string map = fmt::format("templates/ui/map_city_{:02}.txt", district.city);
+    const std::string place = " as District_" + district.id.substr(district.id.rfind('_') + 1);
+    bool isThere = false;
+    engine::ReadRows(map, [&](const engine::Line& line) { isThere |= line.Rest().ends_with(place); });
+    if (!isThere) Report("gamedata/districts.json", fmt::format("{} isn't in {}", district.id, map));
+}
+
 void CheckCard(const CardStaticModel& card, const QuillanGameStaticModel& gameData) {
     const Lists lists{"premiumResearches", card.id};
     const auto levels = static_cast<size_t>(card.maxLevel);
@@ -146,6 +155,7 @@ void CheckRecords(const QuillanGameStaticModel& gameData) {
             Report("gamedata/specialCriminals.json",
                    fmt::format("{}.city_level is {}, which isn't the city of its id", id, criminal.cityLevel));
     for (const auto& [id, zone] : gameData.zones) CheckZone(zone);
+    for (const auto& [id, district] : gameData.districts) CheckDistrict(district);
     for (const auto& [id, question] : gameData.interrogations) CheckQuestion(question);
     for (const auto& [id, card] : gameData.cards) CheckCard(card, gameData);
     for (const auto& [id, event] : gameData.rotatingEvents) CheckEvent(event, gameData);
