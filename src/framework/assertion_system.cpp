@@ -1,6 +1,7 @@
 #include "framework/assertion_system.h"
 
 #include <execinfo.h>
+#include <fmt/ranges.h>
 
 #include <algorithm>
 #include <cmath>

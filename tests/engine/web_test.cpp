@@ -211,6 +211,8 @@ TEST_F(WebOutside, OnlyAnAddressThatSaysSoLeadsThroughTheOpen) {
     EXPECT_EQ(WaitFor(unsaid).outcome, WebReply::Dropped);
 
     const Certificate certificate;
+// Newer servers want it in another way, which those of Debian 12 don't know.
+#pragma clang diagnostic ignored "-Wdeprecated-declarations"
     httplib::SSLServer secure(certificate, certificate.key.get());
     secure.set_keep_alive_max_count(1);
     secure.Get("/here", [](const auto&, httplib::Response& reply) { reply.set_content("safe", "text/plain"); });

@@ -18,6 +18,13 @@ bool IsDrawnByProcessor() {
     return renderer.starts_with("llvmpipe") || renderer.starts_with("softpipe");
 }
 
+/// Whether SDL 2 is but a layer over its successor, as on systems after Debian 13.
+bool IsOnSdl3() {
+    SDL_version version;
+    SDL_GetVersion(&version);
+    return version.patch >= 50;
+}
+
 void Begin(const Target& target) {
     target.Bind();
     for (const GLenum off : {GL_DEPTH_TEST, GL_BLEND, GL_CULL_FACE, GL_SCISSOR_TEST}) glDisable(off);
@@ -59,6 +66,7 @@ void Window::Create(bool shown, const std::string& title) {
     // A bar on another screen, between the two, may seem to leave nothing of this one.
     if (free.w < screen.w / 2 || free.h < screen.h / 2) free = screen;
     free.h -= 40; // for the window's title
+    if (IsOnSdl3()) free.y += 40; // it puts the picture where it is told to put the window
     if (isFreeKnown) _size = glm::min(_size, {free.w, free.h});
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
@@ -74,10 +82,12 @@ void Window::Create(bool shown, const std::string& title) {
     isMaking = true;
     // Smooth edges are for chips: where the processor draws, they cost half of its frames. Pictures have their own.
     if (Make(shown, title, 0) && shown && !IsDrawnByProcessor()) {
-        // Where pixels are so small that desktops draw all else twice as large, X leaves the window tiny.
-        if (isFreeKnown && SDL_GetCurrentVideoDriver() == std::string_view("x11"))
+        // Where pixels are so small that desktops draw all else twice as large, X leaves the window tiny; SDL 3 always.
+        if (isFreeKnown && (IsOnSdl3() || SDL_GetCurrentVideoDriver() == std::string_view("x11")))
             _size = _size * std::max(_size.y, std::min(free.w, free.h) * 3 / 4) / _size.y;
-        if (!Make(shown, title, 4)) Make(shown, title, 0);
+        // Mesa's way over Vulkan, which newer versions take for some chips, may crash on smooth edges.
+        const std::string_view renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+        if (renderer.starts_with("zink") || !Make(shown, title, 4)) Make(shown, title, 0);
     }
     isMaking = false;
     if (!_context) throw std::runtime_error(std::string("nothing can be drawn here: ") + SDL_GetError());
@@ -150,6 +160,6 @@ Picture Window::Shot() {
 #if __has_feature(address_sanitizer)
 /// What the driver forgets on a busy machine, and SDL's search for a desktop where there is only a screen, fails no test.
 extern "C" const char* __lsan_default_suppressions() {
-    return "leak:_dri.so\nleak:libgallium\nleak:libdbus";
+    return "leak:_dri.so\nleak:libgallium\nleak:libEGL_mesa\nleak:libdbus";
 }
 #endif

@@ -1,5 +1,7 @@
 #include "game/interrogation/confession_service.h"
 
+#include <fmt/ranges.h>
+
 #include <algorithm>
 #include <climits>
 #include <cmath>

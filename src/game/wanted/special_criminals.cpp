@@ -1,5 +1,7 @@
 #include "game/wanted/special_criminals.h"
 
+#include <fmt/ranges.h>
+
 #include "engine/inject/installer.h"
 #include "engine/reports.h"
 #include "game/city/city_controller.h"

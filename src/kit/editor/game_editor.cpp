@@ -1,7 +1,7 @@
 #include "kit/editor/game_editor.h"
 
 #include <algorithm>
-#include <glm/gtx/norm.hpp>
+#include <glm/geometric.hpp>
 
 #include "engine/base/clock.h"
 #include "engine/frame.h"
@@ -145,7 +145,8 @@ void GameEditor::FollowPress() {
     _pressTime += engine::Clock::The().Delta();
     if (_isPressHandled || _pressTime < TOGGLE_PRESS_TIME) return;
     _isPressHandled = true;
-    if (glm::distance2(_finger.Position(), _pressPosition) >= MAX_PRESS_DISTANCE_SQR) return;
+    const glm::vec2 moved = _finger.Position() - _pressPosition;
+    if (glm::dot(moved, moved) >= MAX_PRESS_DISTANCE_SQR) return;
     Toggle();
     engine::Input::The().Add({.kind = engine::InputEvent::Kind::Cancel}); // what lies under the finger isn't meant
 }

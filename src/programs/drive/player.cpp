@@ -1,6 +1,6 @@
 #include "programs/drive/player.h"
 
-#include <fmt/format.h>
+#include <fmt/ranges.h>
 
 #include <algorithm>
 #include <cstdio>
