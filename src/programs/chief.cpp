@@ -119,6 +119,9 @@ int main(int argc, char** argv) {
     try {
         engine::Window::The().SetSize({540, 960});
         engine::Window::The().Open("Good morning, chief!");
+        engine::Guarded("the window's icon", [] {
+            engine::Window::The().SetIcon(engine::Picture::Read("sprites/icons/badge.svg", {128, 128}));
+        });
         // Its terminal was closed: the game is saved as at any end, unless it was started to outlive that.
         if (std::signal(SIGHUP, [](int) { std::raise(SIGTERM); }) == SIG_IGN) std::signal(SIGHUP, SIG_IGN);
         // Else Debian 12's OpenAL stays at the output that it began with, whichever the player chooses later.

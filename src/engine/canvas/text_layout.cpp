@@ -49,6 +49,11 @@ bool BeginsJapaneseWord(std::u32string_view text, size_t at) {
     return !isStem && !isPolite(at - 1);
 }
 
+/// Chinese may end a line anywhere, but a single sign after a pause is mostly half a word: "？夜|班".
+bool FollowsLoneSign(std::u32string_view text, size_t at) {
+    return at > 1 && IsKanji(text[at - 1]) && Contains(pauses, text[at - 2]);
+}
+
 /// What a button is called stands in quotes: so it is found as it is read.
 bool IsInName(std::u32string_view text, size_t at) {
     const size_t open = text.find_last_of(U"“「", at - 1), close = text.find_first_of(U"”」", at);
@@ -154,7 +159,8 @@ TextLayout::Break TextLayout::BreakBefore(size_t letter, bool isJapanese) const 
     if (before == U' ') return Break::May;
     if (before == U'-' || before == U'–') return after > U'9' ? Break::May : Break::No; // "week-end", but not "-5"
     if (!StandsAlone(before) && !StandsAlone(after)) return Break::No;
-    const bool isInWord = IsInName(_text, letter) || (isJapanese && !BeginsJapaneseWord(_text, letter));
+    const bool isHalved = isJapanese ? !BeginsJapaneseWord(_text, letter) : FollowsLoneSign(_text, letter);
+    const bool isInWord = IsInName(_text, letter) || isHalved;
     return isInWord ? Break::InWord : Break::May;
 }
 

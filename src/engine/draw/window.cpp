@@ -49,6 +49,13 @@ void Window::Open(const std::string& title) {
     FrameLoop::The().Add(Phase::Draw, On<&Window::DrawFrame>(*this));
 }
 
+void Window::SetIcon(const Picture& icon) {
+    SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormatFrom(const_cast<uint8_t*>(icon.pixels.data()), icon.size.x,
+                                                              icon.size.y, 32, icon.size.x * 4, SDL_PIXELFORMAT_RGBA32);
+    SDL_SetWindowIcon(_window, surface);
+    SDL_FreeSurface(surface);
+}
+
 void Window::Create(bool shown, const std::string& title) {
     if (!shown) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
     // Else a game that was left open, even minimised, would keep the screen from being locked and the device awake.

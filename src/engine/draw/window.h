@@ -25,6 +25,8 @@ public:
 
     /// Opens it on the desktop. From the next frame on everything is shown there.
     void Open(const std::string& title);
+    /// What stands for it in the desktop's lists of windows.
+    void SetIcon(const Picture& icon);
     bool IsOpen() const { return _isShown; }
     /// For those who read its input; null while there is none.
     SDL_Window* Handle() const { return _window; }

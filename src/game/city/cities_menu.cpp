@@ -173,8 +173,8 @@ void EventCityWidget::SetData(CityController& eventCity) {
     city = eventCity;
     nameLabel->SetText(CityText(city->Level(), "NAME"));
     descriptionLabel->SetText(CityText(city->Level(), "DESCRIPTION"));
-    const std::string line = Text("UI_QUILLAN_LINE");
-    for (const auto& tape : {quillanLineLabel1, quillanLineLabel2}) tape->SetText(line + "     " + line);
+    const std::string line = Text("UI_QUILLAN_LINE") + "     ";
+    for (const auto& tape : {quillanLineLabel1, quillanLineLabel2}) tape->SetText(line + line + line + line);
     Refresh();
 }
 

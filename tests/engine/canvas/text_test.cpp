@@ -61,7 +61,7 @@ TEST(TextTest, BreaksLinesAsEachScriptWants) {
         {"Where did -50 go", 6, "Where did|-50 go"},
         {"Bon voyage !", 4.4f, "Bon|voyage !"},
         {"first\nsecond", 50, "first|second"},
-        {"欢迎你，所长！", 3.2f, "欢迎|你，所|长！"},
+        {"欢迎你，所长！", 3.2f, "欢迎|你，|所长！"},
         {"접수처가 비었으니 뽑아요", 6, "접수처가|비었으니|뽑아요"}, // between words only
         {"Donaudampfschiff", 4, "Donau|dampf|schiff"},
     };

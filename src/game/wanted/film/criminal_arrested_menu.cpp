@@ -47,7 +47,7 @@ engine::Tween CriminalArrestedMenu::ShowInternal() {
         title.SetPosition({0, TITLE_POS_Y_CENTERED});
         title.Host().SetScale(glm::vec3(10));
     });
-    show.Append(Fade(*_title, 1, 0.4f));
+    show.Append(Fade(*_title, 1, 0.4f).SetEase(engine::Ease::InCubic)); // or the ribbon flashes while it bounces
     show.Join(Animate(title.Host(), &SceneObject::Scale, &SceneObject::SetScale, glm::vec3(1), 0.5f)
                   .SetEase(engine::Ease::OutBounce));
     show.AppendInterval(0.8f);
