@@ -47,6 +47,13 @@ class CleanSlate : public testing::EmptyTestEventListener {
 
 } // namespace
 
+#if __has_feature(address_sanitizer)
+/// Else the eight parts in which all tests run at once need 9 GB.
+extern "C" const char* __asan_default_options() {
+    return "quarantine_size_mb=32:malloc_context_size=10";
+}
+#endif
+
 int main(int argc, char** argv) {
     setenv("LANG", "en_US.UTF-8", 1); // numbers are written in the device's language
     // In memory, as a year of saves waits minutes for a disk.
