@@ -1,6 +1,6 @@
 // The longest frame after thirty days away from a full station, against that of a start ten seconds later, from the
 // moment on when the cover lifts: while the summary is read, the menus get ready. No picture is drawn. Each start has a
-// process and a copy of the saved game to itself, else the next one finds made what it has to make.
+// process and a copy of the saved game to itself, so that none finds work already done by the one before.
 
 #include <sys/wait.h>
 

@@ -2,9 +2,9 @@
 // samples their clips key by key and fills the buffer that is drawn from. The engine's own walkers cost less than that,
 // but no change of engine or game changes the yardstick. First people who only walk, then residents, who live by their
 // machines, find their ways and keep clear of each other. 250 are held against the yardstick, and each of 1,250 may
-// cost little more than one of those. A busy machine takes the processor's cache from them at times, so whoever fails
-// tries again. What 2,500 cost is only told. Last, what all cards and all hired staff cost a station in which
-// everything is built. No picture is drawn. It ends with an error when a limit is passed.
+// cost little more than one of those. A busy machine takes the processor's cache from them at times, so a failed
+// measurement is repeated. What 2,500 cost is only printed. Last, what all cards and all hired staff cost a station in
+// which everything is built. No picture is drawn. It ends with an error when a limit is passed.
 
 #include <cmath>
 #include <cstdio>
@@ -267,7 +267,7 @@ size_t CountAllocationsInCity() {
     return allocated[allocated.size() / 2];
 }
 
-/// Of a frame and of the hour's balance with all cards and all hired staff, to the same without them.
+/// How much longer a frame and the hour's balance take with all cards and all hired staff, as ratios.
 struct Helped {
     double frame, balance;
 };

@@ -16,7 +16,7 @@ using game::QuillanUISystem;
 
 namespace {
 
-/// What drawing does besides. Without a graphics card drawing itself takes minutes, or a window so small that pictures
+/// Stands in for drawing. Without a graphics card real drawing would take minutes, or a window so small that pictures
 /// are made in no time.
 void LookRound() {
     static std::vector<char> pixels(16 << 20);

@@ -18,7 +18,7 @@
 
 namespace {
 
-/// Every test begins on a clock at 0 with the same chance (another one: SEED=7) and a save folder in which only the
+/// Every test begins on a clock at 0 with the same random seed (another: SEED=7) and a save folder in which only the
 /// lessons are learned, and ends with nothing left to free.
 class CleanSlate : public testing::EmptyTestEventListener {
     void OnTestStart(const testing::TestInfo&) override {

@@ -3,7 +3,7 @@
 #include <string>
 #include <string_view>
 
-/// The program among others on the player's machine.
+/// The program's version, and what it hands to the player's browser and clipboard.
 namespace engine::application {
 
 /// As players read it: "1.0.0".

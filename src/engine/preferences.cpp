@@ -14,7 +14,7 @@ std::string ChangeOf(std::string_view key, const Json& value) {
     return "\n" + change.Write();
 }
 
-/// The file is written anew when it holds so many changes that others have replaced.
+/// The file is written anew once this many of its changes have been replaced by later ones.
 constexpr size_t mostReplaced = 1000;
 
 constexpr size_t secretSize = 32;
@@ -24,7 +24,7 @@ std::filesystem::path CopyOf(const std::filesystem::path& file) {
     return file.string() + ".copy";
 }
 
-/// The one in the save folder; another one once that is another folder.
+/// The one in the save folder, made anew once another folder is set.
 template <class T>
 T& InSaveFolder(const char* name) {
     static std::filesystem::path folder;
@@ -91,7 +91,7 @@ std::filesystem::path ProtectedPreferences::FileOf(std::string_view key) const {
     return _folder / Md5(key); // a key may hold what a file name can't
 }
 
-/// Empty if there is none yet, or none that can be read. The copy knows whether it is whole.
+/// Empty if there is none yet, or none that can be read. The copy holds its own hash, which shows whether it is whole.
 std::string ProtectedPreferences::Secret() const {
     const std::filesystem::path file = _folder / "key", copyFile = CopyOf(file);
     const auto secret = ReadFile(file), copy = ReadFile(copyFile);

@@ -49,7 +49,7 @@ public:
     std::string Get(std::string_view key) const;
     void Set(std::string_view key, std::string_view value);
     bool Has(std::string_view key) const;
-    /// It reads as empty, but only for the moment: there is something that the system doesn't give.
+    /// It reads as empty, but only for now: there is a file that the system doesn't give.
     bool IsOutOfReach(std::string_view key) const;
 
 private:

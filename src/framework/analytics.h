@@ -51,7 +51,7 @@ struct ResourceEvent final : IEvent {
           ResourceType(std::move(resourceType)) {}
 
     EType OperationType;
-    std::string ItemType; ///< of what it was gained by or spent on
+    std::string ItemType; ///< where it came from or went to, such as "Quest"
     std::string ItemId;
     int ResourceAmount;
     std::string ResourceType; ///< the resource's id

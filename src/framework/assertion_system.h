@@ -9,7 +9,7 @@
 namespace game {
 
 struct AssertionSystemSettings : engine::Settings<AssertionSystemSettings> {
-    bool ShowPopupOnError = true; ///< nobody heeds it
+    bool ShowPopupOnError = true; ///< has no effect
     bool SendAnalyticOnError = true;
     void List(engine::Fields& f) {
         f("ShowPopupOnError", ShowPopupOnError)("SendAnalyticOnError", SendAnalyticOnError);
@@ -57,7 +57,7 @@ private:
     static bool AreSame(const T& a, const T& b) {
         return a == b;
     }
-    /// As close as calculating with them leaves two equal numbers.
+    /// Equal but for rounding errors.
     static bool AreSame(float a, float b);
 
     bool Check(bool holds, std::string_view expected, std::string_view received, std::string_view errorMessage,

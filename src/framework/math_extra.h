@@ -30,8 +30,7 @@ glm::vec3 GetPointInPlane(const engine::Camera& camera, const glm::vec2& point, 
 float Angle2D(const glm::vec3& direction);
 float Angle2D(const glm::vec3& from, const glm::vec3& to);
 
-/// Where a point stands in front of another camera, at no distance, so that both show it at the same place of the
-/// screen.
+/// Where to put a point for another camera, at depth 0, so that both cameras show it at the same place of the screen.
 glm::vec3 CameraPos2Camera(const engine::Camera& cameraFrom, const glm::vec3& pos, const engine::Camera& cameraTo);
 
 /// The way from start to end as time goes from 0 to 1, in an arc that is highest in the middle: by the whole height, or

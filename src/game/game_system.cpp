@@ -62,7 +62,7 @@ void GameSystem::OnLoginError(const LoginErrorEvent&) {
     Pause();
 }
 
-/// One that fails ends the start. Without it the game would crash later, far from the cause.
+/// A service that fails ends the start. Without it the game would crash later, far from the cause.
 void GameSystem::Initialize() {
     const auto initialize = []<class Service>(Service& part) {
         try {
@@ -78,7 +78,7 @@ void GameSystem::Initialize() {
     _timeService->SetGameTime(1200);
 }
 
-/// One that fails doesn't take the others with it: the player couldn't leave the city.
+/// A service that fails doesn't stop the others, or the player couldn't leave the city.
 void GameSystem::Dispose() {
     const auto dispose = [](auto& part) { engine::Guarded("leaving the game", [&] { part.Dispose(); }); };
     // Confessions before the parties that would end them.
@@ -109,8 +109,8 @@ void GameSystem::OnPause(bool isPaused) {
     if (isPaused) OnLoseFocus();
     _isInBackground = isPaused;
 }
-/// While a lesson holds the game, the player may still buy something. In the background it stays as it was saved, if it
-/// could be: who closes it there is paid for all the time since.
+/// Also saves while a lesson holds the game, as the player may still buy something. A saved game isn't saved again in
+/// the background: whoever closes it there is paid for all the time since.
 void GameSystem::OnLoseFocus() {
     if (_isInBackground && _saveService->IsWritten()) return;
     const bool isHeld = !_isOver && _tutorialService->IsAnyTutorialRunning();

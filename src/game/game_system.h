@@ -25,8 +25,8 @@ struct GamePart {
     virtual void Tick(float /*deltaTime*/) {}
 };
 
-/// Has something to say or to do once the player sees the station again. Bound as its interface and as this; in which
-/// order they are asked says QuillanUISystem.
+/// Has something to say or to do once the player sees the station again. Bound as its interface and as this;
+/// QuillanUISystem says in which order they are asked.
 template <class Service>
 struct AfterMenus {
     virtual ~AfterMenus() = default;

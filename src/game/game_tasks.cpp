@@ -59,8 +59,8 @@ class TaskSaveGame final : public SaveTask {
     Injected<RestartManager> _restartManager;
 };
 
-/// Who can't enter a city goes on in the one that they played last. Without any the start ends here: a new game would
-/// take the place of the old one.
+/// Whoever can't enter a city goes on in the one that they played last. If that fails, too, the start ends here: a
+/// new game would take the place of the old one.
 class TaskLoadCurrentCity final : public Task {
     void DoStart() override { Load().Detach(); }
     Flow<> Load() {

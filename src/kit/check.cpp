@@ -40,7 +40,7 @@ const Json::Object& MembersOf(const Json* object) {
     return members ? *members : none;
 }
 
-/// What lists and prizes name in ways of their own, as tables like all others.
+/// Quests name their goals, and lotteries their prizes, in ways of their own: these make tables of them to be checked.
 void AddGoals(Json& tables) {
     Json& goals = tables["tables/quests/goals"] = Json::Object();
     for (const auto& [id, quest] : MembersOf(tables.Find("tables/quests"))) {

@@ -46,7 +46,7 @@ public:
                 continue;
             }
             const double now = Clock::The().RealNow();
-            // Also who was stopped for long, in a terminal or behind another user's screen, comes back to the game.
+            // A long stop, in a terminal or behind another user's screen, ends like a sleep: the player comes back.
             if (HasSlept() || now - last > 60) {
                 engine::Window::The().forgotten.Raise();
                 engine::AppEvents::The().paused.Raise(false);

@@ -23,7 +23,7 @@ constexpr size_t idDigits = 12;
 constexpr int protocolVersion = 2;
 constexpr int startingGems = 50;                                   // the first card pack is a present
 constexpr int64_t lengthOfEvent = 5 * 24 * 3600, pause = 6 * 3600; // from one live event to the next
-constexpr int64_t lastClaims = 600; // that late a prize may be claimed that was won in time
+constexpr int64_t lastClaims = 600; // seconds after an event in which prizes that were won in time may be claimed
 constexpr size_t longestCall = 32 << 20;
 constexpr size_t mostAnswers = 50; // of each player, to the last calls that changed something
 
@@ -74,14 +74,14 @@ Json RecordOf(const QuillanUserModel& player, bool isForKit) {
     return record;
 }
 
-/// Of an answer, without what tells how the player's records were then.
+/// What an answer gave: all but the player's records as they were then.
 Json Given(const Json& answer) {
     Json::Object given = *answer.As<Json::Object>();
     std::erase_if(given, [](const auto& part) { return HasWord("dynamicData gameData player", part.first); });
     return given;
 }
 
-/// The name of what the player's last calls gave, by their ids.
+/// Under this name the ledger keeps what the player's last calls gave, by their ids.
 std::string AnswersOf(const Account& account) {
     return account.player.id_user + "/answers";
 }

@@ -52,7 +52,7 @@ inline void LimitTo(size_t most, size_t count) {
     if (count >= most) throw Refusal{ErrorCodes::BadParameters};
 }
 
-/// A call that is being answered. What it asks for and doesn't get in the right kind is refused.
+/// A call that is being answered. It is refused if a parameter that is read is missing or of the wrong kind.
 struct Request {
     GameServer& server;
     const engine::Json& parameters;
@@ -60,12 +60,12 @@ struct Request {
     engine::Json reply;
     engine::Json::Object changes; ///< of other records than the player's, by name; kept together with that
 
-    /// No longer than any name is, unless a call says that it may be.
+    /// Refuses the call if the text is longer than `longest`. No name is longer than the default.
     const std::string& Text(std::string_view name, size_t longest = 200) const;
     int Whole(std::string_view name) const;
     /// Empty if it isn't there.
     std::string MaybeText(std::string_view name) const;
-    /// Somebody else's is kept, too.
+    /// Has another player's account kept, too.
     void Change(const Account& other) { changes.emplace_back(other.player.id_user, engine::Write(other)); }
 };
 
@@ -98,7 +98,7 @@ struct ServerFaults {
     int count = 0;    ///< of requests that are still to suffer it; only calls count, unless connections drop
     int errorCode = 0;
     std::string command = {}; ///< only this one suffers, or each of these words; empty: all
-    int every = 1;            ///< only each third of them, say
+    int every = 1;            ///< 3: only every third of them
 };
 
 /// What the server does beside all that for the kit, whose half stands in a folder of its own (kit/kit_command.h): the
@@ -164,7 +164,7 @@ public:
     /// How far the player is with a quest, if that is decided here: by what the account holds of all cities and
     /// devices. Of all others only the game knows.
     QuestDynamicModel QuestOf(const Account& account, const QuestStaticModel& quest) const;
-    /// The live event of these days. In its last hours, when that is over, the next one.
+    /// The live event of these days. Some minutes after its end, the next one takes its place.
     RotatingEventDynamicModel CurrentEvent() const;
     bool IsStrict() const { return _setup.isStrict; }
     /// Has the kit's game data, players and commands, too.
@@ -177,7 +177,7 @@ private:
     bool IsKept(Request& request, const std::string& callId);
     void Undo(const Request& request);
     engine::WebReply AnswerFile(std::string_view path);
-    /// What a goal counts that is decided here.
+    /// How much the player has of what a goal counts, if that is decided here; else 0.
     int CountFor(const Account& account, std::string_view goal) const;
     static engine::WebReply Fault();
     std::filesystem::path DocumentsOf(const std::string& id) const { return _setup.folder / (id + ".saves.json"); }

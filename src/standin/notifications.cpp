@@ -85,7 +85,7 @@ void DeviceNotificationProvider::CheckForNotifications() {
 
     for (const Scheduled& one : shown) NotificationReceivedEvent.Raise(one.title);
     std::erase_if(shown,
-                  [](const Scheduled& one) { return one.type == NotificationArgs::CITY_CLOSE; }); // they have come
+                  [](const Scheduled& one) { return one.type == NotificationArgs::CITY_CLOSE; }); // the player is back
     if (shown.empty()) return;
     const Scheduled& latest = *std::ranges::max_element(shown, {}, &Scheduled::date);
     engine::SceneObject& made = engine::Create("ui/notification_banner", engine::Scenes::The().Persistent());

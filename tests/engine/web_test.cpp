@@ -129,7 +129,7 @@ protected:
                          read([&bytes](const char*, size_t more) { return bytes += more, true; });
                          response.set_content(std::to_string(bytes), "text/plain");
                      });
-        _server.set_write_timeout(30);       // or who only stops reading seems to have hung up
+        _server.set_write_timeout(30);       // or a client that only stops reading seems to have hung up
         _server.set_keep_alive_max_count(1); // or it waits for more when it should stop
         _server.Get(".*", handler);
         _server.Post(".*", handler);
@@ -149,7 +149,7 @@ protected:
         return call.Reply();
     }
     std::string address;
-    std::atomic<bool> hungUp = false; ///< the one who asked for what never ends
+    std::atomic<bool> hungUp = false; ///< the client that asked for "/endless"
 
 private:
     const std::string _megabyte = std::string(1'000'000, 'x');
@@ -248,7 +248,7 @@ TEST_F(WebOutside, PostsValuesOfManyMegabytes) {
     EXPECT_EQ(WaitFor(posted).body, std::to_string(5 + 3 * 9'000'000));
 }
 
-/// A server that keeps the connection after an answer, and then breaks whichever brings a form.
+/// The server keeps the connection after an answer, and then breaks every connection that brings a form.
 TEST(WebPosts, AreSentOnceThoughTheConnectionBreaks) {
     const int door = socket(AF_INET, SOCK_STREAM, 0);
     sockaddr_in here{.sin_family = AF_INET, .sin_addr = {htonl(INADDR_LOOPBACK)}};

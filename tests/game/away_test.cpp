@@ -368,7 +368,7 @@ TEST(Absence, GoesOnForWhoeverIsGoneBeforeTheyCloseItsSummary) {
 }
 
 TEST(Absence, OffersTheSameToWhoeverIsCalledAwayFromItsSummary) {
-    for (const int hours : {7, 50}) { // at the station: too few to be told of, and so many that others would start anew
+    for (const int hours : {7, 50}) { // game hours: too few to be told of, and enough for a restart after other dialogs
         Commuter player;
         engine::Clock::The().Pass(2 * hour);
         player.ReturnToSummary();
@@ -479,7 +479,7 @@ TEST(Absence, IsPaidInEveryCityOnceAWrongClockIsSetRight) {
     EXPECT_FALSE(player.Get<AwayService>().Result()) << "that city was left a moment ago";
 }
 
-/// As in the event's city for whoever has its key.
+/// In the event's city its key takes away the limit on absences: they may last as long as the event.
 TEST(Absence, OfThirtyDaysTakesNoLongerThanTheRestOfTheStart) {
     using Watch = std::chrono::steady_clock;
     Commuter player;

@@ -426,7 +426,7 @@ TEST_F(LiveEvent, EndsWhenABoughtPackHasBeenLookedThrough) {
     EXPECT_TRUE(game->Get<SimplePopup>().IsVisible());
 }
 
-/// Whoever has read of somebody's money by then could still lose a video to it.
+/// An offer that is already open closes, too: its reward would be gone with the event, and the video watched in vain.
 TEST_F(LiveEvent, OffersNothingInItsLastMinutesThatIsGoneWithIt) {
     Begin(hour);
     auto& visitor = game->Get<VipService>();

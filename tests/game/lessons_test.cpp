@@ -110,7 +110,7 @@ TEST(LessonsTest, TheServerRemembersWhatANewDeviceDoesnt) {
     EXPECT_FALSE(pupil.Knows(EQuillanTutorial::Arrest));
 }
 
-/// The first one is lost to whoever leaves while it is written.
+/// The player may have lost the first file by leaving while it was written.
 TEST(LessonsTest, TheInternHasAFileToCarry) {
     const Pupil pupil;
     const auto& files = pupil.Get<ZonesSystem>().Find("C01_RECEPTION_FILECABINET")->criminalCases;

@@ -94,7 +94,7 @@ protected:
             std::ranges::copy(cell->CriminalsInside(), std::back_inserter(prisoners));
         return prisoners;
     }
-    /// Of those, whom an informant knew.
+    /// How many prisoners an informant gave away.
     size_t Betrayed() const {
         return static_cast<size_t>(std::ranges::count_if(Prisoners(), [](const CriminalController* prisoner) {
             const CriminalSaveModel saved = prisoner->Save();
@@ -116,7 +116,7 @@ protected:
     std::string Promise() const {
         return Get<UISystem>().TopMostMenu()->Host().Find("Offer/Reward/Label")->Need<engine::Label>().Text();
     }
-    /// The same of what the player has got meanwhile.
+    /// What the player has got meanwhile, in the words of the promise.
     std::string Gain(bool isTip, size_t betrayed, double money) const {
         return isTip ? "Culprits: " + std::to_string(Betrayed() - betrayed)
                      : MoneyUtils::ToReadableMoneyDelta(Get<MoneyService>().Money() - money);

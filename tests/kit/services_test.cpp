@@ -34,7 +34,7 @@ TEST_P(ServicesTest, EndWithWhatTheServerHas) {
     KitGame::Advance(300);
     EXPECT_EQ(KitGame::Disagreement(), "");
 }
-/// Each of them once found something that the other side didn't have.
+/// Each of these seeds once led to a difference between the game and its server.
 INSTANTIATE_TEST_SUITE_P(Players, ServicesTest, testing::Values(43, 65, 119, 136));
 
 TEST(Services, HearTheirAnswersAlsoInTheNextScene) {

@@ -36,7 +36,7 @@ public:
     double Utc() const;
     /// Sets the date of virtual time, as a player may set the device's.
     void SetUtc(double utc) { _utcAtStart = utc - _real; }
-    /// What the device's clock on the wall adds to UTC, in seconds. In summer it may be an hour more.
+    /// What the device's local time adds to UTC, in seconds. In summer it may be an hour more.
     int LocalOffset(double utc) const;
     int LocalOffset() const { return LocalOffset(Utc()); }
     void SetLocalOffset(int seconds) { _localOffset = seconds; }

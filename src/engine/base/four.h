@@ -2,7 +2,7 @@
 
 namespace engine {
 
-/// Numbers with which the processor does the same at once (SIMD).
+/// Four numbers that the processor works on at once (SIMD).
 using Four = float __attribute__((vector_size(16)));
 
 } // namespace engine

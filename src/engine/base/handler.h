@@ -34,7 +34,7 @@ public:
     Handler() = default;
     Handler(void* object, LifeRef life, Call call)
         : AnyHandler(object, std::move(life), reinterpret_cast<Function>(call)) {}
-    /// One of this very type that was kept among others.
+    /// From a handler of this very type that was kept as an AnyHandler.
     explicit Handler(const AnyHandler& kept) : AnyHandler(kept) {}
 
     void operator()(Args... args) const {

@@ -23,9 +23,9 @@ void SetStreamLevel(LogLevel level);
 using Listener = std::function<void(LogLevel, std::string_view)>;
 Listener Listen(Listener listener);
 
-/// Lets everybody whose name holds this text tell in the log what they do, or no longer.
+/// Makes everybody whose name contains this text log what they do, or stops that.
 void Trace(const std::string& part, bool on);
-/// Whether somebody of that name should.
+/// Whether somebody of this name should log what they do.
 bool IsTraced(std::string_view name);
 
 template <class... Args>

@@ -4,8 +4,8 @@
 
 namespace engine {
 
-/// Has this brought from memory while other work is done. For loops over thousands of things that lie all over the
-/// place: waiting for each of them takes longer than what is done with it.
+/// Brings this into the processor's cache while other work is done. For loops over thousands of things that lie all
+/// over the memory: waiting for each of them takes longer than what is done with it.
 template <class T>
 void Fetch(const T& thing) {
     constexpr size_t line = 64; // bytes that come at a time

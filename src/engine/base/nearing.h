@@ -5,7 +5,7 @@
 
 namespace engine {
 
-/// Exponential smoothing, for what nears its goal ever slower: the share of what is left that it covers in a frame.
+/// Exponential smoothing, for what slows down as it nears its goal: the share of the remaining way that a frame covers.
 /// Thousands ask for it in the same frame, so it is worked out once.
 class Nearing {
 public:

@@ -4,7 +4,7 @@
 
 namespace engine {
 
-/// A walk that is under way goes on with what comes now.
+/// A walk that is under way goes on with the new entries.
 OrderedEntries& OrderedEntries::operator=(OrderedEntries&& other) noexcept {
     for (auto& entry : other._entries) entry->serial = ++_lastSerial;
     std::swap(_entries, other._entries);

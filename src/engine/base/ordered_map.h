@@ -13,7 +13,7 @@
 namespace engine {
 
 /// What an OrderedMap needs whatever it holds: the order and the index of its entries. It is no template, since there
-/// are maps of a hundred records.
+/// are maps of a hundred kinds of records.
 class OrderedEntries {
 public:
     bool IsEmpty() const { return _entries.empty(); }

@@ -23,7 +23,7 @@ inline std::string_view Trimmed(std::string_view text) {
     return text.substr(first, text.find_last_not_of(blanks) + 1 - first);
 }
 
-/// Letters have several bytes, of which all but the first begin with the bits 10.
+/// A letter may have several bytes (UTF-8), of which all but the first begin with the bits 10.
 inline bool IsRestOfLetter(char byte) {
     return (byte & 0xC0) == 0x80;
 }

@@ -35,7 +35,7 @@ public:
             if (auto* match = dynamic_cast<Kind*>(thing.get()); match && filter(*match)) return match;
         return nullptr;
     }
-    /// Everything it holds is free again. Nothing happens if there is none of that id.
+    /// Removes a thing once it has let go of all that it holds. Nothing happens if there is none of that id.
     void Remove(Id id) {
         Thing* thing = Find(id);
         if (!thing) return;

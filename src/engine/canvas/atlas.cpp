@@ -96,7 +96,7 @@ std::optional<Picture> Atlas::Draw(uint64_t key, const Sprite& sprite, glm::ivec
     }
 }
 
-/// Some stripes more of a large one. None until the last is there.
+/// Draws some more stripes of a large one. None until the last is there.
 std::optional<Picture> Atlas::DrawOn(uint64_t key, const std::string& path, glm::ivec2 size) {
     if (_begun && _begun->key != key) {
         if (_begun->asked + 1 >= _frame) {
@@ -141,7 +141,7 @@ void Atlas::Keep(Made& made, const engine::Picture& picture) {
     _bytes += made.picture.Bytes();
 }
 
-/// Whether so much may still be made in this frame; something large may be in any case, but by itself.
+/// Whether so many pixels may still be made in this frame. The first ones always may, however many they are.
 bool Atlas::IsInTime(int pixels) {
     if (_left < pixels && _left < _whole) {
         _isLate = true;
@@ -151,7 +151,7 @@ bool Atlas::IsInTime(int pixels) {
     return true;
 }
 
-/// Puts it on a page if it lies on none. One of size 0 is still being made, or there is no room at all.
+/// Puts it on a page if it lies on none. The region has size 0 while it is being made, or if there is no room.
 const AtlasRegion& Atlas::Show(Made& made) {
     const glm::ivec2 size = made.region.size;
     if (made.isShown || _isAhead || size.x == 0 || size.y == 0) return made.region;

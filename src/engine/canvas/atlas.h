@@ -52,7 +52,7 @@ public:
         glm::ivec2 at;
     };
     std::vector<Fresh> TakeFresh() { return std::exchange(_fresh, {}); }
-    /// For the chip to have ready. One of them is empty, since a new one takes it long.
+    /// How many pages the chip should have ready. One of them is empty, since it takes long to make a new one.
     size_t Pages() const { return std::clamp(_enough, _pages.size(), mostPages); }
 
     /// In this frame about so many pixels of large pictures are made. What is late is missing, and whoever asked for it
@@ -73,9 +73,9 @@ public:
     bool MakeRoom(PageSet seen);
     /// Clears the pages.
     void Clear();
-    /// All that is seen now has been asked for: if that alone fills them, it stays so.
+    /// All that is seen now has been asked for: however many pages that takes, they don't count as full.
     void Settle();
-    /// Also what was made, as all of it is asked for in other sizes from now on.
+    /// Clears the pages and forgets all that was made, as it is asked for in other sizes from now on.
     void ForgetAll();
 
 private:

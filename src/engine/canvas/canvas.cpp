@@ -330,7 +330,7 @@ SceneObject* Canvases::ObjectAt(const glm::vec2& pixels) {
         if (!around.isTouched) continue;
         if (SearchBelow(each.GetRect(), around.place, around.clip, search)) break;
     }
-    // Beside a button counts where the finger touches no other one, but perhaps the larger one that this stands on.
+    // A touch just beside a button is meant for it, also on a larger button that it stands on, but not on any other.
     if (!search.nearest || !search.touched) return search.nearest ? search.nearest : search.touched;
     for (SceneObject* above = search.touched; above; above = above->Parent())
         if (CanBePressed(*above)) return search.nearest->IsBelow(*above) ? search.nearest : search.touched;

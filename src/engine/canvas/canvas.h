@@ -17,8 +17,8 @@ namespace engine {
 /// one inside it stands above or below others by its layer and order, for the eye and for fingers alike.
 ///
 /// One with `unitsToWorld` stands in the world at its object's place, facing the camera, as large as its rectangle
-/// says: so many of its units are one of the world's. Where the camera comes close it grows no further than `largest`
-/// says, to so many times the size that it has on a screen's canvas.
+/// says; `unitsToWorld` of its units are one of the world's. However close the camera comes, it is never shown larger
+/// than `largest` times the size that it has on a screen's canvas.
 class Canvas final : public RectPart {
 public:
     /// The size that everything is designed for.
@@ -31,8 +31,8 @@ public:
     void SetSorting(std::string_view layer, int order);
     void SetSortingOrder(int order) { SetSorting(_layer, order); }
 
-    /// What stays of the reference on screens of another shape: 0 its width, 1 its height. For the outermost one. If
-    /// nobody sets it, that is the height on all that are wider: so no menu has less room than it is designed for.
+    /// Which side of the reference stays on screens of another shape: 0 its width, 1 its height. For the outermost one.
+    /// Unless it is set, wider screens keep the height, others the width: so no menu has less room than designed for.
     float MatchWidthOrHeight() const;
     void SetMatchWidthOrHeight(float match);
 
@@ -151,7 +151,7 @@ private:
     glm::ivec2 _screen{0};
     Atlas _atlas;
     Painter _painter{_atlas};
-    std::vector<Ref<Graphic>> _expected; // the next one is the last
+    std::vector<Ref<Graphic>> _expected; // the last one is made next
     std::vector<CanvasVertex> _unseen;
     std::vector<uint32_t> _unpacked;
     std::vector<Texture> _pages;

@@ -26,7 +26,7 @@ struct GlyphPicture {
     std::vector<uint8_t> coverage;
 };
 
-/// The game's one hand: a round face for Latin, Greek and Cyrillic, thickened a little, and a plain one for Chinese,
+/// The game's fonts: a round face for Latin, Greek and Cyrillic, thickened a little, and a plain one for Chinese,
 /// Japanese and Korean. Choosing and measuring glyphs needs no window.
 class Fonts {
 public:

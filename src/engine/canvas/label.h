@@ -22,7 +22,7 @@ public:
     const engine::Colour& OutlineColour() const { return _outlineColour; }
     void SetOutlineColour(const engine::Colour& colour) { Change(_outlineColour, colour); }
 
-    /// A text that doesn't fit even so. Tests of translations ask.
+    /// Whether a line had to end in "…". Text fields and tests of translations ask.
     bool IsCut() const;
 
     void List(Fields& f) override;

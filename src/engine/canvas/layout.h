@@ -11,7 +11,7 @@ namespace engine {
 glm::vec2 ShareBefore(Tie align);
 
 /// Puts the children of its object in a row, a column, or as many to a row as there is room for. Each gets the size
-/// that its element asks for, else its own, else what its content wants. What a row lacks is taken from its texts.
+/// that its element asks for, else its own, else what its content wants. If a row lacks room, its texts get less.
 class Layout final : public RectPart {
 public:
     enum class Kind { Row, Column, Grid };

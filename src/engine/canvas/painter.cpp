@@ -158,8 +158,8 @@ void Painter::Letters(const TextLayout& layout, const TextLayout::Line& line, co
         }
         const float pixels = size * item.scale * _density;
         const glm::vec2 start = pen + glm::vec2(x, 0) + item.glyph.offset * size * item.scale;
-        // Letters stand between pixels in quarters, and on a whole row. Their line begins on a whole pixel: so it shows
-        // the same pictures of them wherever it moves.
+        // Letters are placed to a quarter of a pixel across, and on a whole row. Their line begins on a whole pixel, so
+        // it shows the same pictures of them wherever it moves.
         float shift = 0;
         glm::vec2 corner = start;
         if (_isUpright) {

@@ -6,7 +6,7 @@
 
 namespace engine {
 
-/// Shows the sprites of the effect that is played on its object, in units of the canvas. They stay behind where it
+/// Shows the sprites of the effect that is played on its object, in units of the canvas. They stay behind when it
 /// moves.
 class ParticleImage final : public Graphic {
 public:

@@ -79,7 +79,7 @@ void ScrollView::OnUpdate() {
     WakeWhatIsSeen(); // rows may have come, gone or changed their size
 }
 
-/// A list that has become shorter ends where it ended before: only a finger pulls it away from there.
+/// Keeps the view within content that has become shorter, but as far past its end as a finger has pulled it.
 void ScrollView::FollowContent() {
     const glm::vec2 range = Range(), pulled = glm::max(_offset - std::exchange(_range, range), glm::vec2(0));
     const glm::vec2 offset = glm::min(_offset, range + pulled);

@@ -11,7 +11,7 @@ namespace engine {
 /// A flat picture of data/sprites, known by its name: "icons/money". Cheap to copy and compare.
 class Sprite {
 public:
-    /// What its borders keep when it is stretched; all zero for a picture that is scaled as a whole.
+    /// The widths of its borders, which aren't stretched with it; all zero for a picture that is scaled as a whole.
     struct Slices {
         float left = 0, top = 0, right = 0, bottom = 0;
         bool operator==(const Slices&) const = default;

@@ -56,7 +56,7 @@ void TextField::Type(std::string_view letters) {
     Show();
 }
 
-/// Of a long text the end, while it grows there.
+/// While the player types, shows only the end of a text that is too long.
 void TextField::Show() {
     if (!_label) return;
     _label->SetText(_text);

@@ -6,8 +6,8 @@
 
 namespace engine {
 
-/// A line of text that the player types. It is touched to begin, and ends with a touch elsewhere or with Enter. Until
-/// then the keyboard is its own.
+/// A line of text that the player types. Typing begins with a touch on it, and ends with a touch elsewhere or with
+/// Enter. Until then the field alone gets the keys.
 class TextField final : public RectPart, public PointerListener {
 public:
     const std::string& Text() const { return _text; }

@@ -54,7 +54,7 @@ bool FollowsLoneSign(std::u32string_view text, size_t at) {
     return at > 1 && IsKanji(text[at - 1]) && Contains(pauses, text[at - 2]);
 }
 
-/// What a button is called stands in quotes: so it is found as it is read.
+/// Names of buttons stand in quotes: they are kept whole if possible, so that players recognise them.
 bool IsInName(std::u32string_view text, size_t at) {
     const size_t open = text.find_last_of(U"“「", at - 1), close = text.find_first_of(U"”」", at);
     return open != text.npos && close != text.npos && close - open < 8 && text.find_first_of(U"”」", open) == close;
@@ -232,7 +232,7 @@ void TextLayout::Arrange(float size, glm::vec2 room, bool wraps) {
         if (!line.isCut && line.width > width) Cut(line, width);
 }
 
-/// No single word is left for the last line: those above give it some of theirs.
+/// Avoids a last line with hardly a word on it: the lines above give it some of theirs.
 void TextLayout::FillLastLine(float width) {
     const size_t count = _lines.size();
     if (count < 2 || _lines.back().width > width / 3) return;

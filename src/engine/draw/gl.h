@@ -14,7 +14,7 @@
 /// OpenGL ES 3.0 with owners for its objects. Everything here needs the window's context: call Window::Prepare first.
 namespace engine {
 
-/// Owns one object of the graphics library, which is freed by this function of it.
+/// Owns one object of the graphics library and frees it with `Free`, a function of that library.
 template <auto& Free>
 class GlObject {
 public:
@@ -148,7 +148,7 @@ public:
     Picture Read() const;
 
     glm::ivec2 Size() const { return _size; }
-    /// For the window, whose size is not its own.
+    /// Only for the window, whose size others decide.
     void SetSize(glm::ivec2 size) { _size = size; }
 
 private:

@@ -26,8 +26,8 @@ struct Picture {
     std::vector<uint8_t> pixels;
 };
 
-/// An SVG that is drawn stripe by stripe, as a large one takes longer than a frame has. Stripes go from top to bottom:
-/// what draws them adds up how a slanted line goes from row to row, and would begin anew where another one begins.
+/// An SVG that is drawn stripe by stripe, as a large one takes longer than a frame has. Each has the full height:
+/// the library works out a slanted line from row to row, and would begin that anew in a stripe further down.
 class PictureInStripes {
 public:
     /// Throws a ContentError if it can't be read.
@@ -40,8 +40,8 @@ public:
 
 private:
     std::string _path, _shapes;
-    glm::vec2 _units{0}; // in which the shapes are given: how many there are
-    float _scale;        // pixels of one
+    glm::vec2 _units{0}; // the size of the whole, in the units of its shapes
+    float _scale;        // pixels in such a unit
 };
 
 } // namespace engine

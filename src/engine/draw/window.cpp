@@ -64,13 +64,13 @@ void Window::Create(bool shown, const std::string& title) {
     // Else it would be played where nobody sees it, and the next start would find it open already.
     if (shown && !SDL_getenv("SDL_VIDEODRIVER") && SDL_GetCurrentVideoDriver() == std::string_view("offscreen"))
         throw std::runtime_error("there is no screen to open a window on");
-    // Some desktops open a window that is higher than the screen as it is, with its buttons below the edge, or the one
-    // in the middle of the screen with its buttons behind the task bar.
+    // Some desktops don't shrink a window that is higher than the screen, and the game's buttons are below the edge. Or
+    // they put it in the middle of the whole screen, and its buttons are behind the task bar.
     SDL_Rect free{}, screen{};
     const bool isSeen = shown && SDL_GetCurrentVideoDriver() != std::string_view("offscreen");
     const bool isFreeKnown =
         isSeen && SDL_GetDisplayUsableBounds(0, &free) == 0 && SDL_GetDisplayBounds(0, &screen) == 0;
-    // A bar on another screen, between the two, may seem to leave nothing of this one.
+    // A task bar that lies between this screen and another may seem to leave nothing of this one.
     if (free.w < screen.w / 2 || free.h < screen.h / 2) free = screen;
     free.h -= 40; // for the window's title
     if (IsOnSdl3()) free.y += 40; // it puts the picture where it is told to put the window
@@ -165,7 +165,7 @@ Picture Window::Shot() {
 } // namespace engine
 
 #if __has_feature(address_sanitizer)
-/// What the driver forgets on a busy machine, and SDL's search for a desktop where there is only a screen, fails no test.
+/// Leaks of the driver on a busy machine, and of SDL as it looks for a desktop where there is none, fail no test.
 extern "C" const char* __lsan_default_suppressions() {
     return "leak:_dri.so\nleak:libgallium\nleak:libEGL_mesa\nleak:libdbus";
 }

@@ -57,7 +57,7 @@ public:
     LifeRef ownerLife;
     std::exception_ptr error;
     bool errorIsKnown = false;    // a flow that waited has got it, or the log
-    FlowState** handle = nullptr; // that somebody has; emptied when this is freed before it
+    FlowState** handle = nullptr; // the pointer in its handle, if somebody has one; set to null when this is freed
     FlowState* awaited = nullptr; // whose result this flow is waiting for or about to take
     bool awaitsPart = false;
     FlowState* firstAwaiter = nullptr; // the flows that wait for this one …

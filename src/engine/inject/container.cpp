@@ -29,7 +29,7 @@ Container::Container(Container* outer) : _outer(outer) {
 }
 
 Container::~Container() {
-    _life->alive = true; // for the needs of whom it disposes, though it may count as destroyed by now
+    _life->alive = true; // services may still need it in Dispose, though it may count as destroyed by now
     Dispose();
     while (!_made.empty()) {
         _made.back()->owned.reset();

@@ -120,8 +120,8 @@ public:
         std::string_view _whoBefore;
     };
 
-    /// Every need that nothing answers, as "MoneyService needs IListener": of one of each service, thrown away again,
-    /// and of whatever else is made in this container by `others`.
+    /// Every need that nothing answers, as "MoneyService needs IListener". To find them, one of each service is made
+    /// and thrown away again; `others` may make whatever else is to be checked in this container.
     std::vector<std::string> Check(const std::function<void()>& others = {});
     /// Something that isn't bound but has needs, such as the actions of machines.
     static void AddProbe(std::string_view name, Owned<Object> (*make)());
@@ -217,8 +217,8 @@ private:
     mutable Container::Service _service;
 };
 
-/// A service that the owner needs. Resolved at first use by the container that made the owner, and again where one that
-/// was found in a scene has gone with it. Using one that is destroyed throws, as with a Ref.
+/// A service that the owner needs. Resolved at first use by the container that made the owner, and again once a
+/// service that was found in a scene is gone with that scene. Using one that is destroyed throws, as with a Ref.
 template <class T, FixedText Id = "">
 class Injected : Need {
 public:

@@ -16,7 +16,7 @@ constexpr float rollSpeed = 12;     // shares of what is left, a second
 
 namespace {
 
-/// Who fails keeps nobody from the rest of the frame's input.
+/// A listener that fails keeps nobody from the rest of the frame's input.
 void Tell(Event<const Gesture&>& event, const Gesture& gesture) {
     Guarded("gesture", [&] { event.Raise(gesture); });
 }
@@ -51,7 +51,7 @@ void Gestures::Recognise() {
 }
 
 void Gestures::Roll() {
-    if (pinchIn.IsEmpty() && pinchOut.IsEmpty()) _rolling = 0; // what comes later has nothing to do with it
+    if (pinchIn.IsEmpty() && pinchOut.IsEmpty()) _rolling = 0; // not for whoever listens later
     if (_rolling == 0) return;
     const float share = std::abs(_rolling) < 1 ? 1 : 1 - std::exp(-rollSpeed * Clock::The().Delta());
     const float step = _rolling * share;

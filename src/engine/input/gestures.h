@@ -19,9 +19,9 @@ struct Gesture {
     bool isOfSeveral = false; ///< more than one finger has been down since the first one came
 };
 
-/// Gestures over the world, and over the interface: who listens looks where they began, since that may be gone by now.
-/// Fingers that came down on the one and on the other make none together. A notch of the mouse's wheel is a
-/// short series of pinches, unless the interface takes it.
+/// Gestures over the world and over the interface. Listeners tell them apart by `beganOnInterface`, since what was
+/// touched may be gone by now. A finger on the world and one on the interface make no gesture together. A notch of the
+/// mouse's wheel is a short series of pinches, unless the interface takes it.
 class Gestures {
 public:
     static Gestures& The();

@@ -75,7 +75,7 @@ public:
 
     /// Takes what came from the window and from Add. The frame loop calls it.
     void Begin();
-    /// Only hears what the system tells, for the next frame. For the time of a pause.
+    /// For use during a pause, whose end it tells at once. What the player does meanwhile waits for the next frame.
     void Listen();
 
 private:

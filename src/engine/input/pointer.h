@@ -47,7 +47,7 @@ public:
     virtual void OnDrop(Pointer&) {}
 };
 
-/// Something that a finger moves. It, too, is the nearest one upwards, whoever is pressed meanwhile.
+/// Something that a finger moves. Here, too, a finger reaches the nearest one upwards, whatever it presses meanwhile.
 class DragListener {
 public:
     virtual ~DragListener() = default;
@@ -67,7 +67,7 @@ public:
 
     /// Asked about whoever would get a press, a click or a drag. If it says no, nobody gets it.
     std::function<bool(const SceneObject&)> allows;
-    /// A finger has gone up where it came down. Whether on something that `allows` lets react, even if it is disabled.
+    /// A finger has gone up where it came down. True if `allows` accepts what it touched, even if that is disabled.
     Event<bool> tapped;
 
     /// The frame loop calls it.

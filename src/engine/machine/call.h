@@ -255,7 +255,7 @@ Called<Result, C&, Taken...> CalledBy(Part C::*part, Result (Part::*function)(Ta
 template <class C, class Part, class Result, class... Taken>
 Called<Result, C&, Taken...> CalledBy(Part C::*part, Result (Part::*function)(Taken...) const);
 
-/// Of a part, or of whoever it is.
+/// The function itself or, if a part is given, one that calls it for that part of an object.
 template <auto function>
 constexpr auto Function() {
     return function;

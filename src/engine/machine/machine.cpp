@@ -26,7 +26,7 @@ struct Setting {
     bool operator==(const Setting&) const = default;
 };
 
-/// What an action still reads from whose machine is given another text. It goes when the frame ends.
+/// What an action may still read once its machine has been given another text. It is freed when the frame ends.
 struct Remains : Object {
     Remains(std::shared_ptr<const MachineFile> read, std::vector<Value> written)
         : file(std::move(read)), variables(std::move(written)) {}
@@ -82,7 +82,7 @@ void Machine::List(Fields& f) {
 }
 
 void Machine::SetFile(std::shared_ptr<const MachineFile> file) {
-    // It has none while the state is left, so nothing begins.
+    // The machine has no text while it leaves the state, so that nothing new begins.
     if (_file) MakeOwned<Remains>(std::exchange(_file, nullptr), std::vector<Value>());
     Leave();
     if (_file) return; // at its end an action has given it yet another one

@@ -129,7 +129,7 @@ std::optional<Value> ToConstant(std::string_view text, std::string_view type) {
     return texts;
 }
 
-/// What it says: a key that no sheet has reports itself.
+/// Looks up the text that a step says, since a key that no sheet has is reported then.
 void CheckText(const Step& step) {
     const auto wordOf = [&step](std::string_view parameter) -> const std::string* {
         const auto& parameters = step.action->parameters;
@@ -430,7 +430,7 @@ struct MachineFile::Reader {
         return {.constant = ReadConstant(text, parameter.type)};
     }
 
-    /// The variable, if it has the parameter's type. Numbers may be whole where they needn't be.
+    /// The variable, if it has the parameter's type. An int will do where a float is read, and either where a range is.
     int Typed(std::string_view name, const Parameter& parameter) const {
         const int index = IndexOf(name);
         const std::string& type = machine._variables[static_cast<size_t>(index)].type;
@@ -452,7 +452,7 @@ struct MachineFile::Checker {
     }
     void Report(std::string_view reason) const { ReportContent(ContentError(PathOf(machine._name), 0, reason)); }
 
-    /// What the actions of all machines tell others, by parameters that are named so.
+    /// Adds the events that a machine's actions send to others: their parameters named "eventName…".
     static void AddTold(const MachineFile& machine, std::set<std::string>& told) {
         for (const State& state : machine._states)
             for (const Step& step : state.steps)

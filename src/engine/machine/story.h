@@ -11,8 +11,8 @@ namespace engine {
 ///
 ///     24.1 Citizen 1              -> Look YES -> ToWindow   Window C01_RECEPTION_WINDOW_01
 ///
-/// Who looks round and goes on with what they did before is no news. `Trace("steps", true)` gives a line for every
-/// event and every state instead, at once.
+/// A machine that looked round and is back in the state that it was in is no news. `Trace("steps", true)` gives a line
+/// for every event and every state instead, at once.
 class Story {
 public:
     static Story& The();

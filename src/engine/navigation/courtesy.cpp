@@ -21,8 +21,8 @@ constexpr float foresight = 2;         // seconds: who is met later is no reason
 constexpr float horizon = 0.6f;        // seconds: nor to slow down
 constexpr float sidestep = 1.4f;       // units a second
 constexpr float shoulder = 0.15f;      // units
-constexpr float returning = 1.5f;      // units a second, from where nobody shall walk: much faster, and they tremble
-constexpr float running = 2.5f;        // units a second, from which on one has to know sooner where there is room
+constexpr float returning = 1.5f;      // units a second, from where nobody may walk; if much faster, they tremble
+constexpr float running = 2.5f;        // units a second: whoever is faster looks further ahead for room
 constexpr float catchingUp = 0.4f;     // shares of the own speed
 constexpr float large = 1;             // what is longer isn't passed but waited for
 constexpr float braking = 0.75f;       // seconds that a car needs to stop
@@ -45,7 +45,7 @@ glm::vec3 StepOffRoad(const Collider& car, const glm::vec3& place) {
     return ReachesSoon(car, place + step * 0.3f) ? glm::vec3(0) : step;
 }
 
-/// A list for all whom somebody can mind at a time. It asks for no memory; whoever comes later is left out.
+/// A list of as many as somebody can mind at a time; any more are left out. It never allocates memory.
 template <class T, size_t most>
 class Few {
 public:
@@ -96,7 +96,7 @@ Four Trouble(const glm::vec2& other, const Four& aside, const Four& ahead) {
 } // namespace
 
 struct Courtesy::Surroundings {
-    glm::vec3 place, body; // where the way is by now, and who walks it
+    glm::vec3 place, body; // how far the walker has come on its way, and where it really is
     glm::vec3 forward, right{glm::cross(forward, glm::vec3(0, 1, 0))};
     Few<Other, 8> others{};
     Few<const Collider*, 4> parked{}; // cars
@@ -110,7 +110,7 @@ void Courtesy::Step(const Collider& self, const glm::vec3& place, const glm::vec
     _sideways *= asBefore; // who steps aside before a corner doesn't go on with that round it
     _wantedSideways *= asBefore;
     if (now >= _looksAgain) {
-        // Not all in the same frame, even after a long one: whoever begins elsewhere does so at other moments.
+        // Not all look in the same frame, even after a long one: the moment depends on where somebody began.
         const double since =
             _looksAgain > 0 ? now - _looksAgain : double{glm::fract(place.x * 3.1416f + place.z * 2.7183f)};
         _looksAgain = now + attention - std::fmod(since, attention);
@@ -121,7 +121,7 @@ void Courtesy::Step(const Collider& self, const glm::vec3& place, const glm::vec
     _pace += std::clamp(_wantedPace - _pace, -6 * seconds, 6 * seconds);
     _sideways += (_wantedSideways - _sideways) * swing;
     const glm::vec3 right = glm::cross(forward, glm::vec3(0, 1, 0));
-    // After a corner, what was beside the way lies before or behind: that is caught up with at a walk.
+    // After a corner, a step aside has become one ahead or behind: that is made up for little by little.
     const float most = catchingUp * speed * seconds;
     if (_offRoad != glm::vec3(0))
         _aside += _offRoad * (sidestep * seconds);
@@ -147,7 +147,7 @@ void Courtesy::LookRound(const Collider& self, const glm::vec3& place, const glm
         const bool isMoving = glm::length(other.velocity) > 0.3f;
         if (!isMoving) seen.parked.Add(&car);
         for (const float ahead : {1.1f, 1.6f}) _isRoadTaken |= isMoving && ReachesSoon(car, body + forward * ahead);
-        // Who goes along with it isn't before it, but would be with the next step aside.
+        // Whoever walks along beside a car isn't in its way, but would be with one more step aside.
         if (isMoving && !ReachesSoon(car, body) && ReachesSoon(car, body, 0.2f)) _fromCar = StepOffRoad(car, body);
         if (!ReachesSoon(car, body + forward * 0.6f) || car.DistanceTo(body) <= 0) return;
         _isBeforeCar = true;
@@ -181,7 +181,7 @@ float Courtesy::ChooseLine(const Surroundings& seen, float speed) const {
         for (int i = 0; i < 16; ++i)
             costs[i] += meeting.weight * std::max(0.0f, room - std::abs(meeting.beside - lines[i]));
         if (!meeting.isNow) continue;
-        for (int i = 0; i < 16; ++i) // who goes side by side parts, instead of both keeping to the right
+        for (int i = 0; i < 16; ++i) // two who walk side by side move apart, instead of both keeping to the right
             costs[i] += (meeting.beside > now) != (meeting.beside > lines[i]) ? meeting.weight / 4 : 0;
     }
     if (!seen.parked.IsEmpty())
@@ -197,7 +197,7 @@ float Courtesy::ChooseLine(const Surroundings& seen, float speed) const {
     return 0;
 }
 
-/// How fast to go, to that line and on, without touching anybody. Who was held up long enough pushes through.
+/// How fast to go ahead, and aside to that line, without touching anybody. Who was held up long enough pushes through.
 void Courtesy::ChooseStep(const Surroundings& seen, float line, float speed) {
     constexpr Four paces{1, 0.6f, 0.25f, 0};
     const float towards = std::clamp((line - glm::dot(_aside, seen.right)) * 4, -sidestep, sidestep);
@@ -213,9 +213,9 @@ void Courtesy::ChooseStep(const Surroundings& seen, float line, float speed) {
         for (const Other& other : seen.others) {
             const float apart = glm::length(other.place), pace = glm::length(other.velocity);
             const bool walks = pace > 0.2f;
-            // Past them, and the quicker the better: nobody stops inside one because the next stands there, too.
+            // Whoever is touched already doesn't slow it: nobody stops inside one because the next stands there, too.
             if (isTouched(other) || (isInCrowd && !walks)) continue;
-            // Those before it go first. Where two ways meet, that has to be the same one for both.
+            // Those in front go first. Where two ways meet, both have to agree on who that is.
             const float before = other.place.y + (walks ? glm::dot(other.place, other.velocity) / pace : 0);
             if (apart < room && before > 0) cost += 4 * (room - apart) * paces;
             Four aside = sideways + Four{}, ahead = paces * speed;

@@ -11,7 +11,7 @@ class Courtesy {
 public:
     /// Once a frame. The place is on the way, the direction of length 1 leads along it, the speed is in units a second.
     void Step(const Collider& self, const glm::vec3& place, const glm::vec3& forward, float speed);
-    /// Nobody is to be minded any more.
+    /// Begins anew, for somebody who sets out.
     void Forget() { *this = {}; }
 
     /// How far beside its way the walker goes.
@@ -37,10 +37,10 @@ private:
     float _wantedPace = 1;
     glm::vec3 _offRoad{0};     // the direction of a small step that lets a car pass; 0: none is needed
     glm::vec3 _fromCar{0};     // the same while the car just misses it
-    bool _isOffGround = false; // where nobody shall walk
+    bool _isOffGround = false; // where nobody may walk
     bool _isBeforeCar = false;
     bool _isCarMoving = false;
-    bool _isRoadTaken = false; // by a car that comes where others before it want to cross
+    bool _isRoadTaken = false; // by a car that is coming a little further ahead, where others wait
 };
 
 } // namespace engine

@@ -298,7 +298,7 @@ void Navigation::Step() {
     const float seconds = std::max(1 / 60.0f, Clock::The().Delta());
     if (!_changed.empty() && !_building.IsRunning()) {
         _stepsLeft = 0; // this frame shows what was built
-        // Who buys quickly begins it again and again: others shouldn't wait until they stop.
+        // Each purchase begins this anew: people shouldn't have to wait until a quick buyer stops.
         _haste = _changed.size() > fewTiles ? mostHaste : std::clamp(_haste * 2, 1, mostHaste);
         _building = Build();
     } else {
@@ -374,7 +374,7 @@ Flow<> Navigation::BuildTile(glm::ivec2 tile, const Surfaces& things) {
             _areas[CellOf(tile * cellsATile + glm::ivec2(x, y))] =
                 column.count > 0 ? open->areas[column.index] : Nowhere;
         }
-    std::replace(open->areas, open->areas + open->spanCount, uint8_t{Floor}, uint8_t{Paved}); // one with its carpets
+    std::replace(open->areas, open->areas + open->spanCount, uint8_t{Floor}, uint8_t{Paved}); // joined with carpets
     rcBuildRegionsMonotone(&context, *open, border, 12, 400);
 
     const Freed<rcContourSet> outlines(rcAllocContourSet(), rcFreeContourSet);
@@ -475,8 +475,8 @@ bool Navigation::IsFloor(uint32_t polygon) const {
     return area == Floor;
 }
 
-/// The search goes from polygon to polygon, so it may go round half a square. Leaves out what a straight line spares,
-/// and gives how many points remain.
+/// The search goes from polygon to polygon, so it may go round half a square. Leaves out points that a straight line
+/// can skip, and tells how many remain.
 size_t Navigation::Shorten(std::span<glm::vec3> way, const dtQueryFilter& filter) const {
     size_t kept = 0;
     for (size_t i = 0; i < way.size(); ++kept) {
@@ -493,7 +493,7 @@ size_t Navigation::Shorten(std::span<glm::vec3> way, const dtQueryFilter& filter
     return kept;
 }
 
-/// Of a straight line, as long as on a pavement; infinite if something is in its way.
+/// The cost of a straight line, as a length of pavement; infinite if something is in its way.
 float Navigation::CostOf(const glm::vec3& from, const glm::vec3& to, const dtQueryFilter& filter) const {
     const float around[3] = {0.01f, 1, 0.01f};
     dtPolyRef first = 0;

@@ -127,7 +127,7 @@ public:
     static std::string_view NameOf(const Record& record);
 };
 
-/// Makes the records of a type that documents don't name themselves: what needs services is made by whoever has them.
+/// Makes the records of a type for which documents give no "$type": what needs services is made by whoever has them.
 /// Works for as long as it lives; the last one made counts.
 template <class T>
 class JsonCreationConverter {
@@ -401,7 +401,7 @@ struct Codec<OrderedMap<K, V>> {
         else
             ReadMembers(from, map, [](const K&, const Json&) { return false; });
     }
-    /// Keeps the records that are there and merges them with those of the document. Null says nothing of one.
+    /// Keeps the records that are there and merges them with those of the document. Null leaves one as it is.
     static void Merge(const Json& from, OrderedMap<K, V>& map) requires requires(V& value, Fields& fields) {
         detail::RecordIn(value).List(fields);
     }

@@ -17,7 +17,7 @@ public:
     /// A rectangle of the ground: x and z.
     struct Area {
         glm::vec2 low, high;
-        bool Touches(const Area& other) const { // one question for the processor, as nobody could guess four answers
+        bool Touches(const Area& other) const { // without branches, as the processor couldn't predict them
             return ((low.x <= other.high.x) & (low.y <= other.high.y) & (high.x >= other.low.x) &
                     (high.y >= other.low.y)) != 0;
         }
@@ -43,7 +43,7 @@ public:
         }
     }
 
-    /// Tells the visitor the places in that list of all that touch an area.
+    /// Calls the visitor for each area given to Fill that touches this one, with its index there.
     template <class Visitor>
     void Find(const Area& area, Visitor&& visit) const {
         const int left = Line(area.low.x), top = Line(area.low.y);

@@ -149,7 +149,7 @@ void SceneObject::Destroy() {
 void SceneObject::Die() {
     _dying = true;
     SetActive(false); // OnDisable, from here down
-    RefreshParts();   // it may have been on its way already, when a callback ended this
+    RefreshParts();   // for those who hadn't got it yet when a callback ended this
     // From the last one on, since a callback may still add something.
     const auto endChildren = [this] {
         while (!_children.empty()) {
@@ -274,7 +274,7 @@ void SceneObject::Wake(Component& component) {
 void SceneObject::Remove(Component& component) {
     const auto held = std::ranges::find(_components, &component, &Owned<Component>::get);
     if (held == _components.end()) return; // it is on its way out
-    // Before it hears of it, so that nobody finds it and switches it on again.
+    // Taken out before it hears of its end, so that nobody finds it and switches it on again.
     const Owned<Component> removed = std::move(*held);
     _components.erase(held);
     component.SetEnabled(false);
@@ -327,7 +327,7 @@ glm::quat SceneObject::WorldRotation() const {
     return _parent ? _parent->WorldRotation() * _rotation : _rotation;
 }
 
-/// Whether places in the world have one below it: there are none where everything is scaled to nothing.
+/// Whether a place in the world can be given as one below this object: not if that is scaled to nothing.
 bool SceneObject::HasRoom() const {
     return std::isnormal(glm::determinant(glm::mat3(World())));
 }

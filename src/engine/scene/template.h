@@ -76,7 +76,7 @@ private:
 
 /// Builds data/templates/NAME.txt below a parent. An empty object of that name if the file can't be used.
 SceneObject& Create(const std::string& name, SceneObject& parent);
-/// The same, but inactive: for what is set up, or put by, before it wakes.
+/// The same, but inactive: for what is set up, or kept for later, before it wakes.
 SceneObject& CreateInactive(const std::string& name, SceneObject& parent);
 
 /// A template that a member names. Naming one that doesn't exist is an error where it is read.

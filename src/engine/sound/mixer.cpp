@@ -18,8 +18,8 @@
 namespace engine {
 namespace {
 
-/// Ears hang above what they listen to, or whatever lies beside them would sound from one side alone. So high, as a
-/// share of how far they reach; what is no farther from them is as loud as it can be.
+/// Ears hang above what they listen to, or whatever lies beside them would sound from one side alone. This is how
+/// high, as a share of how far they reach; what is no farther from them than that is as loud as it can be.
 constexpr float earHeight = 0.42f;
 
 /// More at once would be noise, and a device has no more than some 250.
@@ -136,14 +136,14 @@ bool Mixer::OpenFile(const std::string& file) {
 }
 
 bool Mixer::Open(std::unique_ptr<Device> device) {
-    // Whatever comes together, the limiter keeps it from being cut off.
+    // However many sounds come together, the limiter keeps them from clipping.
     std::vector<ALCint> wishes{ALC_OUTPUT_LIMITER_SOFT, ALC_TRUE};
     if (device->tape)
         wishes.insert(wishes.end(), {ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_FLOAT_SOFT,
                                      ALC_FREQUENCY, SampleWriter::rate});
     wishes.push_back(0);
     if (device->device) device->context = alcCreateContext(device->device, wishes.data());
-    if (device->context) CloseDevice(); // not before: a device that is gone is looked after by the frames
+    if (device->context) CloseDevice(); // not before: frames only look for a device while there is an old one
     if (!device->context || !alcMakeContextCurrent(device->context)) {
         log::Info("no sound device: playing in silence");
         return false;
@@ -219,7 +219,7 @@ void Mixer::Step() {
         for (Playback& other : source->_others) StandsStill(other) ? other.voice.reset() : add(other);
     }
     const size_t heard = std::min(sounding.size(), mostVoices);
-    // Of two that are much alike, the one that is heard already goes on.
+    // Of two that are about as loud, the one that is heard already goes on.
     std::ranges::partial_sort(sounding, sounding.begin() + static_cast<std::ptrdiff_t>(heard), std::greater(),
                               [](const auto& one) { return one.playback->voice ? one.gain * 1.5f : one.gain; });
     for (size_t i = 0; i < sounding.size(); ++i) {

@@ -80,7 +80,7 @@ private:
     size_t _next = 0;
 };
 
-/// While it stands, this is the line that is being read: what that names and isn't there is reported there.
+/// While it stands, this is the line that is being read. Whatever it names that doesn't exist is reported there.
 class ReadingLine {
 public:
     explicit ReadingLine(const Line& line) : _before(std::exchange(_current, &line)) {}

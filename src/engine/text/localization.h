@@ -33,7 +33,7 @@ public:
 
     /// After a switch: labels read their texts anew.
     Event<> languageChanged;
-    /// While that is raised: a text of the language before, in the current one. The same if nobody knows its key.
+    /// While that is raised: a text of the previous language in the current one. Unchanged if its key isn't found.
     std::string Translated(const std::string& text) const;
 
     static constexpr std::string_view defaultSheet = "UI";

@@ -51,7 +51,7 @@ WebCall::Transfer::Transfer(const WebRequest& request) : _handle(curl_easy_init(
     curl_easy_setopt(_handle, CURLOPT_URL, request.url.c_str());
     curl_easy_setopt(_handle, CURLOPT_PROTOCOLS_STR, "http,https");
     curl_easy_setopt(_handle, CURLOPT_DEFAULT_PROTOCOL, "https");
-    // Only an address that says so goes through the open: what is sent may be all that a login needs.
+    // Only an address with "http://" goes unencrypted: what is sent may be all that a login needs.
     if (!request.url.starts_with("http://")) curl_easy_setopt(_handle, CURLOPT_REDIR_PROTOCOLS_STR, "https");
     curl_easy_setopt(_handle, CURLOPT_FOLLOWLOCATION, 1L);
     curl_easy_setopt(_handle, CURLOPT_MAXREDIRS, 5L);
@@ -62,7 +62,7 @@ WebCall::Transfer::Transfer(const WebRequest& request) : _handle(curl_easy_init(
     curl_easy_setopt(_handle, CURLOPT_LOW_SPEED_TIME, static_cast<long>(WebRequest::longestSilence));
     curl_easy_setopt(_handle, CURLOPT_QUICK_EXIT, 1L); // else a frame would wait for a name server that is silent
     curl_easy_setopt(_handle, CURLOPT_NOSIGNAL, 1L);
-    // With a folder of authorities beside their file, a frame would read them all anew for each connection.
+    // With a folder of certificates beside their file, a frame would read them all anew for each connection.
     const char* authorities = nullptr;
     curl_easy_getinfo(_handle, CURLINFO_CAINFO, &authorities);
     if (authorities) curl_easy_setopt(_handle, CURLOPT_CAPATH, nullptr);

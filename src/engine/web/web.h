@@ -16,7 +16,7 @@ namespace engine {
 using FormFields = std::vector<std::pair<std::string, std::string>>;
 
 struct WebRequest {
-    static constexpr double longestSilence = 8; ///< seconds; a far end of which nothing is heard for so long has gone
+    static constexpr double longestSilence = 8; ///< seconds; a server that is silent for so long counts as gone
 
     std::string url;
     bool isPost = false;
@@ -33,7 +33,7 @@ struct WebReply {
     Outcome outcome = Answered;
     std::string error; ///< what kept an answer away, for the log
 
-    /// No answer came. An error page is one.
+    /// No answer came. An error page is an answer, too.
     bool IsNetworkError() const { return outcome != Answered; }
     bool IsHttpError() const { return status >= 400; }
 };

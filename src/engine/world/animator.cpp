@@ -152,7 +152,7 @@ void Animator::Choose(size_t layer) {
         }
         Enter(layer, wanted, seconds);
     } else if (playing.ends > 0) {
-        playing.ends = 0; // it goes on by its own right
+        playing.ends = 0; // the state goes on, as it is wanted anyway
         _news.push_back({News::Finished, _model, wanted, layer});
     }
 }

@@ -49,8 +49,8 @@ public:
     /// Forgets all parameters and begins anew.
     void Rebind();
 
-    /// A state that was played once has come to its end, or was left before, if only since another model is shown.
-    /// Told in the animators step, when all has changed that changes.
+    /// A state that was played once has come to its end, or was left before, if only because another model is shown.
+    /// Told in the animators step, when each layer has its new state.
     Event<std::string_view> finished;
 
     /// The state that a layer plays; empty if none.

@@ -11,8 +11,8 @@ namespace engine {
 /// Six planes round what a camera sees; their normals look inwards.
 using Frustum = std::array<glm::vec4, 6>;
 
-/// Looks along its object's front. The window shows what the camera sees that was switched on last; one with a picture
-/// of its own draws into that instead.
+/// Looks along its object's front. The one that was switched on last draws into the window; one with a picture of its
+/// own draws into that instead.
 class Camera final : public Component {
 public:
     /// The one for the window; null if there is none.

@@ -31,7 +31,7 @@ DebugLines& DebugLines::The() {
 }
 
 DebugLines::DebugLines() {
-    WorldPainter::The(); // draws before
+    WorldPainter::The(); // has to draw before this
     Window::The().drawWorld.Add(On<&DebugLines::Draw>(*this));
 }
 

@@ -39,7 +39,7 @@ mat4 Placement(const vec3& at, const vec3& turn, const vec3& size) {
     return glm::scale(glm::translate(mat4(1), at) * Turned(turn), size);
 }
 
-/// The colours that a file names by itself, and above it those of whoever uses it, who wins.
+/// The colours that a file names by itself, and above them those of the file that uses it, which win.
 struct Paints {
     struct Paint {
         std::string name, colour;

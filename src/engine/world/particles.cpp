@@ -21,7 +21,7 @@ std::vector<Particles*>& Playing() {
     return playing;
 }
 
-/// A number from 0 to 1 that is always the same for the same ones, so that nothing about a particle need be kept.
+/// A number from 0 to 1 that is always the same for the same arguments, so that nothing about a particle need be kept.
 float Chance(uint32_t seed, int index, uint32_t what) {
     uint32_t x = seed ^ (static_cast<uint32_t>(index) * 0x9E3779B9u + what * 0x85EBCA6Bu);
     x = (x ^ (x >> 16)) * 0x7FEB352Du;
@@ -89,7 +89,7 @@ std::optional<Particles::Particle> Particles::At(const Effect::Emitter& emitter,
         round = static_cast<uint32_t>((now - birth) / emitter.seconds);
         birth += static_cast<double>(emitter.seconds) * round;
     }
-    // Those that are alike in two emitters must not fly the same way.
+    // Particles of the same index in two emitters must not fly the same way.
     const auto kind = static_cast<uint32_t>(&emitter - _playing->emitters.data());
     auto between = [&, what = kind * 16](const glm::vec2& range) mutable {
         return glm::mix(range.x, range.y, Chance(_chance + round, index, ++what));

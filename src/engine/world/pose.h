@@ -5,7 +5,7 @@
 #include "engine/base/four.h"
 #include "engine/world/model.h"
 
-/// The arithmetic of poses, in the open for the loops that run it thousands of times a frame.
+/// The arithmetic of poses, in a header so that the loops that run it thousands of times a frame can inline it.
 namespace engine {
 
 /// The sine of each angle in whole turns, to five digits.
@@ -29,7 +29,7 @@ struct PlaceRows {
                             Four{0, 0, 0, rows[i][3]};
         return place;
     }
-    /// What stands there, turned and sized like this, seen from here.
+    /// This place moved by `way`, which is given along its own axes.
     PlaceRows Shifted(const glm::vec3& way) const {
         PlaceRows place = *this;
         for (Four& row : place.rows) row[3] += row[0] * way.x + row[1] * way.y + row[2] * way.z;

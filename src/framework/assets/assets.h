@@ -55,7 +55,7 @@ public:
     std::vector<SpriteData> spritesData;
     void List(engine::Fields& f) { f("spritesData", spritesData); }
 
-    /// Makes what is listed known. Of several with one name the first counts.
+    /// Lets GetSprite find what is listed. Of several with the same name the first counts.
     void Setup();
     /// Lists one more, unless there is one of that name.
     void AddSprite(const std::string& name, const engine::Sprite& sprite);
@@ -69,7 +69,7 @@ private:
 /// Where AssetManager looks, besides the downloaded bundles.
 struct CustomAtlasSettings : engine::Settings<CustomAtlasSettings> {
     struct Settings {
-        std::vector<std::string> BuildAtlases;       ///< folders of data/sprites; the first one with a name has it
+        std::vector<std::string> BuildAtlases;       ///< folders of data/sprites; the first picture of a name counts
         std::vector<std::string> BundleAtlasesNames; ///< their bundles are opened at the start
         void List(engine::Fields& f) { f("BuildAtlases", BuildAtlases)("BundleAtlasesNames", BundleAtlasesNames); }
     };

@@ -135,7 +135,7 @@ private:
             const auto sheet = _texts.find(rule.where);
             return sheet != _texts.end() && sheet->second.contains(wanted);
         }
-        // "inApps.sku": any record's member of that value
+        // "inApps.sku": some record of inApps has that sku
         const size_t dot = rule.where.find('.');
         const Json* table = _tables.Find(rule.where.substr(0, dot));
         if (!table) return false;

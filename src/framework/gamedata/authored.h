@@ -16,10 +16,10 @@ engine::Json AuthoredGameData(const std::string& more = {});
 /// all.
 bool CheckGameData(GameStaticModel& tables);
 
-/// The two halves of that, for tables of another folder. Whatever isn't the same in what was written from the tables
-/// once they were read is reported, …
+/// The two halves of that, for tables of another folder. This one reports whatever isn't the same in `written`, which
+/// was written from the tables after they were read.
 void CheckRead(const engine::Json& tables, const engine::Json& written, const std::string& folder);
-/// … and every name that the folder's references.txt tells of and that stands for nothing.
+/// Reports every name that stands for nothing; the folder's references.txt says what is a name.
 void CheckReferences(const engine::Json& tables, const std::string& folder);
 
 } // namespace game

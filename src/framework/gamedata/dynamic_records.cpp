@@ -92,8 +92,8 @@ void Message::List(engine::Fields& f) {
     f("id", id)("from", from)("type", type)("title", title)("expiration", expiration)("body", body)("gacha", gacha);
 }
 
-/// For records that come whole: what a document leaves out is gone. But whoever observes their count goes on hearing of
-/// it, so nothing new takes their place.
+/// For records that come whole: what a document leaves out is gone. The model that holds them stays, so that whoever
+/// observes their count goes on hearing of it.
 template <class Records>
 static void ListWhole(engine::Fields& f, int64_t& lastRefresh, const char* name, Records& records,
                       const char* countName, engine::Observable<int>& count) {

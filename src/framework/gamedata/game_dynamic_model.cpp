@@ -20,7 +20,7 @@ void GameDynamicModel::List(engine::Fields& f) {
         if (CharacterDynamicModel* main = characters.Find(mainPlayer))
             f("main_player", *main, engine::ReadOnly | engine::KeepOnNull);
     };
-    // He is one of the characters, too: what a document says last of him counts.
+    // The main player is one of the characters, too: what a document says of them last counts.
     const bool mainPlayerIsLast = f.IsBehind("main_player", "characters");
     f("main_player_id", main_player_id);
     if (!mainPlayerIsLast) listMainPlayer();

@@ -118,7 +118,7 @@ struct BuildingStaticModel {
     std::string category;
     std::string worker_required; ///< "none" or a resource
     std::vector<std::string> build_resource_1;
-    std::vector<int> build_cost_1; ///< as long as there are levels
+    std::vector<int> build_cost_1; ///< one for each level, so its length tells how many there are
     std::vector<std::string> build_resource_2;
     std::vector<int> build_cost_2;
     std::vector<int> build_duration; ///< seconds; negative: can't be built
@@ -171,7 +171,7 @@ struct GachaSpinStaticModel {
     std::string store_location;
     bool store_highlighted = false;
     engine::DateTime start_date{};
-    engine::DateTime end_date{}; ///< not any more at this moment
+    engine::DateTime end_date{}; ///< over from this moment on
     int free_every_minutes = 0;
     std::string gacha; ///< the server's own name of it
     std::string resource;

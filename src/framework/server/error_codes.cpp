@@ -8,7 +8,7 @@
 namespace game {
 namespace {
 
-/// Empty where there is none. Each is found by the compiler: as code of two thousand calls they cost it half a minute.
+/// A code's name; empty if it has none. Each is a constant: two thousand calls would cost the compiler half a minute.
 template <size_t Code>
 constexpr std::string_view name = engine::detail::ValueName<static_cast<ErrorCodes::Code>(Code)>();
 

@@ -20,7 +20,7 @@ enum Code : int {
     ConnectionError = 4, ///< no answer, or none that can be read
     ErrorDownloadingGameData = 5,
     UserBanned = 6,
-    ProxyError = 7, ///< somebody on the way answered with a page
+    ProxyError = 7, ///< a proxy answered in place of the server, with a web page
     BadSign = 10,
     BadParameters = 11,
     ClientVersionRequireUpdate = 12, ///< the game is too old for the server

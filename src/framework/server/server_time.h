@@ -32,7 +32,7 @@ public:
     /// Of the device's time zone, in whole hours towards 0. Every call tells it to the server.
     int GetHoursDifferenceWithServer() const;
 
-    /// Posts at most one event a frame: a long frame is paid out over the next ones.
+    /// Posts at most one event a frame: those that a long frame has missed come in the next ones.
     void Tick() override;
 
 private:

@@ -42,7 +42,8 @@ App::~App() {
 
 namespace {
 
-/// Builds a scene's objects asleep and looks them over. The machines of people and vehicles run in the game's.
+/// Builds a scene's objects asleep and looks them over. The machines of people and vehicles run in the game's scene, so
+/// the actions of all machines are checked there.
 void CheckScene(const std::string& name, Container& container, bool isGame = false) {
     const std::string file = "scenes/" + name + ".txt";
     const auto scene = Template::Get("scenes/" + name);

@@ -179,7 +179,7 @@ Flow<> Kernel::TakeStepsTo(SceneModel* scene, Ref<ILoadingScreen> loadingScreen)
     if (left) co_await left->ExitAndWait();
     engine::ReleaseUnusedAssets();
 
-    // The start scene stands for a while beside the game to which it led. Who starts over then needs a new game, too.
+    // The start scene stays for a while beside the game. Starting over then loads it all the same, to end that game.
     const bool mayStay = scene->IsAdditive() || scene == _previousScene;
     const bool isThere = mayStay && Scenes::The().IsLoaded(scene->sceneName);
     if (!isThere) {

@@ -58,7 +58,7 @@ struct KernelSettings : engine::Settings<KernelSettings> {
     std::vector<SceneModel> scenes;
     int initialSceneId = 0;                  ///< the start scene's
     int gameSceneId = 1;                     ///< of the scene that it leads to
-    std::string defaultLoadingScreenName;    ///< nobody heeds it
+    std::string defaultLoadingScreenName;    ///< has no effect
     float maxMinimizedDuration = 60;         ///< seconds in the background that restart the game
     float maxInactivityDuration = 60;        ///< seconds without a touch that run the inactivity set
     bool _blockCallOnInvalidSession = true;  ///< such a call's answer is dropped

@@ -27,13 +27,13 @@ struct Style {
     const char* suffix = "";
 };
 
-/// Turns so many of our units into the ten thousands' own unit, and tells its name. Texts name ours by it: a billion is
-/// "十億", ten 億. So the sign in front goes into the number: 350 billion are 3,500 億.
+/// Scales an amount of our units to those that go by ten thousands, and returns the unit's name. Texts have it in the
+/// name of a unit of ours: a billion is "十億", ten 億. So its 十 goes into the number: 350 billion are 3,500 億.
 std::string ToTenThousands(double& scaled, UNIT unit) {
     int exponent = 6 + 3 * static_cast<int>(unit);
     for (; exponent % 4 != 0; --exponent) scaled *= 10;
     for (; scaled >= 9999.9999999; exponent += 4) scaled /= 1e4;
-    const int named = (exponent + 2) / 3 * 3; // ours that is named by it
+    const int named = (exponent + 2) / 3 * 3; // the exponent of our unit whose name has it
     const std::string name = GetUnitLongName(scaled, static_cast<UNIT>((named - 6) / 3));
     constexpr size_t signSize = 3; // bytes
     return named == exponent ? name : name.substr(signSize);

@@ -80,10 +80,10 @@ std::string ToNoDecimalsNoUnit(double value);
 /// Number and unit in one.
 std::string ToShortUnitWithUnits(double value);
 
-/// For whoever changes any of these: writes 60 ever larger amounts in all ways to the log.
+/// For whoever changes any of these: writes 60 ever larger amounts in some of these ways to the log.
 void TestUnits();
 
-// In a format such as "N0"; whole and single numbers in the game's language, double ones in the device's.
+// In a format such as "N0"; int and float in the game's language, double in the device's.
 std::string ToDotSeparated(int value, std::string_view format);
 std::string ToDotSeparated(float value, std::string_view format);
 std::string ToDotSeparated(double value, std::string_view format);

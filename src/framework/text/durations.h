@@ -37,7 +37,7 @@ int GetTimeUnitDuration(TIME_UNIT timeUnit);
 std::string GetTimeUnitShortName(TIME_UNIT timeUnit);
 /// " hours", in the form that goes with this amount.
 std::string GetTimeUnitLongName(int64_t timeLapsed, TIME_UNIT timeUnit);
-/// The whole span in that unit; 0 for something else.
+/// The whole span in that unit; 0 for MAX_TIME_UNIT.
 double GetTotalTimeLapsed(engine::TimeSpan timeSpan, TIME_UNIT timeUnit);
 /// The part of a span that shows in that unit: its minutes are 0 to 59.
 int GetTimeLapsed(engine::TimeSpan timeSpan, TIME_UNIT timeUnit);

@@ -40,7 +40,7 @@ std::string ToDashSeparated(std::string_view text) {
 
 std::string ToUpper(std::string_view text) {
     std::string capitals = Turned(text, std::toupper);
-    // Western and Russian letters have two bytes, in either size.
+    // Accented and Russian letters have two bytes, in either case.
     for (size_t i = 0; i + 1 < capitals.size(); ++i) {
         char &first = capitals[i], &second = capitals[i + 1];
         const auto is = [&](std::string_view from, std::string_view to) {

@@ -10,7 +10,7 @@
 
 namespace game {
 
-/// "ZoneBuiltEvent" becomes "Zone_Built_Event", and so do blanks; the names of analytics events look so.
+/// "ZoneBuiltEvent" and "Zone Built Event" become "Zone_Built_Event", as analytics events are named.
 std::string ToDashSeparated(std::string_view text);
 
 std::string ToUpper(std::string_view text);

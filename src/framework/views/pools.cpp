@@ -31,7 +31,7 @@ engine::SceneObject& ObjectPool::Provide() {
 
 bool ObjectPool::Free(engine::SceneObject& object) {
     if (!Find(object)) return false;
-    object.SetActive(false); // still in use, so that its exit can't be given it
+    object.SetActive(false); // still marked as used: what this sets off may ask for a free one
     if (reparentOnFree) Place(object);
     if (PoolElement* element = Find(object)) element->isUsed = object.IsBeingDestroyed();
     return true;

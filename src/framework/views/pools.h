@@ -39,7 +39,7 @@ public:
     void Despawn(const T& element) override {
         if (!Find(element)) return;
         engine::SceneObject& object = element.Host();
-        object.SetActive(false); // still in use, so that its exit can't spawn it
+        object.SetActive(false); // still marked as used: what this sets off may spawn one
         object.SetParent(*_container);
         if (PooledObject* entry = Find(element)) entry->isUsed = object.IsBeingDestroyed();
     }

@@ -90,7 +90,7 @@ private:
     engine::Handler<> _onOfferwallOpenedAction, _onOfferwallClosedAction;
     int _adProviderReplies = 0; ///< since the last request for the next video
     bool _adProviderTracked = false;
-    std::string _context; ///< of the last request, also if it was refused for the video that is shown
+    std::string _context; ///< of the last request, even if it was refused because a video was already shown
     bool _showingVideo = false;
 
     engine::Injected<engine::Container> _container;

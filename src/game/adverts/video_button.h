@@ -29,7 +29,7 @@ struct IVideoService {
     virtual void WatchVideo(std::string_view context, engine::Ref<IVideoEventsListener> listener) = 0;
 };
 
-/// The player has watched one, or may have hired staff: one of them ends all adverts.
+/// The player has watched an advert, or may have hired staff, one of whom ends all adverts.
 struct AdvertsBusEvent : IMessageBusEvent {};
 
 /// Shows a video and tells how that went. It looks every second whether there is one.

@@ -13,8 +13,8 @@ struct IMusicService;
 struct ISoundService;
 struct ISpecialWorkersSystem;
 
-/// While a video is shown the game is silent, and nobody has to touch the screen. The menu from which it was asked for
-/// stays open until then, also if the network takes its time: it gives the reward.
+/// While a video is shown the game is silent, and doesn't start anew if nobody touches it. The menu from which it was
+/// asked for stays open until it is over, however long the network takes: that menu gives the reward.
 class VideoService final : public engine::Object, public IVideoService {
 public:
     static constexpr int MIN_TIME_FOR_SUCCESS = 15; ///< seconds that count as watched, whatever the network says

@@ -2,7 +2,7 @@
 
 #include "framework/analytics.h"
 
-/// What the game itself tells analytics, beside what the framework does (framework/analytics.h).
+/// What the game itself tells analytics, besides what the framework does (framework/analytics.h).
 namespace game {
 
 /// A purchase in the store.

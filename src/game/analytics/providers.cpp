@@ -56,7 +56,7 @@ std::string VideoName(const VideoAdEvent& event) {
     }
 }
 
-/// The player spent what is bought for money.
+/// The event, if the player spent a resource that is sold for money; else null.
 const ResourceEvent* AsPremiumSpending(const IEvent& event, const GameStaticModel& gameData) {
     const auto* resource = As<ResourceEvent>(event);
     if (!resource || resource->OperationType != ResourceEvent::EType::Substraction) return nullptr;

@@ -12,8 +12,8 @@ class ZoneCellController;
 struct PeopleQuillanStaticModel;
 struct SimulationResult;
 
-/// A city's cells while nobody looks: each prisoner is a line in a list, as a long absence sees more of them than
-/// anybody could create people for. Special criminals stay who they are.
+/// A city's cells during an absence: each prisoner is a line in a list, as a long absence has too many of them to
+/// create a person for each. Special criminals stay people.
 class AwayCells {
 public:
     /// The prisoners leave the world.
@@ -49,7 +49,7 @@ private:
     CityController& _city;
     std::vector<Cell> _cells;
     std::vector<Prisoner> _prisoners; // in the order in which they came
-    std::vector<Crime> _crimes;       // that happen here, as often as they do
+    std::vector<Crime> _crimes;       // one for each district that has it, so common ones are drawn more often
 };
 
 } // namespace game

@@ -67,7 +67,7 @@ void AwayInterrogations::Earn(float interrogations) const {
     if (const PeopleQuillanStaticModel* sample = city.people.FindCriminalRecord(drawCrime())) {
         const int hours = sample->sentenceGameDuration / TimeService::UNIFIED_HOUR;
         const double money = sample->moneyGenerated * hours * interrogations / 2;
-        // A prisoner's hour for each, or nothing: after a moment away there would be a coin or two under a sign.
+        // Nothing below a prisoner's hour for each room: after a moment away a sign would stand over a coin or two.
         if (money >= sample->moneyGenerated * static_cast<double>(rooms.size()))
             for (auto* room : rooms) room->AddGeneratedMoney(money / levels * room->model.level);
     }

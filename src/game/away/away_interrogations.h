@@ -15,7 +15,7 @@ class ZonesSystem;
 /// What the interrogators did while the player was away.
 class AwayInterrogations final : public engine::Object {
 public:
-    /// Whoever is due to confess waits for the player, for as many as there are rooms, officers and time.
+    /// Criminals who are due to confess wait for the player, as many as there are rooms, officers and time for.
     void SeatConfessions(float seconds) const;
     /// So many prisoners were questioned. Half of what that brought lies in the rooms, more of it in better ones.
     void Earn(float interrogations) const;

@@ -29,7 +29,7 @@ namespace {
 constexpr int BASE_HOURS = 2;
 constexpr int SECONDS_IN_HOUR = 3600;
 constexpr int minSecondsToTell = 120; // of shorter absences nobody has to read
-constexpr int longestDialog = 600;    // seconds in other programs, all together, from which on the game starts anew
+constexpr int longestDialog = 600;    // seconds in other programs, added up; after more than that the game starts anew
 
 const engine::Installer installer("AwayModuleInstaller", [](engine::Container& container) {
     container.Bind<AwayService>().To<AwayService>();
@@ -84,7 +84,7 @@ void AwayService::OnHeldUpReturn(const HeldUpReturnEvent& event) {
     if (!_goingOn.IsRunning()) _goingOn = GoOn();
 }
 
-/// When what was paid or watched has brought what it should.
+/// Goes on once the purchase, the video or the pack of cards that held the player up is over.
 engine::Flow<> AwayService::GoOn() {
     co_await engine::Until([this] { return !_travelService->IsHeldUp(); });
     const bool isHere = _citySystem->CurrentCity(); // else on a journey, with nothing to be paid for yet
@@ -142,8 +142,8 @@ void AwayService::ProcessTimeAtSummary() {
     _saveService->Save();
 }
 
-/// The income bonus runs on only while the whole game is closed: in another city it has run already. What it stood still
-/// for is kept.
+/// The income bonus runs on only while the whole game is closed: in another city it has run already. The rest of it is
+/// kept.
 SimulationResult AwayService::Simulate(int64_t seconds) const {
     const int64_t closed = _timeService->RealTime() - _saveService->SaveModel().LastPlayedAt();
     const float bonus = _incomeBonus->BonusSecondsRemaining();
@@ -154,7 +154,7 @@ SimulationResult AwayService::Simulate(int64_t seconds) const {
     return result;
 }
 
-/// Departments are built on for as long as it takes.
+/// Beyond the limit of an absence only departments are built on, for as long as it takes.
 void AwayService::BuildOn(float seconds) const {
     if (seconds < 1) return;
     for (ZoneQuillanController* zone : _citySystem->CurrentCity()->zones.Zones())

@@ -52,7 +52,7 @@ public:
 
     static constexpr int UNLIMITED = std::numeric_limits<int>::max();
     int CalculateTimeAwayLimit(const CityController& city) const;
-    /// For so much longer it earns without the player; below 0 once it has stopped. Of the city that is played, if they
+    /// How much longer it earns without the player; below 0 once it has stopped. For the city that is played: if they
     /// left it now.
     int64_t CalculateTimeLeft(const CityController& city) const;
 
@@ -61,7 +61,7 @@ public:
     void ProcessTimeAway();
     /// The game stands still from now on, until its summary is closed.
     void BeginSummary();
-    /// The same as for the absence, without a word, for the time in which its summary was open. What that offers stays.
+    /// Makes up for the time in which the summary was open, too, but tells nothing of it: Result() stays as it is.
     void ProcessTimeAtSummary();
     /// What the player should hear of; null after a short absence. The balance may still be made better.
     SimulationResult* Result() { return _result ? &*_result : nullptr; }
@@ -81,7 +81,7 @@ private:
 
     std::optional<SimulationResult> _result;
     double _paid = 0;        // of its balance
-    double _secondsTold = 0; // so long an absence it tells of
+    double _secondsTold = 0; // how long the absence was that it tells of
     double _secondsOwed = 0;
     std::optional<double> _summaryBegan; // while it is open
     engine::Flow<> _goingOn;

@@ -19,11 +19,11 @@ class ZoneGameplayStatsService;
 enum class Purpose;
 struct ICardsSystem;
 
-/// Plays a city for hours in a moment. Nobody walks meanwhile: what the staff would have done is reckoned.
+/// Plays a city for hours in a moment. Nobody walks meanwhile: what the staff would have done is calculated.
 class AwaySimulatorService final : public engine::Object {
 public:
-    /// So many real seconds of the city that is played. A game hour that has begun counts as a whole one. The clock
-    /// stays.
+    /// Lets so many real seconds pass in the city that is played. A game hour that has begun counts as a whole one. The
+    /// clock isn't moved.
     SimulationResult SimulateGame(int64_t seconds);
 
 private:

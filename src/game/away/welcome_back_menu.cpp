@@ -149,7 +149,7 @@ void WelcomeBalanceWidget::OnTripled() {
 void WelcomeBalanceWidget::Take(void (WelcomeBackMenuController::*offer)(), std::string_view text) {
     if (appliedPanel->IsActiveSelf()) return;
     ((*_listener).*offer)();
-    appliedPanel->SetActive(true); // first: a button that another finger holds clicks as it goes
+    appliedPanel->SetActive(true); // first: a button that another finger holds is clicked when it is hidden
     liquidatePanel->SetActive(false);
     multiplyPanel->SetActive(false);
     appliedLabel->SetText(Text(text));
@@ -169,7 +169,7 @@ void WelcomeLimitWidget::InitializeInternal() {
     const int64_t away = _awayService->CalculateRealTimeAway(), limit = _awayService->CalculateTimeAwayLimit();
     constexpr int parts = 3;
     constexpr auto lowest = TIME_UNIT::MINUTE;
-    const bool isLimited = limit + 60 <= away; // in less than a minute both read alike
+    const bool isLimited = limit + 60 <= away; // less than a minute apart, both read alike
     warningLabel->SetText(
         isLimited ? FillText(Text("UI_TIME_LIMIT_INFO_LIMITED"), ToLongReadableTime(away, parts, lowest),
                              ToLongReadableTime(limit))

@@ -54,7 +54,7 @@ private:
     engine::Injected<IVideoService> _videoService;
 };
 
-/// How long the station works alone, whether that was too short, and the way to more. Who is hired meanwhile counts from
+/// How long the station works alone, whether that was too short, and the way to more. Staff hired meanwhile counts from
 /// now on.
 class WelcomeLimitWidget final : public BaseWidget {
 public:

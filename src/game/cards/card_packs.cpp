@@ -112,7 +112,7 @@ Flow<> CardPacksOpenerService::OpenCardsPack(std::string packId) {
     const auto work = _work.Begin();
     _late.clear();
     const auto watched = _watched.Begin();
-    // A second key is no use. But the record knows the first one as soon as it is drawn.
+    // A second key is of no use. But after a lost answer, the key in the record may come from this very pack.
     const bool hasKey = HasMasterKey() && !_gachaSpinSystem->IsUnsettled(packId);
     engine::log::Info("#Cards# Launching spin {}", packId);
     co_await _loadingPopupController->ShowMenu(Text("UI_CONNECTING_HEADER"), Text("UI_CONNECTING_MESSAGE"));

@@ -47,13 +47,13 @@ public:
         std::vector<GachaPrizesModel> prizes;
     };
     engine::Flow<Answer> LaunchSpin(std::string spinId);
-    /// Those that were asked for, and no answer came: they may be paid. Whoever launches one again gets that one.
+    /// Packs that were asked for, but no answer came: they may be paid. Launching one again gives that same pack.
     std::vector<std::string> Unsettled() const;
     bool IsUnsettled(std::string_view spinId) const;
-    /// What those cost that were asked before the player's record was last read, or since then. Nobody may spend it on
-    /// anything else meanwhile.
+    /// What these packs cost: those asked for before the player's record was last read, or those since then. Nobody may
+    /// spend it on anything else meanwhile.
     int GemsDue(bool isOlderThanRecord) const;
-    /// Of a pack that the server calls so; the same if there is none.
+    /// The id of the pack that the server calls so; the server's own name if there is none.
     std::string FindId(const std::string& gacha) const;
 
 private:

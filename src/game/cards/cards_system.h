@@ -20,7 +20,7 @@ struct ICardsSystem {
     virtual ~ICardsSystem() = default;
     /// What all unlocked cards of a type give together, in per cent.
     virtual float SumBonuses(std::string_view cardType) const = 0;
-    /// By this they multiply what they make more of.
+    /// What they increase is multiplied by this.
     float Factor(std::string_view cardType) const { return 1 + SumBonuses(cardType) / 100; }
     /// What one card gives by its level; 0 if it is locked.
     virtual float Bonus(std::string_view cardId) const = 0;

@@ -39,7 +39,7 @@ void CardsPackOpeningMenu::PreShow() {
 
 Flow<> CardsPackOpeningMenuController::ShowMenu(CardPackOpeningResult result) {
     const auto isClosed = [this] { return !_uiSystem->IsOnStack(*_menu); };
-    co_await engine::Until(isClosed); // with the cards of another pack
+    co_await engine::Until(isClosed); // it may still show the cards of another pack
     co_await WaitForRest();
     _result = std::move(result);
     co_await MenuController::ShowMenu();

@@ -11,7 +11,7 @@
 
 namespace game {
 
-/// A pack is opened, and one card after the other comes out. How, that tells its machine, screens/pack_opening.
+/// A pack is opened, and one card after the other comes out. Its machine, screens/pack_opening, tells how.
 class CardsPackOpeningMenu final : public SlidingMenu {
 public:
     void List(engine::Fields& f) override;

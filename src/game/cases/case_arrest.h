@@ -43,7 +43,7 @@ public:
     /// One that hasn't begun puts the file back. The locker is open again.
     void Dispose();
 
-    // How far it is, over the locker where the squad has equipped. It is closed meanwhile.
+    // How far it is, over the locker where the squad was equipped, which is closed meanwhile.
 
     void ShowProgress(ZoneLockerController& locker);
     void HideProgress();

@@ -23,7 +23,7 @@ public:
     bool IsCarried() const { return static_cast<bool>(_shelves); }
 
 private:
-    engine::Ref<engine::SceneObject> _shelves; ///< below which it was before it was taken in hand
+    engine::Ref<engine::SceneObject> _shelves; ///< its parent before somebody took it in hand
 };
 
 class CriminalCaseViewsPool final : public Pool<CriminalCaseView> {
@@ -58,7 +58,7 @@ public:
 
     /// So many levels are done already.
     void ShowStart(CriminalCaseType type, int initialLevel, int maxLevel, bool isOverwork);
-    /// Of a level from 1 on, 0 to 1.
+    /// The level counts from 1 on, its progress from 0 to 1.
     void ShowProgress(int processingLevel, float progress) { slider->ShowProgress(processingLevel - 1, progress); }
     void ShowFinish(int processingLevel);
 

@@ -46,9 +46,9 @@ public:
 
     /// Nobody is about to take it. Also true of one that lies nowhere.
     bool IsAvailableToTransport() const;
-    /// From now on somebody is. It stays in its zone's list, and in the saved game.
+    /// From now on somebody is about to take it. It stays in its zone's list, and in the saved game.
     void Reserve();
-    /// They won't: it is where it was, also for the eye.
+    /// They don't take it after all: it is where it was, and is seen there.
     void PutBack();
     /// As the zone looks now.
     void ShowInSlot();

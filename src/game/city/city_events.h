@@ -15,7 +15,7 @@ struct ICameraService;
 template <class Service>
 struct CityPart {
     virtual ~CityPart() = default;
-    /// The city stands, with all its zones. Nothing is saved of a new one.
+    /// The city stands, with all its zones. For a new one, saved is null.
     virtual void OnCityReady(CityController& /*city*/, const CitySaveModel* /*saved*/) {}
     virtual void OnCityLeft() {}
 };

@@ -91,7 +91,7 @@ public:
     bool CanBeUnlocked(int cityLevel) const;
     /// The first that isn't unlocked yet; null if all are.
     const CityController* NextCity() const;
-    /// All that the next city lacks is a badge, and one that is full would bring it.
+    /// All that the next city lacks is a badge, and completing a city that is full would bring it.
     bool IsCompletingDue() const;
 
 private:

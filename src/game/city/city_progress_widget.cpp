@@ -70,7 +70,7 @@ void CityProgressWidget::ShowProgress(float progress, bool animated) {
     const int currentStep = static_cast<int>(std::floor(reached));
     const bool isComplete = currentStep >= static_cast<int>(steps.size());
     const float share = reached - static_cast<float>(currentStep);
-    // Its end comes more slowly, or the bar looks full, and yet there is no star.
+    // The last part fills more slowly, or the bar would look full without a star.
     constexpr float end = 0.8f, pace = 0.7f;
     const float progressToNextStep = isComplete ? 1 : std::min(share, end + (share - end) * pace);
     _sequence.Kill();

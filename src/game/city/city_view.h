@@ -32,7 +32,7 @@ struct ScenePoint {
     glm::quat rotation{1, 0, 0, 0};
 };
 
-/// What a city's scene offers. It stands beside the city's model, and most of it are points of that.
+/// What a city's scene offers. It stands beside the city's model, and is mostly points of that model.
 class CityView final : public engine::Component {
 public:
     void List(engine::Fields& f) override;

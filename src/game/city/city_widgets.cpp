@@ -76,12 +76,12 @@ engine::Flow<> CurrentCityWidget::TellOfStar() {
     const CityController* next = _progressService->NextCity();
     bool isShown = false;
     for (double left = toRead; left > 0 && next && !next->IsUnlocked(); co_await engine::NextFrame()) {
-        // News of a construction want the same room.
+        // The news of a construction uses the same place.
         const bool hasRoom = _uiSystem->IsStationInView() && !_uiSystem->IsTellingOfConstruction();
         if (hasRoom && !isShown) _starLabel->SetText(TellWhatIsLacking(next->progress));
         if (hasRoom != isShown) hasRoom ? UIAnimations::FadeIn(*_starNews) : UIAnimations::FadeOut(*_starNews);
         isShown = hasRoom;
-        // Whoever is building looks at what they build.
+        // Time with a menu open doesn't count: the player looks at that.
         if (hasRoom && !_uiSystem->IsAnyMenuVisible()) left -= engine::Clock::The().Delta();
     }
     UIAnimations::FadeOut(*_starNews); // it may still be there from the star before

@@ -38,7 +38,7 @@ private:
     void InitializeInternal() override;
     void OnCity(const CityShownEvent& event);
     void OnProgress(const CityProgressEvent& event);
-    /// Else a star that is earned on the map would never be seen to come.
+    /// Waits for the player to see the station: else a star that is earned on the map would come unseen.
     engine::Flow<> ShowOnceInView();
     /// What a new star is good for.
     engine::Flow<> TellOfStar();

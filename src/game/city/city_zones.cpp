@@ -72,7 +72,7 @@ void CityZonesSubController::SpawnCriminals() {
 
 void CityZonesSubController::DestroyZones() {
     for (ZoneQuillanController* zone : zonesInCity)
-        zone->workers.Dispose(); // while all have a place for what they carry
+        zone->workers.Dispose(); // while all zones stand: workers put back what they carry
     for (const ZoneQuillanController* zone : std::exchange(zonesInCity, {})) _zonesSystem->Remove(zone->model.id);
     _recordsOfOthers.clear();
 }

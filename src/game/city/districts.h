@@ -18,7 +18,7 @@ struct CityDistrictSaveModel;
 struct ICardsSystem;
 struct IRotatingEventsService;
 
-/// Lists by level begin with level 1, which level 0 reads as well.
+/// Lists by level begin with level 1; level 0 reads that entry, too.
 struct CityDistrictModel {
     explicit CityDistrictModel(const CityDistrictStaticModel& staticModel);
 

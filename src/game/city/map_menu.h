@@ -49,7 +49,7 @@ private:
     engine::Ref<engine::Label> _districtNumberLabel, _districtNameLabel, _districtDescriptionLabel;
     engine::Ref<engine::Slider> progressSlider;
     engine::Ref<engine::Label> progressLabel, valueLabel, valueDeltaLabel;
-    engine::Ref<engine::SceneObject> starArea; // what the next level brings of one
+    engine::Ref<engine::SceneObject> starArea; // how much of a star the next level brings
     engine::Ref<engine::Label> starLabel;
 
     engine::Injected<CityProgressCalculatorService> _cityProgressCalculatorService;

@@ -11,7 +11,7 @@ namespace game {
 /// What models place under a name of data/settings/hours.txt, as "Morning", is there in those hours only.
 class TimeScheduled final : public engine::Component, public ITimeScheduled {
 public:
-    /// All such things of what is shown there now.
+    /// Registers all such things in what is shown there now.
     static void RegisterAll(engine::ModelView& look, ITimeService& clock);
     /// Reports what is wrong with the hours.
     static void CheckHours();

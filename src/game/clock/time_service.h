@@ -26,7 +26,7 @@ struct IServerTimeService {
     virtual int64_t ServerTimeStamp() const = 0;
 };
 
-/// Hears what passed in a tick, once for each kind however much it was, with the time that it is now.
+/// Hears what passed in a tick: one call for each kind, however many passed, with the time that it is now.
 struct ITimeEventsListener {
     virtual ~ITimeEventsListener() = default;
     virtual void OnGameMinuteElapsed(int unifiedTime) = 0;
@@ -132,7 +132,7 @@ public:
     /// Without the minutes if they are -1: "12 PM".
     static std::string HourToAMPM(int hour, int minutes);
 
-    /// Between two of so many things a day; none if days pass without one.
+    /// The time between two things that happen so often a day; none if that is less than once.
     static std::optional<int> CalculateInterval(float timesPerDay);
     /// From one time of day to the next time that it is the other.
     static int CalculateDuration(int fromUnifiedTime, int toUnifiedTime);

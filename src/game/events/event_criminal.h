@@ -7,8 +7,8 @@ namespace game {
 class RotatingEventProgressSubController;
 struct IRotatingEventsService;
 
-/// A wanted criminal of a live event. The event's goals take the place of quests, and what is known of them follows
-/// from the prizes that the server has given: whoever is next is revealed, and whoever was paid for is arrested.
+/// A wanted criminal of a live event. The event's goals take the place of quests, and the prizes that the server
+/// has given tell how far the player is: whoever is next is revealed, and whoever was paid for is arrested.
 class RotatingEventSpecialCriminalController final : public SpecialCriminalController {
 public:
     using SpecialCriminalController::SpecialCriminalController;

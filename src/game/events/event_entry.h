@@ -70,7 +70,7 @@ private:
     engine::Injected<GoToEventMenuController> _listener;
 };
 
-/// Takes the player to the event. Menus end on a journey, so this isn't a part of one.
+/// Takes the player to the event. Menus end on a journey, so this isn't part of a menu.
 class EventTravelService final : public engine::Object {
 public:
     engine::Flow<> TravelToEvent();

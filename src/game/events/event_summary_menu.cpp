@@ -51,14 +51,14 @@ void EventSummaryMenu::DisposeInternal() {
     criminalsWidget->Dispose();
 }
 
-/// Nowhere else is it opened.
+/// It is only opened in the event's city.
 void EventSummaryMenu::PrepareInternal() {
     if (!_citySystem->IsInEventCity()) return;
     Refresh();
     ShowProgress();
 }
 
-/// The mark on the event's button promises a prize.
+/// Scrolls to the first prize that waits: the mark on the event's button has promised it.
 void EventSummaryMenu::PreShow() {
     ShowProgress();
     scrollView->SetOffset({0, 0});
@@ -89,7 +89,7 @@ void EventSummaryMenuController::OnClaimGoalButtonClicked(int criminal, int goal
 }
 
 engine::Flow<> EventSummaryMenuController::Claim(int criminal, int goal) {
-    auto claim = _rotatingEvents->CurrentEvent()->Goals.ClaimGoal(criminal, goal); // ends also without this menu
+    auto claim = _rotatingEvents->CurrentEvent()->Goals.ClaimGoal(criminal, goal); // goes on even if this menu ends
     co_await claim;
     co_await _menu->RefreshCriminalProgressAnimated(criminal);
     _menu->ShowProgress();

@@ -57,7 +57,7 @@ private:
     engine::Injected<RewardSpriteSettings> _sprites;
 };
 
-/// A face of the event. Whose turn hasn't come is a shadow with a question mark.
+/// A face of the event. A criminal whose turn hasn't come is a shadow with a question mark.
 class EventPortraitWidget final : public engine::Component {
 public:
     enum class Look { NotRevealed, NotArrested, Arrested };

@@ -47,7 +47,7 @@ public:
     bool IsCriminalRevealed(int criminal) const;
     float GetCriminalProgress(int criminal) const;             ///< 0 to 1
     std::string GetCriminalProgressString(int criminal) const; ///< "1/3"
-    /// Their crimes. Whoever commits any commits those of all minions.
+    /// Their crimes. Whoever has the type Any commits those of all minions.
     std::vector<CriminalCaseType> GetCriminalCaseTypes(int criminal) const;
 
     // Their goals

@@ -7,7 +7,7 @@ class RotatingEventController;
 struct ISaveService;
 struct RotatingEventSaveModel;
 
-/// The live event, as the rest of the game asks for it. There is one at a time, and only for who knows the lessons.
+/// The live event, as the rest of the game asks for it. One at a time, and only for players who know the lessons.
 struct IRotatingEventsService {
     virtual ~IRotatingEventsService() = default;
     /// The planned one, be it to come, under way or over; null if there is none. It may not be for this player yet.

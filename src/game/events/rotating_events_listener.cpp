@@ -18,8 +18,8 @@ void RotatingEventsEventListener::BringHome() {
     if (_citySystem->IsInEventCity() && !_leaving.IsRunning()) _leaving = Leave();
 }
 
-/// Whatever is being claimed was won in time, whoever watches an advert is rewarded by the menu below it, and nobody
-/// takes the till away from whoever pays, or cards that weren't looked at.
+/// A prize that is being claimed was won in time, an advert is rewarded by the menu below it, and neither a payment nor
+/// the opening of a pack may be cut short.
 bool RotatingEventsEventListener::MustWait() const {
     return _rewardsService->IsBusy() || _travelService->IsHeldUp();
 }

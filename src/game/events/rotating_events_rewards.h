@@ -36,8 +36,8 @@ class RotatingEventsRewardsService final : public engine::Object {
 public:
     /// Over when the player has seen it. None if there is no such prize. What the server refuses can be claimed again.
     engine::Flow<std::optional<RotatingEventRewardResult>> ClaimReward(std::string eventId, std::string rewardId);
-    /// Whose other prizes are all claimed: there is the film, then the prize, and they sit in a special cell. Without a
-    /// free one the player only hears that.
+    /// For a criminal whose other prizes are all claimed: first the film, then the prize, and they sit in a special
+    /// cell. Without a free one the player is only told so.
     engine::Flow<> ArrestCriminal(int criminal);
     /// From the first step of either to the last.
     bool IsBusy() const { return _work.IsUnderWay(); }

@@ -93,7 +93,7 @@ RotatingEventSaveModel RotatingEventsService::Save() const {
     return {_event->UniqueId(), _event->model.inAppsPurchased, nullptr};
 }
 
-/// On another device nobody has learned anything before a city is there, but an event that was saved says enough.
+/// Another device may know of no lesson before a city is there, but a saved event proves that they were learned.
 void RotatingEventsService::Load(ISaveService& saves) {
     if (!_isEnabled) _isEnabled = !saves.SaveModel().rotatingEvent.eventId.empty() || HasLearnedEnough();
     saves.TurnToEvent(HasEvent() ? _event->UniqueId() : "");

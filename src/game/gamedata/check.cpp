@@ -53,7 +53,7 @@ void CheckZone(const ZoneQuillanStaticModel& zone) {
         Report(lists.File(), zone.id + " hires nobody: worker_group_size is 0");
 }
 
-/// A prisoner who is asked one that isn't whole never confesses.
+/// A prisoner who is asked an incomplete question never confesses.
 void CheckQuestion(const ConfessionStepStaticModel& question) {
     const Lists lists{"interrogations", question.id};
     lists.Expect("good_options_pressure", 2, question.goodOptionsPressure.size());

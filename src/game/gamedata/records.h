@@ -9,8 +9,8 @@ namespace engine {
 class Fields;
 }
 
-/// The records of the game's own tables. A comment names a member of the documents only where it says more than the
-/// member here. Lists by level begin with level 1.
+/// The records of the game's own tables. A comment gives a member's name in the documents only where that says more
+/// than the name here. Lists by level begin with level 1.
 namespace game {
 
 /// From a list by level. Beyond its ends the nearest entry counts; an empty one says nothing.
@@ -29,7 +29,7 @@ struct CityStaticModel {
     int normalStepsRequired = 0;  ///< steps over all cities that unlock it
     int specialStepsRequired = 0;
     float offlineArrestFactor = 0;
-    int zonesWeight = 0; ///< what counts how much for its progress
+    int zonesWeight = 0; ///< how much its zones count for its progress
     int criminalsWeight = 0;
     int districtsWeight = 0;
     int64_t AllWeights() const { return int64_t{zonesWeight} + criminalsWeight + districtsWeight; }
@@ -68,7 +68,7 @@ struct CityDistrictStaticModel {
     std::string id;
     int city = 0; ///< its level
     int initialLevel = 0;
-    std::vector<double> unlockCost; ///< as long as there are levels
+    std::vector<double> unlockCost; ///< one for each level
     std::vector<std::string> crimeTypes;
     std::vector<float> probabilities; ///< of each crime
     std::vector<float> citizensPerDay;

@@ -74,7 +74,7 @@ private:
     engine::Tween _sequence;
 };
 
-/// How much energy is free. It comes with the first of it, and leads to where it is made. Its parent keeps its room.
+/// How much energy is free. It appears once there is some, and leads to where that is made. Its parent keeps its room.
 class EnergyWidget final : public SlidingWidget {
 public:
     EnergyWidget() : SlidingWidget(Axis::Horizontal, -200) {}

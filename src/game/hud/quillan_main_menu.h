@@ -17,8 +17,8 @@ public:
     void SpawnMoneyLabel(double money);
     /// To be called when somebody signs in to the games service or out of it.
     void RefreshAndroidButton();
-    /// Done anyway every second, in a new city, and when money, gems or a statistic change; to be called after what
-    /// else may change one.
+    /// Done anyway every second, in a new city, and when money, gems or a statistic change; to be called after anything
+    /// else that may change a badge.
     void RefreshAlertIndicators();
     void Refresh() override { RefreshAlertIndicators(); }
 

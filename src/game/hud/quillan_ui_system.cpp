@@ -213,7 +213,7 @@ void QuillanUISystem::ShowMainMenuSidebars() {
     sequence.Append(UIAnimations::AppearVertical(*_mainMenuBottomGroup, -sidebarsAway, 0));
     sequence.Join(UIAnimations::AppearHorizontal(*_leftSidebarGroup, -sidebarsAway, 0));
     sequence.Join(UIAnimations::AppearHorizontal(*_rightSidebarGroup, sidebarsAway, 0));
-    // Not before: one lies where menus are closed, and some people tap twice.
+    // Not before: a button lies where menus are closed, and some people tap twice.
     sequence.AppendCallback([this] { SetSidebarsInteractable(true); });
     _sidebarsSequence = sequence;
 }

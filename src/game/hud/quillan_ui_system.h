@@ -29,7 +29,7 @@ public:
     bool IsPlayerFree() const;
     /// They have touched nothing for a moment, either.
     bool IsPlayerCalm() const;
-    /// For messages: over when the player is free and calm. Else they take the next tap, which was meant for the station.
+    /// For messages: over when the player is free and calm. Else a message takes the next tap, meant for the station.
     engine::Flow<> WaitForLastTap() const;
     /// For questions: over when the player has done something since they came, and then been free for a
     /// while in which they touched nothing.
@@ -59,7 +59,7 @@ private:
     void OnLastMenuClosed() override;
     engine::Flow<> AskWhoWaited();
     void OnTapped(bool) { _timeLastTap = engine::Clock::The().Now(); }
-    void OnSwiped(const engine::Gesture&) { OnTapped(true); } // who moves the station is busy, too
+    void OnSwiped(const engine::Gesture&) { OnTapped(true); } // whoever moves the view is busy, too
     void ShowBelowShop(const Menu& shop, bool areSeen) const;
     void HideMainMenuSidebars();
     void ShowMainMenuSidebars();

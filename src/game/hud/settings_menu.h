@@ -50,7 +50,7 @@ private:
     engine::Ref<ToggleButton> _toogle;
     engine::Injected<SettingsMenuController> _listener;
     engine::Injected<IAuthenticationSystem> _authenticationSystem;
-    bool _shown = false; // what it was set to; the switch tells of that as of a tap
+    bool _shown = false; // what it was last set to: the switch reports that like a tap
 };
 
 class SettingsMenu final : public SlidingMenu {

@@ -89,7 +89,7 @@ void UIFxService::PayPending() {
 }
 
 void UIFxService::Pay(const std::shared_ptr<const Reward>& reward) {
-    const auto paid = reward; // it may be the list's own
+    const auto paid = reward; // reward may be the list's own entry, which is erased
     if (std::erase(_pending, paid) == 0) return;
     if (paid->kind == &_gems)
         _gemsService->AddGems(static_cast<int>(paid->amount));

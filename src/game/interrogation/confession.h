@@ -36,7 +36,7 @@ public:
     bool HasSelectedChoice() const { return _selected.has_value(); }
     /// Good until something was chosen.
     ConfessionStepChoiceType SelectedChoiceType() const { return _selected.value_or(ConfessionStepChoiceType::Good); }
-    /// A share of what makes everybody talk.
+    /// A share of the pressure at which everybody talks.
     float Pressure() const { return _selected ? _pressures[static_cast<size_t>(*_selected)] : 0; }
 
 private:
@@ -67,7 +67,7 @@ private:
     engine::Injected<ICardsSystem> _cardsSystem;
 };
 
-/// Confessions come sooner and easier by so much, 1 without the interrogator's card.
+/// Confessions come sooner and more easily by this factor; 1 without the interrogator's card.
 float InterrogatorCardFactor(const ICardsSystem& cardsSystem);
 
 } // namespace game

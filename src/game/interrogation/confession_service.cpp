@@ -99,8 +99,8 @@ ConfessionService::Crime ConfessionService::CrimeHere(CriminalCaseType type) con
     return {city ? city->Level() : 0, type};
 }
 
-/// That of the last one, else since when there are such crimes. At a live event since it began, whatever came before:
-/// whoever comes late, or loses what is said of its boss, can't wait for two days. Seconds since 1970.
+/// When the last one came, else since when there are such crimes. At a live event its beginning, whatever came before:
+/// whoever comes late, or loses a confession that the boss's arrest needs, can't wait for two days. Seconds since 1970.
 int64_t ConfessionService::ReferenceTime(CriminalCaseType type) const {
     const auto last = _lastConfessionGenerationTime.find(CrimeHere(type));
     const bool isKnown = last != _lastConfessionGenerationTime.end(), isPromised = isKnown && last->second == 0;
@@ -134,7 +134,7 @@ bool ConfessionService::CanGenerateConfession(CriminalCaseType type) const {
     return engine::Random::The().Float() <= static_cast<float>(elapsed - min) / static_cast<float>(max - min);
 }
 
-/// However well the officers ask: a card makes the longest delay shorter than the least one.
+/// After the longer of both delays: a card can make the longest one shorter than the least one.
 int ConfessionService::CalculateTimeForConfession(CriminalCaseType type) const {
     const int delay = std::max(GetMinDelayForConfession(type), GetMaxDelayForConfession(type));
     const int64_t left = ReferenceTime(type) + delay - _timeService->RealTime();

@@ -34,7 +34,7 @@ struct ConfessionGoal {
     float NormalizedProgress() const;
 };
 
-/// When there was the last one to each type of crime in a city, in seconds since 1970.
+/// When the last confession to each type of crime in a city was made, in seconds since 1970.
 struct ConfessionsSaveModel {
     engine::OrderedMap<std::string, int64_t> lastConfessionTime;
     void List(engine::Fields& f) { f("lastConfessionTime", lastConfessionTime); }
@@ -43,11 +43,11 @@ struct ConfessionsSaveModel {
 /// Confessions, one of each crime at a time. After one of them the next of that crime in that city takes a while.
 class ConfessionService final : public engine::Object, public GamePart<ConfessionService> {
 public:
-    /// Drawn anew at each call: the longer the last one is ago, the more likely.
+    /// Drawn anew at each call: the longer ago the last one was, the more likely.
     bool CanGenerateConfession(CriminalCaseType type) const;
     /// The next one who is questioned for such a crime certainly confesses.
     bool IsPromised(CriminalCaseType type) const;
-    /// Makes that so, if one is wanted and none was heard lately: somebody had come, and still waits.
+    /// Makes sure of that, if one is wanted and none was heard lately: for somebody who had come and still waits.
     void Promise(CriminalCaseType type);
     /// The current one, with an error in the log, if there is one.
     ConfessionController& GenerateConfession(CriminalCaseType type);
@@ -57,7 +57,7 @@ public:
     void RemoveConfession(CriminalCaseType type);
     /// Seconds from now until there certainly is a next one.
     int CalculateTimeForConfession(CriminalCaseType type) const;
-    /// The same for the player. None if it brings nobody closer, or if there is no room for it with staff who ask.
+    /// The same for the player. None if it brings nobody closer, or if no interrogation room has staff.
     std::optional<int> FindTimeToNext(CriminalCaseType type) const;
     /// The same as a line below a goal that counts confessions. Empty below others.
     std::string DescribeNext(std::string_view statistic) const;
@@ -72,7 +72,7 @@ public:
     int GetMinDelayForConfession(CriminalCaseType type) const;
     int GetMaxDelayForConfession(CriminalCaseType type) const;
 
-    /// For whoever wants the next ones to wait in a later run, too. The game doesn't.
+    /// Not used by the game: for whoever wants the wait for the next ones to go on in a later run.
     ConfessionsSaveModel Save() const;
     void Load(const ConfessionsSaveModel& saveModel);
 
@@ -112,7 +112,7 @@ private:
 
 } // namespace game
 
-/// Machines speak of the current one to a type of crimes.
+/// Machines name a confession by its type of crime, as there is one of each at a time.
 template <>
 struct engine::ById<game::ConfessionController> {
     game::ConfessionController* Find(const std::string& type) const {

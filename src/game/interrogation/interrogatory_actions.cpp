@@ -12,7 +12,7 @@
 #include "game/squads/people_groups_system.h"
 #include "game/wanted/special_criminal.h"
 
-/// What the machine of the questioning's screen does, and the party that opens it.
+/// What the interrogation screen's machine does, and how a party opens it.
 namespace game {
 namespace {
 
@@ -117,7 +117,7 @@ void CheckStep(ConfessionController& confession, const Checks& checks, int index
         checks.at(static_cast<size_t>(index))->SetConfessionType(step->SelectedChoiceType());
 }
 
-/// Tells whether there is enough: by a result, not by events.
+/// Tells whether there is enough. A tuple makes that a result; a mere bool would send events.
 std::tuple<bool> ShowPressure(const ConfessionController& confession, const Ref<PressureBarWidget>& bar) {
     bar->SetPressure(confession.TotalPressure());
     return confession.IsSuccessful();

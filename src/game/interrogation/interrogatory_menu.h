@@ -53,7 +53,7 @@ private:
 
 class InterrogatoryMiniGameMenu final : public SlidingMenu {
 public:
-    /// The three faces of whoever sits there, and the one who has said nothing.
+    /// The suspect's three faces, and the portrait for an end without a confession.
     void ShowSuspect(const std::string& picture);
     Fsm& Machine() const { return *_fsm; }
 

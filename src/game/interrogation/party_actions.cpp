@@ -20,9 +20,9 @@ using engine::Call;
 using engine::log::Error;
 using engine::log::Warning;
 
-// Whoever has time founds a party
+// Whoever has time forms a party
 
-/// The one who has most time left, with their cell and their place there. Whoever certainly confesses goes first.
+/// The prisoner who has most time left, with their cell and their place there. Whoever certainly confesses goes first.
 std::optional<std::tuple<int, std::string, int>> SelectCriminal(const WorkerController&, const ZonesSystem& zones,
                                                                 const ConfessionService& confessions) {
     const CriminalController* chosen = nullptr;

@@ -89,7 +89,7 @@ void AddMoney(MoneyService& moneyService, float amount) {
     moneyService.AddMoney(amount, "LESSON");
 }
 
-/// The player can pay the zone's next level, and has so much besides.
+/// Gives the player enough for the zone's next level, and so much on top.
 void AddMoneyForUpgrade(MoneyService& moneyService, const ZoneQuillanController& zone, float extraAmount) {
     const double cost = zone.money.CalculateBuildCost(zone.model.level + 1) + extraAmount;
     if (cost > moneyService.Money()) moneyService.AddMoney(cost - moneyService.Money(), "LESSON");

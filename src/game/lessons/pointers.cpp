@@ -43,7 +43,7 @@ void TutorialPointer::OnUpdate() {
     SetVisible(isThere);
 }
 
-/// Seen from the middle of the screen, to which the hand keeps.
+/// The point counts from the middle of the screen; the hand stands on the side that faces the middle.
 void TutorialPointer::ShowPointerAt(const glm::vec2& point) {
     const bool isRight = point.x > 0, isTop = point.y > 0;
     const glm::vec2 inwards{isRight ? -0.5f : 0.5f, isTop ? -0.5f : 0.5f};

@@ -41,7 +41,7 @@ public:
     void OnMade() override;
 
 private:
-    /// One of these; of all if there are none. A later one waits for those before it.
+    /// Starts the lesson that is due, if it is one of these or none are given. A later one waits for those before it.
     bool TryStart(std::initializer_list<EQuillanTutorial> allowed);
     void Stop();
     void Report(engine::Json& tutorial);

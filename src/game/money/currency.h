@@ -13,7 +13,7 @@ struct CurrencyModel {
 };
 using CurrencySaveModel = CurrencyModel;
 
-// What it needs of the game. Only the keeper of the soft money has to be there.
+// What CurrencyController asks of the game. Only the persistence service has to be there.
 
 struct ICurrencyEventListener {
     virtual ~ICurrencyEventListener() = default;
@@ -48,7 +48,7 @@ public:
     void Load() { _model = _persistentService->Load(); }
     void Save() { _persistentService->Save(_model); }
 
-    /// What was earned ever stays.
+    /// Only the lifetime total stays.
     void ResetCurrency() { _model = {.lifetimeMoney = _model.lifetimeMoney}; }
     /// The new balance counts as earned.
     void SetMoney(double amount);

@@ -74,8 +74,8 @@ void CurrencyPremiumResourceProvider::LoadUnpaid(const std::vector<int>& amounts
     Pay();
 }
 
-/// One after another, for as long as the server answers, and again as soon as it does: one that is paid, but nobody has
-/// heard of that, counts twice until then.
+/// One after another while the server answers, and again as soon as it does. If it took an amount, but its answer was
+/// lost, that amount counts twice until then.
 void CurrencyPremiumResourceProvider::Pay() {
     if (_isPaying || _unpaid.empty()) return;
     _isPaying = true;

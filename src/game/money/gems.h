@@ -13,7 +13,7 @@ class UserModel;
 struct ISaveService;
 struct OnCallBaseOk;
 
-/// What the player has was counted anew.
+/// The player's gems were counted anew.
 struct GemsBusEvent : IMessageBusEvent {
     int total = 0;
 };
@@ -44,7 +44,7 @@ class CurrencyPremiumResourceProvider final : public engine::Object,
                                               public ICurrencyPremiumResourceProvider,
                                               public ISavedGems {
 public:
-    /// Without what is spent and not paid yet, and what packs cost that are still to come.
+    /// Without what is spent but not yet paid to the server, and without the price of packs that are still to come.
     int GetActualAmount() const override;
     void Add(int amount) override;
     void Spend(int amount) override;

@@ -11,16 +11,16 @@ class ZoneMoneySubController;
 struct IRotatingEventsService;
 struct ISpecialWorkersSystem;
 
-/// What all income is multiplied by: by what the hired staff or the timed bonus gives, whichever is more. In the event
-/// city only the key counts.
+/// What all income is multiplied by: the factor of the hired staff or that of the timed bonus, whichever is more. In
+/// the event city only the key counts.
 class MoneyMultiplierService final : public engine::Object {
 public:
     /// As last computed.
     float Multiplier() const { return _multiplier; }
     float CalculateMultiplier();
-    /// Where the player is, the timed bonus makes more of the income than it is without.
+    /// Whether the timed bonus would raise the income in the city where the player is.
     bool IsBonusOfUse() const;
-    /// By what the income of a city is multiplied without the timed bonus. Null: of any.
+    /// What a city's income is multiplied by without the timed bonus. Null: by all hired staff, wherever it works.
     float CalculateLastingMultiplier(const CityController* city) const;
 
 private:

@@ -37,7 +37,7 @@ void IncomeBonusService::Initialize() {
 
 void IncomeBonusService::AddTime(float seconds) {
     if (!_staticModel) return;
-    // What was saved when there was room for more stays.
+    // Time that was saved under a higher maximum stays.
     Change(std::max(_secondsRemaining, std::min(_secondsRemaining + seconds, MaxBonusTime())));
     if (_saveService) _saveService->SaveSoon();
 }
@@ -46,7 +46,7 @@ void IncomeBonusService::Tick(float deltaTime) {
     if (IsRunning()) Change(std::max(_secondsRemaining - deltaTime, 0.0f));
 }
 
-/// The income is another one as soon as it begins, and when it ends.
+/// The income changes when the bonus begins and when it ends.
 void IncomeBonusService::Change(float seconds) {
     const float before = std::exchange(_secondsRemaining, seconds);
     if (_widget && seconds != before) seconds > 0 ? _widget->ShowRemainingTime(seconds) : _widget->HideRemainingTime();

@@ -12,8 +12,8 @@ class MoneyMultiplierService;
 class QuillanGameStaticModel;
 struct ISaveService;
 
-/// Multiplies the income while its time runs. Watched videos add time. Where it is of no use, as staff or the event's key
-/// decide on the income, its time stands still.
+/// Multiplies the income while its time runs. Watched videos add time. Its time stands still where it is of no use,
+/// because staff or the event's key decide the income.
 class IncomeBonusService final : public engine::Object, public ISavedIncomeBonus {
 public:
     /// 1 while no time is left.

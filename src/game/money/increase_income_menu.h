@@ -50,7 +50,7 @@ private:
 /// The time that is left, and a video that adds more.
 class IncreaseX2Widget final : public BaseWidget {
 public:
-    /// For all that a video adds.
+    /// There is room for all the time that a video adds.
     bool HasRoom() const;
 
     void List(engine::Fields& f) override;

@@ -80,7 +80,7 @@ void MoneyService::OnAdded(double amount) {
 }
 
 void MoneyService::Tell(double amount, const std::string& sound) {
-    // The station earns on behind the film of an arrest, in which nothing of the city is heard.
+    // The station goes on earning during the film of an arrest, in which nothing of the city is heard.
     const bool isInFilm = _specialCriminalMenuController && _specialCriminalMenuController->IsArresting();
     if (_soundService && !isInFilm) _soundService->PlaySound(sound);
     _messageBus->Notify(MoneyBusEvent{.moneyDelta = amount, .totalMoney = _money});

@@ -7,7 +7,7 @@
 namespace game::MoneyUtils {
 namespace {
 
-/// Of an amount that is written in millions, billions and so on only whole ones are read.
+/// An amount in millions, billions and so on shows only whole ones.
 double UnitOf(double money) {
     double unit = money < 1e8 ? 1 : 1e6;
     while (unit > 1 && money / unit >= 1000) unit *= 1000;

@@ -21,7 +21,7 @@ class ResourceService : public engine::Object {
 public:
     int ResourcesUsed() const { return _used; } ///< never more than there is
     int ResourcesCapacity() const { return _capacity; }
-    /// Whether so much more can be used. Less than nothing always fits.
+    /// Whether so much more can be used. An amount below 0 always fits.
     bool HasEnough(int added) const { return _capacity >= _used + added; }
 
     /// Counts all zones anew. To be called when one was built and when a city was loaded.

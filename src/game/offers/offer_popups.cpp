@@ -55,7 +55,7 @@ private:
     void TickInternal(float) override {
         if (!_offers->IsAvailable() && !_videoService->IsWatching()) OnCloseButtonClicked();
     }
-    /// What ends all adverts.
+    /// The offer to end all adverts.
     std::vector<BaseWidget*> Widgets() const { return Host().template AllBelow<BaseWidget>(engine::Include::Inactive); }
 
     engine::Ref<engine::Label> _rewardLabel;

@@ -53,7 +53,7 @@ const Record* OfferService::BeginWith(const GameStaticModel::Table<Record>& reco
     if (record && (record->delay.empty() || record->reward.empty())) record = nullptr;
     _record = record;
     if (_stage == Stage::None) _timeElapsed = 0;
-    if (!record) Dismiss(); // whoever came along
+    if (!record) Dismiss(); // the visitor who came along from the last city
     return record;
 }
 

@@ -22,10 +22,10 @@ struct ISaveService;
 struct ISoundService;
 struct ITutorialService;
 
-/// One can be taken now, or can't any more.
+/// An offer can be taken now, or no longer can.
 struct OfferBusEvent : IMessageBusEvent {};
 
-/// Any value between two neighbouring points, or the last one; each of these is as likely as the others.
+/// A value between two neighbouring points, or the last point itself; each gap is as likely as that point.
 float DrawBetween(const std::vector<float>& points);
 
 /// One offer at a time: it waits for its moment, then the HUD shows it until it is taken or turned down, and the next
@@ -35,7 +35,7 @@ public:
     enum class Stage { None, Waiting, Available, Claimed, Dismissed };
 
     Stage CurrentStage() const { return _stage; }
-    /// In the last minutes of a live event, whoever comes there waits until the player is home.
+    /// Not in a live event's city in its last minutes: a visitor there waits until the player is home.
     bool IsAvailable() const;
     /// As the player reads it. What they read last is what they get.
     virtual std::string DescribeReward() = 0;

@@ -11,7 +11,7 @@ public:
     using PeopleQuillanController::PeopleQuillanController;
 
     game::CriminalCaseType CriminalCaseType() const { return _criminalCaseType; }
-    /// To be said when they stand in the world: their machine reads it there.
+    /// To be set once they stand in the world: their machine reads it there.
     void SetCriminalCaseType(game::CriminalCaseType type);
 
 private:

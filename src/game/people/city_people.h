@@ -18,8 +18,8 @@ struct CityDistrictModel;
 struct ITimeService;
 struct PeopleQuillanStaticModel;
 
-/// Those who come to a city and leave it again, by PeopleSystem::Remove. They are updated by it, too, so their machines
-/// go on twice a frame.
+/// Those who come to a city and leave it again, by PeopleSystem::Remove. PeopleSystem updates them, too, so their
+/// machines run twice a frame.
 class CityPeopleSubController {
 public:
     explicit CityPeopleSubController(CityController& city) : city(city) {}
@@ -58,7 +58,7 @@ public:
 
     /// Of the game's clock, hour × 100 + minute; none if nobody comes from there.
     static std::optional<int> CalculateGameTimeBetweenSpawns(const CityDistrictModel& district);
-    /// The one whose share of the probabilities the chance falls in, 0 to 1; else the last.
+    /// The crime in whose share of the probabilities the chance falls, 0 to 1; else the last one.
     static CriminalCaseType SelectRandomCriminalCaseType(const std::vector<float>& probabilities,
                                                          const std::vector<CriminalCaseType>& crimes, float chance);
 

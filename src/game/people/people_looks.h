@@ -31,8 +31,8 @@ public:
 
     const DecorationSettings& FindDecoration(std::string_view cityId) const;
 
-    /// A model for somebody or a vehicle of this type, as they are in this city. A crowd shows each of them before one
-    /// comes again. Empty, with an error in the log, if there is none.
+    /// A model for a person or a vehicle of this type in this city. Each one is chosen once before any comes again.
+    /// Empty, with an error in the log, if there is none.
     std::string SelectRandomPrefab(std::string_view type);
     /// The one of that name, for those who have a look of their own.
     std::string FindPrefab(std::string_view type, std::string_view suffix);

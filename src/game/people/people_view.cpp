@@ -11,7 +11,7 @@
 namespace game {
 namespace {
 
-constexpr float lookAhead = 0.35f; // units: who walks looks there, and so takes corners round
+constexpr float lookAhead = 0.35f; // units that people look ahead, and so round off corners
 constexpr float turnHaste = 8;     // degrees a second, for each that is left to turn
 constexpr float fastestTurn = 500; // degrees a second
 constexpr float turnSwing = 0.04f; // seconds: nobody begins, ends or changes a turn at once
@@ -29,7 +29,7 @@ const glm::vec3 front(0, 0, 1);
 const auto peopleView = engine::ComponentType::Of<PeopleView>("PeopleView");
 const auto peopleViewsPoolService = engine::ComponentType::Of<PeopleViewsPoolService>("PeopleViewsPoolService");
 
-/// How far to turn for a direction that is seen so far aside and ahead, in degrees.
+/// Degrees to turn towards a point that lies so far aside and so far ahead.
 float AngleTo(float aside, float ahead) {
     const float slope = aside / ahead, square = slope * slope;
     // Nearly all look nearly where they go: the first terms of the series are exact there, and take a tenth.
@@ -180,7 +180,7 @@ float PeopleView::ChoosePace(const glm::vec3& direction, bool isSettling) {
 }
 
 /// Somebody stands where it wants to go, as before a cabinet that both use, or gets there first. Then beside them is
-/// near enough, and farther off for who gets no farther.
+/// near enough, or farther off if it is stuck.
 bool PeopleView::IsNearEnough(float pace) const {
     if (!Walk.listener) return false;
     if (const float own = Walk.listener->StopsBefore(); own > 0 && Walk.Left() < own + LineAhead())
@@ -191,7 +191,7 @@ bool PeopleView::IsNearEnough(float pace) const {
     return IsTaken(Walk.LastPoint(), 0, left < beside ? left : 0);
 }
 
-/// Units that those take who stand on the rest of its way; 0 as long as that is long.
+/// Length in units of the line of people on the rest of its way; 0 while it still has far to go.
 float PeopleView::LineAhead() const {
     constexpr float longest = 5;
     const float left = Walk.Left();

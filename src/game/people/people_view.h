@@ -36,7 +36,7 @@ public:
     glm::vec3 Position() const override { return Host().Position(); }
     glm::quat Rotation() const { return Host().Rotation(); }
     void Place(const glm::vec3& position, const glm::quat& rotation);
-    /// In a quarter of a second, as who sits down.
+    /// In a quarter of a second, as when somebody sits down.
     void SlideTo(const glm::vec3& position, const glm::quat& rotation);
     /// On the spot, with small steps.
     void Turn(const glm::quat& rotation);

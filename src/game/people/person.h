@@ -54,7 +54,7 @@ protected:
     /// Their machine is set up, but doesn't run yet.
     virtual void SpawnInWorldInternal() {}
     virtual void TickInternal(float /*deltaTime*/) {}
-    /// While they still have everything. Those of a class with more call that of its base.
+    /// Called while they still have everything. An override also calls that of its base.
     virtual void DisposeInternal();
 
 private:

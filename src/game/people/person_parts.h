@@ -15,8 +15,8 @@ class PeopleQuillanController;
 class PeopleView;
 class SlotController;
 
-/// What the body plays, by the parameters and states of its model. Each call may say whom to tell when what was played
-/// once has come to its end; only the latest is told, and once.
+/// What the body plays, by the parameters and states of its model. Each call may name a listener for the end of what
+/// plays only once; only the latest one is told, and once.
 class PeopleAnimationSubController final : public engine::Object {
 public:
     using Listener = std::function<void()>;

@@ -33,7 +33,7 @@ public:
     /// They have built, hired or opened up something since the game began. Whatever isn't urgent waits for that.
     bool HasPlayerActed() const { return _hasPlayerActed; }
 
-    /// The zone is only for cases that were placed there.
+    /// The zone only matters for OnCriminalCasePlaced.
     void OnGameplayEvent(EGameplayEventType type, std::string_view zoneId = {});
 
     void OnMenuOpen(const Menu& menu);   ///< it has appeared

@@ -148,7 +148,7 @@ ZoneQuillanController* GameplayStatisticsService::FindPlace(std::string_view id)
     };
     const auto places = _zonesSystem->FindAll(isMeant);
     if (places.empty()) return nullptr;
-    // One that is good gets better; of many that are wanted the worst comes first. A department that stands is enough.
+    // Best first, or worst first if many are wanted. Finished furniture comes last, a finished department doesn't.
     const auto level = [isMany = id.starts_with("ZONE_QUANTITY_")](const ZoneQuillanController* zone) {
         const bool isDone = zone->IsAtMaxLevel() && !zone->IsDepartment();
         return std::pair(isDone, isMany ? zone->model.level : -zone->model.level);

@@ -34,12 +34,12 @@ public:
     /// "Arrest 5 thieves", in the player's language.
     std::string GenerateStatisticRelatedGoalDescription(std::string_view id, int targetAmount) const;
 
-    /// Where the player gets on with it: a department, or what has to be built or to get better there. Null if there is
-    /// no such place in this city.
+    /// Where the player makes progress with it: a department, or what has to be built or improved there. Null if there
+    /// is no such place in this city.
     ZoneQuillanController* FindPlace(std::string_view id) const;
     /// The district of this city whose level it is, if any.
     const CityDistrictController* FindDistrict(std::string_view id) const;
-    /// The one from which most of such culprits come, if it counts any.
+    /// The district where most of the culprits that it counts come from, if it counts any.
     const CityDistrictController* FindOrigin(std::string_view id) const;
 
     /// A criminal was put into a cell.

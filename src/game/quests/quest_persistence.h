@@ -4,7 +4,7 @@
 
 namespace game {
 
-/// Where quests that are counted on this device keep how far they are.
+/// Where quests that are counted on this device keep their progress.
 struct IQuestPersistentService {
     virtual ~IQuestPersistentService() = default;
     /// Begins a pass: every quest saves itself, once. One that doesn't is forgotten.

@@ -18,7 +18,7 @@ namespace {
 
 namespace log = engine::log;
 
-/// A counter of any kind. What isn't whole counts as far as it is complete.
+/// A counter of any kind. Fractions are cut off.
 class GoalStatisticChecker final : public engine::Object, public IGoalChecker {
     int GetActualValue(std::string_view parameter) const override {
         if (const int whole = _statistics->GetInt(parameter)) return whole;

@@ -95,7 +95,7 @@ void QuillanLocalPushNotifications::AddCities(List& list) const {
 }
 
 /// As AwayInterrogations brings them: one after the other, each in a room and with officers of its own. One that takes
-/// days is for whoever comes back then, also if the station works alone for so long.
+/// days is announced for when it is due, even if the station works alone for so long.
 void QuillanLocalPushNotifications::AddConfessions(List& list) const {
     constexpr int longest = 7200; // seconds that others take
     const CityController* city = _citySystem->CurrentCity();

@@ -103,7 +103,7 @@ void LocalPushNotificationApi::Initialize() {
     Cancel();
 }
 
-/// The game saves itself first, so this hears of it after whoever listens by now.
+/// Puts this behind all who listen by now, as the game has to save itself first.
 void LocalPushNotificationApi::ListenLast() {
     auto& app = engine::AppEvents::The();
     const auto pause = engine::On<&LocalPushNotificationApi::OnPause>(*this);
@@ -138,7 +138,7 @@ void LocalPushNotificationApi::Send() {
     std::vector<PendingNotification> notifications;
     for (const auto& [id, pending] : pendingNotifications) notifications.push_back(pending);
     AddReminders(notifications);
-    engine::Guarded("reminders", [&] { _generators.Raise(notifications); }); // whatever it has found until then counts
+    engine::Guarded("reminders", [&] { _generators.Raise(notifications); }); // what they add before an error counts
     std::ranges::sort(notifications, {}, &PendingNotification::date);
 
     const LocalTime now = LocalTimeIn(0);

@@ -15,7 +15,7 @@ struct SpecialWorkerSaveModel {
 
 /// What the player has of a live event.
 struct RotatingEventSaveModel {
-    std::string eventId;                      ///< of this time; empty: of none
+    std::string eventId;                      ///< its UniqueId; empty: no event
     std::vector<std::string> inAppsPurchased; ///< the store's ids
     std::shared_ptr<CitySaveModel> city;      ///< null if it was never entered, or stands among all cities
     void List(engine::Fields& f);

@@ -19,8 +19,8 @@ namespace {
 
 namespace log = engine::log;
 
-/// This device's game goes on from the server's copy. Of two that were played side by side, the one counts whose device
-/// had the session. A game that was never played counts for nothing.
+/// Whether this device's game continues the server's copy, and so takes its place. Of two that were played side by
+/// side, the one whose device had the session counts. A game that was never played counts for nothing.
 bool GoesOnFrom(const GameSaveModel& servers, const GameSaveModel& own) {
     if (own.cities.IsEmpty() || servers.cities.IsEmpty()) return servers.cities.IsEmpty();
     const bool isOwnCopy = own.device.empty() || own.device == servers.device;

@@ -67,9 +67,9 @@ struct ISaveService {
     virtual void ForceSaveInRemote(engine::Ref<ISaveEventsListener> listener = {}) = 0;
 };
 
-/// Keeps the game. A game that was played is never given up for a worse one: what can't be read or gives way to another
-/// device's stays beside the file, what can't be fetched isn't overwritten, and what can't be written is kept in
-/// memory.
+/// Keeps the game. A game that was played is never given up for a worse one: a file that can't be read or gives way to
+/// another device's game stays beside the new one, what can't be fetched isn't overwritten, and what can't be written
+/// is kept in memory.
 class SaveService final : public engine::Object,
                           public ISaveService,
                           public IGameSaveEventListener,

@@ -27,12 +27,12 @@ struct NativeInApp : StoreProduct {
 };
 
 struct InAppSettings : engine::Settings<InAppSettings> {
-    int maxPurchaseTries = 1; ///< as long as not more were made, a failed one is followed by another
+    int maxPurchaseTries = 1; ///< how often a purchase that failed is tried again
     void List(engine::Fields& f) { f("maxPurchaseTries", maxPurchaseTries); }
 };
 
-/// The store on this device: what it sells, one purchase at a time, and what was paid. Nobody has got anything yet when
-/// that has worked: see InAppSystem.
+/// The store on this device: what it sells, one purchase at a time, and what was paid. What was paid still has to be
+/// delivered: see InAppSystem.
 class NativeInAppSystem final : public engine::Object, public IStoreListener {
 public:
     void Initialize();
@@ -40,7 +40,7 @@ public:
     /// Null if the store doesn't sell it.
     const NativeInApp* Find(std::string_view sku) const;
 
-    /// For developers to try, beside what the game sells.
+    /// For developers to try, besides what the game sells.
     std::vector<std::string> Skus;
 
     PURCHASE_RESULT LastPurchaseResult() const { return _lastPurchaseResult; }

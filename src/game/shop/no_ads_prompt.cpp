@@ -8,8 +8,8 @@
 
 namespace game {
 
-/// Whoever has seen many videos is told once in a while how to end them: each time that five more were watched, and
-/// right when the menu closes that offered the last one. Later nobody would know why.
+/// Whoever has seen many videos is told once in a while how to end them: each time that five more were watched, and as
+/// soon as the menu that offered the last one closes. Later nobody would know why.
 class NoAdsPrompt final : public engine::Object, public AfterMenus<NoAdsPrompt> {
     static constexpr std::string_view lastShown = "LAST_NO_ADS_SHOWN_VIDEO_COUNT";
     static constexpr int videosBetween = 5;

@@ -29,7 +29,7 @@ struct StoreReceipt {
     engine::DateTime date{};
 };
 
-/// How it stands with a subscription. What a store doesn't say is as it is here.
+/// The state of a subscription. What a store doesn't say keeps the value that it has here.
 struct StoreSubscription {
     engine::DateTime purchaseDate{}, expireDate{};
     engine::TimeSpan remainingTime{}, introductoryPricePeriod{};

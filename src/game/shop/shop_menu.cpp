@@ -97,7 +97,7 @@ void ShopMenu::ScrollTo(std::string_view section) {
                     .SetEase(engine::Ease::OutBack);
 }
 
-/// Selects the tab of the section that is next to the middle.
+/// Selects the tab of the section that is nearest to the middle.
 void ShopMenu::TickInternal(float) {
     if (scrolling.IsActive()) return;
     const auto isFar = [this](const engine::Ref<OpensShop>& button) {

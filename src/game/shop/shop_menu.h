@@ -17,7 +17,7 @@ class MoneyMultiplierService;
 /// Something that is sold.
 class ShopOffer : public BaseWidget {
 public:
-    /// With the shop, and when gems were spent or given.
+    /// Called when the shop refreshes, as when gems were spent or given.
     virtual void Refresh() = 0;
 };
 
@@ -73,7 +73,7 @@ public:
     engine::Flow<> ShowSection(std::string section);
 };
 
-/// Makes the button beside it lead to a section of the shop, also within that.
+/// Makes the button beside it lead to a section of the shop, also from within the shop.
 class OpensShop final : public BaseWidget {
 public:
     const std::string& Section() const { return section; }

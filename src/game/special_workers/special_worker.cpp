@@ -5,7 +5,7 @@
 namespace game {
 namespace {
 
-/// One of those of whom there is one each. Their own card makes them better.
+/// A special worker: there is only one of each. Their own card makes them better.
 class SpecialWorkerController final : public WorkerController {
 public:
     using WorkerController::WorkerController;

@@ -54,7 +54,7 @@ SlotController* FindPlace(const ZonesSystem& zones, SlotType type, std::string_v
     return places.empty() ? nullptr : *engine::Random::The().Any(places);
 }
 
-/// At home. Whose department isn't built yet waits where visitors do, or wherever there is room.
+/// At home. Somebody whose department isn't built yet waits where visitors do, or wherever there is room.
 SlotController* FindPlace(const ZonesSystem& zones, const PeopleType& who) {
     SlotController* place = FindPlace(zones, who.place, who.department);
     if (!place) place = FindPlace(zones, SlotType::Vesk, engine::EnumName(Purpose::Visits));

@@ -19,24 +19,25 @@ class ZonesSystem;
 struct ISaveService;
 struct IShopService;
 
-/// What somebody of them is good for. Their cards say how much faster they and others work.
+/// What one of them is good for. Their cards say how much faster they and others work.
 struct SpecialWorkerModel {
     explicit SpecialWorkerModel(const SpecialWorkerStaticModel& staticModel);
 
     const SpecialWorkerStaticModel& staticModel;
     float moneyMultiplier = 1; ///< of the income
-    int offlineHours = 0;      ///< for so much longer the station goes on without the player
+    int offlineHours = 0;      ///< how much longer the station goes on without the player
     bool keepsAdsAway = false;
     bool isUnlocked = false;              ///< hired
     engine::Ref<WorkerController> person; ///< who stands in the station; null: they don't work in this city
 
-    /// Hired, and of use there: in the live event's city nothing is made easier for money but by its key.
+    /// Hired, and of use there. In the live event's city, staff doesn't raise the income or the limit of absences: the
+    /// event's key does that there.
     bool WorksIn(const CityController& city) const;
 };
 
 struct ISpecialWorkersSystem {
     virtual ~ISpecialWorkersSystem() = default;
-    /// Whom there is, in the order of the game data.
+    /// All there are, hired or not, in the order of the game data.
     virtual const std::vector<SpecialWorkerModel>& SpecialWorkers() const = 0;
     /// To be called when something was bought or a card has come: whoever is hired now stands in the station.
     virtual void Refresh() = 0;

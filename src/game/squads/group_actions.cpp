@@ -111,7 +111,7 @@ const ZoneQuillanController* DepartmentOf(const Group& group, const ZonesSystem&
     return leader ? leader->Department(zones) : nullptr;
 }
 
-/// The group knows its case.
+/// The case's id isn't needed: the group knows its case.
 void AddMembers(Group& group, int /*criminalCaseId*/, const ZonesSystem& zones) {
     const ZoneQuillanController* department = DepartmentOf(group, zones);
     if (!department) return;
@@ -157,7 +157,7 @@ void CreateCriminals(Group& group, CriminalCaseController& criminalCase, const C
     }
 }
 
-/// The one with most room once everybody is there who is on the way to it. A full one will do: it lets somebody go.
+/// The one with most room once everybody who is on the way to it is there. A full one will do: it lets somebody go.
 const ZoneCellController* FindCell(Group& group, int /*criminalCaseId*/, const ZonesSystem& zones,
                                    const PeopleGroupsSystem& groups) {
     const auto roomIn = [&](const ZoneCellController& cell) {

@@ -51,7 +51,7 @@ void PeopleGroupNavigationSubController::MoveTo(const glm::vec3& point) {
     Tick(0);
 }
 
-/// All want to get to the same point. So nobody has to pass who has overtaken them: whoever is next is next in file.
+/// All go to the same point. So that nobody has to pass anybody, whoever is nearer to it stands further in front.
 float PeopleGroupNavigationSubController::StopsBefore(const PeopleQuillanController& person) const {
     if (!_isInFile) return 0;
     const auto isInFront = [this, &person, left = Left(person)](const PeopleQuillanController* other) {

@@ -19,7 +19,7 @@ public:
 
     /// In file, as they arrive; whom they bring stands in front.
     void MoveTo(const glm::vec3& point);
-    /// One after the other, in line behind the first, who looks that way; as all do at the end.
+    /// One after the other, in line behind the first, who stands there. At the end all look that way.
     void MoveTo(const Place& front);
     /// Each to the next place; there has to be one. Whoever comes after the last one begins again at the first.
     void MoveTo(const std::vector<Place>& places);
@@ -37,7 +37,7 @@ public:
     void Forget(PeopleQuillanController& person);
 
 private:
-    /// Who comes so late in line stands there.
+    /// Where somebody with this index in line stands.
     static glm::vec3 CalculateFormationPoint(size_t index, const glm::vec3& point, const glm::vec3& backDirection);
     void Lead(PeopleQuillanController& person);
     void OnTargetPointReached(PeopleQuillanController& person) override;

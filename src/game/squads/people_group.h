@@ -20,8 +20,8 @@ class ZoneLockerController;
 /// As machines name them.
 enum class GroupType { Unknown, Arrest, Interrogation };
 
-/// The raid that a squad makes. The machines of the squad and of its members hear of its start, that of the squad of
-/// its end, too.
+/// The raid that a squad makes. The machines of the squad and of its members hear of its start, the squad's also of its
+/// end.
 class PeopleGroupArrestSubController final : public engine::Object, public ICriminalCaseArrestEventsListener {
 public:
     explicit PeopleGroupArrestSubController(PeopleGroupController& group);
@@ -101,7 +101,7 @@ public:
     /// All who belong to it have this case. Officers give it back when they leave.
     void SetCriminalCase(CriminalCaseController& criminalCase);
 
-    /// Where it equips; null: it has none.
+    /// Where it gets ready; null: it has none.
     ZoneLockerController* Locker() const { return _locker.Get(); }
     void AssignLocker(ZoneLockerController& locker);
 

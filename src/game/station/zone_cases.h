@@ -29,7 +29,7 @@ public:
     /// What is on its way here has its room already. May be below 0.
     int CapacityLeft() const;
     bool IsFull() const { return std::ssize(_storedCriminalCases) >= Capacity(); }
-    /// The zone studies such.
+    /// The zone deals with such cases.
     bool CanStoreCriminalCaseType(CriminalCaseType type) const;
 
     /// The first free one, for StoreCriminalCase; -1 if none.

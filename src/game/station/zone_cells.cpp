@@ -57,7 +57,7 @@ void ZoneCellController::Tick(float deltaTime) {
     if (!sentenced.empty()) (*std::ranges::min_element(sentenced, {}, timeLeft))->sentence.FinishSentence();
 }
 
-/// Of a special one everybody sees whether somebody is there.
+/// A special cell needs none: everybody sees whether somebody is there.
 void ZoneCellController::ShowSigns() const {
     if (!View() || IsSpecial()) return;
     auto signs = View()->Host().AllBelow<CapacityDisplayer>(engine::Include::Inactive);

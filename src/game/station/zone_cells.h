@@ -22,7 +22,7 @@ public:
     int Capacity() const { return Capacity(model.level); }
     /// Below 0 if there are too many.
     int CapacityLeft() const { return Capacity() - static_cast<int>(criminalsInZone.size()); }
-    /// A game hour.
+    /// In a game hour.
     double CalculateMoneyGenerated() const;
     /// What cards multiply that by.
     double MoneyFactor() const;
@@ -32,7 +32,7 @@ public:
     void Add(CriminalController& criminal);
     void Remove(const CriminalController& criminal);
 
-    /// Whoever is too many may go, one a frame: those who have the least time left.
+    /// If there are too many, one a frame may go: whoever has the least time left.
     void Tick(float deltaTime) override;
 
     /// Those of the saved game sit there again.

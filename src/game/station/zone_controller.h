@@ -89,7 +89,7 @@ public:
 
     virtual void Tick(float deltaTime);
     void Load(const ZoneQuillanSaveModel& saved);
-    /// What it was loaded with and can't be now, as the game data has fewer levels, is saved as it was.
+    /// A saved level that the game data no longer has is saved again as it was.
     std::unique_ptr<ZoneQuillanSaveModel> Save() const;
     void Dispose();
 

@@ -54,7 +54,7 @@ private:
 /// Somebody begins to wait in a room to be heard, or doesn't wait any more.
 struct ConfessionBusEvent : IMessageBusEvent {};
 
-/// Over the room it is shown what waits for the player there: a confession, else money.
+/// A sign over the room shows what waits for the player there: a confession, else money.
 class ZoneInterrogationRoomController final : public ZoneQuillanController {
 public:
     using ZoneQuillanController::ZoneQuillanController;
@@ -93,7 +93,7 @@ private:
     engine::Injected<IMessageBus> _messageBus;
 };
 
-/// Where a squad equips, and the staff keeps its things.
+/// Where a squad gets ready, and the staff keeps its things.
 class ZoneLockerController final : public ZoneQuillanController {
 public:
     using ZoneQuillanController::ZoneQuillanController;

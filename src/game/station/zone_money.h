@@ -16,7 +16,7 @@ public:
     /// To raise it to this level from the one below.
     double CalculateBuildCost(int level) const;
 
-    // A game hour
+    // In a game hour
 
     double CalculateMoneyGenerated(int level) const;
     /// Of those who work there today.

@@ -10,7 +10,7 @@
 namespace game {
 namespace {
 
-// Between two cases, in real seconds: as long as busy stations take for it, in the mean of all cities
+// Between two cases, in real seconds: as long as busy stations take for it, on average over all cities
 constexpr float RECEPTION_NON_WORKING_TIME = 12;
 constexpr float CALLS_NON_WORKING_TIME = 5;
 constexpr float INVESTIGATION_NON_WORKING_TIME = 15;
@@ -66,7 +66,7 @@ float ZoneGameplayStatsService::CalculateMeanTimeAway(const ZoneQuillanControlle
     }
 }
 
-/// Of about as many places as the staff fills, the first ones first.
+/// The mean of about as many places as the staff fills, beginning with the first.
 float ZoneGameplayStatsService::GetDurationByJob(const ZoneQuillanController& zone, float nonWorkingTime) {
     int groupsLeft = zone.workers.WorkerGroupsHired(), places = 0;
     float sum = 0;

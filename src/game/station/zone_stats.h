@@ -11,13 +11,13 @@ struct CriminalCaseStaticModel;
 struct ICardsSystem;
 struct ITimeService;
 
-/// How much a department gets done. What its staff does between two cases, walking above all, is reckoned with the same
-/// time for everybody.
+/// How much a department gets done. What its staff does between two cases, walking above all, counts as the same time
+/// for everybody.
 class ZoneGameplayStatsService final : public engine::Object {
 public:
     /// Real seconds for a case, by somebody who works that fast; 0 where none is dealt with.
     float CalculateProcessMeanTime(const ZoneQuillanController& zone, float speed) const;
-    /// A game hour, by all who work there, as long as there is enough to do.
+    /// In a game hour, by all who work there, as long as there is enough to do.
     float CalculateProcessedCasesPerHour(const ZoneQuillanController& zone) const;
     /// What an absence counts in place of that. It is rough: what absences pay is balanced for these very numbers.
     float CalculateCasesPerHourAway(const ZoneQuillanController& zone) const;
@@ -29,7 +29,7 @@ private:
     template <class MeanTime>
     float CalculateCasesPerHour(const ZoneQuillanController& zone, MeanTime&& meanTime) const;
     static float GetDurationByJob(const ZoneQuillanController& zone, float nonWorkingTime);
-    /// In the mean of all crimes that it deals with. `once` is added to their sum, not to each.
+    /// The mean of all crimes that it deals with. `once` is added to their sum, not to each.
     float GetDurationByCriminalCase(const ZoneQuillanController& zone,
                                     float (*durationOf)(const CriminalCaseStaticModel&), float once) const;
 

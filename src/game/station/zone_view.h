@@ -80,7 +80,7 @@ public:
     ZoneZoomPoint ZoomPoint() const { return {Host().WorldPosition(), _zoom}; }
     /// From its middle to its farthest corner.
     float Radius() const { return _look->Shape().Bounds().w; }
-    /// Over this the progress of building it is shown.
+    /// Where the progress of building it is shown.
     glm::vec3 BuildIndicatorPivot() const;
 
     void ShowLevel(int level);

@@ -45,7 +45,7 @@ public:
     std::vector<WorkerController*> FindFreeWorkers() const;
     /// Null if there aren't so many.
     WorkerController* GetWorkerByIndex(int index) const;
-    /// A game hour.
+    /// In a game hour.
     double CalculateMoneySpentInSalaries() const;
     /// To be called when something near them was built.
     void RefreshWorkers() const;

@@ -13,7 +13,7 @@ const engine::Installer installer("DecorationModuleInstaller", [](engine::Contai
     container.Bind<Crossroads>().To<Crossroads>();
 });
 
-/// There people are until their machines begin, in the first frame that is played.
+/// Where people are until their machines begin, in the first frame that is played.
 constexpr glm::vec3 outOfSight(1000);
 
 void DecorationService::OnCityReady(CityController& city, const CitySaveModel*) {

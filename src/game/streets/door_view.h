@@ -9,7 +9,7 @@ class DoorView final : public engine::Component {
 public:
     bool isAutomatic = true;
 
-    /// Where it is passed, if that isn't the middle of its model: as the object sees it.
+    /// Where it is passed, in the object's own coordinates, if that isn't the middle of its model.
     void SetDoorway(const glm::vec3& middle, float width);
 
     void List(engine::Fields& f) override { f("isAutomatic", isAutomatic); }

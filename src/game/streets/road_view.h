@@ -30,14 +30,14 @@ private:
     std::vector<glm::vec3> nodes;
 };
 
-/// A line whose corners are driven as curves, by the units from its beginning.
+/// A line whose corners are driven as curves. Its places are given in units from its beginning.
 class Way {
 public:
     /// It needs two nodes.
     explicit Way(const std::vector<glm::vec3>& nodes);
 
     float Length() const { return nodes.back().way; }
-    /// Before its beginning it goes on straight; behind its end there is nothing.
+    /// Before its beginning it goes on straight; beyond its end this gives the end itself.
     glm::vec3 PlaceAt(float way) const;
 
 private:

@@ -27,7 +27,7 @@ void SetDayCycleTime::OnUpdate() {
 
 namespace {
 
-/// Turns about its own axis, by so many degrees a second for each unit of it.
+/// Turns about Axis, by RotationSpeed degrees a second for each unit of it.
 class Rotate final : public engine::Component {
     float RotationSpeed = 0;
     glm::vec3 Axis{0, 1, 0};

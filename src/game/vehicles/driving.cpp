@@ -21,12 +21,12 @@ constexpr float accelerating = 4, braking = 8; // units a second, each second
 constexpr float agility = 2.2f;                // radians a second, in a bend
 constexpr float distance = 0.9f;               // units that stay free before the nose
 constexpr float beside = 0.15f;                // and on both sides
-constexpr float foresight = 1;                 // seconds: who comes later isn't minded yet
+constexpr float foresight = 1;                 // seconds: whoever gets there later is ignored for now
 constexpr float standing = 0.3f;               // units a second, below which somebody waits
-constexpr size_t toReverse = 6;                // places that stay free behind who may want to reverse
+constexpr size_t toReverse = 6;                // places that stay free behind a vehicle that may want to reverse
 
-// Others may all wait for it in a circle. So it waits for some seconds, rushes round those who stand in its way for
-// some, and so on; the third time it minds no vehicles at all.
+// Vehicles may wait for each other in a circle. So one waits for a while, then rushes for a while round those who stand
+// in its way, and so on; the third time it ignores vehicles altogether.
 constexpr float patience = 10, rush = 4, lastRush = 3 * patience + 2 * rush;
 
 constexpr float half = 1.4f;                  // of a crossing of two lanes
@@ -167,7 +167,7 @@ float Driving::FindRoom(const UnitWalkController& way) {
     if (isOnDuty) ClearCrossings(way);
     size_t free = CountBeforeCrossing();
     const vec3 forward = Host().Rotation() * front;
-    float lead = 0; // units that who is before it still needs to stop
+    float lead = 0; // units that the one ahead still needs to stop
     const auto crossing =
         std::ranges::find_if(_ahead, [](const vec3& place) { return engine::Navigation::The().IsFree(place); });
     bool isNeeded = false; // people are on it
@@ -199,7 +199,7 @@ bool Driving::Crosses(const Collider& other, const vec3& crossing) const {
     return aside > -lane || glm::dot(other.Velocity(), right) > standing;
 }
 
-/// Until a place that somebody takes, or will have taken when it comes there.
+/// How many places are free before the first that the other takes, or will have taken by then.
 size_t Driving::CountFree(const Collider& other) const {
     const vec3 forward = Host().Rotation() * front, right = glm::cross(forward, vec3(0, 1, 0));
     const vec3& velocity = other.Velocity();
@@ -207,13 +207,13 @@ size_t Driving::CountFree(const Collider& other) const {
     const Driving* driving = isVehicle ? other.Host().Get<Driving>() : nullptr;
     const vec3 between = other.Place() - _body->Place(), itsForward = other.Host().Rotation() * front;
     const bool hasOneWay = driving && glm::dot(itsForward, forward) > 0.6f;
-    // Behind, or less before this one than this one is before it: else two that turn side by side wait for each other.
-    // Those that leave the station's bays go by where the road leads them.
+    // Behind along the mean of both directions: along one alone, two that turn side by side would wait for each other.
+    // For those that leave the station's bays, the way ahead counts instead.
     const bool areLeaving = driving && isOnDuty && driving->isOnDuty;
     const vec3 course = areLeaving ? Heading() + driving->Heading() : forward + itsForward;
     const bool isBehind = glm::dot(between, course) < 0;
     if (hasOneWay && isBehind) return _ahead.size();
-    // With its nose at this one's side it waits until that is gone. Else both would stand there.
+    // The other waits with its nose at this one's side until this one is gone. Else both would stand there.
     const auto isBeside = [](const Collider& side, const vec3& nose) {
         return side.DistanceTo(nose) < side.size.x / 2;
     };
@@ -277,7 +277,7 @@ size_t Driving::CountBeforeCrossing() {
     return canStop ? count : _ahead.size();
 }
 
-/// If it had to stop where others cross, people or vehicles, until there.
+/// Fewer places if it would have to stop where others cross, people or vehicles: only those before that.
 size_t Driving::KeepClear(size_t free) const {
     const float nose = static_cast<float>(free) * step - distance, tail = nose - _body->size.z;
     size_t first = free;

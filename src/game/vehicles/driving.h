@@ -15,11 +15,11 @@ class UnitWalkController;
 class Crossroads final : public engine::Object {
 public:
     void Find(std::span<const RoadView> roads);
-    /// Or no further away than that.
+    /// Whether the place is on a crossing, or no further from one than `distance`.
     bool IsOn(const glm::vec3& place, float distance = 0) const;
     /// Somebody comes to the crossing at that place. If they can't go now, their turn is the next.
     bool LetsIn(const glm::vec3& place, const glm::vec3& direction);
-    /// Somebody of the station comes there: it is their turn at once, and so is that of those before them.
+    /// A vehicle of the station comes there: its road gets its turn at once, so that those ahead of it go, too.
     void Clear(const glm::vec3& place, const glm::vec3& direction);
     /// Somebody is there. If that is on a crossing, others have to wait until it is gone.
     void Take(const glm::vec3& place, const glm::vec3& direction);
@@ -45,7 +45,7 @@ private:
 };
 
 /// How a vehicle shares the road: it stops for people who cross, but not for those who wait for it, keeps its distance,
-/// lets pass who comes from the right, and doesn't stop where others cross.
+/// gives way to whoever comes from the right, and doesn't stop where others cross.
 class Driving final : public engine::Component {
 public:
     /// It belongs to the station: others let it onto the road, and leave it room to reverse into its place.

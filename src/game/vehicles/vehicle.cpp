@@ -21,12 +21,12 @@ namespace {
 
 constexpr float behindPlace = 2.5f; // units that it drives past its place, to reverse
 constexpr float timeToPark = 2;     // seconds, without a squad
-constexpr float toStop = 6;         // units before a crossing that a car needs
+constexpr float toStop = 6;         // units that a car needs to stop before a crossing
 constexpr float queued = 4;         // units from car to car where they wait to come onto a road
-constexpr float taken = 6;          // units from a place within which another one stands in the way there
+constexpr float taken = 6;          // units: a place is taken while another vehicle is nearer than that
 constexpr float hidden = 3;         // units beyond the view, so that no bonnet looks in
-constexpr int choices = 5;          // among which one that only passes takes the road with most room
-constexpr int patience = 100;       // tries, where nothing is out of sight, or all
+constexpr int choices = 5;          // roads that a passing car tries, to take the one with most room
+constexpr int patience = 100;       // tries at most, in case nothing is out of sight, or everything
 
 void Append(std::vector<glm::vec3>& path, const std::vector<glm::vec3>& more) {
     path.insert(path.end(), more.begin(), more.end());
@@ -129,7 +129,7 @@ void VehicleNavigationSubController::DriveRandomDecoRoad(bool isUnderWay) {
     MoveThrough(path);
 }
 
-/// The one with most room for each vehicle, of some; empty if there is none. Out of sight it may wait behind others.
+/// Among a few, the road with most room for each vehicle; empty if none. Out of sight it may wait behind others.
 std::vector<glm::vec3> VehicleNavigationSubController::ChooseDecoRoad(bool isUnderWay) const {
     const CityController* city = _citySystem->CurrentCity();
     std::vector<glm::vec3> path;
@@ -150,7 +150,7 @@ std::vector<glm::vec3> VehicleNavigationSubController::ChooseDecoRoad(bool isUnd
     return path;
 }
 
-/// As near as nobody can see it, on the way or before it. False if all of that is out of sight.
+/// Lets the way begin just out of sight, on it or before it. False if all of it is out of sight.
 bool VehicleNavigationSubController::BeginUnseen(std::vector<glm::vec3>& path) const {
     for (; !_camera->CanShow(path.front()); Shorten(path, 1))
         if (LengthOf(path) < 2) return false;
@@ -175,7 +175,7 @@ void VehicleNavigationSubController::ComeOntoRoad(std::vector<glm::vec3>& path) 
 
 float VehicleNavigationSubController::CountOn(std::span<const glm::vec3> way) const {
     constexpr float lane = 0.8f;                   // units from its middle to the next one
-    constexpr float standing = 0.3f, queueing = 5; // units a second, and how much somebody counts who is slower
+    constexpr float standing = 0.3f, queueing = 5; // units a second, and how much anybody slower counts
     float count = 0;
     for (const auto& [id, other] : _vehiclesSystem->All()) {
         if (other.get() == &vehicle || !other->View()) continue;

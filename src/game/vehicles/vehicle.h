@@ -39,7 +39,7 @@ public:
     void Stop();
 
     Trip CurrentTrip() const { return _trip; }
-    /// What doesn't drive along points says so itself.
+    /// Also called by the machine of a vehicle that doesn't drive along points.
     void OnNavigationCompleted() override;
 
 private:

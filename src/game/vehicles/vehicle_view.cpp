@@ -60,7 +60,7 @@ void VehicleView::Place(const glm::vec3& position, const glm::quat& rotation) {
 void VehicleView::SetMoving(bool isMoving) {
     _isMoving = isMoving;
     _driving->isOnDuty = type != VehicleType::DecoCar;
-    _driving->Begin(isMoving && type == VehicleType::DecoCar ? movementSpeed : 0); // it comes from somewhere
+    _driving->Begin(isMoving && type == VehicleType::DecoCar ? movementSpeed : 0); // cars that pass come at full speed
     _body->isSolid = isMoving; // nobody waits for one that is parked
     TurnWheels(0);
     _headlights->SetActive(isMoving && movementType == VehicleMovementType::Roads);

@@ -18,7 +18,7 @@ class VehiclesSystem final : public engine::Object,
 public:
     /// Not in the world yet.
     VehicleController& Create(VehicleType type);
-    /// Units from there to the middle of the next vehicle that can be seen.
+    /// Units from there to the middle of the nearest vehicle that can be seen.
     float RoomAt(const glm::vec3& place, const VehicleController& except) const;
     /// Any one that no squad has; null if there is none.
     VehicleController* FindFree(VehicleType type, bool isRandom) const;

@@ -22,7 +22,7 @@ namespace {
 
 namespace log = engine::log;
 
-constexpr double connecting = 0.2; // seconds that the player sees at least of a question to the server
+constexpr double connecting = 0.2; // seconds that the loading popup is seen at least
 
 const auto specialCriminal = PeopleClass::Of<SpecialCriminalController>(PeopleKind::SpecialCriminal);
 
@@ -225,8 +225,8 @@ SpecialCriminalSaveModel SpecialCriminalController::Save() const {
     return saved;
 }
 
-/// Of the quests the server knows more than the saved game. It also rewards an arrest before the game is saved again,
-/// or after: what is missing then is made good.
+/// The server knows more of the quests than the saved game does. It also rewards an arrest before the game is saved
+/// again, or after: what is missing then is made good.
 void SpecialCriminalController::Load(const SpecialCriminalSaveModel& saveModel) {
     _isDetected = saveModel.isDetected;
     _isRevealed = saveModel.isRevealed;

@@ -37,7 +37,7 @@ engine::Flow<> SpecialCriminalEventsListener::Present(engine::Ref<SpecialCrimina
     _presented = criminal;
     co_await _simplePopupController->ShowModalMenu(criminal->TextOf("_DETECTED_TITLE"),
                                                    criminal->TextOf("_DETECTED_MESSAGE"));
-    _presented = nullptr; // unless they are there by now, the player has opened something else
+    _presented = nullptr; // if that didn't lead to their card, the player has opened something else
 
     constexpr double pause = 30; // seconds, else those who come together interrupt the player again and again
     co_await engine::Seconds(pause);

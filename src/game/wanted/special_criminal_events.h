@@ -23,7 +23,7 @@ class SpecialCriminalEventsListener final : public engine::Object, public IQuest
 public:
     static constexpr const char* ARREST_LABEL = "SPECIAL_CRIMINAL"; ///< of the money
 
-    /// Nothing while the player is shown something else: they are detected another time then.
+    /// Nothing while the player is shown something else: the criminal is detected another time then.
     void OnSpecialCriminalDetected(SpecialCriminalController& criminal);
     /// Whoever closes the message that tells of somebody is led to their card.
     void OnLastMenuClosed();

@@ -39,7 +39,7 @@ private:
     void PreShow() override;
     void PostHide() override { DespawnCards(); }
 
-    /// Of a card: the one that goes with how much is known. Nothing for those of whom nothing is.
+    /// Of a card: the one that goes with how much is known of somebody; none if nothing is.
     enum Form { NotRevealed, Revealed, Arrested };
     static std::optional<Form> FormFor(const SpecialCriminalController& criminal);
     SpecialCriminalBaseWidget& SpawnCard(Form form);
@@ -76,7 +76,7 @@ public:
     void OnRevealCriminalButtonClicked(SpecialCriminalController& criminal);
     void OnClaimQuestClicked(SpecialCriminalController& criminal, int questIndex);
     void OnArrestCriminalButtonClicked(SpecialCriminalController& criminal);
-    /// To where the player gets on with a goal, if there is such a place.
+    /// To where the player makes progress with a goal, if there is such a place.
     void OnGoalClicked(std::string_view statistic);
 
 private:

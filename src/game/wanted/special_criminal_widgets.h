@@ -126,7 +126,7 @@ private:
 
     void InitializeInternal() override;
     void DisposeInternal() override { DespawnQuests(0); }
-    /// But so many.
+    /// All but the first `kept`.
     void DespawnQuests(size_t kept);
     SpecialCriminalQuestWidget& AddQuest();
     void OnArrestClicked();

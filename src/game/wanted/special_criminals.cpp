@@ -31,7 +31,7 @@ SpecialCriminalController* SpecialCriminalSystem::Find(std::string_view id) cons
     return found.empty() ? nullptr : found.front();
 }
 
-/// In the live event's city those of the event are.
+/// In the live event's city only those of the event are wanted.
 bool SpecialCriminalSystem::IsWantedIn(int cityLevel, const SpecialCriminalStaticModel& record) const {
     if (record.cityLevel != cityLevel || cityLevel != EVENT_CITY_LEVEL) return record.cityLevel == cityLevel;
     const RotatingEventController* event = _rotatingEvents->CurrentEvent();

@@ -16,10 +16,10 @@
 
 namespace game::kit {
 
-/// The value at that place of a list, or the other one where the list has none.
+/// The value at that index of a list, or `otherwise` where the list has none.
 template <class T>
 T ValueAt(const std::vector<T>& list, int index, std::type_identity_t<T> otherwise) {
-    const auto place = static_cast<size_t>(index); // far behind its end if it is below 0
+    const auto place = static_cast<size_t>(index); // an index below 0 becomes one far beyond the end
     return place < list.size() ? list[place] : std::move(otherwise);
 }
 

@@ -37,7 +37,7 @@ const T& AtLevel(const std::vector<T>& table, int level) {
     return table.empty() ? nothing : table[static_cast<size_t>(ClampedLevel(table, level))];
 }
 
-/// Amounts and times have 32 bits. What is reckoned with more of them ends at their limits.
+/// Amounts and times have 32 bits. Results of 64-bit arithmetic are clamped to that.
 template <class Number>
 int Limited(Number value) {
     using Limits = std::numeric_limits<int>;

@@ -169,7 +169,7 @@ int BuildingSystem::Do(const BuildingOperation& operation, Id id, bool isPaid, c
     return done.errorCode;
 }
 
-/// One that was cancelled before it stood may still be listed by the same id.
+/// A building that was cancelled before it stood may still be in the warehouse under this id.
 void BuildingSystem::AddBuilding(Id id) {
     const SharedBuilding record = _rules.GetData(id);
     _data->SetBuilding(id, record);
@@ -177,7 +177,7 @@ void BuildingSystem::AddBuilding(Id id) {
     _buildings->RegisterAndResolve(id, engine::MakeOwned<Building>(_gameData->GetBuilding(record->templateId), record));
 }
 
-/// Whoever shows a building that was cancelled before it stood keeps its record.
+/// Removes a building that was cancelled before it stood. Whoever still shows it keeps its record.
 void BuildingSystem::ForgetIfGone(Id id) {
     if (!_rules.GetData(id)) _data->RemoveBuilding(id);
 }

@@ -75,7 +75,7 @@ public:
     virtual int CollectResources(Id id);
     int ProduceAndCollectResources(Id id);
 
-    /// Not if it was cancelled before it stood: whoever shows it may go on with its model.
+    /// False if it was cancelled before it stood, though whoever shows it may still have its model.
     bool IsThere(Id id) const { return _data->GetBuilding(id) != nullptr; }
     /// By the time of the last update.
     bool CheckBuildCompletion(Id id) { return _rules.CheckBuildCompletion(id); }
@@ -98,7 +98,7 @@ private:
     int Do(const BuildingOperation& operation, Id id, bool isPaid, const std::function<void()>& rule);
     void AddBuilding(Id id);
     void ForgetIfGone(Id id);
-    /// As the player has left it, after an answer to something from before that.
+    /// Does an operation again that was undone by the answer to an earlier call.
     void Restore(Id id, const std::optional<BuildingDynamicModel>& record, int xp);
     void Send(const BuildingOperation& operation, const BuildingOperationRecord& done, int level);
     /// Reports what was gained and spent, if the server's record is the expected one.

@@ -11,7 +11,7 @@
 namespace game::kit {
 
 /// The rules of buildings: what may be built, what that takes, and what a building makes. They are plain data and
-/// arithmetic without a clock, so that the client and the server reckon alike:
+/// arithmetic without a clock, so that the client and the server get the same results:
 ///
 ///     rules.UpdateTime(now);
 ///     if (!rules.Create("home_1", "HOME")) Tell(rules.lastOperation->message);
@@ -95,7 +95,7 @@ public:
     }
     virtual bool CreateInstantlyInternal(Id id, Id templateId, bool spendResources = true, bool recordOperation = true);
 
-    /// Begins the next level. What the building has made and not yet produced is lost, and a boost ends.
+    /// Begins the next level. What the building has made but not yet put into its stock is lost, and a boost ends.
     virtual bool Build(Id id, int level, bool spendResources = true) {
         return BuildInternal(id, level, spendResources);
     }
@@ -127,8 +127,8 @@ public:
         return FinishBuildInstantlyInternal(id, spendResources);
     }
     virtual bool FinishBuildInstantlyInternal(Id id, bool spendResources = true, bool recordOperation = true);
-    /// Gives back all that the level costs, whether it was paid or not. A building without a level goes. False, without
-    /// a record, if nothing is under construction.
+    /// Gives back all that the level costs, whether it was paid or not. A building that has no level yet is removed.
+    /// False, without a record, if nothing is under construction.
     virtual bool CancelBuild(Id id) { return CancelBuildInternal(id); }
     virtual bool CancelBuildInternal(Id id, bool recordOperation = true);
     /// Gives nothing back, not even the worker.
@@ -154,8 +154,8 @@ public:
     /// Puts into the building's own stock what it has made since the last time. For templates that produce_when_full.
     virtual int ProduceResources(Id id) { return ProduceResourcesInternal(id); }
     virtual int ProduceResourcesInternal(Id id, bool recordOperation = true);
-    /// For the others: what the player's store has of the resource takes room in the building. Below 0 if that is more
-    /// than it has.
+    /// For the others: what the player's store has of the resource counts as lying in the building. Below 0 if that is
+    /// more than the building can hold.
     virtual int ProduceCombinedResources(Id id) { return ProduceCombinedResourcesInternal(id); }
     virtual int ProduceCombinedResourcesInternal(Id id, bool recordOperation = true);
     /// Production counts from now on; what wasn't produced yet is lost.
@@ -206,7 +206,7 @@ private:
     bool HasEnoughFor(const Costs& costs) const;
     int PremiumFor(const BuildingStaticModel& type, int level) const;
 
-    /// A building with its template. Without either there is no template, and what is missing is on record.
+    /// A building with its template. If either is missing, `type` is null and the record says which.
     struct Known {
         SharedBuilding data;
         const BuildingStaticModel* type = nullptr;

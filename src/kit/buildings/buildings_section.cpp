@@ -14,7 +14,7 @@ namespace {
 
 using namespace GameEditorUI;
 
-/// The buttons speak of the building that was made or tapped last.
+/// The buttons act on the building that was made or tapped last.
 class BuildingsSection final : public ServiceSection {
 public:
     using ServiceSection::ServiceSection;

@@ -14,16 +14,16 @@ public:
     /// What can be built, what the player has built, and what they have to pay with.
     void Load(const GameStaticModel& gameData, const GameDynamicModel& data, const UserModel& player);
 
-    /// What the player can store of a resource: in their buildings, or in any case.
+    /// What the player can store of a resource: what their buildings hold, but at least its min_warehouse_capacity.
     int GetMaxCapacity(Id resource);
 
     /// What there is no room for doesn't come back; the record says what did.
     bool CancelBuild(Id id) override;
-    /// In the one of two ways that its template has.
+    /// By ProduceResources or ProduceCombinedResources, whichever suits its template.
     int Produce(Id id);
     /// Also what was made since the last time.
     int CollectResources(Id id) override;
-    /// Again, once the last boost is over.
+    /// Works again once the time of the last boost is over.
     bool BoostProduction(Id id) override;
 };
 

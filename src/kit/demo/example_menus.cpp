@@ -174,12 +174,12 @@ void ExampleUISystem::OnPrizesDrawn(const EventGachaCallSuccessful& event) {
 }
 
 engine::Flow<> ExampleUISystem::ShowPrizes(std::vector<GachaPrizesModel> prizes) {
-    co_await engine::Until([this] { return !_gachaMenu->IsHiding(); }); // all that is there goes with it
+    co_await engine::Until([this] { return !_gachaMenu->IsHiding(); }); // or the new prizes would go with the old ones
     _gachaMenu->AssociatePrizes(prizes);
     ShowGachaMenu();
 }
 
-/// Neither the developers' page hides it, nor does the tutorial hold up whoever finds their way without.
+/// Hides the developers' page, which would cover the menu, and skips the tutorial: the player found the way without it.
 void ExampleUISystem::OnMenuShowStarted(Menu& menu) {
     if (&menu == _navigationMenu.Get()) return;
     if (GameEditor::instance) GameEditor::instance->isShown = false;

@@ -42,10 +42,10 @@ private:
     engine::Injected<UISystem> _uiSystem;
 };
 
-/// Lays out the prizes of a spin: what has a number as icons, and who was won above them.
+/// Lays out the prizes of a spin: resources as icons, and above them the character that was won.
 class ExampleGachaMenu final : public Menu {
 public:
-    /// Adds them to what is there until the menu has gone. Prizes that nobody shows are passed over.
+    /// Adds them to the prizes that are there; all go once the menu is hidden. Only resources and characters are shown.
     void AssociatePrizes(const std::vector<GachaPrizesModel>& prizes);
 
     void List(engine::Fields& f) override;

@@ -34,7 +34,7 @@ void GoToChild(const Ref<Fsm>& childObject) {
     childObject->Enable();
 }
 
-/// It is off before the other one hears of it, which may want to begin it anew.
+/// Switches the child off before its parent gets the event, as the parent may switch it on again at once.
 void ReturnToParent(const Ref<Fsm>& fsmObject, const std::string& eventToParent) {
     fsmObject->Disable();
     if (Fsm* parent = fsmObject->Parent()) parent->SendEvent(eventToParent);

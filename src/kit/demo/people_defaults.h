@@ -22,7 +22,7 @@ public:
     float movementSpeed = 0;                ///< units a second; has to be above 0
     float rotationSpeed = 0;                ///< degrees a second
     bool useCurves = false;                 ///< round corners
-    std::optional<UnitWalkController> Walk; ///< from Initialize on, which keeps the one that there is
+    std::optional<UnitWalkController> Walk; ///< made by the first Initialize
 
     void Initialize();
     void Show() { Host().SetActive(true); }
@@ -32,7 +32,7 @@ public:
     bool IsMoving() const { return Animator().GetBool("isMoving"); }
     void SetMoving(bool isMoving);
 
-    // One listener for its way, and one for its animation, which has no end of which to tell
+    // One listener for its way, and one for its animation, which is never called: a walk animation has no end
 
     void ListenToNavigationEvents(INavigationEventsListener& listener) { _navigationListener = listener; }
     void StopListeningToNavigationEvents() { _navigationListener = nullptr; }
@@ -64,7 +64,7 @@ public:
 
     void Dispose();
     PeopleDefaultView& Spawn(std::string_view peopleType);
-    /// Others than those from here are ignored.
+    /// Ignores views that don't come from this pool.
     void Despawn(const INavigationUnit& view);
 
 private:

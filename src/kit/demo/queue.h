@@ -12,8 +12,7 @@
 ///     if (queue.Dequeue()) queue.AdvanceQueue();   // the first one is served, the others move up
 namespace game::kit {
 
-/// Whoever stands in one. What they do then may not change the queue while it tells all of them: on closing, and of
-/// waits that were too long.
+/// Somebody in a queue. OnCloseQueue and OnQueueWaitTimeOut must not change it, as it is still telling the others.
 struct IQueueEventsListener {
     virtual ~IQueueEventsListener() = default;
     virtual void OnAssignQueuePosition(const glm::vec3& worldPoint) = 0;
@@ -82,7 +81,7 @@ public:
     bool IsOpen() const { return _model.isOpen; }
     bool IsFull() const { return QueueCount() >= Capacity(); }
     bool IsEnqueued(const IQueueEventsListener& queueElement) const { return Find(queueElement) != nullptr; }
-    /// Whoever stood there is gone. False for a slot that nobody has taken.
+    /// True if whoever took the slot was destroyed. False for a slot that nobody has taken.
     bool IsSlotEmpty(int slotIndex) const { return IsTaken(slotIndex) && !ElementAt(slotIndex); }
     /// Null if there is none.
     IQueueEventsListener* ElementAt(int index) const;
@@ -116,7 +115,7 @@ public:
     glm::vec3 GetEntryWorldPoint() const override { return Entry().WorldPosition(); }
     glm::quat GetEntryWorldRotation() const override { return Entry().WorldRotation(); }
 
-    // For whoever lays it out. The entry becomes a point, with a new one behind it; and the other way round
+    // For laying out a queue: one makes the entry a point and adds a new entry behind it, the other undoes that
 
     void AddPoint();
     void RemovePoint();

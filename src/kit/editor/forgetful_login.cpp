@@ -11,8 +11,8 @@
 namespace game::kit {
 namespace {
 
-/// A login tells what the player has, but not what they have no more: what was made here and refused, or what belongs
-/// to whom the developer was before. No scene refers to the records by then.
+/// A login tells what the player has, but not what they no longer have: what was made here and refused, or what belongs
+/// to the player that the developer was before. So all records are cleared first, when no scene refers to them.
 class ForgetfulLogin final : public engine::Component {
     void OnAwake() override {
         _messageBus->SubscribeToGlobalBus(engine::On<&ForgetfulLogin::OnCallStarted>(*this));
@@ -37,9 +37,9 @@ class ForgetfulLogin final : public engine::Component {
         engine::Preferences::The().SetString(owner, player);
     }
 
-    /// The station, the lessons and what was shown once are the player's, and the preferences know whose. So whoever
-    /// comes back finds their own, also without this page if the server was away. Until it lets in an id that is new here,
-    /// the last player may come back.
+    /// The saved game and the preferences belong to one player, whom the preferences name. So whoever comes back finds
+    /// their own, even if the server was away and the next start is without --developer. For an id that is new here,
+    /// nothing moves until the server lets it in: the last player may come back.
     static void TurnTo(const std::string& next, bool isLetIn) {
         const std::filesystem::path here = engine::SaveFolder(), others = here / "players";
         const std::string last = engine::Preferences::The().GetString(owner);

@@ -126,14 +126,14 @@ void GameEditor::Update() {
     engine::Guarded(menu->name, [menu] { menu->DrawGizmos(); });
 }
 
-/// The kit's example menus see to that themselves, as one of them is always open.
+/// Hides the editor when a menu opens. The kit's example menus do that themselves, as one of them is always open.
 void GameEditor::StepAside() {
     const auto* game = SceneContainer().Find<QuillanUISystem>();
     const Menu* top = game ? game->TopMostMenu() : nullptr;
     if (top && top->IsShowing()) isShown = false;
 }
 
-/// What it was when the second was over counts, not how it got there.
+/// A press counts if the finger is near its first place when the second is over, wherever it was in between.
 void GameEditor::FollowPress() {
     for (const engine::InputEvent& event : engine::Input::The().Events()) {
         if (!_finger.Follow(event) || !_finger.IsDown()) continue;

@@ -14,7 +14,7 @@ namespace game::kit {
 /// Makes a developer's game of the one that is about to start: --developer.
 void StartForDevelopers();
 
-/// What answers whoever stands outside the scene that runs.
+/// The container of the scene that runs, for objects outside that scene.
 engine::Container& SceneContainer();
 
 /// A page of the editor. It signs up by `GameEditor::instance->RegisterMenu(*this)`.

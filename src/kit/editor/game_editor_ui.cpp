@@ -101,7 +101,7 @@ bool TakeClick(const SceneObject& button) {
     return std::exchange(button.Need<Drawn>().isTouched, false);
 }
 
-/// Beside others it takes the room that they leave. Below them it is as high as its words.
+/// In a row, a button takes the room that the others leave; elsewhere it is as high as its words.
 bool Button(const char* part, std::string_view name, std::string_view text) {
     const auto* around = groups.back().object.Get<engine::Layout>();
     const SceneObject& button = Text(part, name, text);
@@ -117,7 +117,7 @@ void Separator(float height) {
     Next("separator", "Separator").Host().GetRect()->SetLeast({0, height});
 }
 
-/// A text is a number if it is one from its first to its last of these characters.
+/// Reads a number from the allowed characters of a text and skips the others; `val` if that gives no number.
 template <class Number>
 Number Parsed(std::string text, std::string_view allowed, Number val) {
     std::erase_if(text, [allowed](char letter) { return allowed.find(letter) == std::string_view::npos; });

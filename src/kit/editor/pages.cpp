@@ -163,7 +163,7 @@ public:
     }
 
 private:
-    /// Whoever has no id is registered at the start. This one may come back, to a station as it is now.
+    /// Without an id, the start registers a new player. The station is saved first, as the old player may come back.
     static void StartAgainAs(const std::string& id) {
         if (auto* game = SceneContainer().Find<ISaveService>()) game->Save();
         Get<CoreServerSettings>().session.clear(); // nothing is saved any more, which would keep the old one's id

@@ -86,7 +86,7 @@ bool PlayerWarehouse::ResolveReferences(Player& player) {
 
 namespace {
 
-/// By their records' own ids, since the table has the main character under another one. They come last.
+/// By their records' own ids, since the table has the main character, who comes last, under another one.
 void FillCharacters(engine::Container& container) {
     auto& warehouse = container.Get<IWarehouse<Character>>();
     auto& data = container.Get<GameDynamicModel>();

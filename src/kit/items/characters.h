@@ -37,7 +37,7 @@ public:
         Modifiers modifiers;
     };
     std::vector<Equipped> equipedItems; ///< in the order in which they were put on
-    /// Takes everything off and puts on what lies in the inventories that are for that. Each change of one does it.
+    /// Takes everything off, and puts on what lies in the inventories for worn items. Each change to these calls it.
     void EquipAllItems();
     void EquipItems(const std::vector<Item*>& items);
     void EquipItem(const Item* item); ///< one that is worn twice counts twice

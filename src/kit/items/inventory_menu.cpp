@@ -60,7 +60,7 @@ void InventoryItemWidget::OnTouch(engine::Pointer& pointer) {
 
 void InventoryItemWidget::OnDrag(engine::Pointer& pointer) {
     Host().SetParent(*_slot->inventoryWidget->draggingItemTransform);
-    Host().Need<engine::CanvasGroup>().blocksRaycasts = false; // what lies under it is felt
+    Host().Need<engine::CanvasGroup>().blocksRaycasts = false; // so that the pointer finds what lies under it
     Host().GetRect()->SetScreenPosition(pointer.position - _pointerOffset);
 }
 

@@ -29,7 +29,7 @@ struct ItemRules {
     int Move(const std::string& sourceInventoryId, int sourceSlotId, const std::string& targetInventoryId,
              int targetSlotId) const;
     int Remove(const std::string& inventoryId, int slotId, int quantity) const;
-    /// Uses up what it is crafted of once more. A stack that ends stays in its slot.
+    /// Uses up the same materials as crafting the item. A stack that is used up stays in its slot.
     int ImproveItem(Item& item, Inventory& resources) const;
     /// Pays, uses up the materials, and puts the item beside them if it lies nowhere yet.
     int CraftItem(const Item& product, Inventory& resources) const;

@@ -12,7 +12,7 @@ namespace {
 
 using namespace GameEditorUI;
 
-/// Whatever lies in the slot that was tapped last is what the buttons speak of.
+/// The buttons act on what lies in the slot that was tapped last.
 class ItemsSection final : public ServiceSection {
 public:
     using ServiceSection::ServiceSection;

@@ -35,7 +35,7 @@ public:
     const StatType& GetDefaultValue() const override { return NONE; }
 };
 
-/// Adds to a layer of a number. Whoever gave it can take it back, so it is known by itself and not by what it says.
+/// Adds to a layer of a number. Whoever added it can take it back, so modifiers are compared by identity, not by value.
 struct StatModifier {
     enum Kind {
         Null, ///< does nothing
@@ -49,15 +49,15 @@ struct StatModifier {
     StatType type = StatType::NONE; ///< whose number it changes
     std::string ID;
     float value = 0;
-    bool IsPermanent = false; ///< can't be taken back, and is forgotten when its layer is reckoned anew
+    bool IsPermanent = false; ///< can't be taken back, and is forgotten when its layer is calculated anew
     EStatValueType valueType = EStatValueType::Modified;
     float appliedValue = 0; ///< what it has added last
 
     void ApplyTo(Stat& stat);
     void UnApplyFrom(Stat& stat) const;
 
-    /// "5" adds, "*0.5" multiplies, "%50" is a percentage. These always act on what the number is now, the others on
-    /// the layer that is named. A text without a number gives the one that does nothing.
+    /// "5" adds, "*0.5" multiplies, "%50" is a percentage. Percentages always act on the layer Modified, the others on
+    /// `layer`. A text without a number gives NullModifier.
     static std::shared_ptr<StatModifier> Parse(std::string_view v, const StatType& type, bool permanent = false,
                                                bool round = false, EStatValueType layer = EStatValueType::Equipped);
     static const std::shared_ptr<StatModifier> NullModifier;
@@ -68,7 +68,7 @@ private:
 using SharedModifier = std::shared_ptr<StatModifier>;
 using Modifiers = std::vector<SharedModifier>;
 
-/// What any number answers. By itself it is that of nobody: always 0, whatever is done to it.
+/// What all numbers have in common. This class itself is a number that is always 0, whatever is done to it.
 class IStat : public engine::Object {
 public:
     using Filter = std::function<bool(float)>;
@@ -91,7 +91,7 @@ public:
     }
     /// Only those for which this is true.
     virtual void Where(Filter /*predicate*/, const Listener& /*listener*/) {}
-    /// Only those below the last one. All such listeners share what that was.
+    /// Only values below the last one. All such listeners share that last value.
     virtual void OnValueDecreased(const Listener& /*listener*/) {}
     virtual void UnSubscribe(const Listener& /*listener*/) {}
 
@@ -104,7 +104,7 @@ struct RatioBasedLinker {
     float ratio = 1;
     EStatValueType valueType = EStatValueType::Modified; ///< which layer is read there and written here
 
-    /// Nothing once the other number is gone.
+    /// 0 once the other number is gone.
     float Value() const { return source ? std::trunc(source->GetValue(valueType) * ratio) : 0; }
 };
 using StatLinker = std::shared_ptr<RatioBasedLinker>;
@@ -124,12 +124,12 @@ public:
     void AddModifier(const SharedModifier& modifier) override;
     void DeleteModifier(const SharedModifier& modifier) override;
     void ClearModifiers() override;
-    /// The layer itself keeps its value until it is reckoned anew.
+    /// The layer itself keeps its value until it is calculated anew.
     void ClearModifiers(EStatValueType layer);
     const Modifiers& GetModifiers(EStatValueType layer) const { return At(layer).modifiers; }
 
     void AddLinker(const StatLinker& linker);
-    /// Takes back what the linker gives by now.
+    /// Takes back what the linker would give now, not what it gave when it was added.
     void RemoveLinker(const StatLinker& linker);
     void ClearLinkers();
     const std::vector<StatLinker>& GetLinkers(EStatValueType layer) const { return At(layer).linkers; }
@@ -155,13 +155,13 @@ private:
 
     const Layer& At(EStatValueType layer) const { return _layers[static_cast<size_t>(layer)]; }
     Layer& At(EStatValueType layer) { return _layers[static_cast<size_t>(layer)]; }
-    /// Reckons the layers above this one.
+    /// Calculates the layers above this one.
     void CalculateValue(EStatValueType layer);
     void TellChange();
 
     const StatType _type;
     std::array<Layer, 3> _layers;
-    bool _isCalculating = false; // nobody is told of what lies between
+    bool _isCalculating = false; // listeners aren't told of the values in between
     float _told;
     float _lastValue; // of those who listen for decreases
     engine::LiveList<Subscription> _subscriptions;

@@ -107,7 +107,7 @@ namespace {
 
 using namespace GameEditorUI;
 
-/// Whichever chest was tapped last is what the buttons speak of.
+/// The buttons act on the chest that was tapped last.
 class ChestsSection final : public ServiceSection {
 public:
     using ServiceSection::ServiceSection;

@@ -35,7 +35,7 @@ struct ChestOperation {
     bool isOpening; ///< whether its opening has to have begun
     bool isPaid;    ///< instead of waiting until the time is over
 
-    /// ChestsNone if it can be done, not to speak of the price. Null is a chest that there isn't.
+    /// ChestsNone if it can be done. The price isn't checked. Null stands for a chest that doesn't exist.
     int Check(const ChestDynamicModel* chest, engine::DateTime now) const;
 };
 namespace ChestOperations {
@@ -90,7 +90,7 @@ public:
 
     /// Null if there is none.
     ChestDynamicModel* GetChest(Id chestId, bool& isFreeChest) const;
-    /// From what the player has, and from the scene that stands by now: the one in which it was opened may be gone.
+    /// From what the player has, and from the scene that runs now: the one in which it was opened may be gone.
     static void RemoveChest(GameDynamicModel& data, Id chestId, Id chestInventoryIndex, bool isFreeChest);
 
 private:

@@ -31,7 +31,7 @@ PrizeResult DrawPrize(const PrizeChest& line, const Category& category) {
     return {prize.type, line.GetFinalQuantity(), line.highlight, std::move(json), line.GetMax(), line.GetMin()};
 }
 
-/// Makes them add up to the total, as far as each can give way.
+/// Makes the prizes add up to the total, as far as their min and max allow.
 void Force(int64_t total, const std::vector<PrizeResult*>& prizes) {
     int64_t missing = total;
     for (const PrizeResult* prize : prizes) missing -= prize->value;
@@ -121,7 +121,7 @@ void GachaController::SetDefinition(std::string_view json) {
 /// What was drawn so far.
 struct GachaController::Drawn {
     std::vector<PrizeResult> prizes;
-    std::vector<std::vector<size_t>> lines; ///< those of each line that came for the first time, by their places
+    std::vector<std::vector<size_t>> lines; ///< for each line, the indices of its prizes that aren't repeats
 };
 
 void GachaController::DrawLine(PrizeChest& line, Drawn& drawn) const {

@@ -29,7 +29,7 @@ struct PrizeCategory {
     void List(engine::Fields& f);
 };
 
-/// Prizes that are all as likely.
+/// Prizes that are all equally likely.
 class Category {
 public:
     virtual ~Category() = default;
@@ -59,8 +59,8 @@ public:
 struct Chest {
     std::string id;
     int weight = 0;
-    int force_total = 0;                ///< what the prizes of these lines have to add up to; 0: nothing
-    std::vector<int> force_qty_columns; ///< from 1
+    int force_total = 0;                ///< what the prizes of the lines below have to add up to; 0: anything
+    std::vector<int> force_qty_columns; ///< numbers of lines in `prizes`, from 1
     std::vector<std::shared_ptr<PrizeChest>> prizes;
     void List(engine::Fields& f);
 };

@@ -194,7 +194,7 @@ void QuestsSystem::DeleteClaimedQuest(QuestGroup& group, Quest& quest) {
     _data->RemoveQuest(id);
 }
 
-/// The scene in which it was claimed may be gone, and an earlier answer have brought the quest into this one.
+/// The scene in which it was claimed may be gone, and an earlier answer may have brought the quest into this one.
 void QuestsSystem::DeleteClaimedQuest(const CallBase& claim) {
     const engine::Json asked(claim.callParameters());
     QuestGroup* group = _groups->Find(*asked.Find("quest_group")->As<std::string>());
@@ -207,7 +207,7 @@ void QuestsSystem::Refresh(CallBase::Callback onOk, CallBase::Callback onFail) {
 }
 
 void QuestsSystem::OnCallSuccess(const OnCallBaseOk& event) {
-    // The message bus forgets whoever fails.
+    // The message bus drops a listener that throws.
     engine::Guarded("quests", [&] {
         if (event.CallObject.Kind().command == CallQuestsClaim.command) DeleteClaimedQuest(event.CallObject);
         InitSubscriptions();

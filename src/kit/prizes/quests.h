@@ -92,15 +92,15 @@ struct QuestRules {
     const UserModel& player;
     int64_t time; ///< the server's
 
-    /// What a goal counts, such as the level of its parameter. Nothing for a check that doesn't count, or that there
-    /// isn't.
+    /// What a goal counts, such as the level of its parameter. None for a check that doesn't count anything, or that
+    /// doesn't exist.
     std::optional<int> ValueOf(std::string_view checkType, const std::string& parameter) const;
     int GetCurrentProgress(std::string_view checkType, Quest::EContext context, const std::string& parameter,
                            int initialValue) const;
     bool CheckGoal(std::string_view checkType, const std::string& parameter, int initialValue, int targetValue) const;
     static bool CheckValue(int initialValue, int currentValue, int targetValue);
 
-    /// Of those that the server resolves, only it knows.
+    /// For quests that only the server can check, what their records say.
     bool CheckQuestCompletion(const Quest& quest) const;
     /// Of all quests in it.
     bool CheckQuestsCompletion(const QuestGroup& group) const;

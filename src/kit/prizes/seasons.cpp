@@ -134,7 +134,7 @@ const SeasonReward* SeasonSystem::SelectReward(std::string_view userId, std::str
     const auto fits = [&](const SeasonReward& reward, int place, int score) {
         if (reward.MinElo() > 0 || reward.MaxElo() > 0) return reward.MinElo() <= score && score < reward.MaxElo();
         if (reward.Position() > 0) return place < reward.Position();
-        // Whoever is alone is nowhere between the first and the last.
+        // With a single player this is 0 / 0, which fits no percentage.
         return reward.Percentage() > 0 &&
                static_cast<float>(place) / last * 100 <= static_cast<float>(reward.Percentage());
     };

@@ -19,7 +19,7 @@ class RankingController;
 enum class ESeasonPeriod { DAILY, WEEKLY, MONTHLY };
 enum class ESeasonMode { Synchronous, Asynchronous };
 
-/// The server that runs the season knows what its restart does to scores, and which days it leaves out.
+/// What a restart does to scores, and which days are left out, is up to the server that runs the season.
 struct SeasonStaticModel {
     std::string id;
     std::string mode; ///< an ESeasonMode
@@ -36,13 +36,13 @@ struct SeasonStaticModel {
     void List(engine::Fields& f);
 };
 
-/// For a score, else for a position, else for belonging to the best so many percent; for nothing if all of these are 0.
+/// For a score, else for a position, else for being among the best `percent` %. Nobody gets it if all these are 0.
 struct SeasonRewardStaticModel {
     std::string id;
     int percent = 0;
     int position = 0; ///< the last one that gets it
     int min_elo = 0;
-    int max_elo = 0; ///< not any more with this score
+    int max_elo = 0; ///< the first score that is too high
     std::vector<std::string> resources;
     std::vector<int> amounts;
     std::vector<std::string> items;
@@ -120,7 +120,7 @@ private:
 
 /// Tells where each season is by now, and what the player's place is worth.
 ///
-/// Days, weeks and months are those of the device's date in UTC; how far they are follows from the server's clock. A
+/// Days, weeks and months are those of the device's date in UTC; the server's clock says how much of them has passed. A
 /// month is over when its last day begins.
 class SeasonSystem final : public engine::Object {
 public:
@@ -180,7 +180,7 @@ public:
 
     const std::string& Id() const { return Template.id; }
     int MinElo() const { return Template.min_elo; }
-    int MaxElo() const { return Template.max_elo; } ///< not any more with this score
+    int MaxElo() const { return Template.max_elo; } ///< the first score that is too high
     const std::string& GachaOnWinId() const { return Template.gacha_on_win; }
 };
 using ArenasWarehouse = DataWarehouse<Arena>;

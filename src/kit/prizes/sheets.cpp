@@ -58,7 +58,7 @@ void ReplaceAll(std::string& text, std::string_view what, std::string_view by) {
     text = replaced.append(text, at);
 }
 
-/// The rows of a sheet. What names it may come from a cell, so it can't name anything but a document.
+/// The rows of a sheet. Its id may come from a cell, so ids that could lead to another file or address are refused.
 Json::Array RowsOf(const SheetSource& source, const std::string& spreadsheetID, int sheetNumber,
                    std::initializer_list<const char*> blanked) {
     constexpr auto isLetter = [](unsigned char letter) {
@@ -120,7 +120,7 @@ Json Truth(const std::string& text) {
     return std::ranges::count(std::initializer_list<std::string_view>{"TRUE", "VERDADERO", "SI", "SÍ"}, capitals) > 0;
 }
 
-/// "24/12/2025 18:30:00" by the clock on this machine's wall.
+/// "24/12/2025 18:30:00" in this machine's time zone.
 Json Date(const std::string& text) {
     bool isDate = text.size() >= 19;
     const auto part = [&](size_t at, size_t length) {
@@ -188,7 +188,7 @@ Json ChestOf(const Json& row) {
 
 // Any sheet
 
-/// What is in columns whose names begin so.
+/// What is in the columns whose names begin with `prefix`.
 struct ColumnKind {
     std::string_view prefix;
     Json (*read)(const std::string& text);

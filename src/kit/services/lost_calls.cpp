@@ -6,8 +6,8 @@
 namespace game::kit {
 namespace {
 
-/// Where no answer comes, or none that can be read, nobody knows what the server has done, and here no saved game will
-/// tell: the game starts over with what is there.
+/// Without an answer that can be read, nobody knows what the server has done, and the kit has no saved game that would
+/// tell. So the game starts over with what the server has.
 class LostCalls final : public engine::Component {
     void OnAwake() override {
         _messageBus->SubscribeToGlobalBus(engine::On<&LostCalls::OnError<CallServerErrorEvent>>(*this));

@@ -35,7 +35,7 @@ namespace {
 
 using namespace GameEditorUI;
 
-/// Whoever signed up in the scene that runs. One that is open has the page to itself.
+/// The sections of the scene that runs. One that is open has the page to itself.
 class ServicesPage final : public IGameEditorMenu, public engine::Initializable {
 public:
     ServicesPage() : IGameEditorMenu("Services") {}
@@ -88,7 +88,7 @@ private:
         return isAnew ? fmt::format("The game started over, as the server knows better after {}", _disputed)
                       : name + ": " + ServiceSection::Outcome(last.errorCode);
     }
-    /// Unless the developer logs in again, perhaps as somebody else: then no call is being answered.
+    /// Notes which call the server disputed: none if the developer logs in again, as no call is being answered then.
     void OnSyncError(const SyncErrorEvent& event) {
         _disputed.clear();
         if (_calls.calls.empty()) return;

@@ -32,7 +32,7 @@ public:
 protected:
     void Ask(const CallKind& kind) const { _calls->Create(kind)->Call(); }
     void Tell(std::string_view what, int code) { answer = std::string(what) + ": " + Outcome(code); }
-    /// For the answer that brings them. Whoever is new among them gets a model, also if this scene was left meanwhile.
+    /// A callback for calls that bring prizes. It makes models of what is new, also if this scene was left meanwhile.
     std::function<void(const std::vector<GachaPrizesModel>&)> TellPrizes();
 
     engine::Injected<CallFactory> _calls; ///< outlives the section, which goes with its scene

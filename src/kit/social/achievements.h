@@ -44,7 +44,7 @@ struct AchievementProgressUpdatedEvent final : AchievementEvent {
     int ProgressDelta = 0;
 };
 
-/// Answers from what the platform told last, so it knows of a change only when that has come again. Without anybody
+/// Answers from what the platform told last, so it only knows of a change after the next refresh. Without anybody
 /// signed in, and of unknown achievements, it knows nothing and asks nothing.
 class AchievementSystem : public engine::Object, public engine::Initializable {
 public:

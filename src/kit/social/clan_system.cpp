@@ -16,7 +16,7 @@ using Severity = ErrorEvent::ESeverity;
 
 namespace {
 
-/// As analytics are told of them, and as others are.
+/// What each error is called in analytics (`name`), and by FromErrorToString (`text`).
 constexpr struct {
     Error error;
     std::string_view name, text;
@@ -49,8 +49,8 @@ struct ClanOperation {
     const CallKind& call;
     std::string event; ///< with _FAILED at its end if it fails
     const char* failure;
-    Severity trial = Severity::Error;      ///< of such a try …
-    Error firstTrial = Error::NoClanFound; ///< … which has this code, or a higher one up to NotEnoughPermissions
+    Severity trial = Severity::Error;      ///< of such a failure …
+    Error firstTrial = Error::NoClanFound; ///< … from this code up to NotEnoughPermissions, except NotInClan
 
     Severity SeverityOf(Error error) const {
         const bool isTrial = error >= firstTrial && error <= Error::NotEnoughPermissions && error != Error::NotInClan;
@@ -178,7 +178,7 @@ bool ClanSystem::Ask(const ClanOperation& operation, Error refusal, const Json::
         [self = engine::Ref(this), onOk = std::move(onOk)](CallBase& answer) {
             if (!self) return;
             self->RefreshWarehouses();
-            engine::Guarded(answer.Command(), [&] { onOk(answer); }); // whoever throws isn't told a second time
+            engine::Guarded(answer.Command(), [&] { onOk(answer); }); // so that no second answer follows if it throws
         },
         [self = engine::Ref(this), &operation, callback](CallBase& answer) {
             if (!self) return;

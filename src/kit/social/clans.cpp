@@ -32,7 +32,7 @@ namespace {
 
 using namespace GameEditorUI;
 
-/// Whoever is tapped, a clan or one of its members, is whom the buttons speak of.
+/// The buttons act on the clan or the member that was tapped last.
 class ClansSection final : public ServiceSection {
 public:
     using ServiceSection::ServiceSection;

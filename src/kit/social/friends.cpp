@@ -49,7 +49,7 @@ namespace {
 
 using namespace GameEditorUI;
 
-/// Whoever is tapped is whom the buttons speak of.
+/// The buttons act on the player who was tapped last.
 class FriendsSection final : public ServiceSection {
 public:
     using ServiceSection::ServiceSection;

@@ -4,8 +4,8 @@
 
 namespace game::kit {
 
-/// What players do with their friends, whom the server knows. Whoever changes comes with its answer, into the player's
-/// record; of an invitation nothing comes, so ask anew when it has worked. Callbacks may be missing.
+/// What players do with their friends, whom the server knows. Its answers bring changed friends into the player's
+/// record, but not after an invitation: call RefreshFriends when that has worked. Callbacks may be missing.
 class FriendsSystem final : public engine::Object {
 public:
     using OnSuccess = std::function<void()>;

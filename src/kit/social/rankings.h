@@ -5,7 +5,7 @@
 #include "engine/record/settings.h"
 #include "framework/server/calls/call_factory.h"
 
-/// Leaderboards that the server reckons, and how old they are here.
+/// Leaderboards that the server calculates, and how old the copies here are.
 namespace game::kit {
 
 struct RankingItemModel {
@@ -33,7 +33,7 @@ struct RankingSettings : engine::Settings<RankingSettings> {
     void List(engine::Fields& f) { f("expirationDuration", expirationDuration); }
 };
 
-/// Answers fill it, so it stands in the project's container. Those that one leaves out stay as they are.
+/// Answers fill it, so it stands in the project's container. Rankings that an answer leaves out stay as they are.
 class RankingController final : public engine::Object, public IRankingData {
 public:
     using Rankings = engine::OrderedMap<std::string, RankingModel>;

@@ -27,17 +27,17 @@ namespace kit {
 
 class ResumableTutorialStep;
 
-/// Everything reacts to fingers again, and nobody hears of it.
+/// Everything reacts to fingers again, and the tutorial no longer hears of touches.
 void Unfilter(FilteredInputModule& inputModule);
 
-/// Beside a tutorial, it says when that may begin.
+/// A component beside a tutorial that says when the tutorial may begin.
 struct ITutorialCondition {
     virtual ~ITutorialCondition() = default;
     virtual bool CanEnableTutorial() const = 0;
 };
 
-/// Decides whether a tutorial runs and where it begins. How far the player got, and how far analytics know of, the
-/// server remembers; so a change counts only when its answer has come.
+/// Decides whether a tutorial runs and where it begins. The server remembers how far the player got, and how much of
+/// that analytics know; so a change counts only when its answer has come.
 class TutorialController : public engine::Component {
 public:
     using OnTutorialFinished = std::function<void()>;
@@ -98,7 +98,7 @@ private:
 
 // Actions that a tutorial looks for
 
-/// Ends the tutorial. Has to be the first one of its state. That it was completed is for SetTutorialProgress to store.
+/// Ends the tutorial. Has to be the first action of its state. SetTutorialProgress has to store that it was completed.
 class FinishTutorial final : public engine::Action {
 public:
     void SetFinishCallback(TutorialController::OnTutorialFinished callback) { _finishCallback = std::move(callback); }
@@ -109,7 +109,7 @@ private:
     TutorialController::OnTutorialFinished _finishCallback;
 };
 
-/// Marks a state where a tutorial may go on that was left. Those of a game's own say when.
+/// Marks a state where a tutorial that was left may go on. This one never allows it; a game's own steps say when.
 class ResumableTutorialStep : public engine::Action {
 public:
     engine::In<int> tutorialStep;

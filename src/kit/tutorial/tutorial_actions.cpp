@@ -10,7 +10,7 @@ namespace {
 using engine::ActionType;
 using engine::Call;
 
-/// Nothing reacts but these, and what is touched moves the machine: the first one, or anything else that doesn't react.
+/// Only these objects react. The machine gets an event when the first one is clicked, or something that doesn't react.
 void FilterInput(FilteredInputModule& module, engine::Visit visit, const std::string& clickableObject,
                  const std::vector<std::string>& clickableWithoutCallbackObjects) {
     const auto sending = [&visit](std::string_view event) {

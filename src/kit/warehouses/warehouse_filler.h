@@ -41,7 +41,7 @@ void FillWarehouses(engine::Container& scene);
 
 /// Registers what `make(record)` makes of each record of a table, by its id there. A record that gives nothing is left
 /// out, and so is one that fails, with a line in the log: a new player's are still empty. Models that are there stay,
-/// as open menus show them; whoever copies their records empties the warehouse first.
+/// as open menus show them; where models copy their records, the caller has to empty the warehouse first.
 template <class T, class Record, class Make>
 void FillFrom(engine::OrderedMap<std::string, Record>& table, DataWarehouse<T>& warehouse, Make&& make) {
     for (auto& [id, record] : table)

@@ -303,7 +303,7 @@ void Drive::Event(Line& line) {
     Restart(line);
 }
 
-/// A prize of the live event; of somebody's last goal their arrest with its film. Both are counted from 0.
+/// A prize of the live event; for a criminal's last goal, their arrest with its film. Criminals and goals count from 0.
 void Drive::Claim(Line& line) {
     const int criminal = line.Integer("CRIMINAL"), goal = line.Integer("GOAL");
     engine::Container& played = PlayedGame(line);

@@ -117,7 +117,7 @@ const char* FirstToTap(std::initializer_list<const char*> names) {
     return first == names.end() ? nullptr : *first;
 }
 
-/// The room where somebody wants to make one.
+/// The room where somebody wants to confess; empty if there is none.
 std::string FindConfession(engine::Container& game) {
     using Room = game::ZoneInterrogationRoomController;
     const auto* room = game.Get<game::ZonesSystem>().FindFirst<Room>(std::mem_fn(&Room::HasConfession));
@@ -126,7 +126,7 @@ std::string FindConfession(engine::Container& game) {
 
 } // namespace
 
-/// To the question that a prisoner is asked, as somebody who reads well.
+/// Chooses an answer to the question that a prisoner is asked, like somebody who can tell the good one from the bad.
 void Drive::Answer(Line& line) {
     const std::string button = AnswerButton(line.Word("Good, Neutral or Bad"));
     if (button.empty()) line.Fail("there is no such answer now");
@@ -208,7 +208,7 @@ void Drive::Weeks(Line& line) {
     if (!routine) line.Fail("nobody is called so");
     const int visits = 7 * routine->visits, weeks = line.Integer("WEEKS");
     engine::Clock& clock = engine::Clock::The();
-    if (!GameScene()) clock.SetUtc(std::max(clock.Utc(), eventBegins)); // what is kept with a server goes on later
+    if (!GameScene()) clock.SetUtc(std::max(clock.Utc(), eventBegins)); // an earlier run may have got further
     game::standin::AdNetwork::verdict = game::standin::AdvertVerdict::Finish;
     Regular regular(Hands(frame), *routine);
     const double begin = clock.RealNow();

@@ -139,7 +139,7 @@ void Drive::ServerCommand(Line& line) {
     game::standin::GameServer::faults = {*kind, isRefused ? 1 : value, value, command};
 }
 
-/// What becomes of all purchases from now on. Without a store only those notice who start the game then.
+/// What becomes of all purchases from now on. With None they fail, and the next start finds no store.
 void Drive::Store(Line& line) {
     const std::string_view word = line.Word("VERDICT");
     const auto kind = engine::EnumValue<game::standin::StoreVerdict::Kind>(word);

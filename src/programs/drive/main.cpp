@@ -62,7 +62,7 @@ int main(int argc, char** argv) {
     }
     for (const auto start : starts) start(); // now that the save folder is known
     engine::Random::The().Seed(seed);
-    // A game goes on when it was left, and what one device does after another, it does later.
+    // The clock goes on from where the last run left it, so what one device does after another also happens later.
     const std::filesystem::path server = game::standin::ServerService::folder;
     const std::filesystem::path date = (server.empty() ? engine::SaveFolder() : server) / "date.txt";
     if (const auto left = engine::ReadFile(date)) engine::Clock::The().SetUtc(std::strtod(left->c_str(), nullptr) + 1);

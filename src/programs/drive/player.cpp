@@ -124,7 +124,7 @@ bool Player::FollowLesson() {
     return true;
 }
 
-/// They read well, but for every fifth prisoner, who says nothing then.
+/// They choose the good answer, except with every fifth prisoner, who gets the bad one and says nothing.
 bool Player::AnswerPrisoner() {
     if (Ask("menus", "top") != "InterrogatoryMiniGameMenu") return false;
     Wait(reading);

@@ -34,7 +34,7 @@ public:
     explicit Player(Hands hands) : _hands(std::move(hands)) {}
     virtual ~Player() = default;
 
-    /// Ends with what the time was like. Who comes back knows what they have seen before.
+    /// Tells at the end how the time went. Whoever comes back still knows what they have seen before.
     void Play(engine::Container& game, Habit habit, double minutes);
 
 protected:
@@ -55,7 +55,7 @@ protected:
     }
 
     void Begin(engine::Container& game, Habit habit);
-    /// Until then, or until there was nothing to buy for so long. False in that case.
+    /// Until `end`. False if it stopped before that, as nothing was bought for `patience` seconds.
     bool PlayUntil(double end, double patience);
 
     /// What somebody does in a menu; the next deed closes it.

@@ -102,8 +102,8 @@ private:
         if (body.isVehicle && turn > fastestTurn) Tell(name, body, fmt::format("turns {:.0f} degrees", turn));
     }
 
-    /// People may pass each other, but neither stand nor walk as one. In a vehicle there is only who gets in or out,
-    /// and is smaller then.
+    /// People may pass each other, but neither stand nor walk as one. Inside a vehicle are only those who get in or
+    /// out, and they are smaller then.
     void LookInside(const std::string& name, const Body& body) {
         if (body.size < 1) return;
         const glm::vec3 place = body.collider->Place();
@@ -142,7 +142,7 @@ private:
 
 } // namespace
 
-/// Brings a place in the city to the middle of the picture: 0 is the nearest, 1 the farthest.
+/// Brings a place in the city to the middle of the picture, with a zoom from 0, the nearest, to 1, the farthest.
 void Drive::LookAt(Line& line) {
     auto& camera = PlayedGame(line).Get<game::ICameraService>();
     const float x = line.Number("X"), z = line.Number("Z");

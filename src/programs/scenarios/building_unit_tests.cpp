@@ -331,7 +331,7 @@ SCENARIO(testCombinedProductionFail) {
     controller.UpdateTime(3600);
     Equals(30, controller.ProduceCombinedResources(producer));
     Equals(30, controller.CollectResources(producer));
-    resources->Store("lives", 30); // once more than collecting does
+    resources->Store("lives", 30); // a second time: collecting has stored them already
     Holds({.storedResources = 0});
     Equals(0, controller.ProduceCombinedResources(producer));
     Equals(0, controller.CollectResources(producer));

@@ -36,8 +36,7 @@ struct State {
     std::optional<int> errorCode, xp; ///< of the last operation
 };
 
-/// Rules and a store of its own for each scenario, and the checks that it makes. A check may tell with the answer what
-/// is so by then:
+/// Rules and a store of its own for each scenario, and the checks that it makes. A check may also say what holds then:
 ///
 ///     IsTrue(controller.FinishBuild("TEST_TAVERN"), {.wood = 100, .level = 0, .bIsBuilding = 0});
 class Scenario {

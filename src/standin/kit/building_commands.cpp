@@ -16,8 +16,8 @@ struct LastOperation {
     void List(engine::Fields& f) { f("time", time); }
 };
 
-/// When the player did it. Nobody builds in the future, began long ago to be done by now, or goes back to before what
-/// they did last, as buildings would make the same again. Only the clock may have been set back.
+/// When the player did it. Refuses the future and what is older than `longestWay`, or buildings could be done at once.
+/// Unless the clock was set back, it isn't before what they did last, or buildings would make the same again.
 int TimeOf(const Request& request, KitRecords& records) {
     const int time = Digits(request, "Time"), now = kit::Limited(engine::Clock::The().Utc());
     if (time > now || time < now - longestWay) throw Refusal{ErrorCodes::BuildingsInvalidTime};

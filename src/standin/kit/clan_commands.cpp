@@ -75,7 +75,7 @@ void Enter(Request& request, KitRecords& records, ClanDynamicModel& clan) {
     Reply(request, clan);
 }
 
-/// If it was the leader, the next one is. The clan as it is now; the last one takes it with them.
+/// If the leader leaves, the next member leads; the last one takes the clan with them. Returns the clan as it is then.
 ClanDynamicModel Leave(Clans& clans, ClanDynamicModel& clan, const std::string& member) {
     clan.members.Remove(member);
     clan.membersCount = static_cast<int>(clan.members.Size());
@@ -167,7 +167,7 @@ const KitCommand getInfo("Clan/GetClanInfo", [](Request& request, KitRecords& re
     Reply(request, ClanOf(records, request.Text("clanId")));
 });
 
-/// The first for which this is true.
+/// Answers with the clans for which this is true, `mostFound` at most.
 template <class Filter>
 void ReplyFound(Request& request, KitRecords& records, Filter&& isWanted) {
     Json ids = Json::Array();

@@ -66,8 +66,7 @@ const KitCommand improveItem("ItemService/ImproveItem", [](Request& request, Kit
     });
 });
 
-/// One for one set of materials, whatever number is asked for. A new one does what its template says to whoever wears
-/// it.
+/// One item for one set of materials, whatever number is asked for. A new one changes its wearer as its template says.
 const KitCommand craft("Item/Craft", [](Request& request, KitRecords& records) {
     ChangeItems(request, records, [&](const ItemRules& rules) -> int {
         const std::string &id = request.Text("dynamic_id"), &templateId = request.Text("item");

@@ -37,7 +37,7 @@ public:
     /// What the game knows of the player, as the server has it.
     GameDynamicModel& Player() { return Own<GameDynamicModel>("player"); }
 
-    /// Keeps what isn't any more as it was read, and answers with it as far as the game knows such records.
+    /// Keeps what has changed since it was read, and answers with it as far as the game knows such records.
     void Settle(Request& request) const;
 
 private:

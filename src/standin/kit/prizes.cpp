@@ -11,7 +11,7 @@ using engine::Json;
 using kit::Item;
 using kit::ItemRules;
 
-/// It joins what the player has of it, or comes to where there is room and nobody wears it.
+/// It joins others of its kind or takes a free place, but never in an inventory that somebody wears.
 void GiveItem(const ItemRules& rules, GachaPrizesModel& prize) {
     Item* item = rules.CreateNewItem(prize.json);
     if (!item) return;

@@ -36,7 +36,7 @@ bool IsForPeople(const Model::Point& point) {
     return point.name.find("oad") == std::string::npos && !point.name.starts_with("Camera") && point.name != "Zoom";
 }
 
-/// How far from a place somebody may have to stand who wants to use it: people slide onto chairs and jump into boats.
+/// How far from a place its user may have to stand: people slide onto chairs and jump into boats.
 /// Passers-by only stand there.
 float Slide(const ModelView& view, const Model::Point& point) {
     if (point.name == "Deco_people") return 0.2f;
@@ -101,7 +101,7 @@ void ExpectElbowRoom(const CityController& city) {
                 << places[i]->ownerZone.model.id << " " << places[k]->ownerZone.model.id;
 }
 
-/// What lies close under a road counts for people who look for their way. Cars are a unit wide.
+/// People would walk on a road if pavement lay close under it. Cars are a unit wide.
 void ExpectRoadsToBelongToCars(const CityController& city) {
     int places = 0, free = 0;
     for (const RoadView& road : city.View()->DecorationRoads())
@@ -168,7 +168,7 @@ TEST(Cities, HaveAPlaceForEverybodyWhomTheirCellsHold) {
     }
 }
 
-/// Energy is something only until there is enough for everything. What cabinets hold, their looks say.
+/// More energy only counts until there is enough for everything. Cabinets are skipped: their looks say what they hold.
 TEST(Cities, SellNoLevelThatBringsNothing) {
     const PlayedGame game;
     for (const int city : {1, 2, 3, 4, 9999}) {
@@ -194,7 +194,7 @@ TEST(Cities, SellNoLevelThatBringsNothing) {
     }
 }
 
-/// Or its department, which then looks what is under the finger.
+/// A tap may also reach the department, which then looks for what is under the finger.
 TEST(Cities, LetEverythingAnswerATap) {
     constexpr glm::vec3 aboveWalls{0, 0.5f, 0}; // they may hide its foot
     const PlayedGame game;

@@ -118,7 +118,7 @@ TEST(Travel, LeadsToAnotherCityAndBackToTheFirstAsItWas) {
     EXPECT_EQ(game.Levels(), second);
 }
 
-/// Its time has run already while another city was played.
+/// Its time ran while another city was played, so an absence from this one takes nothing from it.
 TEST(Travel, LeavesTheIncomeBonusAlone) {
     const Traveller game;
     game.Travel(2);

@@ -186,7 +186,7 @@ double CatchOfRaidFor(int culprits, const City& city) {
     city.Get<PeopleGroupsSystem>().Remove(squad.id);
     return caught;
 }
-/// Of a raid for each number of culprits that there is in the first city.
+/// The catch of three raids, one for each number of culprits that a case in the first city may have.
 double Catch(const City& city) {
     return CatchOfRaidFor(1, city) + CatchOfRaidFor(2, city) + CatchOfRaidFor(3, city);
 }
@@ -286,14 +286,14 @@ double Confessions(const City& city) {
     return -city.Get<ConfessionService>().GetMaxDelayForConfession(CriminalCaseType::Traffic);
 }
 
-/// The less pressure it takes.
+/// Higher if a confession takes less pressure.
 double Talkativeness(const City& city) {
     auto& confessions = city.Get<ConfessionService>();
     const double pressure = confessions.GenerateConfession(CriminalCaseType::Traffic).PressureThreshold();
     confessions.RemoveConfession(CriminalCaseType::Traffic);
     return -pressure;
 }
-/// As which one questioning counts.
+/// How many questionings a single one counts as.
 double Interrogations(const City& city) {
     auto& statistics = city.Get<GameplayStatisticsService>();
     const int before = statistics.GetStatisticValue("INTERROGATIONS_ANY");

@@ -52,7 +52,7 @@ TEST_F(Verbs, FindPlacesByWhatTheyAreFor) {
          "No", ""},
         {R"(PeopleFindChildZoneWithFreeSlot("C01_RECEPTION", "ServiceWindow", CitizenOnlyUse > Zone, Slot; YES, NO))",
          "Yes", "C01_RECEPTION_WINDOW_01"},
-        // A type that is left out hides its own places, not those of what stands there
+        // Leaving out a type hides the places of such a zone, not those of the zones in it
         {R"(PeopleFindFreeSlotFromAnyChild("C01_DETECTIVES", ["Detectives", "FileCabinet"], Use > Zone, Slot; YES, NO))",
          "Yes", "C01_DETECTIVES_DESK_01"},
     };

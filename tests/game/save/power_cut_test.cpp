@@ -34,14 +34,14 @@ extern "C" int fsync(int file) {
 namespace game {
 namespace {
 
-/// What a power cut leaves of a folder: files as they were when they were synced last, by the names that stood in their
-/// folders when those were. At first all is synced.
+/// What a power cut leaves of a folder: each file as it was when it was last synced, under the name that it had when
+/// its folder was last synced. At first all is synced.
 class SyncedFolder {
 public:
     explicit SyncedFolder(const std::filesystem::path& path) : _root(Sync(path)) {
         for (const auto& entry : std::filesystem::recursive_directory_iterator(path)) Sync(entry.path());
     }
-    /// A number that no other file gets, as nobody closes it.
+    /// The file's inode. The file is kept open, so that no other one gets the same number.
     static ino_t Number(const std::filesystem::path& path) {
         static std::set<ino_t> held;
         const int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);

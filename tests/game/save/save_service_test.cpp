@@ -419,7 +419,7 @@ TEST_F(SaveServiceTest, KillingTheGameAtAnyMomentLosesNoMoreThanTheLastSave) {
     Load();
     int saved = 3000; // what the game said that it saved
     std::chrono::duration<float, std::micro> oneSave = std::chrono::seconds(1);
-    for (int i = 0; i < 5; ++i) { // the fastest: one that a busy machine held up would be waited for a hundred times
+    for (int i = 0; i < 5; ++i) { // the fastest counts: a slow one would make all hundred rounds wait
         const auto start = std::chrono::steady_clock::now();
         SaveAt(++saved);
         oneSave = std::min<decltype(oneSave)>(oneSave, std::chrono::steady_clock::now() - start);

@@ -233,7 +233,7 @@ TEST(Zones, ComeBackFromASaveAsTheyWere) {
     EXPECT_EQ(write(again), write(saved));
 }
 
-/// The tables are mended while people play.
+/// The tables may be corrected between two starts of a player's game.
 TEST(Zones, LoseNothingWhenTheirTableChanges) {
     Station station;
     ZoneQuillanStaticModel& energy = *station.data.zones.Find("C01_ENERGY");

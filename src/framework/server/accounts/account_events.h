@@ -5,7 +5,7 @@
 /// What the account has to tell while the game starts.
 namespace game {
 
-/// The token for messages from outside is asked for.
+/// Asks for the device's token for push notifications.
 struct EventRequestToken : IMessageBusEvent {};
 
 /// The server doesn't let the player in, and the start stops here; or the session is lost.

@@ -19,7 +19,7 @@ using engine::Preferences;
 constexpr std::string_view hasBeenAuthenticated = "HasBeenAuthenticated";
 constexpr std::string_view hasTriedAuthentication = "HasTriedAuthentication";
 
-/// Asks for the token for messages from outside. Nobody has to answer.
+/// Asks for the device's token for push notifications. Nobody has to answer.
 class TaskDemandToken final : public Task {
     void DoStart() override {
         _messageBus->Notify(EventRequestToken());

@@ -12,7 +12,7 @@ public:
     engine::Flow<int> ChangeAvatar(std::string newAvatar);
     /// Up to the brim, for premium currency.
     engine::Flow<int> FillWarehouse(std::string resource);
-    /// Buys so much for premium currency.
+    /// Buys this amount for premium currency.
     engine::Flow<int> ConvertResource(std::string resource, int amount);
 
 private:

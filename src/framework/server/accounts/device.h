@@ -13,7 +13,7 @@ struct IDeviceInfo {
     virtual std::string Model() const = 0;
     /// The same for as long as the game is installed.
     virtual std::string UniqueId() const = 0;
-    /// None if there is none, or if the player doesn't want to be followed.
+    /// None if there is none, or if the player doesn't want to be tracked.
     virtual std::optional<std::string> AdvertisingId() const = 0;
 };
 

@@ -28,9 +28,9 @@ using engine::On;
 const auto& loginOrRegister = engine::ComponentType::Of<TaskLoginOrRegister>("TaskLoginOrRegister");
 
 constexpr int downloadTries = 3;
-constexpr std::string_view letIn = "lpids"; // protected, a blank between two
+constexpr std::string_view letIn = "lpids"; // a protected preference: ids with blanks between them
 
-/// What the server names must not lead anywhere else.
+/// A file name from the server must not lead to another folder.
 bool IsFileName(std::string_view name) {
     constexpr std::string_view allowed = "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789_-.";
     return !name.empty() && name.find_first_not_of(allowed) == name.npos && name.find("..") == name.npos;
@@ -142,10 +142,10 @@ void TaskLoginOrRegister::OnServerError(const CallServerErrorEvent& event) {
     EndSession(event.Call.result).Detach();
 }
 
-/// A server that has forgotten the session refuses whatever is asked until the next login. The game is still saved, as
-/// no other device plays; but first whoever was refused goes on, as an arrest counts all the same.
+/// A server that has forgotten the session refuses whatever is asked until the next login. First whoever was refused
+/// goes on, as an arrest counts all the same; then LoginErrorEvent has the game saved, as no other device plays.
 engine::Flow<> TaskLoginOrRegister::EndSession(int result) {
-    for (int frame = 0; frame < 3; ++frame) co_await engine::NextFrame(); // they wait for each other
+    for (int frame = 0; frame < 3; ++frame) co_await engine::NextFrame(); // callers wait for each other
     if (_serverSettings->session.empty()) co_return;
     _messageBus->Notify(LoginErrorEvent{.result = result, .errorCode = ErrorCodes::ResultSessionNotFound});
     _serverSettings->session.clear();
@@ -199,7 +199,7 @@ void TaskLoginOrRegister::OnFail(CallBase& call) {
     _messageBus->Notify(LoginErrorEvent{.result = call.result, .errorCode = call.errorCode});
 }
 
-/// False if it is theirs that wasn't let in.
+/// False if there is none, or if that player is the one who wasn't let in.
 bool TaskLoginOrRegister::GoBackToLastPlayer() {
     const std::vector<std::string> players = PlayersOfThisDevice();
     if (players.empty() || players.front() == _gameData->LocalUserId()) return false;

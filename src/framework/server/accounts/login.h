@@ -58,10 +58,10 @@ private:
     engine::Injected<ServerTimeController> _serverTime;
 };
 
-/// Logs in, or registers whoever plays for the first time, as soon as it knows the player's country. A failure leaves
-/// it open: the start screen says what is wrong (LoginErrorEvent), and only another start tries again. Who loses the
-/// session later, because another device logged in or the server forgot it, is told in the same way. An id that was
-/// never let in and that the server doesn't know gives way to the last one that was.
+/// Logs in, or registers whoever plays for the first time, as soon as it knows the player's country. If that fails, it
+/// stays incomplete: the start screen says what is wrong (LoginErrorEvent), and only another start tries again. Whoever
+/// loses the session later, because another device logged in or the server forgot it, is told in the same way. An id
+/// that was never let in and that the server doesn't know gives way to the last one that was.
 class TaskLoginOrRegister final : public Task {
     void OnMade() override;
     void OnAnotherDevice(const OnCallAnotherDeviceError& event);

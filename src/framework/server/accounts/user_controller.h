@@ -24,13 +24,13 @@ public:
     /// Both give the new amount, which may be below 0.
     int AddResourceAmount(std::string_view resourceName, int amount);
     int SpendResource(std::string_view resourceName, int amount) { return AddResourceAmount(resourceName, -amount); }
-    /// Buys so much for premium currency. It is there at once; if the server says no, the game starts over. False if
-    /// the player wouldn't have anything left.
+    /// Buys this amount for premium currency. It is there at once; if the server says no, the game starts over. False
+    /// if no premium currency would be left.
     bool ConvertResourcesFromPremium(const std::string& premiumResource, const std::string& resourceName, int amount);
 
-    /// For what the game has done at once, before the server does it. The answer to an earlier call brings records from
-    /// before that. Then, until this call is answered, the resources get the amounts back that they have now, and
-    /// `again` does the same to whatever else has changed.
+    /// For what the game has done at once, before the server does it. Until this call is answered, answers to earlier
+    /// ones bring records from before that: each time, the resources get back the amounts that they have now, and
+    /// `again` does the same for whatever else has changed.
     void Foresee(const CallBase& call, const std::vector<std::string>& resources, std::function<void()> again = {});
 
     using Handler = engine::Handler<const int&>;

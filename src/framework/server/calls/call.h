@@ -37,7 +37,7 @@ enum ePriority {
 
 /// What is known of all calls of one kind. There is a constant for each, most of them in catalogue.h.
 struct CallKind {
-    /// When a call takes over the session: a value of that moment is sent.
+    /// When a call reads the session: the one of that moment is sent.
     enum Session { NoSession, AtCreation, AtStart };
 
     std::string_view command;    ///< the server's route
@@ -98,8 +98,8 @@ public:
     int result = 0;     ///< 1: it worked
     int errorCode = -1; ///< one of the ErrorCodes
     int leftTries = 0;
-    /// By which the server knows it, however often it is asked. Empty if that doesn't keep its answers: then it does
-    /// again what is asked again.
+    /// The server knows the call by this, however often it is sent. Empty if the server doesn't keep its answers: then
+    /// it does twice what is asked twice.
     std::string callId;
 
     // What answers bring; each kind says what it reads. The player's records are shared and change in place.
@@ -123,7 +123,7 @@ public:
 
 protected:
     void OnMade() override;
-    /// Tells whoever asked. One that has work to do before that does it first.
+    /// Tells whoever asked. A subclass that has work to do before that does it first.
     virtual void OnTerminatedOk();
     virtual void OnTerminatedFail();
 

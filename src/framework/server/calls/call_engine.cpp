@@ -77,7 +77,7 @@ engine::Flow<> WebCallJsonEngine::Send(CallPointer call) {
         _messageBus->Notify(CallStartedEvent{.Call = *call});
         reply = co_await engine::Web::The().PostForm(url, form);
         if (!reply.IsNetworkError() && OnReply(*call, reply.body)) {
-            // Without an error in the answer, it was whoever asked that failed.
+            // If the answer had no error, whoever asked has failed, not the server.
             if (call->result == ErrorCodes::ResultFatalError && !ErrorCodes::IsNoError(call->errorCode))
                 engine::log::Warning("{} gives no answer that can be used: HTTP status {}", url, reply.status);
             co_return;

@@ -31,7 +31,7 @@ struct CallClientErrorEvent : IMessageBusEvent {
     const std::exception& Exception;
     const std::string& Reply;
 };
-/// Somebody on the way answered with a page.
+/// A proxy answered in place of the server, with a web page.
 struct CallProxyErrorEvent : IMessageBusEvent {
     const CallBase& Call;
 };

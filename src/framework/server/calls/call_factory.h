@@ -21,7 +21,7 @@ public:
         return _container->Make<T>(std::forward<Args>(args)...);
     }
 
-    /// From now on, calls of this kind are made as such ones.
+    /// From now on, calls of this kind are made as a T.
     template <std::derived_from<CallBase> T>
     void Overwrite(const CallKind& kind) {
         _overwrites[kind.command] = [](engine::Container& container, const CallKind& asked) {

@@ -6,11 +6,11 @@
 
 namespace game {
 
-/// Fetches texts. Whatever the far end sends counts, also a page that says that there is none.
+/// Fetches texts. Any answer counts as the text, also a page that says that there is none.
 class GenericDownloader final : public engine::Object {
 public:
-    /// Tries so often, without a pause, while the connection breaks. Exactly one of the two is called if it tries at
-    /// all.
+    /// Tries again, without a pause, while the connection breaks, `tries` times in all. Exactly one of the functions is
+    /// called, but none if `tries` is 0.
     void DownloadText(std::string url, int tries, std::function<void(const std::string&)> onOk,
                       std::function<void(int status)> onFail) {
         Download(std::move(url), tries, std::move(onOk), std::move(onFail)).Detach();

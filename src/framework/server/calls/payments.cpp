@@ -36,7 +36,7 @@ bool IsUnknown(const SentCall& sent) {
     return sent.callId.empty() && !sent.isDone;
 }
 
-/// Refused before anybody has looked at what is asked: an earlier try may have been heard.
+/// Refused before the server looked at what is asked: an earlier try may still have been carried out.
 bool IsTurnedAway(const CallBase& call) {
     using namespace ErrorCodes;
     constexpr int reasons[] = {ClientVersionRequireUpdate, ServerUnderMaintenance, ResultSessionNotFound,
@@ -60,7 +60,7 @@ void SentCall::List(engine::Fields& f) {
 }
 
 void Payments::Ask(std::shared_ptr<CallBase> call) {
-    if (!keeper) return _engine->AddNewCall(std::move(call)); // no question outlives this game
+    if (!keeper) return _engine->AddNewCall(std::move(call)); // there is no saved game to remember it
     Settle(std::move(call)).Detach();
 }
 
@@ -110,7 +110,7 @@ engine::Flow<> Payments::Settle(std::shared_ptr<CallBase> call) {
     engine::Guarded("the end of " + call->Command(), [&] { call->ProcessResult(); });
 }
 
-/// Done and refused are answers. Whatever else there is may have come before or after the deed.
+/// "Done" and "refused" are answers. After anything else, nobody knows whether the server did what it was asked.
 bool Payments::Settles(const CallBase& call) {
     if (&call != _underWay) return false;
     _underWay = nullptr;

@@ -29,7 +29,7 @@ class Payments final : public engine::Object {
 public:
     /// Sends it when all that were asked before are settled.
     void Ask(std::shared_ptr<CallBase> call);
-    /// An answer came, or none. True if nobody may hear of that yet.
+    /// A call has ended, with an answer or without. True if whoever asked must not hear of that yet.
     bool Settles(const CallBase& call);
     /// Forgets everything, as the player may be another from now on.
     void Stop();

@@ -17,7 +17,7 @@ struct SentCall {
     bool isDone = false; ///< as it turned out, but nobody was there to be told
     std::vector<GachaPrizesModel> prizes;
 
-    /// Asked before the player's record was last read: if anybody has heard it, that shows it.
+    /// Asked before the player's record was last read: if the server did it, the record shows it.
     bool isOlderThanRecord = false;
     void List(engine::Fields& f);
 };

@@ -14,7 +14,7 @@ namespace {
 
 constexpr int derivationIterations = 1000;
 constexpr size_t aesBlock = 16;
-constexpr size_t stringCipherStart = 2 * Rijndael::size; // behind the salt and the chain's beginning
+constexpr size_t stringCipherStart = 2 * Rijndael::size; // behind the salt and the iv
 
 unsigned char* Bytes(std::string& text) {
     return reinterpret_cast<unsigned char*>(text.data());

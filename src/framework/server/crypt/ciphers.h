@@ -20,7 +20,7 @@ std::optional<std::string> DecipherAes(std::string_view bytes, std::string_view 
 std::string EncipherRijndael(std::string_view bytes, std::string_view key, std::string_view iv);
 std::optional<std::string> DecipherRijndael(std::string_view bytes, std::string_view key, std::string_view iv);
 
-/// Texts under a pass phrase, as Base64. Each time another one: salt and beginning are drawn anew.
+/// Texts under a pass phrase, as Base64. The same text gives another one each time, as salt and iv are drawn anew.
 namespace StringCipher {
 std::string Encrypt(std::string_view plainText, std::string_view passPhrase);
 /// Nothing if it wasn't made by Encrypt under this pass phrase.

@@ -8,12 +8,12 @@
 namespace game {
 namespace {
 
-/// Drawn from these letters with nothing but the system's chance.
+/// Drawn from these letters by the cryptography library, not by the game's own Random.
 std::string AnyText(size_t length, std::string_view letters) {
     std::string text;
     while (text.size() < length) {
         const auto number = static_cast<unsigned char>(engine::RandomBytes(1)[0]);
-        if (number < 256 / letters.size() * letters.size()) text += letters[number % letters.size()]; // all alike
+        if (number < 256 / letters.size() * letters.size()) text += letters[number % letters.size()]; // equally likely
     }
     return text;
 }

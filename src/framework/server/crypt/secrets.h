@@ -16,7 +16,7 @@ struct SecurityInternalSettings : engine::Object {
     std::string serverAddress; ///< of another server than the built-in one; empty: none
 
     void List(engine::Fields& f);
-    /// The next start will find them. Nothing must be enciphered with what only this one knows.
+    /// Whether the next start will find them. If not, nothing may be enciphered with them.
     bool AreKept();
 
 private:

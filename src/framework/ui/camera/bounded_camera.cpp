@@ -21,7 +21,7 @@ constexpr float widestView = 0.75f;
 
 constexpr float catching = 15;    // how fast the ground comes after the finger, as a share of the way a second
 constexpr float standing = 0.06f; // units a second
-constexpr float slow = 0.05f;     // seconds a frame: a finger gets far in one
+constexpr float slow = 0.05f;     // seconds: a longer frame may hold a whole swipe
 
 glm::vec3 Flat(const glm::vec3& direction) {
     return glm::normalize(glm::vec3(direction.x, 0, direction.z));
@@ -47,7 +47,7 @@ Planes SidesOf(const engine::Camera& camera) {
     return {width + rows[0], width - rows[0], rows[3] + rows[1], rows[3] - rows[1]};
 }
 
-/// The planes with the lower or the upper point before them.
+/// The sides that have their point in front of them: left and down the lower one, right and up the upper one.
 eSide SidesFacing(const Planes& planes, const glm::vec4& lower, const glm::vec4& upper) {
     const auto& [left, right, down, up] = planes;
     const auto ifFacing = [](const glm::vec4& plane, const glm::vec4& point, eSide side) {

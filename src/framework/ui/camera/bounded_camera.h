@@ -62,7 +62,7 @@ public:
     /// The same with swipes. With the limitation it keeps to the ways that `Axis` allows.
     void MoveTween(const glm::vec3& target, float timeTransition, bool applyAxisLimitation,
                    std::function<void()> onFinishMovement = {});
-    /// Pushes the ground by so much to the right and forward.
+    /// Pushes the ground by this much to the right and forward.
     void ApplyMovement(const glm::vec3& delta);
     /// It neither glides nor follows a finger any more.
     void StopInertia();
@@ -82,7 +82,7 @@ public:
     /// The sides that reach past them now.
     virtual eSide RefreshBounds() const;
     bool IsValidPosition(bool testX, bool testY) const;
-    /// Whether the camera gets anywhere from where a place on the ground is seen, in a window of this shape.
+    /// Whether the camera can be moved so that this place on the ground is seen, in a window of this shape.
     bool CanShow(const glm::vec3& ground) const;
     /// Moves the camera back between the limits.
     void RepositionCamera();

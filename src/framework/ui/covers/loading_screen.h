@@ -16,7 +16,7 @@ public:
     void Show() final {
         if (!IsShowing()) Menu::Show();
     }
-    /// Goes as soon as it has come and its bar has got to where the progress is.
+    /// Disappears once it has fully appeared and its bar has caught up with the progress.
     void Hide() final { HideWhenReady().Detach(); }
     void SetProgress(float progress) final;
     float Progress() const;

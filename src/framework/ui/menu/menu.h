@@ -42,7 +42,7 @@ public:
     void Initialize();
     /// A transition that still runs is cut short and leaves the menu hidden.
     void Dispose();
-    /// Makes ahead what it will show, so that its first opening takes no longer than others.
+    /// Makes in advance what it will show, so that its first opening takes no longer than others.
     void Prepare();
     void SubscribeToEvents();
     void UnSubscribeToEvents();

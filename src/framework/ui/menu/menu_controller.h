@@ -9,7 +9,7 @@ namespace game {
 class MenuControllerBase : public engine::Object {
 public:
     void Initialize();
-    /// Whatever it still waits for ends, and so do those who wait for that.
+    /// Ends the flows that it still runs, and with them whoever waits for one.
     void Dispose();
     void Prepare() { View().Prepare(); }
     void SubscribeToEvents();

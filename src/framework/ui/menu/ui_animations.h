@@ -39,7 +39,7 @@ Sequence DisappearResizingHorizontal(CanvasGroup& group, float startWidth, float
 Sequence BouncyScaleIn(CanvasGroup& group, float bounciness = usualBounciness, float duration = usualDuration);
 Sequence BouncyScaleOut(CanvasGroup& group, float bounciness = usualBounciness, float duration = usualDuration);
 
-/// Ever more to and fro, as if something wanted out.
+/// Turns it to and fro, farther each time, as if something wanted to get out.
 Sequence Shake(CanvasGroup& group, float duration);
 
 /// Writes a text letter by letter; at no speed all of it at once.

@@ -11,8 +11,8 @@ namespace {
 using engine::Container;
 using engine::InScene;
 
-/// Keeps the width of the canvas beside it on phones and its height on tablets, as the screen is shaped at first. A
-/// canvas without one follows a window that changes its shape.
+/// Gives the canvas beside it a fixed width on phones, a fixed height on tablets. It looks at the screen's shape once;
+/// a canvas without this component follows a window that changes its shape.
 class iPadCanvasScaler final : public engine::Component {
 public:
     void AdjustForMobile() { Host().Need<engine::Canvas>().SetMatchWidthOrHeight(0); }

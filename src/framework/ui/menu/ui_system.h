@@ -35,19 +35,19 @@ public:
     void HideTopMostMenu();
     /// By the name of its object; null if there is none.
     MenuControllerBase* FindMenu(std::string_view name) const;
-    /// As whoever presses a button for it.
+    /// As if the player had pressed a button for it.
     void Open(std::string_view name) const;
     bool IsOnStack(const Menu& menu) const;
     /// None while no menu is open.
     Menu* TopMostMenu() const { return _menusStack.empty() ? nullptr : _menusStack.back().Get(); }
 
-    /// By a loading screen, or by a message without which the game doesn't go on.
+    /// By a loading screen, or by a message that stops the game.
     static bool IsCovered();
 
     // The shape of the screen
 
     static bool HasNotch() { return HasLargeSafeAreaAtTop(); }
-    /// It loses more than a frame's width at its top.
+    /// The screen loses more at its top than an ordinary frame takes.
     static bool HasLargeSafeAreaAtTop();
     /// As narrow as those that have a notch.
     static bool IsScreenIphoneXResolution();

@@ -92,7 +92,7 @@ private:
 /// Makes the engine's toggle beside it grow and show its name while it is on.
 class ButtonToggle final : public engine::Component {
 public:
-    engine::Event<bool> onSelected, onDeselected; ///< both tell true
+    engine::Event<bool> onSelected, onDeselected; ///< both are raised with true
 
     void Initialize() { SubscribeToEvents(); }
     void SubscribeToEvents();

@@ -32,7 +32,7 @@ public:
 
     /// A sound that finds no free player is dropped.
     void PlaySound(std::string_view soundName) override;
-    /// Of what is heard now, without remembering it.
+    /// Only for what is heard now: it isn't saved.
     void SetSoundsVolume(float volume);
 
 private:

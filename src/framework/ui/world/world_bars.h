@@ -48,7 +48,7 @@ class SpriteRendererMultiStepSlider final : public engine::Component {
 public:
     void List(engine::Fields& f) override;
 
-    /// Shows so many of its bars, side by side on the background.
+    /// Shows this many of its bars, side by side on the background.
     void Initialize(int slidersCount);
     void ShowProgress(int fullSliders, float progress);
     /// Of one bar, from 0 on.

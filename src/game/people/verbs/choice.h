@@ -25,7 +25,7 @@ private:
     T* _chosen = nullptr;
 };
 
-/// Calls it with everything built of this type that stands in the zone, if there is one.
+/// Calls `visit` with everything of this type that is built in the zone, which may be null.
 template <class F>
 void ForChildZones(const ZoneQuillanController* parent, const std::string& childType, F&& visit) {
     if (!parent) return;

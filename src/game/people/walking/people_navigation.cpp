@@ -118,7 +118,7 @@ void PeopleNavigationSubController::OnNavigationCompleted() {
     if (externalListener) externalListener->OnTargetPointReached(people);
 }
 
-/// A squad's members all want to get there, and so does whoever has that place for themselves.
+/// Not a squad's members, who all have to get there, nor whoever has that place for themselves.
 bool PeopleNavigationSubController::MayStopBeside() const {
     const SlotController* own = people.Slots.AssignedSlot();
     const bool isOwn = own && own->view && glm::distance(own->view->Position(), _view->Walk.LastPoint()) < 1;

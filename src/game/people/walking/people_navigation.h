@@ -14,12 +14,12 @@ struct IPeopleNavigationEventsListener {
     virtual ~IPeopleNavigationEventsListener() = default;
     virtual void OnTargetPointReached(PeopleQuillanController& person) = 0;
     virtual void OnNavigationError(const std::string& errorMessage) = 0;
-    /// So many units before the end of their way they have arrived.
+    /// How many units before the end of their way they count as arrived.
     virtual float StopsBefore(const PeopleQuillanController& /*person*/) const { return 0; }
     /// A new leg begins, the first one included. The direction is level and of length 1, or 0 for a way that leads
     /// nowhere.
     virtual void OnPathNodeReached(PeopleQuillanController& /*person*/, const glm::vec3& /*directionNextNode*/) {}
-    /// They have turned on the spot. That comes after the arrival for which they did.
+    /// They have turned on the spot. Comes after OnTargetPointReached.
     virtual void OnLookDirectionReached(PeopleQuillanController& /*person*/) {}
 };
 
@@ -40,7 +40,7 @@ public:
     void MoveThrough(std::span<const glm::vec3> path);
     void Look(const glm::vec3& forward);
     void Look(const glm::quat& rotation);
-    /// On their way. Who only turns goes on with that.
+    /// Ends their walk. Somebody who only turns on the spot goes on turning.
     void Stop();
 
     /// Also while their way is still being looked for.

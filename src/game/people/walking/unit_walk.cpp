@@ -228,7 +228,7 @@ void UnitWalkSystem::Remove(UnitWalkController& unit) {
 }
 
 void UnitWalkSystem::Tick(float deltaTime) {
-    const size_t count = _activeUnits.size(); // who sets out now is there already
+    const size_t count = _activeUnits.size(); // units that this loop adds move from the next frame on
     for (size_t i = 0; i < count; ++i) {
         UnitWalkController* unit = _activeUnits[i];
         if (!unit || !unit->IsWalking()) continue;

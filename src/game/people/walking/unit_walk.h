@@ -24,9 +24,9 @@ struct INavigationEventsListener {
     /// A new leg begins, the first one included. The direction is of length 1, or 0 for a way that leads nowhere.
     virtual void OnNavigationSegmentCompleted(const glm::vec3& /*directionNextPoint*/) {}
     virtual void OnNavigationError(const std::string& errorMessage) = 0;
-    /// Whether it has arrived, too, when somebody stands at its goal and it stands beside them.
+    /// Whether it counts as arrived beside somebody who stands at its goal.
     virtual bool MayStopBeside() const { return false; }
-    /// So many units before the end of its way it has arrived.
+    /// How many units before the end of its way it counts as arrived.
     virtual float StopsBefore() const { return 0; }
 };
 
@@ -41,7 +41,7 @@ struct UnitWalkSegment {
     glm::vec3 GetPositionAt(double time) const;
 };
 
-/// Ways that are found once, by the names of both ends. Whatever is built on one later, it leads through.
+/// Ways that are found once, by the names of both ends. They lead through whatever is built on them later.
 class UnitWalkCache {
 public:
     using Way = std::vector<glm::vec3>;
@@ -99,9 +99,9 @@ public:
     glm::vec3 LastPoint() const { return _segments.back().End; }
     /// Units to the end of its way.
     float Left() const { return static_cast<float>(std::max(0.0, _segments.back().EndTime - Time())) * _speed; }
-    /// From where everybody can stand onto a place where only it belongs: a chair.
+    /// On the step from where anybody can stand onto a place of its own, such as a chair.
     bool IsOnLastStep() const { return _hasLastStep && _current + 1 == _segments.size(); }
-    /// So much further on, or back; an end of the way if that is nearer.
+    /// The place so many units further on, or back if below 0, but never beyond the ends of the way.
     glm::vec3 PointAhead(float distance) const;
     /// Units a second, as its timetable has it.
     float Speed() const { return _speed; }

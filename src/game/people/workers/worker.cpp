@@ -223,8 +223,8 @@ void WorkerController::DisposeInternal() {
     TransportPoints.Dispose();
 }
 
-/// An arrest goes on without a member. Whatever else needs this one ends: its machine looks after the file and the
-/// prisoners within this call.
+/// An arrest goes on without a member. Without its leader it ends, as any other group does when anybody leaves: its
+/// machine looks after the file and the prisoners within this call.
 void WorkerController::LeaveGroup() {
     const PeopleGroupController& group = *Group.Group();
     const bool isLeader = group.Leader() == this;

@@ -45,11 +45,11 @@ public:
     CriminalCasesTransportOperation* CurrentOperation() const { return _currentOperation.get(); }
     bool IsWorking() const { return _currentOperation && !_currentOperation->IsFinished(); }
 
-    /// Keeps as many files of a type as they can carry, and places for them. False, and nothing has changed, if there
-    /// are none.
+    /// Reserves as many files of a type as they can carry, and places for them. False, and nothing has changed, if
+    /// there are none.
     bool PrepareOperation(ZoneQuillanController& sourceZone, ZoneQuillanController& targetZone, CriminalCaseType type,
                           SlotType slotType);
-    /// They won't go.
+    /// They won't go: files and places are free again.
     void UnprepareOperation();
     /// Takes the files.
     void StartOperation();
@@ -112,7 +112,7 @@ public:
     WorkerCriminalCaseProcessSubController CriminalCaseProcess{*this};
     WorkerSpeedSubController Speed{*this};
 
-    /// They study, carry or belong to a squad, which may wait.
+    /// They study or carry files, or belong to a squad, even one that waits.
     bool IsWorking() const;
     /// The department that hired them; empty: none.
     std::string ZoneId() const;

@@ -26,7 +26,7 @@ using Zone = ZoneQuillanController;
 
 // Zones and their cabinets
 
-/// Of the zones that fit the one that comes first; null if none fits.
+/// Of the zones that fit, the one that comes first; null if none fits.
 template <class Fits, class ComesFirst>
 Zone* FindBestZone(const ZonesSystem& zones, Fits&& fits, ComesFirst&& comesFirst) {
     Zone* best = nullptr;
@@ -57,7 +57,7 @@ bool IsFuller(const Zone& a, const Zone& b) {
     return RoomLeft(a) < RoomLeft(b);
 }
 
-/// Calls it with all that nobody is about to take.
+/// Calls `visit` with each case that nobody is about to take.
 template <class F>
 void ForAvailableCases(const Zone& cabinet, F&& visit) {
     for (CriminalCaseController* criminalCase : cabinet.criminalCases.StoredCriminalCases())
@@ -197,9 +197,9 @@ void StartTransport(Worker& worker) {
     worker.CriminalCasesTransport.StartOperation();
 }
 
-// Cases that a special worker solves beside their own
+// Cases that a special worker solves besides their own
 
-/// From the cabinet where the first one was, but none that is nearer to its end. They leave the game.
+/// From the cabinet where the first one was, but none with fewer levels left to study. They leave the game.
 int GrabMore(const Worker& worker, const CriminalCaseController* first, CriminalCasesSystem& cases,
              const ICardsSystem& cards) {
     const Zone* cabinet = first ? first->Storage.TakenFrom() : nullptr;

@@ -28,7 +28,7 @@ struct IJobEffect {
 };
 using JobEffects = std::vector<engine::Ref<IJobEffect>>;
 
-/// A piece of work that takes its time. Whoever owns it lets that pass.
+/// A piece of work that takes its time. Whoever owns it calls Tick.
 class JobController final : public engine::Object {
 public:
     JobController(float duration, engine::Ref<IJobEventsListener> listener, JobEffects effects = {}, int id = 0)

@@ -72,7 +72,7 @@ public:
     void SpeedUp() { ChangeSpeed(+1); }
     void SpeedDown() { ChangeSpeed(-1); }
 
-    /// Also by whole hours of an absence, and back by what the last one was too long.
+    /// Also for the whole hours of an absence, and then with a time below 0 to take back the excess of the last one.
     void Tick(float deltaTime);
     void Load(const BuildJobSaveModel& saved);
     std::optional<BuildJobSaveModel> Save() const;

@@ -47,7 +47,7 @@ private:
     std::vector<engine::Ref<CriminalCaseIndicator>> _criminalCaseIndicatorsInScene;
 };
 
-/// A department that works: what it earns and costs, its staff, its files, and how far its elements are. It leads
+/// A department that works: what it earns and costs, its staff, its files, and how far its elements are. A tap leads
 /// there.
 class DepartmentWidgetBuilt final : public DepartmentWidget, public engine::PointerListener {
 public:

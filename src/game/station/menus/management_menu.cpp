@@ -37,7 +37,7 @@ void ManagementMenu::List(engine::Fields& f) {
 void ManagementMenu::InitializeInternal() {
     Hear(On<&ManagementMenu::OnNews<MoneyBusEvent>>(*this));
     Hear(On<&ManagementMenu::OnNews<MoneyBalanceEvent>>(*this));
-    // Where the last city's list was left says nothing here, but its cards are used again.
+    // The list is used again in the next city, but how far it was scrolled means nothing there.
     _container->GetAbove<engine::ScrollView>()->SetOffset(glm::vec2(0));
     if (_categoriesPool) return;
     const auto makePool = [this]<class Widget>(engine::Owned<InternalPool<Widget>>& pool,

@@ -15,7 +15,7 @@ class ZoneMenuController;
 /// The station: its balance, and a card for each department below the headline of its category.
 class ManagementMenu final : public SlidingMenu {
 public:
-    /// Each department has the card that goes with its state by now.
+    /// Gives each department the card that goes with its state.
     void Refresh() override;
     /// When it appears the next time, a department's card is in the middle.
     void FocusOn(ZoneQuillanController& zone) { _focus = zone; }
@@ -33,7 +33,7 @@ private:
     enum Form { NotBuilt, Building, Built };
     static Form FormFor(const ZoneQuillanController& zone);
 
-    /// Brings the department into view that was asked for, else the first that can be built now, as the button that led
+    /// Brings the department that was asked for into view, else the first that can be built now: the button that led
     /// here promises one.
     void ShowOffer();
     std::vector<ZoneQuillanController*> GetDepartments() const;

@@ -112,7 +112,7 @@ private:
 /// The department's elements in a row. One is chosen; the camera goes there, and it shines.
 class SelectSubzoneWidget final : public ZoneQuillanControllerWidget {
 public:
-    /// Of the chosen element, while that is changed.
+    /// Of the chosen element; hidden while that gets its next level.
     static void ShowZoneHighlight(const ZoneQuillanController& zone);
     static void HideZoneHighlight(const ZoneQuillanController& zone);
     /// Instead of the first one.

@@ -96,7 +96,7 @@ void ArrestCinematicView::Teleport(std::string_view id, const engine::SceneObjec
     const bool isCut = glm::distance(view->Position(), point.WorldPosition()) > 0.3f;
     const glm::quat from = view->Rotation(), to = point.WorldRotation();
     person->Navigation.Teleport(point.WorldPosition(), to);
-    // Elsewhere they are found in the middle of it; where they stood they change over.
+    // After a jump they have their new pose at once; where they stood, they change over to it.
     if (isCut) {
         view->Animator().Rebind();
         if (!actor.always.empty()) person->Animation.EnableState(actor.always);

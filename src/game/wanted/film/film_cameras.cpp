@@ -3,7 +3,7 @@
 #include "engine/machine/call.h"
 #include "framework/ui/covers/cover_service.h"
 
-/// How an arrest's film is seen. Which camera sees what, and when, says data/machines/shared/arrest_film.txt.
+/// How an arrest's film is seen. data/machines/shared/arrest_film.txt says which camera sees what, and when.
 namespace game {
 namespace {
 

@@ -32,7 +32,7 @@ protected:
     }
     standin::GameServer& Server() { return online->container->Get<standin::ServerService>().Server(); }
     void Load() {
-        for (int i = 0; i < 3; ++i) engine::FrameLoop::The().Step(0.02); // whoever doesn't wait for it is on the way
+        for (int i = 0; i < 3; ++i) engine::FrameLoop::The().Step(0.02); // sends calls that don't wait for the save
         SaveListener listener;
         online->Saves().Load(listener);
         online->Until([&] { return !listener.heard.empty(); });

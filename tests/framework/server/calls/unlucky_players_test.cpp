@@ -88,7 +88,7 @@ protected:
         engine::SetSaveFolder(home / device);
     }
     std::string AnyDevice() { return Any(2) == 0 ? "phone" : "tablet"; }
-    /// It plays at the built-in server, which does nothing twice.
+    /// Checks that the program's built-in server does nothing twice.
     void Watch(engine::Container& program) {
         server = &program.Get<standin::ServerService>().Server();
         player = program.Get<UserModel>().id_user;
