@@ -107,7 +107,7 @@ std::string ProtectedPreferences::Secret() const {
         return *secret;
     }
     if (MayExist(file) || MayExist(copyFile))
-        log::Error("{} can't be read, and without it no protected preference", file.string());
+        log::Error("{} can't be read, but protected preferences need it", file.string());
     return "";
 }
 

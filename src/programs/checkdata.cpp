@@ -23,6 +23,10 @@ int main(int argc, char** argv) {
         std::fprintf(stderr, "usage: %s [--data FOLDER]\n", argv[0]);
         return 2;
     }
+    if (engine::DataFiles("scenes", ".txt").empty()) {
+        std::fprintf(stderr, "there is no game data in %s\n", engine::DataFolder().c_str());
+        return 1;
+    }
     game::kit::Open(); // its scenes are checked, too
     engine::CheckTexts();
     engine::CheckWorld();

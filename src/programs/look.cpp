@@ -58,8 +58,9 @@ void ShowModel(SceneObject& scene, const std::string& model, Line& line) {
 int main(int argc, char** argv) {
     if (argc < 3 || argv[1][0] == '-') {
         std::fprintf(stderr,
-                     "usage: look MODEL FILE.png [state STATE] [turn DEGREES] [hour HOUR] …\n"
-                     "       look ui/TEMPLATE FILE.png [size WIDTH HEIGHT] [language FR] …\n");
+                     "usage: look MODEL FILE.png [size WIDTH HEIGHT] [state STATE] [turn DEGREES] [down DEGREES]\n"
+                     "            [hour HOUR] [at X Y Z] [away DISTANCE]\n"
+                     "       look ui/TEMPLATE FILE.png [size WIDTH HEIGHT] [language FR] [text PLACE TEXT]…\n");
         return 2;
     }
     std::string words;
@@ -74,8 +75,9 @@ int main(int argc, char** argv) {
         Container nothing;
         SceneObject& scene = Scenes::The().Make("look", nothing);
         if (line.Take("size")) {
-            const int width = line.Integer("a width");
-            Window::The().SetSize({width, line.Integer("a height")});
+            const int width = line.Integer("a width"), height = line.Integer("a height");
+            if (width < 1 || height < 1) line.Fail("width and height have to be above 0");
+            Window::The().SetSize({width, height});
         }
         if (what.starts_with("ui/")) {
             if (line.Take("language") && !Localization::The().SwitchLanguage(line.Word("a language")))

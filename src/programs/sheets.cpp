@@ -40,10 +40,15 @@ int main(int argc, char** argv) {
             data = GachaParser::ParseExcelToJsonString(source, words[1], sheet(2), sheet(3));
         else if (words.size() == 3 && words[0] == "table")
             data = GenericParser::ParseSheetToString(source, words[1], sheet(2));
-        else
-            throw std::invalid_argument(
-                "lotteries DOCUMENT [PRIZES CATEGORIES], or table DOCUMENT SHEET; a document is a folder with what a "
-                "spreadsheet service answers for each sheet, 1.json, 2.json …");
+        else {
+            isWhole = false;
+            std::fputs(
+                "usage: sheets lotteries DOCUMENT [PRIZES CATEGORIES] [from PLACE]\n"
+                "       sheets table DOCUMENT SHEET [from PLACE]\n"
+                "A document is a folder with what a spreadsheet service answers for each sheet, 1.json, 2.json …\n",
+                stderr);
+            return;
+        }
         std::puts(data.c_str());
     });
     return isWhole ? 0 : 1;

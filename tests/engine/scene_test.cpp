@@ -353,7 +353,7 @@ TEST_F(SceneTest, ReportsBrokenFilesWithLineAndReasonAndGoesOn) {
         {"object A at 1 2\n", "scenes/x.txt:1: z is missing"},
         {"object A\n  use B\n", "templates/B.txt: can't be read"},
         {"Teller\n", "scenes/x.txt:1: a component without an object above it"},
-        {"object \"A\n", "scenes/x.txt:1: a quoted text without its end"},
+        {"object \"A\n", "scenes/x.txt:1: the closing quotation mark is missing"},
         {"# nothing\n", "scenes/x.txt: there is nothing in it"},
     };
     for (auto& c : cases) {

@@ -60,7 +60,8 @@ void Window::Create(bool shown, const std::string& title) {
     if (!shown) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
     // Else a game that was left open, even minimised, would keep the screen from being locked and the device awake.
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
-    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw std::runtime_error(SDL_GetError());
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
+        throw std::runtime_error(std::string("no window can be opened: ") + SDL_GetError());
     // Else it would be played where nobody sees it, and the next start would find it open already.
     if (shown && !SDL_getenv("SDL_VIDEODRIVER") && SDL_GetCurrentVideoDriver() == std::string_view("offscreen"))
         throw std::runtime_error("there is no screen to open a window on");

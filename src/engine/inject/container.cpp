@@ -101,7 +101,7 @@ std::vector<Container::Service> Container::ResolveEach(const void* key) {
 
 Container::Service Container::Demand(const void* key, std::string_view id, std::string_view type) {
     Service service = Resolve(key, id);
-    if (!service.object) throw std::logic_error("nothing answers the need for " + Named(type, id));
+    if (!service.object) throw std::logic_error("nothing provides " + Named(type, id));
     return service;
 }
 
@@ -149,7 +149,7 @@ Need::Need(const What& what) {
 void* Need::Demand(const What& what) const {
     if (!_home) {
         if (_service.object) throw MissingObject(what.type);
-        throw std::logic_error("there is no container to answer the need for " + std::string(what.type));
+        throw std::logic_error("there is no container to provide " + std::string(what.type));
     }
     _service = _home->Demand(what.key, what.id, what.type);
     return _service.object;

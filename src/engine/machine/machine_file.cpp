@@ -251,7 +251,7 @@ struct MachineFile::Reader {
             if (text[i] == '(') ++open;
             if (text[i] == ')' && --open == 0) return i;
         }
-        Fail("a bracket stays open");
+        Fail(quoted ? "the closing quotation mark is missing" : "a closing bracket is missing");
     }
 
     // Variables
@@ -280,7 +280,7 @@ struct MachineFile::Reader {
 
     void ReadState(std::string_view text) {
         if (text.find(':') == std::string_view::npos)
-            Fail(fmt::format("\"{}\" is neither a state nor anything else", text));
+            Fail(fmt::format("\"{}\" is neither a state nor a statement", text));
         const auto [names, rest] = Cut(text, ':');
         const auto parts = Split(rest, '|');
         if (parts.size() > 2) Fail("a state has its actions before one | and its ways behind it");
@@ -397,7 +397,8 @@ struct MachineFile::Reader {
             };
             size_t i = isNamed ? 0 : next;
             while (i < given.size() && !fits(i)) ++i;
-            if (i == given.size()) Fail(fmt::format("{}: {} is too much, or in the wrong place", action.name, part));
+            if (i == given.size())
+                Fail(fmt::format("{}: {} is one too many, or in the wrong place", action.name, part));
             given[i] = isNamed ? Trimmed(behind.substr(1)) : part;
             if (!isNamed) next = i + 1;
         }

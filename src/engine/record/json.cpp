@@ -193,7 +193,7 @@ std::vector<Json> ParseLines(std::string_view text) {
         try {
             documents.push_back(Json::Parse(line));
         } catch (const JsonError&) {
-            log::Warning("a line that was spoiled is left out");
+            log::Warning("a damaged line of a saved file is left out");
         }
     }
     return documents;

@@ -84,8 +84,8 @@ std::string FaultIn(const std::string& text, const std::string& english, int mos
     if (text.find_first_not_of(' ') == std::string::npos) return "empty";
     if (Parameters(text) != Parameters(english)) return "other parameters than in English: " + text;
     if (text.find_first_of("\"'`") != std::string::npos || text.find("...") != std::string::npos)
-        return "typewriter signs: " + text;
-    if (HasLooseMark(text)) return "a mark after a space that may end the line: " + text;
+        return "straight quotes, apostrophes or backticks, or three dots: " + text;
+    if (HasLooseMark(text)) return "a plain space beside a mark, where a line may break: " + text;
     if (!CanBeShown(text)) return "letters that no font of the game has: " + text;
     const int width = Width(text);
     return width > mostLetters ? fmt::format("{} letters, lengths.txt allows {}: {}", width, mostLetters, text) : "";

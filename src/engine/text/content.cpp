@@ -80,7 +80,7 @@ Line::Line(std::shared_ptr<const std::string> file, int number, std::string_view
                 }
                 ++at;
             }
-            if (at == _text.size()) Fail("a quoted text without its end");
+            if (at == _text.size()) Fail("the closing quotation mark is missing");
             ++at;
             _words.push_back(std::move(piece));
         } else {
@@ -88,7 +88,7 @@ Line::Line(std::shared_ptr<const std::string> file, int number, std::string_view
             bool quoted = false; // a word may hold a quoted text, as in Say("good morning")
             while (at < _text.size() && (quoted || !IsBlank(_text[at])))
                 if (_text[at++] == '"') quoted = !quoted;
-            if (quoted) Fail("a quoted text without its end");
+            if (quoted) Fail("the closing quotation mark is missing");
             _words.push_back({_text.substr(start, at - start), start, false});
         }
     }
@@ -108,7 +108,7 @@ std::string_view Line::Word(std::string_view wanted) {
 float Line::Number(std::string_view wanted) {
     const std::string_view word = Word(wanted);
     const auto value = ToNumber(word);
-    if (!value) Fail(fmt::format("{} is not a number but \"{}\"", wanted, word));
+    if (!value) Fail(fmt::format("{} has to be a number, not \"{}\"", wanted, word));
     return *value;
 }
 

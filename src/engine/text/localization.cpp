@@ -43,7 +43,7 @@ private:
     void Read(Line& line) {
         SystemLanguage device;
         device.tag = line.Word("a tag");
-        if (FindDevice(device.tag)) line.Fail("a line above stands for " + device.tag + " already");
+        if (FindDevice(device.tag)) line.Fail("there is already a line for " + device.tag);
         device.name = line.Word("its name in English");
         device.culture = ReadCulture(line);
         device.code = line.AtEnd() ? "EN" : line.Word("a folder");
@@ -54,7 +54,7 @@ private:
             spoken.push_back({device.code, std::move(name), device.culture, line.Take("myriads")});
         }
         line.End();
-        if (!Find(device.code)) line.Fail("no line above says how " + device.code + " is called");
+        if (!Find(device.code)) line.Fail("no line above says what " + device.code + " is called");
         devices.push_back(std::move(device));
     }
     static NumberCulture ReadCulture(Line& line) {
@@ -88,13 +88,13 @@ Localization::Sheets Localization::Load(std::string_view code) {
         try {
             const Json document = Json::Parse(ReadDataFile(path).value_or(""));
             const auto* texts = document.As<Json::Object>();
-            if (!texts) throw JsonError("no object of texts");
+            if (!texts) throw JsonError("it has to be an object of texts");
             for (const auto& [key, value] : *texts) {
                 const auto* text = value.As<std::string>();
                 if (!text)
-                    ReportContent(ContentError(path, 0, key + ": no text"));
+                    ReportContent(ContentError(path, 0, key + ": this isn't a text"));
                 else if (!sheet.emplace(key, *text).second)
-                    ReportContent(ContentError(path, 0, key + ": two texts"));
+                    ReportContent(ContentError(path, 0, key + ": it is there twice"));
             }
         } catch (const JsonError& error) {
             ReportContent(ContentError(path, 0, error.what()));

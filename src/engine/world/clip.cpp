@@ -34,7 +34,7 @@ void Read(Clip& clip) {
     for (Line& line : ReadDataLines(path)) {
         if (line.Take("length")) {
             clip.length = line.Number("seconds");
-            if (clip.length <= 0) line.Fail("a clip takes time");
+            if (clip.length <= 0) line.Fail("length has to be above 0");
         } else if (line.Take("loop")) {
             clip.loops = true;
         } else if (line.Take("even")) {

@@ -98,7 +98,8 @@ public:
         }
         for (const auto& paint : paints.own)
             if (!paint.used && std::ranges::find(paints.own, paint.name, &Paints::Paint::colour) == paints.own.end())
-                ReportContent(ContentError(PathOf(name), paint.line, fmt::format("nothing is painted {}", paint.name)));
+                ReportContent(
+                    ContentError(PathOf(name), paint.line, fmt::format("nothing uses the paint {}", paint.name)));
         _spot = before;
         --_depth;
     }
@@ -229,7 +230,7 @@ private:
                 shape.cut = line.Number("a share");
             } else if (line.Take("step")) {
                 shape.step = line.Number("a size");
-                if (shape.step <= 0) line.Fail("squares have a size");
+                if (shape.step <= 0) line.Fail("step has to be above 0");
             } else if (line.Take("sides")) {
                 shape.sides = line.Integer("a number");
                 if (shape.sides < 3 || shape.sides > 99) line.Fail("a round shape has 3 to 99 sides");
@@ -440,7 +441,8 @@ private:
             } else if (line.Take("every")) {
                 sound.every.x = line.Number("seconds");
                 sound.every.y = line.Number("seconds");
-                if (sound.every.x <= 0 || sound.every.y < sound.every.x) line.Fail("first the least, then the most");
+                if (sound.every.x <= 0 || sound.every.y < sound.every.x)
+                    line.Fail("every needs two numbers above 0, the smaller one first");
             } else if (line.Take("volume")) {
                 sound.volume = line.Number("a share");
             } else {

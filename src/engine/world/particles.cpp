@@ -40,7 +40,7 @@ const Effect& Effect::Get(const std::string& name) {
     ReadFileInto(path, effect);
     for (const Emitter& emitter : effect.emitters)
         if (effect.loops && emitter.seconds < emitter.life.y)
-            ReportContent(ContentError(path, 0, "in a loop none may live longer than they keep coming"));
+            ReportContent(ContentError(path, 0, "as it loops, seconds has to be at least the longest life"));
     return effect;
 }
 

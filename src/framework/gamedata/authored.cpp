@@ -96,7 +96,7 @@ public:
 
     void Check(const Rule& rule) const {
         const Json* table = _tables.Find(rule.table);
-        if (!table) return Report(_folder, rule.table, "missing");
+        if (!table) return Report(_folder, rule.table, "missing or broken");
         for (const auto& [id, record] : *table->As<Json::Object>()) {
             const Json* type = record.Find("type");
             if (!rule.type.empty() && (!type || *type != Json(rule.type))) continue;
@@ -162,11 +162,11 @@ Json AuthoredGameData(const std::string& more) {
         try {
             Json table = Json::Parse(engine::ReadDataFile(path).value_or(""));
             const auto* records = table.As<Json::Object>();
-            if (!records) throw engine::JsonError("no object of records");
+            if (!records) throw engine::JsonError("it has to be an object of records");
             for (const auto& [id, record] : *records) {
-                if (!record.Is<Json::Object>()) throw engine::JsonError("no record").In(id);
+                if (!record.Is<Json::Object>()) throw engine::JsonError("this isn't a record").In(id);
                 const Json* ownId = record.Find("id");
-                if (ownId && *ownId != Json(id)) throw engine::JsonError("its id is another one").In(id);
+                if (ownId && *ownId != Json(id)) throw engine::JsonError("its id says " + ownId->Write()).In(id);
             }
             Json& known = tables[std::filesystem::path(path).stem().string()];
             if (known.IsNull())
@@ -198,7 +198,7 @@ void CheckRead(const Json& tables, const Json& written, const std::string& folde
     for (const auto& [name, table] : *tables.As<Json::Object>()) {
         const Json* writtenTable = written.Find(name);
         if (!writtenTable) {
-            Report(folder, name, "no table of the game");
+            Report(folder, name, "the game has no such table");
             continue;
         }
         for (const auto& [id, record] : *table.As<Json::Object>()) {

@@ -73,13 +73,14 @@ private:
         const engine::WebReply reply = _call->Reply();
         _call.reset();
         if (reply.IsNetworkError() || reply.IsHttpError())
-            error = fmt::format("{} {}", reply.status, reply.error);
+            error = reply.IsHttpError() ? fmt::format("HTTP status {}", reply.status) : reply.error;
         else if (Open(reply.body))
             engine::WriteFile(_kept, reply.body);
     }
     bool Open(const std::string& text) {
-        error = "it isn't what the game data say";
+        error = "it differs from what the game data say";
         if (DownloadedBundles::HashOf(text) != _hash || (_crc && DownloadedBundles::CrcOf(text) != _crc)) return false;
+        error = "it isn't a bundle";
         engine::OrderedMap<std::string, std::string> read;
         if (!engine::Guarded("a bundle", [&] { engine::Codec<decltype(read)>::Read(engine::Json::Parse(text), read); }))
             return false;
@@ -126,7 +127,7 @@ engine::Flow<> DownloadedBundles::FetchAll() {
         const auto request = Request(model.URL(), model.HASH(), model.CRC());
         co_await engine::Until([&request] { return request->IsDone(); });
         if (!request->bundle) {
-            engine::log::Warning("The bundle {} can't be had: {}", id, request->error);
+            engine::log::Warning("The bundle {} can't be used: {}", id, request->error);
             continue;
         }
         for (const std::string& asset : request->bundle->GetAssetNames())

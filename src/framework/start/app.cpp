@@ -16,7 +16,7 @@ using engine::Template;
 
 App::App() : _project(engine::MakeOwned<Container>()) {
     if (!engine::HasDataFile("scenes/Project.txt"))
-        throw std::runtime_error(fmt::format("there are no data of the game in {}", engine::DataFolder().string()));
+        throw std::runtime_error(fmt::format("there is no game data in {}", engine::DataFolder().string()));
     SceneObject& persistent = Scenes::The().Persistent();
     persistent.SetHome(*_project);
     for (const std::string& name : persistentScenes) {
@@ -57,7 +57,7 @@ void CheckScene(const std::string& name, Container& container, bool isGame = fal
     });
     CheckTaskSets(holder, file);
     for (const std::string& missing : missingNeeds)
-        engine::ReportContent(engine::ContentError(file, 0, missing + ", which nothing answers"));
+        engine::ReportContent(engine::ContentError(file, 0, missing + ", which nothing provides"));
 }
 
 void ReportSettings(const std::string& fault) {
@@ -66,11 +66,11 @@ void ReportSettings(const std::string& fault) {
 
 void CheckSceneController(const SceneModel& model) {
     const SceneObject* scene = Scenes::The().Find(model.sceneName);
-    if (!scene) return ReportSettings(model.sceneName + " has no file");
+    if (!scene) return ReportSettings("there is no scene " + model.sceneName + " that can be used");
     if (model.sceneControllerName.empty()) return;
     const SceneObject* controller = scene->Find(model.sceneControllerName, engine::Include::Inactive);
     if (!controller || !controller->Get<SceneController>())
-        ReportSettings(model.sceneName + " has no such SceneController");
+        ReportSettings(model.sceneName + " has no SceneController " + model.sceneControllerName);
 }
 
 /// All of them, also those that only a member names or that nothing uses yet.

@@ -27,11 +27,11 @@ void CheckPeople(const std::string& table, const auto& people) {
             Report(fmt::format("gamedata/{}.json", table), id + " doesn't get anywhere: min_speed or max_speed is 0");
         const PeopleType& type = PeopleType::Of(person.type);
         if (type.kind == PeopleKind::None)
-            Report("settings/people.txt", fmt::format("there is no {}, as {} is", person.type, id));
+            Report("settings/people.txt", fmt::format("there is no row for {}, the type of {}", person.type, id));
         else if constexpr (requires { person.subType; })
             if (std::ranges::count(type.looks.suffixes, person.subType) == 0)
                 Report("settings/people.txt",
-                       fmt::format("{} has no look {}, as {} has", type.name, person.subType, id));
+                       fmt::format("{} has no look {}, the subtype of {}", type.name, person.subType, id));
     }
 }
 
@@ -42,7 +42,7 @@ struct Lists {
     std::string File() const { return "gamedata/" + table + ".json"; }
     void Expect(std::string_view list, size_t wanted, size_t found) const {
         if (found == wanted) return;
-        Report(File(), fmt::format("{}.{}: {} where {} belong", id, list, found, wanted));
+        Report(File(), fmt::format("{}.{} has {} entries instead of {}", id, list, found, wanted));
     }
 };
 
@@ -139,7 +139,7 @@ void CheckEvent(const RotatingEventStaticModel& event, const QuillanGameStaticMo
             if (isArrest && (type != "ARREST" || event.goalAmounts[goal] != before))
                 Report(lists.File(), fmt::format("{}: goal {} has to be ARREST {}", event.id, goal + 1, before));
             if (!isArrest && !known.contains(type))
-                Report(lists.File(), fmt::format("{}: its criminals' crimes don't lead to {}", event.id, type));
+                Report(lists.File(), fmt::format("{}: no crime of its criminals counts for {}", event.id, type));
         }
     }
 }
@@ -161,7 +161,7 @@ void CheckRecords(const QuillanGameStaticModel& gameData) {
     for (const auto& [id, event] : gameData.rotatingEvents) CheckEvent(event, gameData);
     for (const auto& [id, prize] : gameData.rotatingEventsRewards)
         if (prize.type == "Gacha" && prize.amount != 1)
-            Report("gamedata/rotatingEventsRewards.json", id + ": its amount is shown, but the server gives one pack");
+            Report("gamedata/rotatingEventsRewards.json", id + ".amount has to be 1: the server gives one pack");
 }
 
 } // namespace game

@@ -53,7 +53,7 @@ Looks::Looks(engine::Line& line) {
     const float count = line.MaybeNumber().value_or(0);
     for (int i = 1; i <= count; ++i) add(fmt::format("{:02}", i));
     while (!line.AtEnd() && line.Peek() != "at") add(std::string(line.Word("a name")));
-    if (suffixes.empty()) line.Fail("there is no look");
+    if (suffixes.empty()) line.Fail("the looks are missing: their number or their names");
 }
 
 const std::vector<PeopleType>& PeopleType::All() {

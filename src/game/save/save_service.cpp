@@ -216,7 +216,7 @@ bool SaveService::IsNewPlayer() const {
 void SaveService::OnLocalLoadSuccess(const std::string& dataLoaded) {
     const Document loaded = Read(dataLoaded);
     const int64_t remote = _userModel->data_save_time;
-    if (!loaded) return OnLocalLoadError("it holds no whole game");
+    if (!loaded) return OnLocalLoadError("it isn't a complete game");
     const bool isKnown = loaded->device.empty() ? loaded->WrittenAt() >= remote : loaded->copiedAt == remote;
     if (_isFirstLoad && remote != 0 && (!isKnown || loaded->cities.IsEmpty())) {
         log::Info("#Save# Detected there is a remote save newer than local. Trying to load it.");
@@ -261,7 +261,7 @@ void SaveService::Fetch(void (SaveController::*load)(const std::string&), std::s
 
 void SaveService::OnS3LoadSuccess(const std::string& dataLoaded) {
     const Document loaded = Read(dataLoaded);
-    if (!loaded) return OnS3LoadError("it holds no whole game");
+    if (!loaded) return OnS3LoadError("it isn't a complete game");
     log::Info("#Save# Loaded save data from remote S3.");
     Finish(loaded);
 }
@@ -274,7 +274,7 @@ void SaveService::OnS3LoadError(const std::string& error) {
 void SaveService::OnRemoteLoadSuccess(const std::string& dataLoaded) {
     const Document loaded = Read(dataLoaded);
     if (!loaded) {
-        log::Warning("Remote load failed: it holds no whole game");
+        log::Warning("Remote load failed: it isn't a complete game");
         return DoWithout();
     }
     log::Info("#Save# Loaded save data from remote server.");

@@ -78,7 +78,8 @@ private:
     void CheckPurpose(const ZoneQuillanStaticModel& zone, const std::set<std::string>& furniture) {
         const DepartmentType& type = DepartmentType::Of(zone.zoneType);
         if (type.purpose == Purpose::None)
-            return Report("settings/departments.txt", fmt::format("there is no {}, as {} is", zone.zoneType, zone.id));
+            return Report("settings/departments.txt",
+                          fmt::format("there is no row for {}, the type of {}", zone.zoneType, zone.id));
         const auto purpose = engine::EnumName(type.purpose);
         const auto lacks = [&](std::string_view what) {
             Report("gamedata/zones.json", fmt::format("{} is for {}, but has no {}", zone.id, purpose, what));
@@ -151,14 +152,14 @@ void CheckStations(const QuillanGameStaticModel& gameData) {
     for (const auto& [id, zone] : gameData.zones) {
         types.insert(zone.zoneType);
         CheckVehicle(zone, gameData);
-        if (!stations.used.contains(id)) Report("gamedata/zones.json", id + " stands nowhere");
+        if (!stations.used.contains(id)) Report("gamedata/zones.json", id + " stands in no city");
         const std::string picture = fmt::format("sprites/icons/{}.svg", ToLower(zone.workerType));
         if (!zone.workerType.empty() && !engine::HasDataFile(picture) &&
             !pictures.GetSprite("Quillan/UI/Icons/icon_" + zone.workerType))
             Report("gamedata/zones.json", fmt::format("{}.worker_type: the data has no {}", id, picture));
     }
     for (const DepartmentType& type : DepartmentType::All())
-        if (!types.contains(type.name)) Report("settings/departments.txt", "nothing is a " + type.name);
+        if (!types.contains(type.name)) Report("settings/departments.txt", "no zone is of the type " + type.name);
 }
 
 } // namespace game

@@ -212,7 +212,7 @@ engine::SceneObject* Drive::GameScene() {
 
 engine::Container& Drive::PlayedGame(Line& line) {
     const engine::SceneObject* scene = GameScene();
-    if (!scene || !IsPlayed(scene->Home())) line.Fail("the game isn't played yet");
+    if (!scene || !IsPlayed(scene->Home())) line.Fail("the game is loading, or waits for a lesson or a message");
     return scene->Home();
 }
 
@@ -232,7 +232,7 @@ void Drive::Travel(Line& line) {
     }
     if (!isOver()) line.Fail("the journey doesn't end");
     const int reached = played.Get<game::CitySystem>().CurrentCity()->Level();
-    if (reached != level) line.Fail("it ended in city " + std::to_string(reached));
+    if (reached != level) line.Fail("the journey ended in city " + std::to_string(reached));
 }
 
 /// The next levels of a zone, or all of the whole city and its staff, as if the player had paid for them and waited.
@@ -242,9 +242,10 @@ void Drive::Build(Line& line) {
         game::kit::BuildEverything(*PlayedGame(line).Get<game::CitySystem>().CurrentCity());
         return;
     }
-    const engine::SceneObject* scene = GameScene();
+    const engine::SceneObject* scene = GameScene(); // also in a lesson
     game::ZoneQuillanController* zone = scene ? scene->Home().Get<game::ZonesSystem>().Find(id) : nullptr;
-    if (!zone) line.Fail("there is no zone " + id);
+    const bool isLoading = !scene || game::UISystem::IsCovered();
+    if (!zone) line.Fail(isLoading ? "the game is loading, or a message has stopped it" : "there is no zone " + id);
     for (int left = static_cast<int>(line.MaybeNumber().value_or(1)); left > 0; --left) {
         if (zone->IsAtMaxLevel()) line.Fail("nothing more can be built of " + id);
         zone->build.LevelUpInstantly();

@@ -129,7 +129,7 @@ std::string FindConfession(engine::Container& game) {
 /// Chooses an answer to the question that a prisoner is asked, like somebody who can tell the good one from the bad.
 void Drive::Answer(Line& line) {
     const std::string button = AnswerButton(line.Word("Good, Neutral or Bad"));
-    if (button.empty()) line.Fail("there is no such answer now");
+    if (button.empty()) line.Fail("no prisoner waits for such an answer");
     DoAll("tap " + button);
 }
 
@@ -151,7 +151,7 @@ void Drive::Follow(Line& line) {
         if (chapter.empty() && !seen.empty() && !isFickle) return;
         if (clock.RealNow() - lastAsked > patience) {
             if (chapter.empty() && !seen.empty()) return;
-            line.Fail("nothing is asked for in " + step);
+            line.Fail(chapter.empty() ? "no lesson has begun" : "nothing to press in the lesson " + step);
         }
         if (!chapter.empty() && seen.insert(step).second && isFickle) {
             const int mood = Any(0, 3); // stays, leaves, or is thrown out without a save
@@ -204,8 +204,10 @@ void Drive::Play(Line& line) {
 /// Plays as somebody who comes back every day, and tells what each week was like. A new game begins with a live event.
 void Drive::Weeks(Line& line) {
     constexpr double frame = 0.1, day = 86400, eventBegins = 1767312000; // a Friday, 2026-01-02
-    const Regular::Routine* routine = Regular::Find(line.Word("casual, daily, evening, eager or thrifty"));
-    if (!routine) line.Fail("nobody is called so");
+    constexpr const char* routines = "casual, daily, evening, eager or thrifty";
+    const std::string name(line.Word(routines));
+    const Regular::Routine* routine = Regular::Find(name);
+    if (!routine) line.Fail(fmt::format("{} expected, not {}", routines, name));
     const int visits = 7 * routine->visits, weeks = line.Integer("WEEKS");
     engine::Clock& clock = engine::Clock::The();
     if (!GameScene()) clock.SetUtc(std::max(clock.Utc(), eventBegins)); // an earlier run may have got further

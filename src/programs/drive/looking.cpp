@@ -126,31 +126,27 @@ void Drive::Due(Line&) {
 /// What goes wrong at the game server from now on, also while the game restarts.
 void Drive::ServerCommand(Line& line) {
     using game::standin::ServerFaults;
-    const std::string_view key = line.Word("KEY");
+    constexpr const char* faults = "drop, lose, page, text, broken, refuse or delay";
+    const std::string_view key = line.Word(faults);
     if (key == "delay") {
         engine::Web::The().faults.delay = line.Number("SECONDS");
         return;
     }
     const auto kind = engine::EnumValue<ServerFaults::Kind>(key);
-    if (!kind || *kind == ServerFaults::None) line.Fail("the server can't " + std::string(key));
-    const int value = line.Integer("VALUE");
+    if (!kind || *kind == ServerFaults::None) line.Fail(fmt::format("{} expected, not {}", faults, key));
     const bool isRefused = *kind == ServerFaults::Refuse;
+    const int value = line.Integer(isRefused ? "CODE" : "COUNT");
     const std::string command(line.AtEnd() ? "" : line.Word("COMMAND"));
     game::standin::GameServer::faults = {*kind, isRefused ? 1 : value, value, command};
 }
 
 /// What becomes of all purchases from now on. With None they fail, and the next start finds no store.
 void Drive::Store(Line& line) {
-    const std::string_view word = line.Word("VERDICT");
-    const auto kind = engine::EnumValue<game::standin::StoreVerdict::Kind>(word);
-    if (!kind) line.Fail("the store can't " + std::string(word));
+    const auto kind = line.Value<game::standin::StoreVerdict::Kind>("ask, buy, cancel, decline, fail or none");
     const bool isLate = line.Take("late"), isTwice = line.Take("twice");
-    game::standin::Store::verdict = {*kind, isLate, isTwice};
+    game::standin::Store::verdict = {kind, isLate, isTwice};
 }
 
 void Drive::Advert(Line& line) {
-    const std::string_view word = line.Word("VERDICT");
-    const auto verdict = engine::EnumValue<game::standin::AdvertVerdict>(word);
-    if (!verdict) line.Fail("an advert can't " + std::string(word));
-    game::standin::AdNetwork::verdict = *verdict;
+    game::standin::AdNetwork::verdict = line.Value<game::standin::AdvertVerdict>("ask, finish, close, fail or none");
 }

@@ -57,7 +57,7 @@ int main(int argc, char** argv) {
         return 2;
     }
     if (!engine::LockSaveFolder()) {
-        std::fprintf(stderr, "another game is played in %s\n", engine::SaveFolder().c_str());
+        std::fprintf(stderr, "another game is using %s: choose a folder with --save\n", engine::SaveFolder().c_str());
         return 2;
     }
     for (const auto start : starts) start(); // now that the save folder is known

@@ -72,9 +72,9 @@ TEST_F(CheckScenesTest, FindsWhatWouldStopTheGame) {
          "scenes/Project.txt: tasks wait in a circle: Project/Kernel/Boot/B → Project/Kernel/Boot/B"},
         {"object A", "object A off",
          "scenes/Project.txt: Project/Kernel/Boot/B waits for Project/Kernel/Boot/A, which takes no part"},
-        {"DIKernelInstaller ", "", "scenes/Project.txt: Kernel needs game::KernelSettings, which nothing answers"},
+        {"DIKernelInstaller ", "", "scenes/Project.txt: Kernel needs game::KernelSettings, which nothing provides"},
         {"initialSceneId 3", "initialSceneId 4", "settings/KernelSettings.txt: no scene has the initialSceneId"},
-        {"Name Control", "Name Contro", "settings/KernelSettings.txt: Start has no such SceneController"},
+        {"Name Control", "Name Contro", "settings/KernelSettings.txt: Start has no SceneController Contro"},
         {"Logs false", "Logs 5", "settings/TaskManagerSettings.txt:1: _enableTaskLogs: true or false expected, not 5"},
     };
     for (const auto& c : cases) EXPECT_THAT(Check(c.was, c.is), Contains(c.report));

@@ -42,12 +42,13 @@ void SecurityInternalSettings::OnMade() {
         _text = ReadFrom(Copy());
         if (_text.empty()) Draw();
         if (_text.empty() && (engine::IsWithheld(file) || engine::IsWithheld(Copy()))) {
-            engine::log::Error("{} can't be read for the moment, so nothing will be kept", file.string());
+            engine::log::Error("{} can't be read at the moment, so the game won't be saved", file.string());
             return;
         }
         std::error_code error;
         std::filesystem::rename(file, file.string() + ".bad", error);
-        if (!error) engine::log::Error("{} can't be read: it is kept beside another one", file.string());
+        if (!error)
+            engine::log::Error("{0} can't be read: it is now {0}.bad, and another one takes its place", file.string());
         if (_text.empty()) _text = engine::Write(*this).Write();
     }
     _areKept = Keep();

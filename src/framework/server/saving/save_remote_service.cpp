@@ -69,7 +69,7 @@ std::string SaveRemoteServiceCore::GetLoadUrl(const std::string& dataName) const
     const std::string& entryPoint = _serverSettings->EntryPoint();
     const auto isPlain = [](unsigned char letter) { return std::isalnum(letter) || letter == '_' || letter == '-'; };
     if (id.size() < entryPoint.size() + 4 || !std::ranges::all_of(id, isPlain))
-        throw std::runtime_error("the player's id leads nowhere");
+        throw std::runtime_error("the player's id isn't valid");
     const std::string_view tail = std::string_view(id).substr(entryPoint.size());
     return fmt::format("{}{}/{}/{}/{}/{}/{}/{}/{}", _serverSettings->S3URL(), entryPoint,
                        _serverSettings->isDebugBuild ? "test_user_data" : "user_data", tail.substr(0, 1),

@@ -26,13 +26,13 @@ void CheckMenus(engine::Container& game) {
         try {
             menus.insert(menu->MenuName());
         } catch (const std::exception& error) {
-            faults.insert(fmt::format("a menu has no place there: {}", error.what()));
+            faults.insert(fmt::format("a menu is missing here: {}", error.what()));
         }
     }
     for (const OpensMenu* button : engine::Scenes::The().Root().AllBelow<OpensMenu>(engine::Include::Inactive))
         if (!menus.contains(button->menu))
-            faults.insert(fmt::format("{} opens {}, but no menu of that name has a place there and an installer",
-                                      button->Host().Name(), button->menu));
+            faults.insert(fmt::format("{} opens {}, which is missing here or has no installer", button->Host().Name(),
+                                      button->menu));
     for (const std::string& fault : faults)
         engine::ReportContent(engine::ContentError("templates/ui/game_screen.txt", 0, fault));
 }
