@@ -25,6 +25,7 @@ int main() {
         }
     }
     const double ratio = Middle(journeys) / Middle(starts);
-    std::printf("a start %.0f ms, a journey %.0f ms: ratio %.2f (at most 1)\n", Middle(starts), Middle(journeys), ratio);
+    std::printf("a start %.0f ms, a journey %.0f ms: ratio %.2f (at most 1)\n", Middle(starts), Middle(journeys),
+                ratio);
     return ratio <= 1 ? 0 : 1;
 }

@@ -60,7 +60,7 @@ Times OpenAndClose(QuillanUISystem& ui, void (*open)(QuillanUISystem&)) {
 Times OpenAndCloseOften(QuillanUISystem& ui, void (*open)(QuillanUISystem&)) {
     std::vector<Times> all(9);
     for (Times& times : all) times = OpenAndClose(ui, open);
-    const auto middle = [&all](double Times::*which) {
+    const auto middle = [&all](double Times::* which) {
         std::ranges::sort(all, {}, which);
         return all[all.size() / 2].*which;
     };

@@ -15,7 +15,7 @@ std::string ChangeOf(std::string_view key, const Json& value) {
 }
 
 /// The file is written anew once this many of its changes have been replaced by later ones.
-constexpr size_t mostReplaced = 1000;
+constexpr size_t maxReplaced = 1000;
 
 constexpr size_t secretSize = 32;
 constexpr size_t longestCopied = 1000; // what is longer can be had again
@@ -48,7 +48,7 @@ Preferences::Preferences(std::filesystem::path file) : _file(std::move(file)) {
         if (const auto* members = change.As<Json::Object>())
             for (const auto& [key, value] : *members) _values[key] = value;
     std::erase_if(_values, [](const auto& entry) { return entry.second.IsNull(); });
-    if (changes.size() <= _values.size() + mostReplaced) return;
+    if (changes.size() <= _values.size() + maxReplaced) return;
     std::string fresh;
     for (const auto& [key, value] : _values) fresh += ChangeOf(key, value);
     WriteFile(_file, fresh);
@@ -115,7 +115,7 @@ std::string ProtectedPreferences::Secret() const {
 /// enciphered with it then.
 std::string ProtectedPreferences::MakeSecret() {
     const std::filesystem::path file = _folder / "key";
-    if (IsWithheld(file) || IsWithheld(CopyOf(file))) return "";
+    if (IsUnreadable(file) || IsUnreadable(CopyOf(file))) return "";
     if (MayExist(file) || MayExist(CopyOf(file))) {
         const std::filesystem::path aside = _folder.string() + ".broken";
         std::error_code error;
@@ -130,7 +130,7 @@ std::string ProtectedPreferences::MakeSecret() {
 bool ProtectedPreferences::IsOutOfReach(std::string_view key) const {
     const std::filesystem::path secret = _folder / "key";
     for (const std::filesystem::path& file : {secret, FileOf(key)})
-        if (IsWithheld(file) && !ReadFile(CopyOf(file))) return true;
+        if (IsUnreadable(file) && !ReadFile(CopyOf(file))) return true;
     return false;
 }
 

@@ -13,7 +13,7 @@ std::vector<std::string> Debug::Chop(std::string_view value, size_t length) {
     std::vector<std::string> pieces;
     size_t letters = 0;
     for (const char byte : value) {
-        const bool isLetter = !engine::IsRestOfLetter(byte);
+        const bool isLetter = !engine::IsContinuationByte(byte);
         if (pieces.empty() || (isLetter && letters % length == 0)) pieces.emplace_back();
         pieces.back() += byte;
         letters += isLetter;

@@ -12,19 +12,19 @@ namespace game::Debug {
 
 inline bool isDebugBuild = false; ///< the program was started for a developer: with --developer
 
-inline bool isSpeaking = false;
+inline bool isLogging = false;
 
 template <class... Args>
 void Log(fmt::format_string<Args...> format, Args&&... args) {
-    if (isSpeaking) engine::log::Info(format, std::forward<Args>(args)...);
+    if (isLogging) engine::log::Info(format, std::forward<Args>(args)...);
 }
 template <class... Args>
 void LogWarning(fmt::format_string<Args...> format, Args&&... args) {
-    if (isSpeaking) engine::log::Warning(format, std::forward<Args>(args)...);
+    if (isLogging) engine::log::Warning(format, std::forward<Args>(args)...);
 }
 template <class... Args>
 void LogError(fmt::format_string<Args...> format, Args&&... args) {
-    if (isSpeaking) engine::log::Error(format, std::forward<Args>(args)...);
+    if (isLogging) engine::log::Error(format, std::forward<Args>(args)...);
 }
 
 inline void LogException(const std::exception& exception) {

@@ -87,8 +87,8 @@ class TaskLoadCurrentCity final : public Task {
         if (CityController* city = _citySystem->FindCity(EVENT_CITY_LEVEL))
             city->persistendData.Load(saved ? *saved : newCity);
     }
-    /// Where the player travels to, or else where the game was left. Whoever was at an event that is over goes on in the
-    /// city played before, also if the next event has begun; if that is completed, in the first one that is still open.
+    /// Where the player travels to, or else where the game was left. Whoever was at an event that is over goes on in
+    /// the city played before, also if the next event has begun; if that is completed, in the first open one.
     int ChooseCity(bool isSameEvent) const {
         if (const CityController* chosen = _citySystem->CityToLoad()) return chosen->Level();
         const int savedLevel = _saveService->SaveModel().currentCityLevel;

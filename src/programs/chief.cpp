@@ -48,7 +48,7 @@ public:
             const double now = Clock::The().RealNow();
             // A long stop, in a terminal or behind another user's screen, ends like a sleep: the player comes back.
             if (HasSlept() || now - last > 60) {
-                engine::Window::The().forgotten.Raise();
+                engine::Window::The().graphicsLost.Raise();
                 engine::AppEvents::The().paused.Raise(false);
             }
             // After a hitch the world goes on, it doesn't leap. But while the screen is off, many desktops take only a

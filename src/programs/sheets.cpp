@@ -1,4 +1,4 @@
-// Prints what game data are in a spreadsheet, as JSON. It reads what a spreadsheet service answers, not the spreadsheet:
+// Prints the game data of a spreadsheet as JSON. It reads what a spreadsheet service answers, not the file itself:
 //     sheets lotteries DOCUMENT [PRIZES CATEGORIES]      what chests are drawn from; sheets 1 and 2 if none are named
 //     sheets table DOCUMENT SHEET                        the rows of any sheet by their keys
 // Documents are those saved in data/kit/sheets; another folder, or the address of the service that has them, may follow

@@ -83,10 +83,10 @@ const Command updateLink("User/UpdateLink", [](Request& request) {
     if (owner && owner != request.account) {
         if (!forced || *forced != Json(true)) throw Refusal{ErrorCodes::SocialNetworkLinkAlreadyExists};
         owner->player.social_network_data.Remove(network);
-        request.Change(*owner);
+        request.AddToChanges(*owner);
     }
     auto& links = request.account->player.social_network_data;
-    if (!links.Has(network)) LimitTo(10, links.Size());
+    if (!links.Has(network)) RefuseBeyond(10, links.Size());
     links[network] = {.id = id,
                       .social_network = network,
                       .real_name = request.MaybeText("realName"),
@@ -110,7 +110,7 @@ const Command updateToken("User/UpdateToken", [](Request& request) {
 const Command setProgress("Progress/Set", [](Request& request) {
     const std::string& chapter = request.Text("chapter");
     const ProgressDynamicModel progress{chapter, request.Whole("current_level")};
-    if (!request.account->progress.Has(chapter)) LimitTo(100, request.account->progress.Size());
+    if (!request.account->progress.Has(chapter)) RefuseBeyond(100, request.account->progress.Size());
     request.account->progress.Set(chapter, progress);
     request.reply["dynamicData"]["progress"][chapter] = engine::Write(progress);
 });

@@ -74,7 +74,7 @@ void AdNetwork::ShowRewardedVideo() {
 
 engine::Flow<> AdNetwork::Play() {
     co_await engine::NextFrame();
-    if (verdict == AdvertVerdict::Fail || verdict == AdvertVerdict::None)
+    if (outcome == AdvertOutcome::Fail || outcome == AdvertOutcome::None)
         _listener->OnRewardedVideoShowFailed(noAdsToShow);
     else
         co_await PlayToItsEnd();
@@ -89,8 +89,8 @@ engine::Flow<> AdNetwork::PlayToItsEnd() {
     _listener->OnRewardedVideoStarted();
     for (bool isRewarded = false; _uiSystem->IsOnStack(*_menu);) {
         if (_menu->IsRewarded() && !std::exchange(isRewarded, true)) _listener->OnRewardedVideoRewarded();
-        const bool isLeft = verdict == AdvertVerdict::Close ? _menu->Seconds() > tooEarly
-                                                            : isRewarded && verdict == AdvertVerdict::Finish;
+        const bool isLeft = outcome == AdvertOutcome::Close ? _menu->Seconds() > tooEarly
+                                                            : isRewarded && outcome == AdvertOutcome::Finish;
         if (isLeft) co_await HideMenu();
         co_await engine::NextFrame();
     }

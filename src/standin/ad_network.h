@@ -7,7 +7,7 @@
 namespace game::standin {
 
 /// What becomes of an advert.
-enum class AdvertVerdict {
+enum class AdvertOutcome {
     Ask,    ///< the player watches it or closes it
     Finish, ///< it is watched to its end …
     Close,  ///< … or closed too early, by itself
@@ -46,11 +46,11 @@ private:
 class AdNetwork final : public MenuController<AdvertPopup>, public IAdNetwork {
 public:
     /// What all adverts come to, from now on.
-    static inline AdvertVerdict verdict = AdvertVerdict::Ask;
+    static inline AdvertOutcome outcome = AdvertOutcome::Ask;
 
     void SetUserId(const std::string&) override {}
     void Initialize(const std::string& appKey, engine::Ref<IAdNetworkListener> listener) override;
-    bool IsRewardedVideoAvailable() const override { return _isLoaded && verdict != AdvertVerdict::None; }
+    bool IsRewardedVideoAvailable() const override { return _isLoaded && outcome != AdvertOutcome::None; }
     void ShowRewardedVideo() override;
     bool IsOfferwallAvailable() const override { return false; }
     void ShowOfferwall() override {}

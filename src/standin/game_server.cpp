@@ -25,7 +25,7 @@ constexpr int startingGems = 50;                                   // the first 
 constexpr int64_t lengthOfEvent = 5 * 24 * 3600, pause = 6 * 3600; // from one live event to the next
 constexpr int64_t lastClaims = 600; // seconds after an event in which prizes that were won in time may be claimed
 constexpr size_t longestCall = 32 << 20;
-constexpr size_t mostAnswers = 50; // of each player, to the last calls that changed something
+constexpr size_t maxAnswers = 50; // of each player, to the last calls that changed something
 
 const WebReply dropped{.status = 0, .outcome = WebReply::Dropped, .error = "the connection broke"};
 
@@ -207,7 +207,7 @@ Json GameServer::Run(const std::string& command, const engine::FormFields& form)
     if (!version || !version->IsNumber()) throw Refusal{ErrorCodes::BadParameters};
     if (isUnderMaintenance) throw Refusal{ErrorCodes::ServerUnderMaintenance};
     if (request.Whole("protocol_version") != protocolVersion ||
-        engine::detail::ToNumber(*version) < engine::detail::Shortest(_setup.leastVersion))
+        engine::detail::ToNumber(*version) < engine::detail::Shortest(_setup.minVersion))
         throw Refusal{ErrorCodes::ClientVersionRequireUpdate};
     const Served* served = FindCommand(command, IsForKit());
     if (!served) throw Refusal{ErrorCodes::NotImplemented};
@@ -230,12 +230,12 @@ Json GameServer::Run(const std::string& command, const engine::FormFields& form)
 
 /// All that the call has changed, and what it gave.
 bool GameServer::IsKept(Request& request, const std::string& callId) {
-    request.Change(*request.account);
+    request.AddToChanges(*request.account);
     std::erase_if(request.changes, [this](const auto& change) { return ledger.Get(change.first) == change.second; });
     if (!callId.empty() && !request.changes.empty()) {
         Json answers = ledger.Get(AnswersOf(*request.account));
         answers[callId] = Given(request.reply);
-        if (auto& all = *answers.As<Json::Object>(); all.size() > mostAnswers) all.erase(all.begin());
+        if (auto& all = *answers.As<Json::Object>(); all.size() > maxAnswers) all.erase(all.begin());
         request.changes.emplace_back(AnswersOf(*request.account), std::move(answers));
     }
     return ledger.Keep(request.changes);

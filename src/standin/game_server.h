@@ -47,9 +47,9 @@ struct Account {
 struct Refusal {
     int errorCode;
 };
-/// Refuses one more of what a player has `count` already: nobody needs more than `most`.
-inline void LimitTo(size_t most, size_t count) {
-    if (count >= most) throw Refusal{ErrorCodes::BadParameters};
+/// Refuses one more of what a player has `count` already: nobody needs more than `limit`.
+inline void RefuseBeyond(size_t limit, size_t count) {
+    if (count >= limit) throw Refusal{ErrorCodes::BadParameters};
 }
 
 /// A call that is being answered. It is refused if a parameter that is read is missing or of the wrong kind.
@@ -65,8 +65,8 @@ struct Request {
     int Whole(std::string_view name) const;
     /// Empty if it isn't there.
     std::string MaybeText(std::string_view name) const;
-    /// Has another player's account kept, too.
-    void Change(const Account& other) { changes.emplace_back(other.player.id_user, engine::Write(other)); }
+    /// Has another player's account kept, too, as it is now.
+    void AddToChanges(const Account& other) { changes.emplace_back(other.player.id_user, engine::Write(other)); }
 };
 
 /// Takes a resource from the player, or refuses the call with this code if they have too little.
@@ -117,7 +117,7 @@ public:
         std::string secret;           ///< that calls are signed with; never empty
         std::filesystem::path folder; ///< of the accounts; empty: they last as long as the server
         std::string country = "ES";
-        float leastVersion = 0;       ///< older games are sent to the store
+        float minVersion = 0;         ///< older games are sent to the store
         bool isStrict = false;        ///< refuses players it doesn't know instead of taking them in
         const KitHalf* kit = nullptr; ///< with it, there are the kit's game data, players and commands, too
     };

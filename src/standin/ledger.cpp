@@ -31,7 +31,7 @@ Ledger::Ledger(const std::filesystem::path& folder) {
             changes.emplace(*change->As<int64_t>(), &line);
     for (const auto& [change, line] : changes)
         for (const auto& [name, record] : *line->As<Json::Object>()) _records[name] = record;
-    _isOutOfReach = changes.empty() && (engine::IsWithheld(_file) || engine::IsWithheld(_copy));
+    _isOutOfReach = changes.empty() && (engine::IsUnreadable(_file) || engine::IsUnreadable(_copy));
 }
 
 const Json& Ledger::Get(std::string_view name) const {

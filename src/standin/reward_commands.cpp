@@ -21,7 +21,7 @@ void Give(Request& request, const std::string& resource, int amount) {
 constexpr std::string_view masterKey = "MASTER_KEY_EVENT";
 
 void TurnToEvent(Account& account, const std::string& id) {
-    constexpr size_t mostOthers = 2;
+    constexpr size_t maxOthers = 2;
     QuillanUserModel& player = account.player;
     if (player.rotating_event_id == id) return;
     const CardDynamicModel* key = account.cards.Find(masterKey);
@@ -34,7 +34,7 @@ void TurnToEvent(Account& account, const std::string& id) {
         others.erase(known);
     }
     if (!last.claimedRewards.empty() || !last.key.id.empty()) others.push_back(last);
-    if (others.size() > mostOthers) others.erase(others.begin());
+    if (others.size() > maxOthers) others.erase(others.begin());
     player.rotating_event_id = id;
     player.rotating_events_claimed_rewards = next.claimedRewards;
     if (!next.key.id.empty()) account.cards.Set(std::string(masterKey), next.key);
@@ -86,8 +86,8 @@ bool HasMasterKey(const Request& request) {
     return key && key->eventId == request.server.CurrentEvent().id;
 }
 
-/// The master key is only in the event's pack, where it comes before all other legendary cards. A card at its last level
-/// comes only once all of its rarity are.
+/// The master key is only in the event's pack, where it comes before all other legendary cards. A card at its last
+/// level comes only once all of its rarity are.
 std::string DrawCard(const Request& request, int tier, bool isEventPack) {
     if (tier == legendary && isEventPack && !HasMasterKey(request)) return std::string(masterKey);
     std::vector<std::string> unfinished, all;
@@ -214,7 +214,7 @@ const Command reachGoal("Goal/Reach", [](Request& request) {
     const std::string& goal = request.Text("goal_id");
     auto& reached = request.account->reachedGoals;
     if (std::ranges::count(reached, goal) > 0) return;
-    LimitTo(1000, reached.size());
+    RefuseBeyond(1000, reached.size());
     reached.push_back(goal);
 });
 

@@ -20,7 +20,7 @@ const Command saveData("Save/SaveData", [](Request& request) {
     const auto time = engine::ParseNumber<int64_t>(request.Text("data_time"));
     if (!time || *time <= 0 || *time > endOfYear9999) throw Refusal{ErrorCodes::BadParameters};
     auto documents = request.account->documents;
-    if (!documents.Has(name)) LimitTo(10, documents.Size());
+    if (!documents.Has(name)) RefuseBeyond(10, documents.Size());
     documents.Set(name, body);
     request.server.KeepDocuments(*request.account, std::move(documents));
     request.account->player.data_save_time = *time;

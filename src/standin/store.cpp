@@ -39,13 +39,13 @@ StoreProduct Describe(const InAppStaticModel& product) {
             .type = TypeOf(product)};
 }
 
-StorePurchaseFailure FailureOf(StoreVerdict::Kind answer) {
+StorePurchaseFailure FailureOf(StoreOutcome::Kind answer) {
     switch (answer) {
-        case StoreVerdict::Cancel:
+        case StoreOutcome::Cancel:
             return StorePurchaseFailure::UserCancelled;
-        case StoreVerdict::Decline:
+        case StoreOutcome::Decline:
             return StorePurchaseFailure::PaymentDeclined;
-        case StoreVerdict::None:
+        case StoreOutcome::None:
             return StorePurchaseFailure::PurchasingUnavailable;
         default: // also if what was bought couldn't be kept
             return StorePurchaseFailure::Unknown;
@@ -63,7 +63,7 @@ void StorePopup::List(engine::Fields& f) {
 }
 
 void StorePopup::SetData(const InAppStaticModel& product, const StoreProduct& described) {
-    _answer = StoreVerdict::Cancel;
+    _answer = StoreOutcome::Cancel;
     _productLabel->SetText(described.title);
     _priceLabel->SetText(described.priceText);
     const bool hasPicture = static_cast<bool>(engine::Sprite::Find("shop/" + product.id)); // staff has portraits
@@ -71,10 +71,10 @@ void StorePopup::SetData(const InAppStaticModel& product, const StoreProduct& de
 }
 
 void StorePopup::InitializeInternal() {
-    Use(*_buyButton, engine::On<&StorePopup::End<StoreVerdict::Buy>>(*this));
-    Use(*_cancelButton, engine::On<&StorePopup::End<StoreVerdict::Cancel>>(*this));
-    Use(*_declineButton, engine::On<&StorePopup::End<StoreVerdict::Decline>>(*this));
-    Use(*_failButton, engine::On<&StorePopup::End<StoreVerdict::Fail>>(*this));
+    Use(*_buyButton, engine::On<&StorePopup::End<StoreOutcome::Buy>>(*this));
+    Use(*_cancelButton, engine::On<&StorePopup::End<StoreOutcome::Cancel>>(*this));
+    Use(*_declineButton, engine::On<&StorePopup::End<StoreOutcome::Decline>>(*this));
+    Use(*_failButton, engine::On<&StorePopup::End<StoreOutcome::Fail>>(*this));
 }
 
 // Store
@@ -118,7 +118,7 @@ bool Store::HasForGood(const InAppStaticModel& product) const {
 engine::Flow<> Store::Open(engine::Ref<IStoreListener> listener) {
     _listener = std::move(listener);
     co_await engine::NextFrame();
-    if (verdict.kind == StoreVerdict::None) {
+    if (outcome.kind == StoreOutcome::None) {
         _listener->OnInitializeFailed(StoreInitFailure::PurchasingUnavailable);
         co_return;
     }
@@ -144,11 +144,11 @@ engine::Flow<> Store::Sell(std::string product, std::string saleId) {
     if (paid != unfinished.end()) co_return _listener->ProcessPurchase(*paid);
     if (HasForGood(*record)) co_return _listener->OnPurchaseFailed(product, StorePurchaseFailure::DuplicateTransaction);
 
-    StoreVerdict::Kind answer = verdict.kind;
-    if (answer == StoreVerdict::Ask) answer = co_await AskPlayer(*record);
-    const auto receipt = answer == StoreVerdict::Buy ? Paid().Pay(product, saleId) : std::nullopt;
-    if (verdict.isLate) co_await engine::Seconds(late);
-    for (int times = verdict.isTwice ? 2 : 1; times > 0; --times) {
+    StoreOutcome::Kind answer = outcome.kind;
+    if (answer == StoreOutcome::Ask) answer = co_await AskPlayer(*record);
+    const auto receipt = answer == StoreOutcome::Buy ? Paid().Pay(product, saleId) : std::nullopt;
+    if (outcome.isLate) co_await engine::Seconds(late);
+    for (int times = outcome.isSentTwice ? 2 : 1; times > 0; --times) {
         if (receipt)
             _listener->ProcessPurchase(*receipt);
         else
@@ -156,7 +156,7 @@ engine::Flow<> Store::Sell(std::string product, std::string saleId) {
     }
 }
 
-engine::Flow<StoreVerdict::Kind> Store::AskPlayer(const InAppStaticModel& product) {
+engine::Flow<StoreOutcome::Kind> Store::AskPlayer(const InAppStaticModel& product) {
     _menu->SetData(product, Describe(product));
     co_await ShowMenu();
     const engine::Ref<UISystem> menus(&*_uiSystem);
@@ -166,7 +166,7 @@ engine::Flow<StoreVerdict::Kind> Store::AskPlayer(const InAppStaticModel& produc
         return !menus->IsOnStack(*popup) && !popup->IsTransitioning() &&
                !popup->IsHiding(); // it may be asked again at once
     });
-    co_return popup ? popup->Answer() : StoreVerdict::Cancel;
+    co_return popup ? popup->Answer() : StoreOutcome::Cancel;
 }
 
 } // namespace game::standin

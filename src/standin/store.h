@@ -14,11 +14,11 @@ class Receipts;
 class ServerService;
 
 /// What becomes of a purchase.
-struct StoreVerdict {
+struct StoreOutcome {
     enum Kind : int { Ask, Buy, Cancel, Decline, Fail, None };
-    Kind kind = Ask;      ///< Ask: the player decides. None: this device has no store.
-    bool isLate = false;  ///< the game hears of it long after it was paid
-    bool isTwice = false; ///< the game hears of it twice
+    Kind kind = Ask;          ///< Ask: the player decides. None: this device has no store.
+    bool isLate = false;      ///< the game hears of it long after it was paid
+    bool isSentTwice = false; ///< the game hears of it twice
 };
 
 /// Stands where the store would ask for the money.
@@ -26,19 +26,19 @@ class StorePopup final : public Popup {
 public:
     void SetData(const InAppStaticModel& product, const StoreProduct& described);
     /// Whoever closes it doesn't buy.
-    StoreVerdict::Kind Answer() const { return _answer; }
+    StoreOutcome::Kind Answer() const { return _answer; }
 
     void List(engine::Fields& f) override;
 
 private:
     void InitializeInternal() override;
-    template <StoreVerdict::Kind Answer>
+    template <StoreOutcome::Kind Answer>
     void End() {
         _answer = Answer;
         OnCloseButtonClicked();
     }
 
-    StoreVerdict::Kind _answer = StoreVerdict::Cancel;
+    StoreOutcome::Kind _answer = StoreOutcome::Cancel;
     engine::Ref<engine::Image> _picture;
     engine::Ref<engine::Label> _productLabel, _priceLabel;
     engine::Ref<ButtonBase> _buyButton, _cancelButton, _declineButton, _failButton;
@@ -48,7 +48,7 @@ private:
 class Store final : public MenuController<StorePopup>, public IPlatformStore {
 public:
     /// What all purchases come to, from now on.
-    static inline StoreVerdict verdict;
+    static inline StoreOutcome outcome;
 
     void Initialize(engine::Ref<IStoreListener> listener) override { Open(std::move(listener)).Detach(); }
     void Purchase(std::string product, std::string saleId) override;
@@ -61,7 +61,7 @@ private:
     engine::Flow<> Open(engine::Ref<IStoreListener> listener);
     engine::Flow<> Sell(std::string product, std::string saleId);
     bool HasForGood(const InAppStaticModel& product) const;
-    engine::Flow<StoreVerdict::Kind> AskPlayer(const InAppStaticModel& product);
+    engine::Flow<StoreOutcome::Kind> AskPlayer(const InAppStaticModel& product);
     const InAppStaticModel* Find(std::string_view product) const;
     Receipts& Paid() const;
 

@@ -498,7 +498,7 @@ Off: | end
     EXPECT_EQ(*machine.Variable<int>("Round"), 100);
     machine.Update();
     EXPECT_EQ(machine.CurrentState()->name, "Off");
-    EXPECT_EQ(*machine.Variable<int>("Round"), 150) << "no way and no action was lost";
+    EXPECT_EQ(*machine.Variable<int>("Round"), 150) << "no transition and no action was lost";
 }
 
 TEST_F(MachineTest, EventsMoveItAtOnceWithoutUpdates) {
@@ -766,7 +766,7 @@ TEST_F(MachineTest, ReportsWhatIsWrongWithFileLineAndReason) {
         {"clock slow", "x.txt:1: a clock is frame or playing"},
         {"Start: | GO Start", "x.txt:1: \"GO Start\" leads nowhere: EVENT -> State is wanted"},
         {"Start: | end\n*: | F -> Start", "x.txt:2: * can't wait for F"},
-        {"Start: | end\n*: Wait(1) | GO -> Start", "x.txt:2: * has ways, but no actions"},
+        {"Start: | end\n*: Wait(1) | GO -> Start", "x.txt:2: * has transitions, but no actions"},
         {"Begin: | end", "x.txt: there is no state Start"},
         // what makes no sense
         {"Start: | GO -> Nowhere", "x.txt:1: Start leads to Nowhere, which doesn't exist"},

@@ -5,7 +5,7 @@
 #include <memory>
 
 #include "engine/frame.h"
-#include "engine/navigation/courtesy.h"
+#include "engine/navigation/avoidance.h"
 #include "engine/scene/placement.h"
 #include "engine/scene/scenes.h"
 #include "engine/world/model_view.h"
@@ -55,16 +55,16 @@ TEST_F(NavigationTest, WhoeverWalksAlongWithATramWalksOn) {
     auto& walker = city.AddChild("walker").Add<Collider>();
     walker.size = glm::vec3(0.3f);
     tram.isSolid = walker.isSolid = true;
-    Courtesy courtesy;
+    Avoidance avoidance;
     glm::vec3 place(10, 0, 14.9f);
     int held = 0;
     for (int frame = 0; frame < 150; ++frame) {
         tram.Host().SetPosition({10 - static_cast<float>(frame) / 30, 0, 13.9f});
-        walker.Host().SetPosition(place + courtesy.Aside());
+        walker.Host().SetPosition(place + avoidance.Aside());
         FrameLoop::The().Step(1 / 30.0);
-        courtesy.Step(walker, place, {-1, 0, 0}, 1.1f);
-        place.x -= 1.1f / 30 * courtesy.Pace();
-        held += static_cast<int>(courtesy.Pace() == 0);
+        avoidance.Step(walker, place, {-1, 0, 0}, 1.1f);
+        place.x -= 1.1f / 30 * avoidance.Pace();
+        held += static_cast<int>(avoidance.Pace() == 0);
     }
     EXPECT_EQ(held, 0) << "frames";
 }

@@ -399,7 +399,7 @@ const auto sulker = ComponentType::Of<Sulker>("Sulker");
 TEST_F(SceneTest, AComponentThatThrowsKeepsNoSceneFromLoading) {
     Write("scenes/x.txt", "object A\n    Grumbler when 1\n    Teller\n");
     ForgetContentErrors();
-    const auto loading = Scenes::The().LoadLater("x", Scenes::Mode::Replace, *container);
+    const auto loading = Scenes::The().LoadAsync("x", Scenes::Mode::Replace, *container);
     for (int i = 0; i < 5; ++i) FrameLoop::The().Step(0.1);
     EXPECT_TRUE(loading->isDone);
     ASSERT_TRUE(loading->scene);
@@ -407,7 +407,7 @@ TEST_F(SceneTest, AComponentThatThrowsKeepsNoSceneFromLoading) {
     EXPECT_EQ(ReportedContentErrors(), 1);
 
     Write("scenes/y.txt", "object A\n    Sulker what 1\n");
-    const auto next = Scenes::The().LoadLater("y", Scenes::Mode::Replace, *container);
+    const auto next = Scenes::The().LoadAsync("y", Scenes::Mode::Replace, *container);
     for (int i = 0; i < 5; ++i) FrameLoop::The().Step(0.1);
     EXPECT_TRUE(next->isDone);
 }

@@ -98,7 +98,7 @@ TEST_F(World, WhatIsWrongInAModelIsNamedAndMarked) {
         {"point Use 0 0 0 plays dance", "there is no clip dance"},
         {"paint top red", "nothing uses the paint top"},
         {"state open", "a state needs a layer above it"},
-        {"layer legs\nstate walk pace speed 0", "a round has to cover more than 0 units"},
+        {"layer legs\nstate walk pace speed 0", "a loop has to cover more than 0 units"},
     };
     for (const auto& [line, reason] : cases) {
         SCOPED_TRACE(line);
@@ -245,7 +245,7 @@ TEST_F(Animation, WalkingKeepsPaceWithTheGround) {
     animator->SetFloat("speed", 3);
     Pass(0.1);
     for (int i = 0; i < 100; ++i) Pass(0.1);
-    EXPECT_NEAR(animator->Rounds(), 15, 0.01); // 10 s, 3 units a second, 2 units a round
+    EXPECT_NEAR(animator->LoopsPlayed(), 15, 0.01); // 10 s, 3 units a second, 2 units a loop
     EXPECT_EQ(animator->GetFloat("speed"), 3);
     EXPECT_FALSE(animator->GetBool("unheardOf"));
 }
@@ -374,15 +374,9 @@ TEST_F(World, WhileTheGameStandsStillItsPictureIsKeptUntilSomethingChanges) {
     const std::pair<const char*, std::function<void()>> changes[] = {
         {"nothing", [] {}},
         {"one of two balls becomes a cube", [&] { ball.Show("cube"); }},
-        {"a thing moves",
-         [&] {
-             cube.Host().SetPosition({1, 0, 0});
-         }},
+        {"a thing moves", [&] { cube.Host().SetPosition({1, 0, 0}); }},
         {"it looks different", [&] { cube.Show("ball"); }},
-        {"the camera moves",
-         [&] {
-             camera.LookAt({1, 0.5f, 0}, 11);
-         }},
+        {"the camera moves", [&] { camera.LookAt({1, 0.5f, 0}, 11); }},
         {"evening", [] { GlobalValues::The().Set("_CyclePosition", 0.8f); }},
     };
     auto before = moving;
@@ -431,7 +425,7 @@ TEST_F(World, WhatTheChipForgotWhileTheDeviceSleptIsSentAnew) {
     }
     glDeleteFramebuffers(1, &frame);
     EXPECT_NE(shoot(), before);
-    Window::The().forgotten.Raise();
+    Window::The().graphicsLost.Raise();
     EXPECT_EQ(shoot(), before);
     Clock::The().isPlaying = true;
 }
@@ -471,7 +465,9 @@ namespace {
 struct CountRounds : StateBehaviour {
     void List(Fields& f) override { f("parameter", parameter); }
     void OnEnter(Animator&) override { ++entered; }
-    void OnUpdate(Animator& animator) override { animator.SetInt(parameter, static_cast<int>(animator.Rounds(layer))); }
+    void OnUpdate(Animator& animator) override {
+        animator.SetInt(parameter, static_cast<int>(animator.LoopsPlayed(layer)));
+    }
     void OnExit(Animator&) override { ++left; }
 
     std::string parameter;

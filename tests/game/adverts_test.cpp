@@ -23,11 +23,11 @@ namespace game {
 namespace {
 
 using standin::AdNetwork;
-using standin::AdvertVerdict;
+using standin::AdvertOutcome;
 
 class AdvertsTest : public testing::Test {
 protected:
-    ~AdvertsTest() override { AdNetwork::verdict = AdvertVerdict::Ask; }
+    ~AdvertsTest() override { AdNetwork::outcome = AdvertOutcome::Ask; }
 
     void Watch(Viewer& viewer) const { game->Get<IVideoService>().WatchVideo("TEST", engine::Ref(viewer)); }
     /// What an advert changes while it is shown.
@@ -45,18 +45,18 @@ protected:
 
 TEST_F(AdvertsTest, EachRequestIsAnsweredOnceAndTheSoundComesBack) {
     const struct {
-        AdvertVerdict verdict;
+        AdvertOutcome outcome;
         const char* told;
     } cases[] = {
-        {AdvertVerdict::Finish, "watched "},   {AdvertVerdict::Close, "not watched "},
-        {AdvertVerdict::Fail, "not watched "}, {AdvertVerdict::None, "not watched "},
-        {AdvertVerdict::Finish, "watched "},
+        {AdvertOutcome::Finish, "watched "},   {AdvertOutcome::Close, "not watched "},
+        {AdvertOutcome::Fail, "not watched "}, {AdvertOutcome::None, "not watched "},
+        {AdvertOutcome::Finish, "watched "},
     };
-    for (const auto& [verdict, told] : cases) {
-        SCOPED_TRACE(static_cast<int>(verdict));
+    for (const auto& [outcome, told] : cases) {
+        SCOPED_TRACE(static_cast<int>(outcome));
         const int before = Watched();
         game->Advance(1); // the next one is loaded
-        AdNetwork::verdict = verdict;
+        AdNetwork::outcome = outcome;
         viewer.told.clear();
         Watch(viewer);
         ExpectSilence(true);
@@ -67,7 +67,7 @@ TEST_F(AdvertsTest, EachRequestIsAnsweredOnceAndTheSoundComesBack) {
         game->Advance(10);
         EXPECT_EQ(viewer.told, told);
         EXPECT_EQ(second.told, "not watched ");
-        EXPECT_EQ(Watched() - before, verdict == AdvertVerdict::Finish);
+        EXPECT_EQ(Watched() - before, outcome == AdvertOutcome::Finish);
         EXPECT_EQ(game->Get<UISystem>().TopMostMenu(), nullptr);
         ExpectSilence(false);
     }
@@ -75,17 +75,17 @@ TEST_F(AdvertsTest, EachRequestIsAnsweredOnceAndTheSoundComesBack) {
 
 TEST_F(AdvertsTest, AnalyticsHearOfEachStepOnce) {
     const struct {
-        AdvertVerdict verdict;
+        AdvertOutcome outcome;
         const char* told;
     } cases[] = {
-        {AdvertVerdict::Finish, "Opened Started Rewarded Ended Closed Saw:AdNetwork:TEST Received Available "},
-        {AdvertVerdict::Close, "Opened Started Ended Closed Saw:AdNetwork:TEST Received Available "},
-        {AdvertVerdict::Fail, "Failed:NoAdsToShow Received Available "},
+        {AdvertOutcome::Finish, "Opened Started Rewarded Ended Closed Saw:AdNetwork:TEST Received Available "},
+        {AdvertOutcome::Close, "Opened Started Ended Closed Saw:AdNetwork:TEST Received Available "},
+        {AdvertOutcome::Fail, "Failed:NoAdsToShow Received Available "},
     };
     game->Advance(1);
-    for (const auto& [verdict, told] : cases) {
+    for (const auto& [outcome, told] : cases) {
         std::filesystem::remove_all(engine::SaveFolder() / "analytics");
-        AdNetwork::verdict = verdict;
+        AdNetwork::outcome = outcome;
         Watch(viewer);
         game->Advance(10);
         const std::string heard = engine::ReadFile(engine::SaveFolder() / "analytics/game_metrics.txt").value_or("");
@@ -145,7 +145,7 @@ TEST_F(AdvertsTest, WhoeverHasRemovedThemIsRewardedAtOnce) {
 
 /// The network takes a moment to show it.
 TEST_F(AdvertsTest, NobodyClosesAMenuThatStillOwesAReward) {
-    AdNetwork::verdict = AdvertVerdict::Finish;
+    AdNetwork::outcome = AdvertOutcome::Finish;
     const auto& uiSystem = game->Get<UISystem>();
     uiSystem.Open("IncreaseIncomeMenu");
     game->Advance(1);
@@ -161,7 +161,7 @@ TEST_F(AdvertsTest, NobodyClosesAMenuThatStillOwesAReward) {
 }
 
 TEST_F(AdvertsTest, AJourneyWaitsForTheReward) {
-    AdNetwork::verdict = AdvertVerdict::Finish;
+    AdNetwork::outcome = AdvertOutcome::Finish;
     Watch(viewer);
     game->Get<TravelService>().TravelToCity(2).Detach();
     game->Advance(2);

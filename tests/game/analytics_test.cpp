@@ -97,11 +97,11 @@ TEST_F(AnalyticsTest, TheCloudAndTheLogMayBeToldToo) {
     EXPECT_THAT(Heard("cloud"), HasSubstr("BUSSINESS:PACK:HatsAndCoats"));
 
     std::string log;
-    Debug::isSpeaking = true;
+    Debug::isLogging = true;
     const auto before = engine::log::Listen([&log](engine::LogLevel, std::string_view line) { log += line; });
     EXPECT_TRUE(container->Make<EditorAnalyticsProvider>()->SendEvent(purchase));
     engine::log::Listen(before);
-    Debug::isSpeaking = false;
+    Debug::isLogging = false;
     EXPECT_THAT(log, HasSubstr("#Analytics# [Business -> Purchased Hats & Coats (PACK) for 0,99 € "));
 }
 

@@ -184,7 +184,7 @@ TEST(Absence, OfAMinuteEndsWithWhatIsReadyByNow) {
     player.SaveAndKill();
     engine::Clock::The().Pass(60);
     player.Return();
-    EXPECT_TRUE(player.Get<QuillanUISystem>().IsTellingOfConstruction());
+    EXPECT_TRUE(player.Get<QuillanUISystem>().IsConstructionNoticeShown());
 }
 
 TEST(Absence, OfAMomentLeavesNoCoinInTheInterrogationRoom) {
@@ -348,7 +348,7 @@ TEST(Absence, GoesOnWhileItsSummaryIsOpen) {
     const double before = player.Money(), balance = player.Get<MoneyBalanceCalculatorService>().MoneyBalance();
     player.CloseSummary();
     EXPECT_GE(player.Money(), before + 50 * balance);
-    EXPECT_TRUE(player.Get<QuillanUISystem>().IsTellingOfConstruction());
+    EXPECT_TRUE(player.Get<QuillanUISystem>().IsConstructionNoticeShown());
     player.Kill();
     player.Return();
     EXPECT_GE(player.Money(), before + 50 * balance);
@@ -374,10 +374,10 @@ TEST(Absence, OffersTheSameToWhoeverIsCalledAwayFromItsSummary) {
         player.ReturnToSummary();
         const double before = player.Money(), balance = player.Get<MoneyBalanceCalculatorService>().MoneyBalance();
         Viewer viewer;
-        standin::AdNetwork::verdict = standin::AdvertVerdict::None;
+        standin::AdNetwork::outcome = standin::AdvertOutcome::None;
         player.Get<IVideoService>().WatchVideo("", engine::Ref(viewer));
         PlayedGame::Advance(1);
-        standin::AdNetwork::verdict = standin::AdvertVerdict::Ask;
+        standin::AdNetwork::outcome = standin::AdvertOutcome::Ask;
         EXPECT_EQ(viewer.told, "not watched ");
         engine::AppEvents::The().paused.Raise(true);
         engine::Clock::The().Pass(hours * gameHour);

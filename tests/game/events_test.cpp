@@ -141,7 +141,7 @@ TEST_F(LiveEvent, IsWonByItsGoalsOneCriminalAfterTheOther) {
             if (Goals().GetGoalReward(criminal, goal)->type == "Gems")
                 promised += Goals().GetGoalReward(criminal, goal)->amount;
         ClaimAll(criminal);
-        EXPECT_TRUE(Goals().IsGoalToClaim(criminal, arrest));
+        EXPECT_TRUE(Goals().IsGoalClaimable(criminal, arrest));
         ASSERT_TRUE(Press("Button_eventSummary"));
         EXPECT_EQ(engine::Pointers::FindTapPlace(*OnScreen("EventSummaryMenu").Find("ArrestButton")).trouble, "");
         game->Get<UISystem>().HideTopMostMenu();

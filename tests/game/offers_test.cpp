@@ -31,7 +31,7 @@ namespace {
 
 using Stage = OfferService::Stage;
 using standin::AdNetwork;
-using standin::AdvertVerdict;
+using standin::AdvertOutcome;
 
 int Draw(int below) {
     return engine::Random::The().Int(0, below);
@@ -41,20 +41,20 @@ TEST(OfferDraw, LiesBetweenItsPointsOrIsTheLast) {
     constexpr int draws = 3000;
     int last = 0;
     for (int i = 0; i < draws; ++i) {
-        const float drawn = DrawBetween({10, 20, 40});
+        const float drawn = PickBetween({10, 20, 40});
         EXPECT_GE(drawn, 10);
         EXPECT_LE(drawn, 40);
         last += drawn == 40;
     }
     EXPECT_NEAR(last, draws / 3, draws / 20);
-    EXPECT_EQ(DrawBetween({7}), 7);
+    EXPECT_EQ(PickBetween({7}), 7);
 }
 
 /// A station with everything, where somebody comes by.
 class OffersTest : public testing::Test {
 protected:
     OffersTest() { Build(); }
-    ~OffersTest() override { AdNetwork::verdict = AdvertVerdict::Ask; }
+    ~OffersTest() override { AdNetwork::outcome = AdvertOutcome::Ask; }
 
     template <class T>
     T& Get() const {
@@ -186,18 +186,18 @@ TEST_F(OffersTest, TheFirstInformantWaitsUntilTheLessonIsOver) {
 TEST_F(OffersTest, ADayOfAdvertsPaysWhatWasShownAndOnlyOnce) {
     enum Trouble { None, OtherAdvert, Journey, Kill };
     const std::vector<Trouble> troubles = {None, OtherAdvert, Journey, Kill};
-    const std::vector<AdvertVerdict> verdicts = {AdvertVerdict::Finish, AdvertVerdict::Finish, AdvertVerdict::Finish,
-                                                 AdvertVerdict::Close,  AdvertVerdict::Fail,   AdvertVerdict::None};
+    const std::vector<AdvertOutcome> outcomes = {AdvertOutcome::Finish, AdvertOutcome::Finish, AdvertOutcome::Finish,
+                                                 AdvertOutcome::Close,  AdvertOutcome::Fail,   AdvertOutcome::None};
     constexpr int rounds = 40, longest = 8; // seconds
     engine::Random::The().Seed(1);
     int paid = 0;
     for (int round = 0; round < rounds; ++round) {
         const bool isTip = Draw(2) == 0;
-        const AdvertVerdict verdict = *engine::Random::The().Any(verdicts);
+        const AdvertOutcome outcome = *engine::Random::The().Any(outcomes);
         const Trouble trouble = *engine::Random::The().Any(troubles);
         const int moment = Draw(longest * 10);
-        SCOPED_TRACE(testing::Message() << "round " << round << (isTip ? ", tip" : ", visitor") << ", verdict "
-                                        << static_cast<int>(verdict) << ", trouble " << trouble << " at " << moment);
+        SCOPED_TRACE(testing::Message() << "round " << round << (isTip ? ", tip" : ", visitor") << ", outcome "
+                                        << static_cast<int>(outcome) << ", trouble " << trouble << " at " << moment);
         CloseAll();
         EmptyCells();
         engine::Preferences::The().SetInt("VideoAdSystem_watchedVideos", 0);
@@ -216,7 +216,7 @@ TEST_F(OffersTest, ADayOfAdvertsPaysWhatWasShownAndOnlyOnce) {
             return current && current->Level() == city;
         };
 
-        AdNetwork::verdict = verdict;
+        AdNetwork::outcome = outcome;
         Tap("WatchVideoButton");
         bool isPaid = false;
         for (int time = 0; time < longest * 10 && isHere(); ++time) {
@@ -234,7 +234,7 @@ TEST_F(OffersTest, ADayOfAdvertsPaysWhatWasShownAndOnlyOnce) {
         }
         const std::string due = isPaid ? promise : nothing;
         if (trouble != Kill) {
-            EXPECT_EQ(isPaid, verdict == AdvertVerdict::Finish);
+            EXPECT_EQ(isPaid, outcome == AdvertOutcome::Finish);
         } else if (isTip) {
             EXPECT_EQ(std::ssize(Prisoners()), prisoners + std::stoi(due.substr(due.find(' '))));
         } else if (Gain(isTip, betrayed, money) != due) { // an hour has passed meanwhile
@@ -245,7 +245,7 @@ TEST_F(OffersTest, ADayOfAdvertsPaysWhatWasShownAndOnlyOnce) {
         game->WaitUntilPlayed();
         while (Get<TravelService>().IsTraveling()) game->Advance(0.1);
         if (!isHere()) Build();
-        AdNetwork::verdict = AdvertVerdict::Close; // the other one, if it still runs
+        AdNetwork::outcome = AdvertOutcome::Close; // the other one, if it still runs
         game->Advance(3);
         EXPECT_FALSE(Get<IVideoService>().IsWatching());
         EXPECT_EQ(Get<IMusicService>().Volume(), 1);

@@ -28,13 +28,13 @@ namespace game {
 namespace {
 
 using standin::ServerFaults;
-using standin::StoreVerdict;
+using standin::StoreOutcome;
 
 class ShopTest : public testing::Test {
 protected:
     ~ShopTest() override {
         standin::GameServer::faults = {};
-        standin::Store::verdict = {};
+        standin::Store::outcome = {};
     }
 
     /// As if the program had been killed.
@@ -65,31 +65,31 @@ protected:
 TEST_F(ShopTest, WhatIsPaidComesOnceAndNothingElse) {
     const struct {
         const char* what;
-        StoreVerdict verdict;
+        StoreOutcome outcome;
         ServerFaults faults = {};
         bool isKilled = false; ///< after a moment
         bool isPaid = true;
     } cases[] = {
-        {"bought", {StoreVerdict::Buy}},
-        {"cancelled", {StoreVerdict::Cancel}, {}, false, false},
-        {"declined", {StoreVerdict::Decline}, {}, false, false},
-        {"failed", {StoreVerdict::Fail}, {}, false, false},
-        {"failed, as the game hears late", {StoreVerdict::Fail, true}, {}, false, false},
-        {"the store tells it twice", {.kind = StoreVerdict::Buy, .isTwice = true}},
-        {"the store tells it late", {StoreVerdict::Buy, true}},
-        {"the game is killed before it hears of it", {StoreVerdict::Buy, true}, {}, true},
-        {"the server's answer is lost", {StoreVerdict::Buy}, {ServerFaults::Lose, 1, 0, "Buy/InApp"}},
-        {"no answer comes", {StoreVerdict::Buy}, {ServerFaults::Lose, 50}},
-        {"no answer comes, and the game is killed", {StoreVerdict::Buy}, {ServerFaults::Lose, 50}, true},
-        {"the server is away", {StoreVerdict::Buy}, {ServerFaults::Drop, 50}},
-        {"the server is away, and the game is killed", {StoreVerdict::Buy}, {ServerFaults::Drop, 50}, true},
+        {"bought", {StoreOutcome::Buy}},
+        {"cancelled", {StoreOutcome::Cancel}, {}, false, false},
+        {"declined", {StoreOutcome::Decline}, {}, false, false},
+        {"failed", {StoreOutcome::Fail}, {}, false, false},
+        {"failed, as the game hears late", {StoreOutcome::Fail, true}, {}, false, false},
+        {"the store tells it twice", {.kind = StoreOutcome::Buy, .isSentTwice = true}},
+        {"the store tells it late", {StoreOutcome::Buy, true}},
+        {"the game is killed before it hears of it", {StoreOutcome::Buy, true}, {}, true},
+        {"the server's answer is lost", {StoreOutcome::Buy}, {ServerFaults::Lose, 1, 0, "Buy/InApp"}},
+        {"no answer comes", {StoreOutcome::Buy}, {ServerFaults::Lose, 50}},
+        {"no answer comes, and the game is killed", {StoreOutcome::Buy}, {ServerFaults::Lose, 50}, true},
+        {"the server is away", {StoreOutcome::Buy}, {ServerFaults::Drop, 50}},
+        {"the server is away, and the game is killed", {StoreOutcome::Buy}, {ServerFaults::Drop, 50}, true},
     };
     int gems = Gems();
     for (const auto& c : cases) {
         SCOPED_TRACE(c.what);
         const int reward = game->Get<ShopService>().GemsReward("quillan_gems_02");
         ASSERT_GT(reward, 0);
-        standin::Store::verdict = c.verdict;
+        standin::Store::outcome = c.outcome;
         standin::GameServer::faults = c.faults;
         game->Get<ShopService>().Purchase("quillan_gems_02");
         game->Get<ShopService>().Purchase("quillan_gems_02"); // a second tap
@@ -112,7 +112,7 @@ TEST_F(ShopTest, WhatIsPaidComesOnceAndNothingElse) {
 
 TEST_F(ShopTest, WhoeverBuysAgainWhatHasYetToComePaysOnce) {
     const int gems = Gems() + game->Get<ShopService>().GemsReward("quillan_gems_02");
-    standin::Store::verdict = {StoreVerdict::Buy};
+    standin::Store::outcome = {StoreOutcome::Buy};
     standin::GameServer::faults = {ServerFaults::Drop, 1000};
     for (int i = 0; i < 2; ++i) {
         game->Get<ShopService>().Purchase("quillan_gems_02");
@@ -150,7 +150,7 @@ TEST_F(ShopTest, TheHudShowsAllGemsThatAreLeftAfterAKill) {
 }
 
 TEST_F(ShopTest, WhoWasHiredStandsInTheStationAtOnceAndIsPaidOnce) {
-    standin::Store::verdict = {StoreVerdict::Buy};
+    standin::Store::outcome = {StoreOutcome::Buy};
     game->Get<ShopService>().Purchase("quillan_money_50");
     game->Advance(5);
     EXPECT_TRUE(Owns("MONEY_50"));
@@ -208,7 +208,7 @@ TEST_F(ShopTest, PacksAreOfThoseWhomTheyBring) {
 }
 
 TEST_F(ShopTest, AJourneyWaitsForThePurchase) {
-    standin::Store::verdict = {StoreVerdict::Buy, true};
+    standin::Store::outcome = {StoreOutcome::Buy, true};
     game->Get<ShopService>().Purchase("quillan_money_50");
     game->Advance(3);
     game->Get<TravelService>().TravelToCity(2).Detach();
@@ -230,7 +230,7 @@ TEST_F(ShopTest, WhatWasPaidOnOneDeviceComesOnTheNext) {
     StartAgain();
     const std::string player = game->Get<UserModel>().id_user;
     const int gems = Gems() + game->Get<ShopService>().GemsReward("quillan_starter_pack");
-    standin::Store::verdict = {StoreVerdict::Buy};
+    standin::Store::outcome = {StoreOutcome::Buy};
     standin::GameServer::faults = {ServerFaults::Drop, 1000};
     game->Get<ShopService>().Purchase("quillan_starter_pack");
     game->Advance(20);
@@ -262,8 +262,8 @@ TEST_F(ShopTest, AllProductsAddUpWhateverHappens) {
         engine::ProtectedPreferences::The().Set("lpid", player);
         game = std::make_unique<PlayedGame>();
     };
-    const auto buy = [this](const std::string& sku, StoreVerdict verdict, double seconds) {
-        standin::Store::verdict = verdict;
+    const auto buy = [this](const std::string& sku, StoreOutcome outcome, double seconds) {
+        standin::Store::outcome = outcome;
         game->Get<ShopService>().Purchase(sku);
         game->Advance(seconds);
         game->Get<UISystem>().HideTopMostMenu();
@@ -275,7 +275,7 @@ TEST_F(ShopTest, AllProductsAddUpWhateverHappens) {
     const auto products = game->Get<QuillanGameStaticModel>().inApps;
     for (const auto& [id, product] : products) {
         SCOPED_TRACE(id);
-        for (const auto refusal : {StoreVerdict::Cancel, StoreVerdict::Decline, StoreVerdict::Fail, StoreVerdict::None})
+        for (const auto refusal : {StoreOutcome::Cancel, StoreOutcome::Decline, StoreOutcome::Fail, StoreOutcome::None})
             buy(product.sku, {refusal}, 2);
         ASSERT_EQ(Gems(), gems);
         ASSERT_EQ(Receipts().FindLast(product.sku), nullptr);
@@ -283,12 +283,12 @@ TEST_F(ShopTest, AllProductsAddUpWhateverHappens) {
         const int number = static_cast<int>(moment * 10);
         const ServerFaults faults[] = {{}, {ServerFaults::Lose, 1, 0, "Buy/InApp"}, {ServerFaults::Drop, 1000}};
         standin::GameServer::faults = faults[number % 3];
-        standin::Store::verdict = {StoreVerdict::Buy};
+        standin::Store::outcome = {StoreOutcome::Buy};
         game->Get<ShopService>().Purchase(product.sku);
         game->Advance(moment += 0.1);
         goOnWith(number % 2 ? "phone" : "tablet");
         game->Advance(12);
-        if (!Receipts().FindLast(product.sku)) buy(product.sku, {StoreVerdict::Buy}, 4); // it wasn't paid yet
+        if (!Receipts().FindLast(product.sku)) buy(product.sku, {StoreOutcome::Buy}, 4); // it wasn't paid yet
         gems += game->Get<ShopService>().GemsReward(product.sku);
         ASSERT_EQ(Gems(), gems);
         ASSERT_TRUE(Receipts().Unfinished().empty());
@@ -303,19 +303,19 @@ TEST_F(ShopTest, AllProductsAddUpWhateverHappens) {
 
 TEST_F(ShopTest, AnalyticsHearOfEachAttempt) {
     const struct {
-        StoreVerdict::Kind verdict;
+        StoreOutcome::Kind outcome;
         const char* product;
         const char* told;
     } cases[] = {
-        {StoreVerdict::Buy, "quillan_gems_01", "Start Try Success SHOP:InApp:GEMS_01 "},
-        {StoreVerdict::Cancel, "quillan_gems_01", "Start Try Canceled "},
-        {StoreVerdict::Decline, "quillan_gems_01", "Start Try Canceled "},
-        {StoreVerdict::Fail, "quillan_gems_01", "Start Try Try Failed "},
-        {StoreVerdict::Buy, "quillan_nothing", ""},
+        {StoreOutcome::Buy, "quillan_gems_01", "Start Try Success SHOP:InApp:GEMS_01 "},
+        {StoreOutcome::Cancel, "quillan_gems_01", "Start Try Canceled "},
+        {StoreOutcome::Decline, "quillan_gems_01", "Start Try Canceled "},
+        {StoreOutcome::Fail, "quillan_gems_01", "Start Try Try Failed "},
+        {StoreOutcome::Buy, "quillan_nothing", ""},
     };
-    for (const auto& [verdict, product, told] : cases) {
+    for (const auto& [outcome, product, told] : cases) {
         std::filesystem::remove_all(engine::SaveFolder() / "analytics");
-        standin::Store::verdict = {verdict};
+        standin::Store::outcome = {outcome};
         game->Get<ShopService>().Purchase(product);
         game->Advance(5);
         EXPECT_EQ(Heard(R"re("event":"(?:InApps:Client:(\w+):\w+|(SHOP:InApp:\w+))")re"), told);
@@ -346,7 +346,7 @@ TEST_F(ShopTest, WhoeverSeesManyVideosIsToldHowToEndThem) {
 
 TEST_F(ShopTest, ASubscriptionLastsAsLongAsItWasPaid) {
     auto& store = game->Get<NativeInAppSystem>();
-    standin::Store::verdict = {StoreVerdict::Buy};
+    standin::Store::outcome = {StoreOutcome::Buy};
     const auto buy = [&] {
         const int before = static_cast<int>(store.Undelivered().size());
         store.Purchase("quillan_month").Detach();
@@ -399,7 +399,7 @@ TEST_F(ShopTest, WhatIsPaidInTheGameIsTakenAndGivenByTheServer) {
 }
 
 TEST_F(ShopTest, WithoutAStoreNothingIsPaid) {
-    standin::Store::verdict = {StoreVerdict::None};
+    standin::Store::outcome = {StoreOutcome::None};
     StartAgain();
     const int gems = Gems();
     game->Get<ShopService>().Purchase("quillan_gems_02");

@@ -13,12 +13,12 @@ protected:
     ServicesTest() {
         engine::Random::The().Seed(GetParam());
         engine::Web::The().faults.delay = 4;
-        standin::Store::verdict.kind = standin::StoreVerdict::Buy;
+        standin::Store::outcome.kind = standin::StoreOutcome::Buy;
         GameEditor::instance->PushMenu("Services");
     }
     ~ServicesTest() override {
         engine::Web::The().faults.delay = 0;
-        standin::Store::verdict = {};
+        standin::Store::outcome = {};
     }
 
     KitGame game;

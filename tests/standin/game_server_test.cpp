@@ -20,7 +20,7 @@ protected:
     static constexpr const char* common = R"("version":1.0,"protocol_version":2,"os":"ANDROID","time_zone_diff":0})";
     static constexpr const char* login = R"("lang":"EN","country":"ES","IDFA":"","IDFV":"",)";
 
-    GameServer Server() { return GameServer({.secret = "secret", .folder = folder.path, .leastVersion = 0.5f}); }
+    GameServer Server() { return GameServer({.secret = "secret", .folder = folder.path, .minVersion = 0.5f}); }
     static Json Signed(GameServer& server, const std::string& command, const std::string& data) {
         const auto reply =
             server.Answer("index.php/" + command, {{"data", data}, {"data2", engine::Md5(data + "secret")}});

@@ -38,9 +38,9 @@ struct Hunt : PlayedGame {
     /// The server answers a call a frame.
     template <class Condition>
     void WaitForAll(Condition&& isSo) const {
-        for (int i = 0;
-             i < 1000 && !std::ranges::all_of(Get<SpecialCriminalSystem>().All(),
-                                              [&](const auto* criminal) { return std::invoke(isSo, *criminal); });
+        for (int i = 0; i < 1000 && !std::ranges::all_of(
+                                        Get<SpecialCriminalSystem>().All(),
+                                        [&](const auto* criminal) { return std::invoke(isSo, *criminal); });
              ++i)
             Advance(0.1);
     }

@@ -107,7 +107,7 @@ bool MayExist(const std::filesystem::path& path) {
     return std::filesystem::symlink_status(path, none).type() != std::filesystem::file_type::not_found;
 }
 
-bool IsWithheld(const std::filesystem::path& path) {
+bool IsUnreadable(const std::filesystem::path& path) {
     return MayExist(path) && !ReadFile(path);
 }
 

@@ -23,7 +23,7 @@ std::optional<std::string> ReadFile(const std::filesystem::path& path);
 /// False only if it is certain that there is no such file.
 bool MayExist(const std::filesystem::path& path);
 /// There is a file, but the system doesn't give it. Later it may, so nothing should take its place.
-bool IsWithheld(const std::filesystem::path& path);
+bool IsUnreadable(const std::filesystem::path& path);
 
 /// Whether there is such a file below the data folder, and the whole of it. A path that leads out of the folder names
 /// nothing, whoever gave it.

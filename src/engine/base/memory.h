@@ -7,7 +7,7 @@ namespace engine {
 /// Brings this into the processor's cache while other work is done. For loops over thousands of things that lie all
 /// over the memory: waiting for each of them takes longer than what is done with it.
 template <class T>
-void Fetch(const T& thing) {
+void Prefetch(const T& thing) {
     constexpr size_t line = 64; // bytes that come at a time
     for (size_t at = 0; at < sizeof(T); at += line) __builtin_prefetch(reinterpret_cast<const char*>(&thing) + at);
 }

@@ -27,9 +27,9 @@ protected:
         uint64_t serial = 0;
     };
 
-    class Place {
+    class Cursor {
     public:
-        explicit Place(const OrderedEntries& map) : _map(&map), _epoch(map._epoch) { Settle(); }
+        explicit Cursor(const OrderedEntries& map) : _map(&map), _epoch(map._epoch) { Settle(); }
         Entry& operator*() const { return *_map->_entries[_at]; }
         void Next() {
             _at = _epoch == _map->_epoch ? _at + 1 : _map->FirstAfter(_serial);
@@ -78,10 +78,10 @@ public:
     using value_type = std::pair<const K, V>;
 
     template <class Entry>
-    class Walk : Place {
+    class Walk : Cursor {
     public:
-        using Place::Place;
-        Entry& operator*() const { return static_cast<Node&>(Place::operator*()).entry; }
+        using Cursor::Cursor;
+        Entry& operator*() const { return static_cast<Node&>(Cursor::operator*()).entry; }
         Entry* operator->() const { return &**this; }
         Walk& operator++() {
             Next();

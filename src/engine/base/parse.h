@@ -24,7 +24,7 @@ inline std::string_view Trimmed(std::string_view text) {
 }
 
 /// A letter may have several bytes (UTF-8), of which all but the first begin with the bits 10.
-inline bool IsRestOfLetter(char byte) {
+inline bool IsContinuationByte(char byte) {
     return (byte & 0xC0) == 0x80;
 }
 

@@ -14,8 +14,8 @@ namespace {
 
 constexpr float largestLetter = Atlas::pageSize / 2.0f; // so that each finds room on a page
 constexpr int large = 20'000;                           // pixels: it takes a good part of a millisecond
-constexpr int mostAtOnce = 300'000;                     // pixels: up to twenty milliseconds
-constexpr int mostAhead = mostAtOnce / 2;               // of what is hidden, while the game is played
+constexpr int maxAtOnce = 300'000;                      // pixels: up to twenty milliseconds
+constexpr int maxAhead = maxAtOnce / 2;                 // of what is hidden, while the game is played
 constexpr int high = 256;                               // pixels
 
 uint64_t Eighths(float pixels) {
@@ -42,7 +42,7 @@ Picture Marker(glm::ivec2 size) {
 void Atlas::BeginFrame(int pixels) {
     _left = _whole = pixels;
     ++_frame;
-    if (_bytes <= mostBytes) return;
+    if (_bytes <= maxBytes) return;
     // What is hidden is made again when it is asked for.
     for (auto* all : {&_letters, &_pictures})
         std::erase_if(*all, [](const auto& known) { return !known.second.isShown; });
@@ -72,7 +72,7 @@ const AtlasRegion& Atlas::Letter(const GlyphLook& wanted) {
 
 const AtlasRegion& Atlas::Picture(const Sprite& sprite, glm::ivec2 size) {
     const float scale =
-        std::sqrt(std::min(1.0f, mostPixels / (static_cast<float>(size.x) * static_cast<float>(size.y))));
+        std::sqrt(std::min(1.0f, maxPixels / (static_cast<float>(size.x) * static_cast<float>(size.y))));
     size = glm::clamp(glm::ivec2(glm::vec2(size) * scale), glm::ivec2(1), glm::ivec2(pageSize - 2));
     const uint64_t key = sprite.Number() | static_cast<uint64_t>(size.x) << 32 | static_cast<uint64_t>(size.y) << 48;
     Made& made = _pictures[key];
@@ -85,7 +85,7 @@ const AtlasRegion& Atlas::Picture(const Sprite& sprite, glm::ivec2 size) {
 std::optional<Picture> Atlas::Draw(uint64_t key, const Sprite& sprite, glm::ivec2 size) {
     const int pixels = size.x * size.y;
     try {
-        if (pixels > (_isAhead ? mostAhead : mostAtOnce) && sprite.Path().ends_with(".svg"))
+        if (pixels > (_isAhead ? maxAhead : maxAtOnce) && sprite.Path().ends_with(".svg"))
             return DrawOn(key, sprite.Path(), size);
         if (pixels > large && !IsInTime(pixels)) return std::nullopt;
         if (pixels <= large) _left -= pixels;
@@ -110,7 +110,7 @@ std::optional<Picture> Atlas::DrawOn(uint64_t key, const std::string& path, glm:
         _begun->picture = engine::Picture(_begun->stripes.size);
     }
     _begun->asked = _frame;
-    const int width = std::max((_isAhead ? mostAhead : mostAtOnce) / size.y, 1);
+    const int width = std::max((_isAhead ? maxAhead : maxAtOnce) / size.y, 1);
     while (IsInTime(width * size.y)) {
         const int from = _begun->stripes.drawn;
         const engine::Picture stripe = _begun->stripes.Draw(width);
@@ -158,7 +158,7 @@ const AtlasRegion& Atlas::Show(Made& made) {
     size_t page = 0;
     while (page < _pages.size() && !Fit(_pages[page], size, made.region.at)) ++page;
     if (page == _pages.size()) {
-        if (page == mostPages) {
+        if (page == maxPages) {
             static const AtlasRegion nothing;
             _isOverfull = true;
             return nothing;

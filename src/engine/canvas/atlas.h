@@ -35,9 +35,9 @@ struct GlyphLook {
 class Atlas {
 public:
     static constexpr int pageSize = 2048;
-    static constexpr size_t mostPages = 8, enoughPages = 4;
-    static constexpr int mostPixels = 1'000'000;    ///< of a picture; what is seen larger is enlarged
-    static constexpr size_t mostBytes = 64'000'000; ///< kept; all menus of a large screen take a third of it
+    static constexpr size_t maxPages = 8, enoughPages = 4;
+    static constexpr int maxPixels = 1'000'000;    ///< of a picture; what is seen larger is enlarged
+    static constexpr size_t maxBytes = 64'000'000; ///< kept; all menus of a large screen take a third of it
 
     const AtlasRegion& Letter(const GlyphLook& look);
     /// A sprite in about this many pixels. Large ones take some frames, in which they read as empty.
@@ -53,7 +53,7 @@ public:
     };
     std::vector<Fresh> TakeFresh() { return std::exchange(_fresh, {}); }
     /// How many pages the chip should have ready. One of them is empty, since it takes long to make a new one.
-    size_t Pages() const { return std::clamp(_enough, _pages.size(), mostPages); }
+    size_t Pages() const { return std::clamp(_enough, _pages.size(), maxPages); }
 
     /// In this frame about so many pixels of large pictures are made. What is late is missing, and whoever asked for it
     /// asks again in the next frame.
@@ -63,11 +63,11 @@ public:
     /// For what is hidden: it is only made, and lies on no page yet.
     void SetAhead(bool isAhead) { _isAhead = isAhead; }
     /// How many letters and pictures have been made until now.
-    size_t Amount() const { return _made; }
+    size_t MadeCount() const { return _made; }
 
     /// So much lies on the pages that some should go, or something found no room.
     bool IsFull() const { return _isOverfull || InUse() >= _enough; }
-    using PageSet = std::bitset<mostPages>;
+    using PageSet = std::bitset<maxPages>;
     /// Frees pages that nobody sees. False if that isn't enough: then it has to be cleared, and all that is seen asked
     /// for anew.
     bool MakeRoom(PageSet seen);

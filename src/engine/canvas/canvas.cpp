@@ -194,11 +194,11 @@ Canvases& Canvases::The() {
 
 Canvases::Canvases() {
     Window::The().drawInterface.Add(On<&Canvases::Draw>(*this));
-    Window::The().forgotten.Add(On<&Canvases::SendAnew>(*this));
+    Window::The().graphicsLost.Add(On<&Canvases::SendAnew>(*this));
 }
 
 void Canvases::SendAnew() {
-    _isForgotten = true;
+    _areGraphicsLost = true;
     _quads = 0;
 }
 
@@ -228,10 +228,10 @@ int Canvases::Refresh() {
         _atlas.ForgetAll();
         for (Canvas* each : _sorted)
             if (!each->GetRect().Parent()) each->GetRect().Refit();
-        Expect(Scenes::The().Root());
+        Preload(Scenes::The().Root());
     }
-    const bool isForgotten = std::exchange(_isForgotten, false);
-    const bool beginsAnew = isForgotten || isResized || (_atlas.IsFull() && !_atlas.MakeRoom(SeenPages()));
+    const bool areGraphicsLost = std::exchange(_areGraphicsLost, false);
+    const bool beginsAnew = areGraphicsLost || isResized || (_atlas.IsFull() && !_atlas.MakeRoom(SeenPages()));
     if (beginsAnew) _atlas.Clear();
     int changed = 0;
     for (Canvas* each : _sorted) {
@@ -245,7 +245,7 @@ int Canvases::Refresh() {
     if (beginsAnew)
         _atlas.Settle(); // a long frame already: what is hidden waits for the next one
     else
-        PrepareExpected();
+        PreloadMore();
     return changed;
 }
 
@@ -256,13 +256,13 @@ Atlas::PageSet Canvases::SeenPages() const {
     return seen;
 }
 
-void Canvases::Expect(const SceneObject& hidden) {
-    // It may be expected again before its turn came.
-    std::erase_if(_expected, [&](const Ref<Graphic>& known) { return !known || known->Host().IsBelow(hidden); });
+void Canvases::Preload(const SceneObject& hidden) {
+    // It may be asked for again before its turn has come.
+    std::erase_if(_preloading, [&](const Ref<Graphic>& known) { return !known || known->Host().IsBelow(hidden); });
     // The last one is made first. That is a large one, while a loading screen still hides how long it takes.
     for (Graphic* graphic : hidden.AllBelow<Graphic>(Include::Inactive))
-        _expected.emplace(IsSmall(graphic) ? std::ranges::partition_point(_expected, IsSmall) : _expected.end(),
-                          graphic);
+        _preloading.emplace(IsSmall(graphic) ? std::ranges::partition_point(_preloading, IsSmall) : _preloading.end(),
+                            graphic);
     // Its first frame would take several times as long if it had to ask for this memory, bit by bit.
     constexpr size_t corners = 4096; // about a full screen: of a long list no more is drawn
     Canvas* canvas = hidden.Get<Canvas>();
@@ -271,15 +271,17 @@ void Canvases::Expect(const SceneObject& hidden) {
     canvas->_vertices.clear();
 }
 
-void Canvases::PrepareExpected() {
+void Canvases::PreloadMore() {
     // A millisecond at most, a tenth of it when all is there.
-    const size_t enoughMade = _atlas.Amount() + 8;
-    const size_t enoughSeen = _expected.size() - std::min<size_t>(_expected.size(), 16);
-    const auto isEnough = [&] { return _atlas.Amount() >= enoughMade || _atlas.Left() <= pixelsAFrame - unseenAFrame; };
+    const size_t enoughMade = _atlas.MadeCount() + 8;
+    const size_t enoughSeen = _preloading.size() - std::min<size_t>(_preloading.size(), 16);
+    const auto isEnough = [&] {
+        return _atlas.MadeCount() >= enoughMade || _atlas.Left() <= pixelsAFrame - unseenAFrame;
+    };
     _atlas.SetAhead(true);
-    while (_expected.size() > enoughSeen && !isEnough()) {
-        const Ref<Graphic> next = std::move(_expected.back());
-        _expected.pop_back();
+    while (_preloading.size() > enoughSeen && !isEnough()) {
+        const Ref<Graphic> next = std::move(_preloading.back());
+        _preloading.pop_back();
         const Canvas* canvas = next && !next->IsActive() ? next->GetRect().DrawnBy() : nullptr;
         if (!canvas || canvas->IsInWorld()) continue;
         const Placement place = next->GetRect().ToScreen();
@@ -291,7 +293,7 @@ void Canvases::PrepareExpected() {
             next->Draw(_painter);
         }
         if (!_atlas.TakeLate()) continue;
-        _expected.push_back(next);
+        _preloading.push_back(next);
         break;
     }
     _atlas.SetAhead(false);
@@ -371,7 +373,7 @@ bool Canvases::SearchBelow(const Rect& rect, const Placement& outer, const std::
 void Canvases::Send() {
     if (!_shader) {
         _shader.emplace("the interface", vertexProgram, fragmentProgram);
-        _unpacked.resize(Atlas::mostPixels + 4 * Atlas::pageSize); // once for all, as new memory takes long
+        _unpacked.resize(Atlas::maxPixels + 4 * Atlas::pageSize); // once for all, as new memory takes long
     }
     while (_pages.size() < _atlas.Pages()) _pages.emplace_back(Texture::Kind::Colour, glm::ivec2(Atlas::pageSize));
     for (const Atlas::Fresh& fresh : _atlas.TakeFresh()) {
@@ -411,7 +413,7 @@ void Canvases::Draw(const Target& target) {
             each->_layout.Add(0, each->_buffer, 2, GL_FLOAT, stride, offsetof(CanvasVertex, place));
             each->_layout.Add(1, each->_buffer, 2, GL_FLOAT, stride, offsetof(CanvasVertex, at));
             each->_layout.Add(2, each->_buffer, 4, GL_UNSIGNED_BYTE, stride, offsetof(CanvasVertex, colour), true);
-            each->_layout.AddWhole(3, each->_buffer, 2, GL_UNSIGNED_BYTE, stride, offsetof(CanvasVertex, page));
+            each->_layout.AddIntegers(3, each->_buffer, 2, GL_UNSIGNED_BYTE, stride, offsetof(CanvasVertex, page));
             each->_layout.SetIndices(_corners);
         }
         each->_layout.Bind();

@@ -115,7 +115,7 @@ public:
     SceneObject* ObjectAt(const glm::vec2& pixels);
 
     /// Makes the pictures and letters of something hidden, a few a frame, so that it can appear without a halt.
-    void Expect(const SceneObject& hidden);
+    void Preload(const SceneObject& hidden);
 
     /// Things have changed their places in the tree.
     void ForgetOrder() { _isSorted = false; }
@@ -144,21 +144,21 @@ private:
     void DrawBelow(const Rect& rect, const Placement& outer, float alpha, const std::optional<Box>& clip);
     bool SearchBelow(const Rect& rect, const Placement& outer, const std::optional<Box>& clip, Search& search) const;
     Atlas::PageSet SeenPages() const;
-    void PrepareExpected();
+    void PreloadMore();
 
     std::vector<Canvas*> _sorted; // from back to front
     bool _isSorted = false;
     glm::ivec2 _screen{0};
     Atlas _atlas;
     Painter _painter{_atlas};
-    std::vector<Ref<Graphic>> _expected; // the last one is made next
+    std::vector<Ref<Graphic>> _preloading; // the last one is made next
     std::vector<CanvasVertex> _unseen;
     std::vector<uint32_t> _unpacked;
     std::vector<Texture> _pages;
     std::optional<Shader> _shader;
     Buffer _corners{GL_ELEMENT_ARRAY_BUFFER};
-    size_t _quads = 0;         // for how many there are corners
-    bool _isForgotten = false; // by the chip
+    size_t _quads = 0; // for how many there are corners
+    bool _areGraphicsLost = false;
 };
 
 } // namespace engine

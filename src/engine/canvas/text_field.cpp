@@ -48,7 +48,7 @@ void TextField::OnUpdate() {
 void TextField::Type(std::string_view letters) {
     if (letters == "\n") return End();
     if (letters == "\b") {
-        while (!_text.empty() && IsRestOfLetter(_text.back())) _text.pop_back();
+        while (!_text.empty() && IsContinuationByte(_text.back())) _text.pop_back();
         if (!_text.empty()) _text.pop_back();
     } else {
         _text += letters;
@@ -62,7 +62,7 @@ void TextField::Show() {
     _label->SetText(_text);
     for (size_t from = 0; IsTyping() && _label->IsCut() && from < _text.size();) {
         do ++from;
-        while (from < _text.size() && IsRestOfLetter(_text[from]));
+        while (from < _text.size() && IsContinuationByte(_text[from]));
         _label->SetText(std::string_view(_text).substr(from));
     }
 }

@@ -62,7 +62,7 @@ bool IsInName(std::u32string_view text, size_t at) {
 
 } // namespace
 
-std::u32string ToLetters(std::string_view text) {
+std::u32string ToCodePoints(std::string_view text) {
     std::u32string letters;
     letters.reserve(text.size());
     for (size_t at = 0; at < text.size();) {
@@ -70,7 +70,7 @@ std::u32string ToLetters(std::string_view text) {
         const int more = first < 0x80 ? 0 : first >= 0xF0 ? 3 : first >= 0xE0 ? 2 : 1;
         char32_t letter = more == 0 ? first : first & (0x3F >> more);
         int found = 0;
-        while (found < more && at < text.size() && IsRestOfLetter(text[at])) {
+        while (found < more && at < text.size() && IsContinuationByte(text[at])) {
             letter = letter << 6 | (text[at++] & 0x3F);
             ++found;
         }
@@ -129,7 +129,7 @@ bool TextLayout::FollowTag(std::string_view tag, Style& style) {
 
 void TextLayout::Add(std::string_view text, const Style& style) {
     const size_t start = _text.size();
-    _text += ToLetters(text);
+    _text += ToCodePoints(text);
     std::u32string shown = _text.substr(start);
     std::replace(shown.begin(), shown.end(), U'\n', U' ');
     _glyphs.clear();

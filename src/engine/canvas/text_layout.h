@@ -13,7 +13,7 @@
 namespace engine {
 
 /// The letters of a UTF-8 text. Bytes that are none read as U+FFFD.
-std::u32string ToLetters(std::string_view text);
+std::u32string ToCodePoints(std::string_view text);
 
 /// A text in glyphs and lines. Working it out needs no window, and it comes out alike on every screen.
 ///

@@ -173,7 +173,7 @@ void VertexLayout::Add(int place, const Buffer& buffer, int count, GLenum type, 
     glVertexAttribDivisor(input, perInstance);
 }
 
-void VertexLayout::AddWhole(int place, const Buffer& buffer, int count, GLenum type, size_t stride, size_t offset) {
+void VertexLayout::AddIntegers(int place, const Buffer& buffer, int count, GLenum type, size_t stride, size_t offset) {
     Bind();
     buffer.Bind();
     const auto input = static_cast<GLuint>(place);

@@ -123,7 +123,7 @@ public:
     void Add(int place, const Buffer& buffer, int count, GLenum type, size_t stride, size_t offset, bool scaled = false,
              bool perInstance = false);
     /// The same for whole numbers that stay whole in the shader.
-    void AddWhole(int place, const Buffer& buffer, int count, GLenum type, size_t stride, size_t offset);
+    void AddIntegers(int place, const Buffer& buffer, int count, GLenum type, size_t stride, size_t offset);
     void SetIndices(const Buffer& buffer);
 
 private:

@@ -60,9 +60,9 @@ PictureInStripes::PictureInStripes(const std::string& path, glm::ivec2 room) : _
 
 Picture PictureInStripes::Draw(int width) {
     width = std::min(width, size.x - drawn);
-    const std::string root = fmt::format(
-        R"(<svg xmlns="http://www.w3.org/2000/svg" width="{}" height="{}" viewBox="{} 0 {} {}")", width, size.y,
-        static_cast<float>(drawn) / _scale, static_cast<float>(width) / _scale, _units.y);
+    const std::string root =
+        fmt::format(R"(<svg xmlns="http://www.w3.org/2000/svg" width="{}" height="{}" viewBox="{} 0 {} {}")", width,
+                    size.y, static_cast<float>(drawn) / _scale, static_cast<float>(width) / _scale, _units.y);
     drawn += width;
     return Decode(_path, root + " preserveAspectRatio=\"xMinYMin\">" + _shapes, {width, size.y});
 }

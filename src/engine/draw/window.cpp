@@ -73,7 +73,7 @@ void Window::Create(bool shown, const std::string& title) {
         isSeen && SDL_GetDisplayUsableBounds(0, &free) == 0 && SDL_GetDisplayBounds(0, &screen) == 0;
     // A task bar that lies between this screen and another may seem to leave nothing of this one.
     if (free.w < screen.w / 2 || free.h < screen.h / 2) free = screen;
-    free.h -= 40; // for the window's title
+    free.h -= 40;                 // for the window's title
     if (IsOnSdl3()) free.y += 40; // it puts the picture where it is told to put the window
     if (isFreeKnown) _size = glm::min(_size, {free.w, free.h});
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);

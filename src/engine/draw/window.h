@@ -40,7 +40,7 @@ public:
     /// Draws the world's picture in another way before the interface comes over it. None costs nothing.
     std::function<void(const Texture& world)> effect;
     /// What the graphics chip was given may be gone: some drivers keep little of it while the device sleeps.
-    Event<> forgotten;
+    Event<> graphicsLost;
 
     /// The game as it looks now.
     Picture Shot();

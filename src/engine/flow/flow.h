@@ -36,7 +36,7 @@ public:
     FlowState(const FlowState&) = delete;
     virtual ~FlowState() = default;
 
-    void OwnBy(const Object& object) {
+    void SetOwner(const Object& object) {
         owner = &object;
         ownerLife = LifeRef(&object);
     }
@@ -249,9 +249,9 @@ public:
         using Type = std::remove_const_t<First>;
         static_assert(!IsCapturingLambda<Type>(), "captures die with the lambda, before the flow ends");
         if constexpr (std::is_base_of_v<Object, Type>) {
-            this->OwnBy(first);
+            this->SetOwner(first);
         } else if constexpr (requires { first->IsAlive(); }) {
-            if (first) this->OwnBy(*first);
+            if (first) this->SetOwner(*first);
         }
     }
 

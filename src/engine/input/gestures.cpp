@@ -109,7 +109,7 @@ void Gestures::ReportMoves(Hand& hand) {
     const auto& touches = hand.touches;
     if (touches.empty()) return;
     const Touch first = touches[0];
-    if (glm::distance(first.position, first.start) > Screen::The().Slip()) hand.mayBeTap = false;
+    if (glm::distance(first.position, first.start) > Screen::The().DragThreshold()) hand.mayBeTap = false;
     if (!hand.mayBeTap && first.position != hand.reported) {
         hand.reported = first.position;
         Tell(std::exchange(hand.isSwiping, true) ? swipe : swipeStart, hand.Now(first));

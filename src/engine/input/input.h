@@ -110,13 +110,13 @@ public:
 
     glm::vec2 Size() const;
     /// What no notch and no rounded corner covers.
-    glm::vec2 SafeSize() const { return Size() - glm::vec2(0, _coveredAbove); }
-    void SetCoveredAbove(float pixels) { _coveredAbove = pixels; }
+    glm::vec2 SafeSize() const { return Size() - glm::vec2(0, _topInset); }
+    void SetTopInset(float pixels) { _topInset = pixels; }
     /// How far a finger may slip before its touch counts as a movement.
-    float Slip() const { return Size().x / 72; }
+    float DragThreshold() const { return Size().x / 72; }
 
 private:
-    float _coveredAbove = 0;
+    float _topInset = 0;
 };
 
 } // namespace engine

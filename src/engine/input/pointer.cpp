@@ -140,8 +140,8 @@ void Pointers::Move(State& state) {
         // Thumbs roll: a button in a list holds them longer than the list alone.
         const bool isOnButton = state.isHeard && state.pressed && state.pressed->IsBelow(*state.dragged);
         const glm::vec2 screen = Screen::The().Size(); // lists are no wider on a wide one
-        const float slip = isOnButton ? std::min(screen.x, screen.y) / 30 : Screen::The().Slip();
-        if (glm::distance(pointer.position, pointer.pressPosition) <= slip) return;
+        const float threshold = isOnButton ? std::min(screen.x, screen.y) / 30 : Screen::The().DragThreshold();
+        if (glm::distance(pointer.position, pointer.pressPosition) <= threshold) return;
         state.isDragging = true;
         if (state.pressed != state.dragged) {
             state.mayClick = false;

@@ -128,9 +128,9 @@ private:
 /// Takes an action's list of parameters: to hold it against actions.txt, or to bind it to what a machine's text gives.
 class Parameters {
 public:
-    enum class Way { In, Out, Event };
+    enum class Kind { In, Out, Event };
     struct Declared {
-        Way way;
+        Kind kind;
         std::string_view type; ///< as the texts name it
         std::string_view name;
         std::optional<int> (*valueOf)(std::string_view name); ///< of an enumeration
@@ -152,7 +152,7 @@ public:
     }
     template <class T>
     Parameters& operator()(const char* name, In<T>& in) {
-        if (const Argument* given = Next(Way::In, TypeWord<T>(), name, ValueOf<T>())) {
+        if (const Argument* given = Next(Kind::In, TypeWord<T>(), name, ValueOf<T>())) {
             in._from = given->variable < 0 ? &given->constant : &(*_variables)[static_cast<size_t>(given->variable)];
             in._action = _action;
         }
@@ -160,20 +160,20 @@ public:
     }
     template <class T>
     Parameters& operator()(const char* name, Out<T>& out) {
-        const Argument* given = Next(Way::Out, TypeWord<T>(), name, nullptr);
+        const Argument* given = Next(Kind::Out, TypeWord<T>(), name, nullptr);
         if (given && given->variable >= 0) out._to = &(*_variables)[static_cast<size_t>(given->variable)];
         return *this;
     }
     Parameters& operator()(const char* name, MachineEvent& event) {
-        if (const Argument* given = Next(Way::Event, "event", name, nullptr)) event = given->event;
+        if (const Argument* given = Next(Kind::Event, "event", name, nullptr)) event = given->event;
         return *this;
     }
 
 private:
-    const Argument* Next(Way way, std::string_view type, const char* name,
+    const Argument* Next(Kind kind, std::string_view type, const char* name,
                          std::optional<int> (*valueOf)(std::string_view)) {
         if (!_declared) return _argument == _end ? nullptr : _argument++;
-        _declared->push_back({way, type, name, valueOf});
+        _declared->push_back({kind, type, name, valueOf});
         return nullptr;
     }
 

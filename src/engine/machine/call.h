@@ -51,9 +51,7 @@ class Call;
 namespace detail {
 
 template <class T>
-concept HasId = requires {
-    sizeof(ById<std::remove_const_t<T>>);
-};
+concept HasId = requires { sizeof(ById<std::remove_const_t<T>>); };
 template <class T>
 concept IsService = !HasId<T> && std::is_polymorphic_v<T>;
 template <class T>
@@ -249,11 +247,11 @@ Called<Result, C&, Taken...> CalledBy(Result (C::*function)(Taken...));
 template <class Result, class C, class... Taken>
 Called<Result, C&, Taken...> CalledBy(Result (C::*function)(Taken...) const);
 template <class C>
-Called<bool, C&> CalledBy(bool C::*member);
+Called<bool, C&> CalledBy(bool C::* member);
 template <class C, class Part, class Result, class... Taken>
-Called<Result, C&, Taken...> CalledBy(Part C::*part, Result (Part::*function)(Taken...));
+Called<Result, C&, Taken...> CalledBy(Part C::* part, Result (Part::*function)(Taken...));
 template <class C, class Part, class Result, class... Taken>
-Called<Result, C&, Taken...> CalledBy(Part C::*part, Result (Part::*function)(Taken...) const);
+Called<Result, C&, Taken...> CalledBy(Part C::* part, Result (Part::*function)(Taken...) const);
 
 /// The function itself or, if a part is given, one that calls it for that part of an object.
 template <auto function>

@@ -4,7 +4,7 @@
 #include <limits>
 
 #include "engine/base/log.h"
-#include "engine/machine/story.h"
+#include "engine/machine/trace_log.h"
 #include "engine/scene/placement.h"
 #include "engine/scene/scenes.h"
 #include "engine/scene/template.h"
@@ -16,7 +16,7 @@ const auto machine = ComponentType::Of<Machine>("Machine");
 
 constexpr double always = -std::numeric_limits<double>::infinity();
 constexpr double never = std::numeric_limits<double>::infinity();
-constexpr int mostWays = 200;
+constexpr int maxTransitions = 200;
 
 /// A variable's first value as a scene file gives it.
 struct Setting {
@@ -172,10 +172,10 @@ void Machine::Settle(const State* next) {
     const State* before = _state;
     _isRunning = true;
     if (!next && !_state) next = &_file->Start();
-    for (int ways = 0;; ++ways) {
+    for (int transitions = 0;; ++transitions) {
         if (next) Go(*next);
         if (_life != life) return;
-        if (ways == mostWays && _state) {
+        if (transitions == maxTransitions && _state) {
             log::Error("{} ({}) runs in circles at {}", _file->Name(), Host().Name(), _state->name);
             _isRunning = false;
             _wake = always; // the next update goes on
@@ -186,11 +186,11 @@ void Machine::Settle(const State* next) {
         if (!next) break;
     }
     _isRunning = false;
-    Story::The().End(*this, before);
+    TraceLog::The().End(*this, before);
     IsActive() ? Rest() : Leave();
 }
 
-/// Does what there is to do until a way leads out of the state, and tells where; null if it waits.
+/// Does what there is to do until a transition leads out of the state, and tells where; null if it waits.
 const State* Machine::RunState() {
     const uint32_t life = _life;
     while (_state && _life == life) {
@@ -199,7 +199,7 @@ const State* Machine::RunState() {
             _waiting.erase(_waiting.begin());
             if (next.state) return next.state;
             const State* target = _file->Target(*_state, next.event);
-            Story::The().Add(*this, next.event.Name(), target ? "" : "(dropped)");
+            TraceLog::The().Add(*this, next.event.Name(), target ? "" : "(dropped)");
             if (target) return target;
         } else if (_next < _state->steps.size()) {
             EnterNext();
@@ -217,7 +217,7 @@ void Machine::Go(const State& state) {
     _state = &state;
     _since = Time();
     ++_visit;
-    Story::The().Add(*this, "->", state.name);
+    TraceLog::The().Add(*this, "->", state.name);
 }
 
 void Machine::Leave() {

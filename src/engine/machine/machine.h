@@ -13,10 +13,10 @@ namespace engine {
 ///
 /// How it runs, until nothing of this happens any more:
 ///
-///     an event is waiting     -> the state's own way, else a way of *, else it is dropped
+///     an event is waiting     -> the state's own transition, else one of *, else it is dropped
 ///     else an action is next  -> its entry
 ///     else all have finished  -> F
-///     a way was found         -> leave the state (exits), go there
+///     a transition was found  -> leave the state (exits), go there
 ///
 /// All of it within the call that caused it, also while nobody updates the machine. Loads and absences rely on that.
 class Machine final : public Component {

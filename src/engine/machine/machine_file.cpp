@@ -283,18 +283,18 @@ struct MachineFile::Reader {
             Fail(fmt::format("\"{}\" is neither a state nor a statement", text));
         const auto [names, rest] = Cut(text, ':');
         const auto parts = Split(rest, '|');
-        if (parts.size() > 2) Fail("a state has its actions before one | and its ways behind it");
+        if (parts.size() > 2) Fail("a state has its actions before one | and its transitions after it");
         std::vector<Step> steps;
         for (const std::string_view action : Split(parts[0], ';'))
             if (!action.empty()) steps.push_back(ReadStep(action));
         for (const std::string_view name : Split(names, ',')) {
-            if (name == "*" && !steps.empty()) Fail("* has ways, but no actions");
+            if (name == "*" && !steps.empty()) Fail("* has transitions, but no actions");
             State* state = name == "*" ? nullptr : &FindOrAddState(name);
             for (Step step : steps) {
                 if (step.action) step.index = machine._actionCount++;
                 state->steps.push_back(std::move(step));
             }
-            if (parts.size() == 2) ReadWays(parts[1], state);
+            if (parts.size() == 2) ReadTransitions(parts[1], state);
         }
     }
 
@@ -306,24 +306,24 @@ struct MachineFile::Reader {
         return machine._states.back();
     }
 
-    void ReadWays(std::string_view text, State* state) {
-        auto& ways = state ? state->ways : machine._everywhere;
-        for (const std::string_view way : Split(text, ';')) {
-            if (way.empty()) continue;
-            if (way == "end" && state) {
+    void ReadTransitions(std::string_view text, State* state) {
+        auto& transitions = state ? state->transitions : machine._everywhere;
+        for (const std::string_view part : Split(text, ';')) {
+            if (part.empty()) continue;
+            if (part == "end" && state) {
                 state->isEnd = true;
                 continue;
             }
-            const size_t arrow = way.find("->");
+            const size_t arrow = part.find("->");
             if (arrow == std::string_view::npos)
-                Fail(fmt::format("\"{}\" leads nowhere: EVENT -> State is wanted", way));
-            const std::string target(Trimmed(way.substr(arrow + 2)));
-            for (const std::string_view name : Split(way.substr(0, arrow), ',')) {
+                Fail(fmt::format("\"{}\" leads nowhere: EVENT -> State is wanted", part));
+            const std::string target(Trimmed(part.substr(arrow + 2)));
+            for (const std::string_view name : Split(part.substr(0, arrow), ',')) {
                 if (name.empty()) Fail("an event is missing");
                 const MachineEvent event(name);
                 if (event == finished && !state) Fail("* can't wait for F");
-                std::erase_if(ways, [event](const Way& other) { return other.event == event; });
-                ways.push_back({event, target});
+                std::erase_if(transitions, [event](const Transition& other) { return other.event == event; });
+                transitions.push_back({event, target});
             }
         }
     }
@@ -356,7 +356,7 @@ struct MachineFile::Reader {
         step.adds = adds;
         const std::string& type = machine._variables[static_cast<size_t>(step.variable)].type;
         if (adds && type != "int" && type != "float") Fail(fmt::format("{} is {}: nothing can be added", name, type));
-        step.arguments.push_back(ReadIn(Trimmed(value), {Parameters::Way::In, type, std::string(name), {}}));
+        step.arguments.push_back(ReadIn(Trimmed(value), {Parameters::Kind::In, type, std::string(name), {}}));
         return step;
     }
 
@@ -374,15 +374,15 @@ struct MachineFile::Reader {
         const auto values = Split(halves[0], '>');
         if (halves.size() > 2 || values.size() > 2)
             Fail(fmt::format("{}: (read > written; events) is wanted", step.action->name));
-        Assign(values[0], Parameters::Way::In, *step.action, given);
-        if (values.size() > 1) Assign(values[1], Parameters::Way::Out, *step.action, given);
-        if (halves.size() > 1) Assign(halves[1], Parameters::Way::Event, *step.action, given);
+        Assign(values[0], Parameters::Kind::In, *step.action, given);
+        if (values.size() > 1) Assign(values[1], Parameters::Kind::Out, *step.action, given);
+        if (halves.size() > 1) Assign(halves[1], Parameters::Kind::Event, *step.action, given);
         for (size_t i = 0; i < parameters.size(); ++i)
             step.arguments.push_back(ReadArgument(given[i], parameters[i], *step.action));
     }
 
     /// Says which parameter each part of a list is for.
-    void Assign(std::string_view list, Parameters::Way way, const Signature& action,
+    void Assign(std::string_view list, Parameters::Kind kind, const Signature& action,
                 std::vector<std::string_view>& given) {
         if (list.empty()) return;
         size_t next = 0;
@@ -392,7 +392,7 @@ struct MachineFile::Reader {
             const bool isNamed = !label.empty() && behind.starts_with('=');
             const auto fits = [&](size_t i) {
                 const Parameter& parameter = action.parameters[i];
-                if (parameter.way != way || !given[i].empty()) return false;
+                if (parameter.kind != kind || !given[i].empty()) return false;
                 return isNamed ? parameter.name == label : !parameter.isOwn;
             };
             size_t i = isNamed ? 0 : next;
@@ -406,8 +406,8 @@ struct MachineFile::Reader {
 
     Argument ReadArgument(std::string_view text, const Parameter& parameter, const Signature& action) const {
         const bool isGiven = !text.empty() && text != "-";
-        if (parameter.way == Parameters::Way::Event) return {.event = isGiven ? MachineEvent(text) : MachineEvent()};
-        if (parameter.way == Parameters::Way::Out) {
+        if (parameter.kind == Parameters::Kind::Event) return {.event = isGiven ? MachineEvent(text) : MachineEvent()};
+        if (parameter.kind == Parameters::Kind::Out) {
             if (!isGiven) return {};
             if (NameOf(text) != text) Fail(fmt::format("{}: {} is no variable to write to", action.name, text));
             return {.variable = Typed(text, parameter)};
@@ -437,7 +437,7 @@ struct MachineFile::Reader {
         const std::string& type = machine._variables[static_cast<size_t>(index)].type;
         const bool isNumber = type == "int" || type == "float";
         const bool takesNumbers = parameter.type == "float" || parameter.type == "range";
-        if (type != parameter.type && !(parameter.way == Parameters::Way::In && takesNumbers && isNumber))
+        if (type != parameter.type && !(parameter.kind == Parameters::Kind::In && takesNumbers && isNumber))
             Fail(fmt::format("{} is {}, but {} wants {}", name, type, parameter.name, parameter.type));
         return index;
     }
@@ -494,20 +494,20 @@ struct MachineFile::Checker {
         for (const std::string& event : sent.now)
             if (!machine.Target(state, MachineEvent(event)))
                 Report(state, fmt::format("{} sends {}, which leads nowhere", state.name, event));
-        for (const Way& way : state.ways) {
-            const std::string& event = way.event.Name();
-            if (way.state < 0)
-                Report(state, fmt::format("{} leads to {}, which doesn't exist", state.name, way.target));
-            if (way.event != finished && !sent.Has(event) && !IsToldFromOutside(event))
+        for (const Transition& transition : state.transitions) {
+            const std::string& event = transition.event.Name();
+            if (transition.state < 0)
+                Report(state, fmt::format("{} leads to {}, which doesn't exist", state.name, transition.target));
+            if (transition.event != finished && !sent.Has(event) && !IsToldFromOutside(event))
                 Report(state, fmt::format("{}: nobody sends {}", state.name, event));
         }
     }
 
     void CheckEverywhere() const {
-        for (const Way& way : machine._everywhere) {
-            const std::string& event = way.event.Name();
+        for (const Transition& transition : machine._everywhere) {
+            const std::string& event = transition.event.Name();
             const auto sends = [&event](const State& state) { return Sent(state).Has(event); };
-            if (way.state < 0) Report(fmt::format("* leads to {}, which doesn't exist", way.target));
+            if (transition.state < 0) Report(fmt::format("* leads to {}, which doesn't exist", transition.target));
             if (!IsToldFromOutside(event) && std::none_of(machine._states.begin(), machine._states.end(), sends))
                 Report(fmt::format("*: nobody sends {}", event));
         }
@@ -522,13 +522,14 @@ struct MachineFile::Checker {
             return std::any_of(state.steps.begin(), state.steps.end(),
                                [how](const Step& step) { return step.action && step.action->ends == how; });
         };
-        const auto isFinish = [](const Way& way) { return way.event == finished; };
+        const auto isFinish = [](const Transition& transition) { return transition.event == finished; };
         const auto isWait = [](const Step& step) { return step.action && step.action->name == "Wait"; };
-        if (state.ways.empty() && !state.isEnd)
+        if (state.transitions.empty() && !state.isEnd)
             Report(state, fmt::format("no way out of {}; write | end if that is meant", state.name));
-        if (!state.ways.empty() && state.isEnd) Report(state, fmt::format("{} is an end and has ways out", state.name));
+        if (!state.transitions.empty() && state.isEnd)
+            Report(state, fmt::format("{} is an end and has ways out", state.name));
         if (!ends(Signature::Ends::Walks)) return;
-        if (std::any_of(state.ways.begin(), state.ways.end(), isFinish) && !ends(Signature::Ends::Later))
+        if (std::any_of(state.transitions.begin(), state.transitions.end(), isFinish) && !ends(Signature::Ends::Later))
             Report(state, fmt::format("{} is left before the walk has begun", state.name));
         if (std::none_of(state.steps.begin(), state.steps.end(), isWait))
             Report(state, fmt::format("{} walks without a time-out", state.name));
@@ -537,12 +538,13 @@ struct MachineFile::Checker {
     void CheckWaysIn() const {
         std::set<int> reached;
         std::vector<int> next = {machine.FindState("Start")};
-        for (const Way& way : machine._everywhere) next.push_back(way.state);
+        for (const Transition& transition : machine._everywhere) next.push_back(transition.state);
         while (!next.empty()) {
             const int index = next.back();
             next.pop_back();
             if (index < 0 || !reached.insert(index).second) continue;
-            for (const Way& way : machine._states[static_cast<size_t>(index)].ways) next.push_back(way.state);
+            for (const Transition& transition : machine._states[static_cast<size_t>(index)].transitions)
+                next.push_back(transition.state);
         }
         for (size_t i = 0; i < machine._states.size(); ++i)
             if (!reached.contains(static_cast<int>(i)))
@@ -613,9 +615,9 @@ void MachineFile::ForgetAll() {
 }
 
 void MachineFile::FindTargets() {
-    for (Way& way : _everywhere) way.state = FindState(way.target);
+    for (Transition& transition : _everywhere) transition.state = FindState(transition.target);
     for (State& state : _states)
-        for (Way& way : state.ways) way.state = FindState(way.target);
+        for (Transition& transition : state.transitions) transition.state = FindState(transition.target);
 }
 
 int MachineFile::FindVariable(std::string_view name) const {
@@ -631,9 +633,10 @@ int MachineFile::FindState(std::string_view name) const {
 }
 
 const State* MachineFile::Target(const State& state, MachineEvent event) const {
-    for (const auto* ways : {&state.ways, &_everywhere})
-        for (const Way& way : *ways)
-            if (way.event == event) return way.state < 0 ? nullptr : &_states[static_cast<size_t>(way.state)];
+    for (const auto* transitions : {&state.transitions, &_everywhere})
+        for (const Transition& transition : *transitions)
+            if (transition.event == event)
+                return transition.state < 0 ? nullptr : &_states[static_cast<size_t>(transition.state)];
     return nullptr;
 }
 

@@ -44,7 +44,7 @@ struct Step {
     bool adds = false;               ///< it adds to the variable
 };
 
-struct Way {
+struct Transition {
     MachineEvent event;
     std::string target;
     int state = -1;
@@ -54,7 +54,7 @@ struct State {
     std::string name;
     Place place;
     std::vector<Step> steps;
-    std::vector<Way> ways;
+    std::vector<Transition> transitions;
     bool isEnd = false;
 };
 
@@ -106,7 +106,7 @@ private:
     std::shared_ptr<const Vocabulary> _words; // the steps point into it
     std::vector<Variable> _variables;
     std::vector<State> _states;
-    std::vector<Way> _everywhere;
+    std::vector<Transition> _everywhere;
     size_t _actionCount = 0;
     bool _runsInPause = false;
 };

@@ -18,11 +18,11 @@ Parameter ReadParameter(const Line& at, std::string_view text) {
     Line line(std::make_shared<const std::string>(at.File()), at.Number(), text);
     Parameter parameter;
     if (line.Take("event")) {
-        parameter.way = Parameters::Way::Event;
+        parameter.kind = Parameters::Kind::Event;
         parameter.type = "event";
     } else {
-        parameter.way = line.Take("out") ? Parameters::Way::Out : Parameters::Way::In;
-        if (parameter.way == Parameters::Way::In && !line.Take("in")) line.Fail("in, out or event is missing");
+        parameter.kind = line.Take("out") ? Parameters::Kind::Out : Parameters::Kind::In;
+        if (parameter.kind == Parameters::Kind::In && !line.Take("in")) line.Fail("in, out or event is missing");
         parameter.type = line.Word("a type");
     }
     parameter.name = line.Word("a name");
@@ -33,9 +33,9 @@ Parameter ReadParameter(const Line& at, std::string_view text) {
     return parameter;
 }
 
-std::string Described(Parameters::Way way, std::string_view type, std::string_view name) {
-    if (way == Parameters::Way::Event) return fmt::format("event {}", name);
-    return fmt::format("{} {} {}", way == Parameters::Way::In ? "in" : "out", type, name);
+std::string Described(Parameters::Kind kind, std::string_view type, std::string_view name) {
+    if (kind == Parameters::Kind::Event) return fmt::format("event {}", name);
+    return fmt::format("{} {} {}", kind == Parameters::Kind::In ? "in" : "out", type, name);
 }
 
 /// The code may take an object, or objects, by their names.
@@ -118,7 +118,7 @@ void Vocabulary::FindCode(Signature& signature) const {
     Parameters parameters(declared);
     type->make()->List(parameters);
     // Nobody has to want the answer of a function
-    while (declared.size() > signature.parameters.size() && declared.back().way != Parameters::Way::In &&
+    while (declared.size() > signature.parameters.size() && declared.back().kind != Parameters::Kind::In &&
            declared.back().name.empty())
         declared.pop_back();
     if (declared.size() != signature.parameters.size()) {
@@ -130,10 +130,10 @@ void Vocabulary::FindCode(Signature& signature) const {
         Parameter& here = signature.parameters[i];
         Parameters::Declared& inCode = declared[i];
         if (inCode.name.empty()) inCode.name = here.name;
-        if (inCode.way != here.way || inCode.name != here.name || !Fits(inCode.type, here.type)) {
-            signature.trouble =
-                fmt::format("{}: \"{}\" is \"{}\" in the code", signature.name,
-                            Described(here.way, here.type, here.name), Described(inCode.way, inCode.type, inCode.name));
+        if (inCode.kind != here.kind || inCode.name != here.name || !Fits(inCode.type, here.type)) {
+            signature.trouble = fmt::format("{}: \"{}\" is \"{}\" in the code", signature.name,
+                                            Described(here.kind, here.type, here.name),
+                                            Described(inCode.kind, inCode.type, inCode.name));
             return;
         }
         here.valueOf = inCode.valueOf;

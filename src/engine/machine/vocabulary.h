@@ -10,7 +10,7 @@
 namespace engine {
 
 struct Parameter {
-    Parameters::Way way;
+    Parameters::Kind kind;
     std::string type;
     std::string name;
     std::optional<std::string> fallback; ///< as the text of a machine would give it

@@ -31,7 +31,7 @@ constexpr float elbowRoom = 0.25f; // kept beside the body at corners, if there 
 constexpr float reach = 1.5f;      // how far beside the ground a question may point: into a boat, onto a bed
 constexpr float stepsASecond = 60; // of finding the ground anew: each takes a few tenths of a millisecond
 constexpr size_t fewTiles = 6;     // wait when something was built; more of them are found in haste, under a cover
-constexpr int mostHaste = 20;
+constexpr int maxHaste = 20;
 constexpr size_t trianglesAStep = 1000;
 constexpr float answersASecond = 1000;
 
@@ -299,7 +299,7 @@ void Navigation::Step() {
     if (!_changed.empty() && !_building.IsRunning()) {
         _stepsLeft = 0; // this frame shows what was built
         // Each purchase begins this anew: people shouldn't have to wait until a quick buyer stops.
-        _haste = _changed.size() > fewTiles ? mostHaste : std::clamp(_haste * 2, 1, mostHaste);
+        _haste = _changed.size() > fewTiles ? maxHaste : std::clamp(_haste * 2, 1, maxHaste);
         _building = Build();
     } else {
         _stepsLeft = _haste * std::max(1, static_cast<int>(seconds * stepsASecond));
@@ -334,10 +334,10 @@ Flow<> Navigation::Build() {
     }
 }
 
-void Navigation::Answer(size_t most) {
+void Navigation::Answer(size_t maxAnswers) {
     size_t turns = 0;
     const size_t count = _asking.size(); // who hears an answer may ask again
-    for (size_t answers = 0; turns < count && answers < most; ++turns) {
+    for (size_t answers = 0; turns < count && answers < maxAnswers; ++turns) {
         const Ref<Wayfinder> asking = _asking[turns];
         if (!asking) continue;
         asking->_isInTurn = false;

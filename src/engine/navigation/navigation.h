@@ -54,7 +54,7 @@ private:
     Navigation();
     ~Navigation() override;
     void Step();
-    void Answer(size_t most);
+    void Answer(size_t maxAnswers);
     Flow<> Build();
     Flow<> BuildTile(glm::ivec2 tile, const struct Surfaces& things);
     glm::vec2 CornerOf(glm::ivec2 tile) const;

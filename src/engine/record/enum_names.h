@@ -27,7 +27,7 @@ inline constexpr auto enumNames = []<size_t... I>(std::index_sequence<I...>) {
     return std::array{ValueName<static_cast<E>(I)>()...};
 }(std::make_index_sequence<enumLimit>());
 
-bool SameLetters(std::string_view a, std::string_view b);
+bool EqualIgnoringCase(std::string_view a, std::string_view b);
 
 } // namespace detail
 
@@ -46,7 +46,7 @@ std::optional<E> EnumValue(std::string_view name) {
     for (size_t i = 0; i < names.size(); ++i)
         if (names[i] == name) return static_cast<E>(i);
     for (size_t i = 0; i < names.size(); ++i)
-        if (detail::SameLetters(names[i], name)) return static_cast<E>(i);
+        if (detail::EqualIgnoringCase(names[i], name)) return static_cast<E>(i);
     return std::nullopt;
 }
 

@@ -62,18 +62,18 @@ Fields& Fields::Member(const char* name, void* member, const detail::MemberType&
 }
 
 void Fields::ReadMember(const Json* value, void* member, const detail::MemberType& type, unsigned flags) const {
-    if (_way == Way::Merge && (!value || value->IsNull())) {
+    if (_mode == Mode::Merge && (!value || value->IsNull())) {
         if (type.neverNull) type.clear(member);
         return;
     }
     if (!value || (value->IsNull() && (flags & KeepOnNull))) return;
-    if (_way == Way::Check) return type.check(*value, member);
+    if (_mode == Mode::Check) return type.check(*value, member);
     if ((flags & Replace) && type.clear) type.clear(member);
     const bool isMerged = (flags & MergeRecords) && type.merge;
     (isMerged ? type.merge : type.read)(*value, member);
 }
 
-bool Fields::IsBehind(std::string_view name, std::string_view other) const {
+bool Fields::IsAfter(std::string_view name, std::string_view other) const {
     // In one list of members the later one has the higher address.
     return _from && std::greater<>()(_from->Find(name), _from->Find(other));
 }
@@ -96,21 +96,21 @@ std::string_view RecordType::NameOf(const Record& record) {
 namespace detail {
 
 void ReadRecord(const Json& from, void* record, const std::type_info& type, void (*list)(void* record, Fields&),
-                Fields::Way way) {
+                Fields::Mode mode) {
     if (const auto* words = from.As<Json::Array>()) {
         std::vector<std::string_view> names;
         Fields naming = Fields::Naming(names);
         list(record, naming);
-        return ReadRecord(ByName(*words, names), record, type, list, way);
+        return ReadRecord(ByName(*words, names), record, type, list, mode);
     }
     const auto* members = from.As<Json::Object>();
     if (!members) Expected("an object", from);
     CheckType(*members, type);
-    Fields fields = Fields::Reading(from, way);
+    Fields fields = Fields::Reading(from, mode);
     list(record, fields);
 }
 
-bool SameLetters(std::string_view a, std::string_view b) {
+bool EqualIgnoringCase(std::string_view a, std::string_view b) {
     return std::equal(a.begin(), a.end(), b.begin(), b.end(),
                       [](unsigned char x, unsigned char y) { return std::tolower(x) == std::tolower(y); });
 }

@@ -64,15 +64,15 @@ extern const MemberType memberType;
 
 class Fields {
 public:
-    enum class Way {
+    enum class Mode {
         Fill,
         Merge, ///< nulls don't count, and numbers and flags that the document leaves out become 0
         Check, ///< members stay as they are; what Fill would throw is thrown
     };
     /// Reads members from a JSON object.
-    static Fields Reading(const Json& from, Way way = Way::Fill) {
+    static Fields Reading(const Json& from, Mode mode = Mode::Fill) {
         Fields fields(&from, nullptr, nullptr, {});
-        fields._way = way;
+        fields._mode = mode;
         return fields;
     }
     static Fields Writing(Json::Object& to, WriteOptions options) { return Fields(nullptr, &to, nullptr, options); }
@@ -85,9 +85,9 @@ public:
     }
 
     /// Members hold what the document says. Not so while they are only checked.
-    bool IsReading() const { return _from && _way != Way::Check; }
-    /// The document names the first member behind the second. For two that speak of the same thing.
-    bool IsBehind(std::string_view name, std::string_view other) const;
+    bool IsReading() const { return _from && _mode != Mode::Check; }
+    /// The document names the first member after the second. For two that speak of the same thing.
+    bool IsAfter(std::string_view name, std::string_view other) const;
 
 private:
     Fields(const Json* from, Json::Object* to, std::vector<std::string_view>* names, WriteOptions options)
@@ -99,7 +99,7 @@ private:
     Json::Object* _to;
     std::vector<std::string_view>* _names;
     WriteOptions _options;
-    Way _way = Way::Fill;
+    Mode _mode = Mode::Fill;
 };
 
 /// A record whose own type may differ from the declared one. Registered types are named by "$type" in documents.
@@ -109,9 +109,7 @@ struct Record {
 };
 
 template <class T>
-concept Listed = requires(T& record, Fields& fields) {
-    record.List(fields);
-};
+concept Listed = requires(T& record, Fields& fields) { record.List(fields); };
 
 /// Makes a record type known by the name that "$type" gives it. Stands once beside the type's List function.
 class RecordType {
@@ -146,11 +144,11 @@ private:
 
 /// Fills a record from an object, or from the words of an authored line (`width 2 name "Front door"`).
 template <Listed T>
-void Read(const Json& from, T& record, Fields::Way way = Fields::Way::Fill);
+void Read(const Json& from, T& record, Fields::Mode mode = Fields::Mode::Fill);
 /// Throws the error that Read would throw, and changes nothing.
 template <Listed T>
 void Check(const Json& from, T& record) {
-    Read(from, record, Fields::Way::Check);
+    Read(from, record, Fields::Mode::Check);
 }
 /// Fills a record from a JSON text.
 template <Listed T>
@@ -174,7 +172,7 @@ double ToNumber(const Json& from);
 double Shortest(float value);
 std::string KeyText(int64_t key);
 void ReadRecord(const Json& from, void* record, const std::type_info& type, void (*list)(void* record, Fields&),
-                Fields::Way way);
+                Fields::Mode mode);
 /// Zero, empty or none.
 template <class T>
 bool IsZero(const T& value) {
@@ -228,9 +226,9 @@ constexpr MemberType memberType = MemberTypeOf<T>();
 } // namespace detail
 
 template <Listed T>
-void Read(const Json& from, T& record, Fields::Way way) {
+void Read(const Json& from, T& record, Fields::Mode mode) {
     const auto list = [](void* record, Fields& fields) { static_cast<T*>(record)->List(fields); };
-    detail::ReadRecord(from, &record, typeid(record), list, way);
+    detail::ReadRecord(from, &record, typeid(record), list, mode);
 }
 
 template <Listed T>
@@ -302,7 +300,7 @@ struct Codec<std::string> {
 
 /// Written as numbers, read from numbers and names.
 template <class T>
-requires std::is_enum_v<T>
+    requires std::is_enum_v<T>
 struct Codec<T> {
     static void Read(const Json& from, T& value) {
         if (const auto* name = from.As<std::string>()) {
@@ -402,14 +400,13 @@ struct Codec<OrderedMap<K, V>> {
             ReadMembers(from, map, [](const K&, const Json&) { return false; });
     }
     /// Keeps the records that are there and merges them with those of the document. Null leaves one as it is.
-    static void Merge(const Json& from, OrderedMap<K, V>& map) requires requires(V& value, Fields& fields) {
-        detail::RecordIn(value).List(fields);
-    }
+    static void Merge(const Json& from, OrderedMap<K, V>& map)
+        requires requires(V& value, Fields& fields) { detail::RecordIn(value).List(fields); }
     {
         if (from.IsNull()) return;
         ReadMembers(from, map, [&map](const K& key, const Json& member) {
             V* known = map.Find(key);
-            if (known && !member.IsNull()) engine::Read(member, detail::RecordIn(*known), Fields::Way::Merge);
+            if (known && !member.IsNull()) engine::Read(member, detail::RecordIn(*known), Fields::Mode::Merge);
             return known != nullptr;
         });
     }
@@ -459,9 +456,7 @@ private:
 
 /// A record behind a pointer: null, or of the declared type, or of the one that "$type" names.
 template <class P>
-requires requires(P p) {
-    p.reset();
-} && std::is_base_of_v<Record, typename P::element_type>
+    requires requires(P p) { p.reset(); } && std::is_base_of_v<Record, typename P::element_type>
 struct Codec<P> {
     using T = typename P::element_type;
     static void Read(const Json& from, P& pointer) {
@@ -508,7 +503,8 @@ struct Codec<P> {
 
 /// A plain record that several hold is read and written as if it stood here itself, so that all of them see the change.
 template <Listed T>
-requires(!std::is_base_of_v<Record, T>) struct Codec<std::shared_ptr<T>> {
+    requires(!std::is_base_of_v<Record, T>)
+struct Codec<std::shared_ptr<T>> {
     static void Read(const Json& from, std::shared_ptr<T>& shared) { Codec<T>::Read(from, detail::RecordIn(shared)); }
     static Json Write(const std::shared_ptr<T>& shared, WriteOptions options) {
         return shared ? Codec<T>::Write(*shared, options) : Json();

@@ -229,10 +229,10 @@ Json& Json::Add(Json item) {
     return items.back();
 }
 
-std::string Shortened(std::string text, size_t most) {
-    if (text.size() <= most) return text;
-    while (most > 0 && IsRestOfLetter(text[most])) --most;
-    text.resize(most);
+std::string Shortened(std::string text, size_t maxBytes) {
+    if (text.size() <= maxBytes) return text;
+    while (maxBytes > 0 && IsContinuationByte(text[maxBytes])) --maxBytes;
+    text.resize(maxBytes);
     return text + "…";
 }
 

@@ -68,7 +68,7 @@ private:
 std::vector<Json> ParseLines(std::string_view text);
 
 /// The text, or its beginning if it has more bytes than this. Letters stay whole.
-std::string Shortened(std::string text, size_t most);
+std::string Shortened(std::string text, size_t maxBytes);
 
 /// A document can't be read: `what()` leads from the outermost member to the value at fault. It quotes no more of the
 /// document than a line of the log can hold.

@@ -23,8 +23,8 @@ public:
     static T FromText(const std::string& text) {
         T value{};
         if constexpr (std::is_same_v<T, bool>) {
-            value = detail::SameLetters(text, "true");
-            if (!value && !detail::SameLetters(text, "false")) detail::Expected("true or false", text);
+            value = detail::EqualIgnoringCase(text, "true");
+            if (!value && !detail::EqualIgnoringCase(text, "false")) detail::Expected("true or false", text);
         } else {
             Codec<T>::Read(text, value);
         }

@@ -62,7 +62,7 @@ SceneObject& Scenes::Load(const std::string& name, Mode mode, Container& contain
     return scene;
 }
 
-std::shared_ptr<SceneLoading> Scenes::LoadLater(std::string name, Mode mode, Container& container) {
+std::shared_ptr<SceneLoading> Scenes::LoadAsync(std::string name, Mode mode, Container& container) {
     auto loading = std::make_shared<SceneLoading>();
     RunLoading(std::move(name), mode, &container, loading).Detach();
     return loading;

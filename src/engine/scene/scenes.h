@@ -33,7 +33,7 @@ public:
     /// and gives an empty scene.
     SceneObject& Load(const std::string& name, Mode mode, Container& container);
     /// The same, spread over the next frames.
-    std::shared_ptr<SceneLoading> LoadLater(std::string name, Mode mode, Container& container);
+    std::shared_ptr<SceneLoading> LoadAsync(std::string name, Mode mode, Container& container);
     /// An empty scene.
     SceneObject& Make(const std::string& name, Container& container);
     void Unload(const std::string& name);

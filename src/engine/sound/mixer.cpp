@@ -23,7 +23,7 @@ namespace {
 constexpr float earHeight = 0.42f;
 
 /// More at once would be noise, and a device has no more than some 250.
-constexpr size_t mostVoices = 48;
+constexpr size_t maxVoices = 48;
 constexpr float silence = 0.001f;
 
 /// What goes round and round on top is the sound of engines and machines, which stop while the game stands still.
@@ -218,7 +218,7 @@ void Mixer::Step() {
         add(source->_main);
         for (Playback& other : source->_others) StandsStill(other) ? other.voice.reset() : add(other);
     }
-    const size_t heard = std::min(sounding.size(), mostVoices);
+    const size_t heard = std::min(sounding.size(), maxVoices);
     // Of two that are about as loud, the one that is heard already goes on.
     std::ranges::partial_sort(sounding, sounding.begin() + static_cast<std::ptrdiff_t>(heard), std::greater(),
                               [](const auto& one) { return one.playback->voice ? one.gain * 1.5f : one.gain; });

@@ -82,8 +82,8 @@ Voice::~Voice() {
     alDeleteBuffers(static_cast<ALsizei>(_empty.size()), _empty.data());
 }
 
-void Voice::ReadAhead(int most) {
-    for (; most > 0 && !_empty.empty() && _reader->Fill(_empty.back(), chunkSeconds); --most) {
+void Voice::ReadAhead(int maxBuffers) {
+    for (; maxBuffers > 0 && !_empty.empty() && _reader->Fill(_empty.back(), chunkSeconds); --maxBuffers) {
         alSourceQueueBuffers(_source, 1, &_empty.back());
         _empty.pop_back();
     }

@@ -63,7 +63,7 @@ public:
     bool Continue();
 
 private:
-    void ReadAhead(int most);
+    void ReadAhead(int maxBuffers);
 
     ALuint _source = 0;
     std::unique_ptr<SampleReader> _reader;

@@ -24,7 +24,7 @@ bool Fits(std::string_view text, std::string_view pattern) {
 /// How many letters wide a text is: a Chinese, Japanese or Korean sign takes the room of two.
 int Width(std::string_view text) {
     int width = 0;
-    for (const char32_t letter : ToLetters(text)) width += letter >= 0x2E80 ? 2 : 1;
+    for (const char32_t letter : ToCodePoints(text)) width += letter >= 0x2E80 ? 2 : 1;
     return width;
 }
 
@@ -66,7 +66,7 @@ std::map<Place, std::string> AllTexts(std::string_view language) {
 
 /// Whether our fonts have all its letters.
 bool CanBeShown(std::string_view text) {
-    std::u32string letters = ToLetters(text);
+    std::u32string letters = ToCodePoints(text);
     std::erase(letters, U'\n');
     std::vector<Glyph> glyphs;
     Fonts::The().Shape(letters, glyphs);
@@ -80,7 +80,7 @@ bool HasLooseMark(std::string_view text) {
 }
 
 /// Empty if the text is in order.
-std::string FaultIn(const std::string& text, const std::string& english, int mostLetters) {
+std::string FaultIn(const std::string& text, const std::string& english, int maxLetters) {
     if (text.find_first_not_of(' ') == std::string::npos) return "empty";
     if (Parameters(text) != Parameters(english)) return "other parameters than in English: " + text;
     if (text.find_first_of("\"'`") != std::string::npos || text.find("...") != std::string::npos)
@@ -88,7 +88,7 @@ std::string FaultIn(const std::string& text, const std::string& english, int mos
     if (HasLooseMark(text)) return "a plain space beside a mark, where a line may break: " + text;
     if (!CanBeShown(text)) return "letters that no font of the game has: " + text;
     const int width = Width(text);
-    return width > mostLetters ? fmt::format("{} letters, lengths.txt allows {}: {}", width, mostLetters, text) : "";
+    return width > maxLetters ? fmt::format("{} letters, lengths.txt allows {}: {}", width, maxLetters, text) : "";
 }
 
 /// A folder that no line of languages.txt names is one that nobody gets to read.

@@ -23,9 +23,9 @@ std::string Scientific(T value) {
 /// Where digits go.
 struct Number::Layout {
     std::string_view before, after;
-    int leastInteger = 1;
-    int leastDecimals = 0;
-    int mostDecimals = 0;
+    int minIntegerDigits = 1;
+    int minDecimals = 0;
+    int maxDecimals = 0;
     bool isGrouped = false;
 
     /// "#,##0.00" with whatever is written around it. None if it holds no digits.
@@ -99,18 +99,18 @@ void Number::Trim() {
     }
 }
 
-std::string Number::Lay(const Layout& layout, const NumberCulture& culture) const {
+std::string Number::Format(const Layout& layout, const NumberCulture& culture) const {
     const auto digit = [this](int place) { // 0 is the first decimal, -1 the ones
         const int at = place + _point;
         return at >= 0 && at < static_cast<int>(_digits.size()) ? _digits[static_cast<size_t>(at)] : '0';
     };
     std::string text(_isNegative ? "-" : "");
     text += layout.before;
-    for (int place = std::max(_point, layout.leastInteger); place > 0; --place) {
+    for (int place = std::max(_point, layout.minIntegerDigits); place > 0; --place) {
         text += digit(-place);
         if (layout.isGrouped && place > 1 && place % 3 == 1) text += culture.group;
     }
-    const int decimals = std::max(layout.leastDecimals, static_cast<int>(_digits.size()) - _point);
+    const int decimals = std::max(layout.minDecimals, static_cast<int>(_digits.size()) - _point);
     if (decimals > 0) text += culture.decimal;
     for (int place = 0; place < decimals; ++place) text += digit(place);
     text += layout.after;
@@ -126,22 +126,22 @@ std::optional<Number::Layout> Number::Layout::FromPattern(std::string_view patte
     const std::string_view digits = pattern.substr(start, end - start);
     const std::string_view integer = digits.substr(0, digits.find('.'));
     const std::string_view decimals = digits.substr(std::min(integer.size() + 1, digits.size()));
-    layout.leastInteger = static_cast<int>(std::count(integer.begin(), integer.end(), '0'));
+    layout.minIntegerDigits = static_cast<int>(std::count(integer.begin(), integer.end(), '0'));
     layout.isGrouped = integer.find(',') != std::string_view::npos;
-    layout.leastDecimals = static_cast<int>(std::count(decimals.begin(), decimals.end(), '0'));
-    layout.mostDecimals = static_cast<int>(decimals.size());
+    layout.minDecimals = static_cast<int>(std::count(decimals.begin(), decimals.end(), '0'));
+    layout.maxDecimals = static_cast<int>(decimals.size());
     return layout;
 }
 
 std::string Number::Write(std::string_view format, const NumberCulture& culture) const {
     if (!_special.empty()) return std::string(_special);
     Number number = *this;
-    Layout layout{.mostDecimals = allDecimals};
+    Layout layout{.maxDecimals = allDecimals};
     if (!format.empty()) {
         const char kind = format[0];
         const std::optional<int> decimals = ParseNumber<int>(format.substr(1));
         if ((kind == 'N' || kind == 'F' || kind == 'P') && decimals && *decimals >= 0 && *decimals <= allDecimals) {
-            layout.leastDecimals = layout.mostDecimals = *decimals;
+            layout.minDecimals = layout.maxDecimals = *decimals;
             layout.isGrouped = kind != 'F';
             if (kind == 'P') {
                 if (!number._digits.empty()) number._point += 2;
@@ -151,8 +151,8 @@ std::string Number::Write(std::string_view format, const NumberCulture& culture)
             layout = *pattern;
         }
     }
-    number.Round(layout.mostDecimals);
-    return number.Lay(layout, culture);
+    number.Round(layout.maxDecimals);
+    return number.Format(layout, culture);
 }
 
 void TextArgument::AppendTo(std::string& text, std::string_view format) const {

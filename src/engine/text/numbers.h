@@ -46,7 +46,7 @@ private:
     void TakeDigits(std::string_view scientific);
     void Round(int decimals);
     void Trim();
-    std::string Lay(const Layout& layout, const NumberCulture& culture) const;
+    std::string Format(const Layout& layout, const NumberCulture& culture) const;
 
     std::string _digits; // without zeros at either end; the value is 0.DIGITS × 10^_point
     int _point = 0;

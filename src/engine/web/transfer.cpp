@@ -40,7 +40,7 @@ std::string Encode(const FormFields& form) {
 /// Taking less than there is ends the transfer. A reply needs a limit, since few bytes may unpack into many.
 size_t Receive(char* data, size_t, size_t size, void* to) {
     auto& body = *static_cast<std::string*>(to);
-    if (body.size() + size > WebReply::mostBytes) return 0;
+    if (body.size() + size > WebReply::maxBytes) return 0;
     body.append(data, size);
     return size;
 }

@@ -26,7 +26,7 @@ struct WebRequest {
 
 struct WebReply {
     enum Outcome { Answered, Dropped, TimedOut };
-    static constexpr size_t mostBytes = 64'000'000; ///< a longer reply counts as dropped
+    static constexpr size_t maxBytes = 64'000'000; ///< a longer reply counts as dropped
 
     int status = 200; ///< as HTTP has them; 0 if nobody answered
     std::string body; ///< byte for byte

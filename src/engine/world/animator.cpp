@@ -219,7 +219,7 @@ double Animator::Time() const {
     return runsInPause ? Clock::The().Now() : Clock::The().Played();
 }
 
-/// Seconds of the clip, rounds included.
+/// Seconds of the clip, earlier loops included.
 double Animator::Passed(const Playing& playing) const {
     return playing.from + (Time() - playing.since) * static_cast<double>(playing.speed);
 }
@@ -242,7 +242,7 @@ std::string_view Animator::State(size_t layer) const {
     return layer < _layers.size() && _layers[layer].state ? std::string_view(_layers[layer].state->name) : "";
 }
 
-double Animator::Rounds(size_t layer) const {
+double Animator::LoopsPlayed(size_t layer) const {
     if (State(layer).empty()) return 0;
     const Playing& playing = _layers[layer];
     return (Passed(playing) - static_cast<double>(playing.first)) / static_cast<double>(playing.state->clip->length);

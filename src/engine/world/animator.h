@@ -55,8 +55,8 @@ public:
 
     /// The state that a layer plays; empty if none.
     std::string_view State(size_t layer = 0) const;
-    /// How many rounds it has played, with the share of the running one.
-    double Rounds(size_t layer = 0) const;
+    /// How many times it has played, with the share of the running one.
+    double LoopsPlayed(size_t layer = 0) const;
 
     /// The model view says what there is to move.
     void SetModel(std::shared_ptr<const Model> model);
@@ -75,7 +75,7 @@ private:
     struct Playing {
         const Model::State* state = nullptr;
         double since = 0; // on the clock
-        double from = 0;  // seconds of the clip, rounds included, that had passed then
+        double from = 0;  // seconds of the clip, earlier loops included, that had passed then
         float speed = 0;
         float first = 0;     // the second of the clip that it began with
         double ends = 0;     // of what was started by a trigger or by Play; 0: it lasts for as long as it holds

@@ -371,12 +371,12 @@ private:
             if (!placed.name.empty() || !model->layers.empty())
                 _model.placed.push_back(placed);
             else
-                Melt(model, placed);
+                Merge(model, placed);
         }
     }
 
-    void Melt(const std::shared_ptr<const Model>& model, const Model::Placed& placed) {
-        _model._melted.push_back({model, placed.place, placed.length, static_cast<uint8_t>(placed.part)});
+    void Merge(const std::shared_ptr<const Model>& model, const Model::Placed& placed) {
+        _model._merged.push_back({model, placed.place, placed.length, static_cast<uint8_t>(placed.part)});
         for (const Model::Lamp& lamp : model->lamps) AddLamp(lamp, placed.place);
         for (Model::Placed inner : model->placed) {
             inner.place = placed.place * model->parts[static_cast<size_t>(inner.part)].still * inner.place;
@@ -408,7 +408,7 @@ private:
             } else if (line.Take("pace")) {
                 state.pace = line.Word("a parameter");
                 state.stride = line.Number("units");
-                if (state.stride <= 0) line.Fail("a round has to cover more than 0 units");
+                if (state.stride <= 0) line.Fail("a loop has to cover more than 0 units");
             } else if (line.Take("speed")) {
                 state.speed = line.Number("a speed");
             } else if (line.Take("fade")) {
@@ -544,19 +544,19 @@ bool Model::MovesAsAWhole() const {
 const Mesh& Model::Triangles() const {
     if (_mesh) return *_mesh;
     _mesh = std::make_unique<Mesh>();
-    size_t vertices = 0, indices = 0; // of what melts in: most of a city
-    for (const Melted& melted : _melted) {
-        vertices += melted.model->Triangles().vertices.size();
-        indices += melted.model->Triangles().indices.size();
+    size_t vertices = 0, indices = 0; // of what is merged in: most of a city
+    for (const Merged& merged : _merged) {
+        vertices += merged.model->Triangles().vertices.size();
+        indices += merged.model->Triangles().indices.size();
     }
     _mesh->vertices.reserve(vertices);
     _mesh->indices.reserve(indices);
     for (const Solid& solid : _solids) AddShape(solid.shape, solid.place, solid.colour, solid.part, *_mesh);
-    for (const Melted& melted : _melted) melted.AddTo(*_mesh);
+    for (const Merged& merged : _merged) merged.AddTo(*_mesh);
     return *_mesh;
 }
 
-void Model::Melted::AddTo(Mesh& mesh) const {
+void Model::Merged::AddTo(Mesh& mesh) const {
     const Mesh& own = model->Triangles();
     std::vector<glm::mat4> places;
     std::vector<glm::mat3> turns;

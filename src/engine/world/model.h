@@ -94,7 +94,7 @@ public:
         std::string parameter; ///< empty: always
         int value = 0;         ///< of a number; 0: any but 0
         std::string pace;      ///< the parameter that holds the speed, in units a second
-        float stride = 1;      ///< how many units one round covers
+        float stride = 1;      ///< how many units one loop covers
         float speed = 1;
         float fade = 0.15f;  ///< seconds
         bool slides = false; ///< always there: runs forwards while its parameter is on, backwards while it is off
@@ -148,8 +148,8 @@ private:
         glm::mat4 place;
         uint8_t colour, part;
     };
-    /// A placed model without a name or movement: it melts into this one's mesh.
-    struct Melted {
+    /// A placed model without a name or movement: it is merged into this one's mesh.
+    struct Merged {
         std::shared_ptr<const Model> model;
         glm::mat4 place;
         float length;
@@ -159,7 +159,7 @@ private:
     };
 
     std::vector<Solid> _solids;
-    std::vector<Melted> _melted;
+    std::vector<Merged> _merged;
     mutable std::unique_ptr<Mesh> _mesh;
     mutable glm::vec4 _bounds{0};
     mutable float _movement = -1;

@@ -18,7 +18,7 @@ struct ModelOnChip {
         vertices.Fill(std::span(mesh.vertices));
         layout.Add(0, vertices, 3, GL_FLOAT, sizeof(Vertex), offsetof(Vertex, place));
         layout.Add(1, vertices, 4, GL_BYTE, sizeof(Vertex), offsetof(Vertex, normal), true);
-        layout.AddWhole(2, vertices, 2, GL_UNSIGNED_BYTE, sizeof(Vertex), offsetof(Vertex, colour));
+        layout.AddIntegers(2, vertices, 2, GL_UNSIGNED_BYTE, sizeof(Vertex), offsetof(Vertex, colour));
         indices.Fill(std::span(mesh.indices));
         layout.SetIndices(indices);
     }
@@ -164,7 +164,7 @@ WorldPainter& WorldPainter::The() {
 
 WorldPainter::WorldPainter() {
     Window::The().drawWorld.Add(On<&WorldPainter::Draw>(*this));
-    Window::The().forgotten.Add(On<&WorldPainter::SendAnew>(*this));
+    Window::The().graphicsLost.Add(On<&WorldPainter::SendAnew>(*this));
 }
 
 void WorldPainter::SendAnew() {

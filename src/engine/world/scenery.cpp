@@ -81,12 +81,12 @@ void Scenery::Collect(const Frustum& seen) {
     if (_rows.size() < _used) _rows.resize(_used);
 }
 
-void Scenery::FetchNext(const std::vector<ModelView*>& views, size_t at) {
-    if (at + 6 < views.size()) Fetch(*views[at + 6]);
+void Scenery::PrefetchNext(const std::vector<ModelView*>& views, size_t at) {
+    if (at + 6 < views.size()) Prefetch(*views[at + 6]);
     if (at + 3 >= views.size()) return;
     const ModelView& soon = *views[at + 3];
-    Fetch(soon.Host());
-    if (soon._animator) Fetch(*soon._animator);
+    Prefetch(soon.Host());
+    if (soon._animator) Prefetch(*soon._animator);
 }
 
 void Scenery::Write(Batch& batch, const Frustum& seen) {
@@ -99,7 +99,7 @@ void Scenery::Write(Batch& batch, const Frustum& seen) {
 
     glm::vec4* row = &_rows[_used];
     for (size_t i = 0; i < batch.views.size(); ++i) {
-        FetchNext(batch.views, i);
+        PrefetchNext(batch.views, i);
         const ModelView* view = batch.views[i];
         const glm::mat4& world = view->Host().World();
         if (!IsSeen(seen, world, Lengthened(bounds, view->length))) continue;

@@ -57,7 +57,7 @@ private:
     Batch& BatchOf(const std::shared_ptr<const Model>& model);
     void Write(Batch& batch, const Frustum& seen);
     /// What will be written soon.
-    static void FetchNext(const std::vector<ModelView*>& views, size_t at);
+    static void PrefetchNext(const std::vector<ModelView*>& views, size_t at);
 
     std::vector<std::unique_ptr<Batch>> _batches;
     std::vector<glm::vec4> _rows; // only ever grows

@@ -20,8 +20,8 @@ void GameDynamicModel::List(engine::Fields& f) {
         if (CharacterDynamicModel* main = characters.Find(mainPlayer))
             f("main_player", *main, engine::ReadOnly | engine::KeepOnNull);
     };
-    // The main player is one of the characters, too: what a document says of them last counts.
-    const bool mainPlayerIsLast = f.IsBehind("main_player", "characters");
+    // The main player is one of the characters, too: if a document has both records, the later one counts.
+    const bool mainPlayerIsLast = f.IsAfter("main_player", "characters");
     f("main_player_id", main_player_id);
     if (!mainPlayerIsLast) listMainPlayer();
     f("players", players, MergeRecords)("characters", characters, MergeRecords);

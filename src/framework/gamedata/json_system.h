@@ -32,7 +32,7 @@ public:
         for (auto& [key, value] : deserialized) {
             if (V* known = data.Find(key))
                 engine::Read(engine::Write(value, {.omitNull = true, .typeNames = false}), *known,
-                             engine::Fields::Way::Merge);
+                             engine::Fields::Mode::Merge);
             else
                 data.Set(key, std::move(value));
         }

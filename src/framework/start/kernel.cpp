@@ -208,7 +208,7 @@ Flow<> SceneLoad::LoadScene(engine::Container& container, SceneModel* scene) {
     scene->loadProgress = 0;
     const auto mode = scene->IsAdditive() ? Scenes::Mode::Add : Scenes::Mode::Replace;
     if (scene->IsAsync()) {
-        const auto loading = Scenes::The().LoadLater(scene->sceneName, mode, container);
+        const auto loading = Scenes::The().LoadAsync(scene->sceneName, mode, container);
         while (!loading->isDone) {
             co_await NextFrame();
             scene->loadProgress = loading->progress;

@@ -60,7 +60,7 @@ void RestartManager::OnApplicationPause(bool paused) {
     _lastTouchTime = Clock::The().Now();
     if (away < _kernelSettings->maxMinimizedDuration) return;
     if (isMinimizedCheckDisabled || isOfferOpen)
-        _messageBus->Notify(HeldUpReturnEvent{.SecondsAway = away});
+        _messageBus->Notify(ReturnWhileBusyEvent{.SecondsAway = away});
     else
         Restart();
 }

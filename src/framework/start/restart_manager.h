@@ -11,7 +11,7 @@ struct SyncErrorEvent : IMessageBusEvent {
 };
 
 /// The player is back after long, to a payment, a video or an offer: the game can't just start anew.
-struct HeldUpReturnEvent : IMessageBusEvent {
+struct ReturnWhileBusyEvent : IMessageBusEvent {
     double SecondsAway;
 };
 
@@ -35,7 +35,7 @@ public:
     /// While a payment or a video has the screen, neither a quiet finger nor a long absence says that the player left.
     void SetChecksDisabled(bool disabled);
     bool isMinimizedCheckDisabled = false;
-    bool isOfferOpen = false; ///< a new start would take back what is offered: HeldUpReturnEvent comes instead
+    bool isOfferOpen = false; ///< a new start would take back what is offered: ReturnWhileBusyEvent comes instead
 
     void List(engine::Fields& f) override { f("restartTasks", restartTasks)("inactivityTasks", inactivityTasks); }
     engine::Ref<TaskManager> restartTasks, inactivityTasks;

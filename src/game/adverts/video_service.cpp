@@ -60,7 +60,7 @@ void VideoService::OnVideoShown(bool isRewarded) {
 void VideoService::SetWatching(bool isWatching) {
     _isWatching = isWatching;
     if (isWatching) menu = _uiSystem ? _uiSystem->TopMostMenu() : nullptr;
-    if (menu) menu->isNeeded = isWatching;
+    if (menu) menu->mustStayOpen = isWatching;
     if (_musicService) _musicService->SetVolume(isWatching ? 0 : 1);
     if (_soundService) _soundService->SetVolume(isWatching ? 0 : 1);
     if (_restartManager) _restartManager->SetChecksDisabled(isWatching);

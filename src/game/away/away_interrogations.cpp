@@ -19,7 +19,7 @@ void AwayInterrogations::SeatConfessions(float seconds) const {
     using Room = ZoneInterrogationRoomController;
     // Whoever had come and wasn't heard waits again, however short the absence was.
     for (Room* room : _zonesSystem->FindAll<Room>([](const Room& room) { return room.IsFree(); })) {
-        const CriminalCaseType crime = room->LeftCrime();
+        const CriminalCaseType crime = room->CrimeWhenLeft();
         _confessionService->Promise(crime);
         if (Seat(crime, *room)) _statisticsService->OnInterrogationFinished(crime, -1); // counted when they talked
     }

@@ -76,10 +76,10 @@ int64_t AwayService::CalculateTimeLeft(const CityController& city) const {
 }
 
 void AwayService::OnMade() {
-    _messageBus->Subscribe(engine::On<&AwayService::OnHeldUpReturn>(*this));
+    _messageBus->Subscribe(engine::On<&AwayService::OnReturnWhileBusy>(*this));
 }
 
-void AwayService::OnHeldUpReturn(const HeldUpReturnEvent& event) {
+void AwayService::OnReturnWhileBusy(const ReturnWhileBusyEvent& event) {
     _secondsOwed += event.SecondsAway;
     if (!_goingOn.IsRunning()) _goingOn = GoOn();
 }

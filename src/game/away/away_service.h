@@ -19,7 +19,7 @@ class IncomeBonusService;
 class MoneyService;
 class RestartManager;
 class TravelService;
-struct HeldUpReturnEvent;
+struct ReturnWhileBusyEvent;
 struct CitySaveModel;
 struct IRotatingEventsService;
 struct ISaveService;
@@ -72,7 +72,7 @@ public:
 
 private:
     void OnMade() override;
-    void OnHeldUpReturn(const HeldUpReturnEvent& event);
+    void OnReturnWhileBusy(const ReturnWhileBusyEvent& event);
     engine::Flow<> GoOn();
     const CitySaveModel* SavedCity() const;
     SimulationResult Simulate(int64_t seconds) const;

@@ -90,8 +90,8 @@ void WelcomeBalanceWidget::InitializeInternal() {
     liquidateButton->onVideoWatched.Add(On<&WelcomeBalanceWidget::OnLiquidated>(*this));
     multiplyX2Button->onVideoWatched.Add(On<&WelcomeBalanceWidget::OnDoubled>(*this));
     multiplyX2Button->context = "WELCOME_BACK";
-    Hear(On<&WelcomeBalanceWidget::OnGems>(*this)); // the shop opens over the menu
-    Hear(On<&WelcomeBalanceWidget::OnSecondElapsed>(*this));
+    Subscribe(On<&WelcomeBalanceWidget::OnGems>(*this)); // the shop opens over the menu
+    Subscribe(On<&WelcomeBalanceWidget::OnSecondElapsed>(*this));
     OnGems({});
     gemsPriceLabel->SetText(std::to_string(WelcomeBackMenuController::MULTIPLY_GEMS_COST));
     ShowAmounts();
@@ -178,8 +178,8 @@ void WelcomeLimitWidget::InitializeInternal() {
     warningIcon->SetActive(isLimited);
     _limitAway = limit;
     Use(*getMoreButton, On<&WelcomeLimitWidget::OnGetMoreButtonClicked>(*this));
-    Hear(On<&WelcomeLimitWidget::OnStaff>(*this));         // the shop opens over the menu
-    Hear(On<&WelcomeLimitWidget::OnSecondElapsed>(*this)); // its city may be about to close
+    Subscribe(On<&WelcomeLimitWidget::OnStaff>(*this));         // the shop opens over the menu
+    Subscribe(On<&WelcomeLimitWidget::OnSecondElapsed>(*this)); // its city may be about to close
     ShowLimit();
 }
 

@@ -163,7 +163,7 @@ Flow<> CardPacksOpenerService::Deliver(std::string packId) {
     const GachaSpinSystem::Answer answer = co_await _gachaSpinSystem->LaunchSpin(packId);
     _late = answer.errorCode ? "" : packId;
     if (answer.errorCode && _gachaSpinSystem->IsUnsettled(packId)) co_return;
-    co_await engine::Until([this] { return _uiSystem->IsPlayerCalm() || _next.IsUnderWay(); });
+    co_await engine::Until([this] { return _uiSystem->IsPlayerIdle() || _next.IsUnderWay(); });
     _gemsService->AddGems(0);
     if (answer.errorCode) { // the player has read that it would come
         co_await TellWhyNot(packId);

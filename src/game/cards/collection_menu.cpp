@@ -142,7 +142,7 @@ void CardDetailMenu::SetData(const CardController& shown) {
 }
 
 engine::Flow<> CardDetailMenuController::ShowMenu(engine::Ref<const CardController> card) {
-    co_await WaitForRest();
+    co_await WaitUntilSettled();
     _menu->SetData(*card);
     co_await MenuController::ShowMenu();
 }

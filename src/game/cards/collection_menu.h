@@ -91,7 +91,7 @@ private:
     void SubscribeToEventsInternal() override;
     void UnSubscribeToEventsInternal() override;
     void OnBackgroundClicked() {
-        if (!HasJustCome()) OnCloseButtonClicked();
+        if (!HasJustOpened()) OnCloseButtonClicked();
     }
 
     engine::Ref<CardDetailMenuBackground> background;

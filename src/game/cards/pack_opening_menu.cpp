@@ -40,11 +40,11 @@ void CardsPackOpeningMenu::PreShow() {
 Flow<> CardsPackOpeningMenuController::ShowMenu(CardPackOpeningResult result) {
     const auto isClosed = [this] { return !_uiSystem->IsOnStack(*_menu); };
     co_await engine::Until(isClosed); // it may still show the cards of another pack
-    co_await WaitForRest();
+    co_await WaitUntilSettled();
     _result = std::move(result);
     co_await MenuController::ShowMenu();
     co_await engine::Until(isClosed);
-    co_await WaitForRest();
+    co_await WaitUntilSettled();
 }
 
 // A card that grows
@@ -164,9 +164,7 @@ private:
             object.SetScale(glm::vec3(1 + PUNCH_SCALE_AMOUNT * swing));
         };
         _jump.Kill();
-        _jump = engine::Animate<float>(
-                    object, [] { return 0.0f; }, jump, 1, duration)
-                    .SetEase(engine::Ease::Linear);
+        _jump = engine::Animate<float>(object, [] { return 0.0f; }, jump, 1, duration).SetEase(engine::Ease::Linear);
     }
 
     int _level = 0;

@@ -277,12 +277,12 @@ void CitiesMenuController::OnUnlockCityClicked(CityController& city) {
 void CitiesMenuController::OnCompleteButtonClicked(CityController& city) {
     if (city.IsCompleted()) return;
     const std::string question = engine::FillText(Text("UI_COMPLETE_CITY_MESSAGE"), CityText(city.Level(), "NAME"),
-                                                  MoneyUtils::ToReadablePurse(MoneyOf(city)));
+                                                  MoneyUtils::ToReadableFunds(MoneyOf(city)));
     _binaryChoicePopupController->ShowMenu(Text("UI_WARNING"), question, [this, &city] { Complete(city); });
 }
 
 void CitiesMenuController::Complete(CityController& city) {
-    if (_binaryChoicePopup->HasJustCome()) return; // a second tap on the button that asks is no answer
+    if (_binaryChoicePopup->HasJustOpened()) return; // a second tap on the button that asks is no answer
     _binaryChoicePopupController->HideMenu().Detach();
     if (city.IsCompleted()) return;
     city.progress.Complete();

@@ -29,7 +29,7 @@ engine::Flow<bool> CitySceneSubController::Load() {
     auto& scenes = engine::Scenes::The();
     const std::string& name = city.model.staticModel.sceneName;
     scenes.Unload(name); // whatever a start that was broken off has left
-    const auto loading = scenes.LoadLater(name, engine::Scenes::Mode::Add, *_container);
+    const auto loading = scenes.LoadAsync(name, engine::Scenes::Mode::Add, *_container);
     co_await engine::Until([loading] { return loading->isDone; });
 
     engine::SceneObject* root = loading->scene ? loading->scene->FindByTag("CityView") : nullptr;

@@ -129,7 +129,7 @@ float CityProgressCalculatorService::StepsOfDistrictLevel() const {
 }
 
 /// One of so many equal parts of what that weight stands for.
-float CityProgressCalculatorService::StepsOf(int CityStaticModel::*weight, int64_t parts) const {
+float CityProgressCalculatorService::StepsOf(int CityStaticModel::* weight, int64_t parts) const {
     const CityController* city = _citySystem->CurrentCity();
     if (!city || parts == 0 || city->model.staticModel.AllWeights() <= 0) return 0;
     const CityStaticModel& record = city->model.staticModel;

@@ -64,7 +64,7 @@ public:
     float StepsOfDistrictLevel() const;
 
 private:
-    float StepsOf(int CityStaticModel::*weight, int64_t parts) const;
+    float StepsOf(int CityStaticModel::* weight, int64_t parts) const;
 
     engine::Injected<CitySystem> _citySystem;
     engine::Injected<SpecialCriminalSystem> _specialCriminalSystem;

@@ -34,8 +34,8 @@ public:
     bool IsInEventCity() const { return _currentCity && _currentCity->IsEventCity(); }
     /// The one that was left last. After a start it is the one that was played before the current one; 1 without any.
     int PreviousCityLevel() const { return _previousCityLevel.value_or(1); }
-    /// Nobody collects there any more: it is completed, or full and left. Only the way home from a live event leads back to
-    /// a full one.
+    /// Nobody collects there any more: it is completed, or full and left. Only the way home from a live event leads
+    /// back to a full one.
     bool IsLeftForGood(const CityController& city) const;
     /// Where the next travel or the next start leads; null until it is said.
     CityController* CityToLoad() const override { return _cityToLoad; }

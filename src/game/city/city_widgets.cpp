@@ -18,7 +18,7 @@ const auto& onlyInCity = engine::ComponentType::Of<OnlyInCity>("OnlyInCity");
 const auto& currentCity = engine::ComponentType::Of<CurrentCityWidget>("CurrentCityWidget");
 
 void OnlyInCity::InitializeInternal() {
-    Hear(On<&OnlyInCity::OnCity>(*this));
+    Subscribe(On<&OnlyInCity::OnCity>(*this));
 }
 
 void OnlyInCity::OnCity(const CityShownEvent& event) {
@@ -27,8 +27,8 @@ void OnlyInCity::OnCity(const CityShownEvent& event) {
 
 void CurrentCityWidget::InitializeInternal() {
     _progress = Host().Need<CityProgressWidget>();
-    Hear(On<&CurrentCityWidget::OnCity>(*this));
-    Hear(On<&CurrentCityWidget::OnProgress>(*this));
+    Subscribe(On<&CurrentCityWidget::OnCity>(*this));
+    Subscribe(On<&CurrentCityWidget::OnProgress>(*this));
 }
 
 void CurrentCityWidget::OnCity(const CityShownEvent& event) {
@@ -46,10 +46,10 @@ void CurrentCityWidget::OnCity(const CityShownEvent& event) {
 
 void CurrentCityWidget::OnProgress(const CityProgressEvent& event) {
     _reached = event.progress;
-    if (!_change.IsRunning()) _change = ShowOnceInView();
+    if (!_change.IsRunning()) _change = ShowWhenInView();
 }
 
-engine::Flow<> CurrentCityWidget::ShowOnceInView() {
+engine::Flow<> CurrentCityWidget::ShowWhenInView() {
     co_await engine::Until([this] { return _uiSystem->IsStationInView(); });
     _progress->ShowProgress(_reached, true);
     const CityController* city = _citySystem->CurrentCity();
@@ -77,7 +77,7 @@ engine::Flow<> CurrentCityWidget::TellOfStar() {
     bool isShown = false;
     for (double left = toRead; left > 0 && next && !next->IsUnlocked(); co_await engine::NextFrame()) {
         // The news of a construction uses the same place.
-        const bool hasRoom = _uiSystem->IsStationInView() && !_uiSystem->IsTellingOfConstruction();
+        const bool hasRoom = _uiSystem->IsStationInView() && !_uiSystem->IsConstructionNoticeShown();
         if (hasRoom && !isShown) _starLabel->SetText(TellWhatIsLacking(next->progress));
         if (hasRoom != isShown) hasRoom ? UIAnimations::FadeIn(*_starNews) : UIAnimations::FadeOut(*_starNews);
         isShown = hasRoom;

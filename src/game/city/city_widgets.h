@@ -39,7 +39,7 @@ private:
     void OnCity(const CityShownEvent& event);
     void OnProgress(const CityProgressEvent& event);
     /// Waits for the player to see the station: else a star that is earned on the map would come unseen.
-    engine::Flow<> ShowOnceInView();
+    engine::Flow<> ShowWhenInView();
     /// What a new star is good for.
     engine::Flow<> TellOfStar();
     std::string TellWhatIsLacking(const CityProgressSubController& next) const;

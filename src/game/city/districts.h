@@ -59,7 +59,7 @@ public:
     /// What it costs to get to this level from the one below: `GetLevelUpCost(model.level + 1)`.
     double GetLevelUpCost(int level) const;
     /// It is locked, and costs less than there is.
-    bool IsOffered(double money) const { return !model.IsUnlocked() && GetLevelUpCost(1) < money; }
+    bool CanBeUnlockedFor(double money) const { return !model.IsUnlocked() && GetLevelUpCost(1) < money; }
 
 private:
     int _savedLevel = 0;

@@ -190,7 +190,7 @@ void MapMenu::TickInternal(float deltaTime) {
     const double money = _moneyService->Money();
     for (DistrictButton* button : Buttons()) {
         const CityDistrictController* district = districts.FindCityDistrict(button->districtId);
-        button->ShowOffer(district && district->IsOffered(money));
+        button->ShowOffer(district && district->CanBeUnlockedFor(money));
     }
 }
 

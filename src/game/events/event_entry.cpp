@@ -46,7 +46,7 @@ void RotatingEventWidget::List(engine::Fields& f) {
 }
 
 void RotatingEventWidget::InitializeInternal() {
-    Hear(On<&RotatingEventWidget::OnSecondElapsed>(*this));
+    Subscribe(On<&RotatingEventWidget::OnSecondElapsed>(*this));
 }
 
 void RotatingEventWidget::Refresh() const {
@@ -64,8 +64,8 @@ void RotatingEventWidget::Refresh() const {
 }
 
 void RotatingEventBoosterWidget::InitializeInternal() {
-    Hear(On<&RotatingEventBoosterWidget::OnNews<SecondElapsedEvent>>(*this));
-    Hear(On<&RotatingEventBoosterWidget::OnNews<CityShownEvent>>(*this));
+    Subscribe(On<&RotatingEventBoosterWidget::OnNews<SecondElapsedEvent>>(*this));
+    Subscribe(On<&RotatingEventBoosterWidget::OnNews<CityShownEvent>>(*this));
 }
 
 void RotatingEventBoosterWidget::Refresh() const {
@@ -73,7 +73,7 @@ void RotatingEventBoosterWidget::Refresh() const {
 }
 
 void EventSummaryButton::InitializeInternal() {
-    Hear(On<&EventSummaryButton::OnSecondElapsed>(*this));
+    Subscribe(On<&EventSummaryButton::OnSecondElapsed>(*this));
 }
 
 /// The last second may pass while the game is left already.

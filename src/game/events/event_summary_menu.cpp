@@ -63,7 +63,7 @@ void EventSummaryMenu::PreShow() {
     ShowProgress();
     scrollView->SetOffset({0, 0});
     const auto quests = criminalsWidget->Host().AllBelow<EventCriminalQuestWidget>(engine::Include::Inactive);
-    const auto waiting = std::ranges::find_if(quests, &EventCriminalQuestWidget::IsToClaim);
+    const auto waiting = std::ranges::find_if(quests, &EventCriminalQuestWidget::IsClaimable);
     if (waiting != quests.end()) scrollView->Reveal(*(*waiting)->Host().GetRect());
 }
 
@@ -84,8 +84,8 @@ void EventSummaryMenu::ShowEvent(const RotatingEventController& event) {
 
 void EventSummaryMenuController::OnClaimGoalButtonClicked(int criminal, int goal) {
     const RotatingEventController* event = _rotatingEvents->HasEvent() ? _rotatingEvents->CurrentEvent() : nullptr;
-    const bool isToClaim = event && event->Goals.IsGoalToClaim(criminal, goal); // its button may be a second behind
-    if (isToClaim && !_rewardsService->IsBusy()) Claim(criminal, goal).Detach();
+    const bool isClaimable = event && event->Goals.IsGoalClaimable(criminal, goal); // its button may be a second behind
+    if (isClaimable && !_rewardsService->IsBusy()) Claim(criminal, goal).Detach();
 }
 
 engine::Flow<> EventSummaryMenuController::Claim(int criminal, int goal) {

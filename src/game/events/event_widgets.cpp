@@ -226,11 +226,11 @@ void EventCriminalQuestWidget::Refresh() const {
         descriptionLabel->SetText(_statisticsService->GenerateStatisticRelatedGoalDescription(type, target) +
                                   (amount < target ? _confessionService->DescribeNext(type) : ""));
     if (progressBar) progressBar->Show(goals.GetGoalProgress(_criminal, _goal), fmt::format("{}/{}", amount, target));
-    if (button) button->SetInteractable(IsToClaim());
+    if (button) button->SetInteractable(IsClaimable());
 }
 
-bool EventCriminalQuestWidget::IsToClaim() const {
-    return _event && _event->Goals.IsGoalToClaim(_criminal, _goal);
+bool EventCriminalQuestWidget::IsClaimable() const {
+    return _event && _event->Goals.IsGoalClaimable(_criminal, _goal);
 }
 
 void EventCriminalQuestWidget::OnButtonClicked() {

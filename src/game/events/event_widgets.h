@@ -160,7 +160,7 @@ public:
     /// How far it has got by now.
     void Refresh() const;
     /// Its prize waits for the player.
-    bool IsToClaim() const;
+    bool IsClaimable() const;
 
     void List(engine::Fields& f) override;
 

@@ -124,7 +124,7 @@ bool RotatingEventProgressSubController::IsGoalCompleted(int criminal, int goal)
            GetGoalCurrentAmount(criminal, goal) >= GetGoalTargetAmount(criminal, goal);
 }
 
-bool RotatingEventProgressSubController::IsGoalToClaim(int criminal, int goal) const {
+bool RotatingEventProgressSubController::IsGoalClaimable(int criminal, int goal) const {
     return IsCriminalRevealed(criminal) && GetGoalReward(criminal, goal) && IsGoalCompleted(criminal, goal) &&
            !IsRewardClaimed(criminal, goal);
 }
@@ -132,7 +132,7 @@ bool RotatingEventProgressSubController::IsGoalToClaim(int criminal, int goal) c
 bool RotatingEventProgressSubController::HasGoalToClaim() const {
     for (int criminal = 0; criminal < CriminalsCount(); ++criminal)
         for (int goal = 0; goal < GetCriminalGoalsCount(criminal); ++goal)
-            if (IsGoalToClaim(criminal, goal)) return true;
+            if (IsGoalClaimable(criminal, goal)) return true;
     return false;
 }
 

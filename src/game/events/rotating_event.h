@@ -60,7 +60,7 @@ public:
     float GetGoalProgress(int criminal, int goal) const; ///< 0 to 1
     bool IsGoalCompleted(int criminal, int goal) const;  ///< also when its prize is claimed
     /// It is completed, and its prize has yet to be claimed.
-    bool IsGoalToClaim(int criminal, int goal) const;
+    bool IsGoalClaimable(int criminal, int goal) const;
     bool HasGoalToClaim() const; ///< any of all
 
     // Their prizes

@@ -25,7 +25,7 @@ struct IRotatingEventsService {
     // The saved game
 
     virtual RotatingEventSaveModel Save() const = 0;
-    /// To be called when a game was loaded, before its city is chosen: from then on it holds what belongs to this event.
+    /// Call it once a game is loaded, before its city is chosen: from then on it holds what belongs to this event.
     virtual void Load(ISaveService& saves) = 0;
     /// Whoever was left in the city of an event that is over by now finds themselves at home, and is told why.
     virtual void OnBroughtHome() = 0;

@@ -36,7 +36,7 @@ engine::Flow<std::optional<RotatingEventRewardResult>> RotatingEventsRewardsServ
     result.isSuccess = co_await _callFactory->Ask(call);
     if (result.isSuccess) result.prizes = call->prizes;
     co_await _loadingPopupController->HideMenu();
-    co_await _loadingPopupController->WaitForRest();
+    co_await _loadingPopupController->WaitUntilSettled();
 
     if (!result.isSuccess) {
         co_await _simplePopupController->ShowModalMenu(Text("UI_WARNING"), Text("UI_ERROR_MESSAGE"));
@@ -54,7 +54,7 @@ engine::Flow<std::optional<RotatingEventRewardResult>> RotatingEventsRewardsServ
 engine::Flow<> RotatingEventsRewardsService::ArrestCriminal(int index) {
     const engine::Ref<const RotatingEventController> event = _eventsService->CurrentEvent();
     const int arrest = event ? event->Goals.GetArrestGoalIndex(index) : 0;
-    if (!event || !event->Goals.IsGoalToClaim(index, arrest) || IsBusy()) co_return;
+    if (!event || !event->Goals.IsGoalClaimable(index, arrest) || IsBusy()) co_return;
     const engine::Ref<SpecialCriminalController> criminal =
         _specialCriminalSystem->Find(event->Goals.GetCriminalStaticId(index));
     if (!criminal) co_return;

@@ -38,7 +38,7 @@ class DistrictMenuBadgeCondition final : public IBadgeConditional {
     bool ShouldBadgeBeVisible() const override {
         const CityController* city = _citySystem->CurrentCity();
         return city && std::ranges::any_of(city->districts.Districts(), [this](const auto& district) {
-                   return district->IsOffered(_moneyService->Money());
+                   return district->CanBeUnlockedFor(_moneyService->Money());
                });
     }
     Injected<CitySystem> _citySystem;

@@ -43,7 +43,7 @@ void Write(engine::Label& label, int number) {
 
 void MoneyWidget::InitializeInternal() {
     SetAmount(0);
-    Hear(On<&MoneyWidget::OnMoney>(*this));
+    Subscribe(On<&MoneyWidget::OnMoney>(*this));
 }
 
 void MoneyWidget::OnMoney(const MoneyBusEvent& event) {
@@ -60,7 +60,7 @@ engine::Sequence MoneyWidget::ShowAmount(double amount, float duration) {
 
 void MoneyWidget::SetAmount(double amount) {
     _amount = amount;
-    label->SetText(MoneyUtils::ToReadablePurse(amount));
+    label->SetText(MoneyUtils::ToReadableFunds(amount));
 }
 
 void MoneyDeltaWidget::List(engine::Fields& f) {
@@ -69,7 +69,7 @@ void MoneyDeltaWidget::List(engine::Fields& f) {
 
 void MoneyDeltaWidget::InitializeInternal() {
     SetDelta(0);
-    Hear(On<&MoneyDeltaWidget::OnBalance>(*this));
+    Subscribe(On<&MoneyDeltaWidget::OnBalance>(*this));
 }
 
 void MoneyDeltaWidget::OnBalance(const MoneyBalanceEvent& event) {
@@ -91,7 +91,7 @@ void MoneyDeltaWidget::SetDelta(double moneyDelta) {
 
 void GemsWidget::InitializeInternal() {
     SetAmount(_gemsService->Gems());
-    Hear(On<&GemsWidget::OnGems>(*this));
+    Subscribe(On<&GemsWidget::OnGems>(*this));
 }
 
 void GemsWidget::ShowAmount(int amount, float duration) {
@@ -115,7 +115,7 @@ void EnergyWidget::List(engine::Fields& f) {
 
 void EnergyWidget::InitializeInternal() {
     Use(*button, On<&EnergyWidget::GoToZone>(*this));
-    Hear(On<&EnergyWidget::OnEnergy>(*this));
+    Subscribe(On<&EnergyWidget::OnEnergy>(*this));
 }
 
 void EnergyWidget::OnEnergy(const EnergyBusEvent& event) {
@@ -142,7 +142,7 @@ void EnergyWidget::GoToZone() {
 
 void TechWidget::InitializeInternal() {
     Use(*button, On<&TechWidget::GoToZone>(*this));
-    Hear(On<&TechWidget::OnTech>(*this));
+    Subscribe(On<&TechWidget::OnTech>(*this));
 }
 
 void TechWidget::OnTech(const TechBusEvent& event) {
@@ -165,7 +165,7 @@ void TechWidget::GoToZone() {
 // The clock
 
 void TimeWidget::InitializeInternal() {
-    Hear(On<&TimeWidget::OnMinute>(*this));
+    Subscribe(On<&TimeWidget::OnMinute>(*this));
 }
 
 void TimeWidget::OnMinute(const GameMinuteEvent& event) {

@@ -117,8 +117,8 @@ void PendingConfessionWidget::List(engine::Fields& f) {
 
 void PendingConfessionWidget::InitializeInternal() {
     Use(*button, On<&PendingConfessionWidget::GoToRoom>(*this));
-    Hear(On<&PendingConfessionWidget::OnNews<ConfessionBusEvent>>(*this));
-    Hear(On<&PendingConfessionWidget::OnNews<CityShownEvent>>(*this));
+    Subscribe(On<&PendingConfessionWidget::OnNews<ConfessionBusEvent>>(*this));
+    Subscribe(On<&PendingConfessionWidget::OnNews<CityShownEvent>>(*this));
 }
 
 ZoneInterrogationRoomController* PendingConfessionWidget::FindRoom() const {

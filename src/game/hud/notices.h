@@ -54,7 +54,7 @@ public:
     /// Shows nothing yet.
     void AddNotification(ZoneQuillanController& zone);
     void ShowPendingNotification();
-    bool IsTelling() const { return _animation.IsActive(); }
+    bool IsShown() const { return _animation.IsActive(); }
 
     void List(engine::Fields& f) override;
 

@@ -27,10 +27,10 @@ void QuillanMainMenu::InitializeInternal() {
     }
     for (const auto& widget : _widgets) engine::Guarded("HUD", [&] { widget->Initialize(); });
     Use(*gpgsButton, On<&QuillanMainMenu::OnGPGSButtonClicked>(*this));
-    Hear(On<&QuillanMainMenu::OnNews<MoneyBusEvent>>(*this));
-    Hear(On<&QuillanMainMenu::OnNews<GemsBusEvent>>(*this));
-    Hear(On<&QuillanMainMenu::OnNews<StatisticBusEvent>>(*this));
-    Hear(On<&QuillanMainMenu::OnNews<CityShownEvent>>(*this));
+    Subscribe(On<&QuillanMainMenu::OnNews<MoneyBusEvent>>(*this));
+    Subscribe(On<&QuillanMainMenu::OnNews<GemsBusEvent>>(*this));
+    Subscribe(On<&QuillanMainMenu::OnNews<StatisticBusEvent>>(*this));
+    Subscribe(On<&QuillanMainMenu::OnNews<CityShownEvent>>(*this));
 }
 
 void QuillanMainMenu::DisposeInternal() {

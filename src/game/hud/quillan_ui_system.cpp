@@ -29,7 +29,7 @@ const auto uiSystem = engine::ComponentType::Of<QuillanUISystem>("QuillanUISyste
 
 constexpr float sidebarsAway = 200; // while a menu is open
 constexpr const char* belowShop = "below the shop";
-constexpr double calm = 1.5; // seconds without a touch
+constexpr double idle = 1.5; // seconds without a touch
 
 const engine::Installer installer("UIGameInstaller", [](engine::Container& container) {
     container.Bind<QuillanUISystem, UISystem>().From(&engine::InScene<QuillanUISystem>);
@@ -96,13 +96,13 @@ bool QuillanUISystem::IsPlayerFree() const {
            !_specialCriminalMenuController->IsArresting() && !IsShowingConstruction() && !isLearning;
 }
 
-bool QuillanUISystem::IsPlayerCalm() const {
-    return IsPlayerFree() && engine::Clock::The().Now() - _timeLastTap >= calm;
+bool QuillanUISystem::IsPlayerIdle() const {
+    return IsPlayerFree() && engine::Clock::The().Now() - _timeLastTap >= idle;
 }
 
 engine::Flow<> QuillanUISystem::WaitForLastTap() const {
-    do co_await engine::Seconds(calm);
-    while (!IsPlayerCalm());
+    do co_await engine::Seconds(idle);
+    while (!IsPlayerIdle());
 }
 
 engine::Flow<> QuillanUISystem::WaitForQuietMoment() const {
@@ -142,8 +142,8 @@ void QuillanUISystem::ShowPendingContructionNotifications() {
     _constructionNotificationWidget->ShowPendingNotification();
 }
 
-bool QuillanUISystem::IsTellingOfConstruction() const {
-    return _constructionNotificationWidget->IsTelling();
+bool QuillanUISystem::IsConstructionNoticeShown() const {
+    return _constructionNotificationWidget->IsShown();
 }
 
 // Menus that come and go
@@ -165,7 +165,7 @@ void QuillanUISystem::OnMenuHideStarted(Menu& menu) {
     if (menu.Host().Name() == "ShopMenu") ShowBelowShop(menu, true);
     _soundService->PlaySound(Sounds::CloseMenu);
     if (Menu* below = TopMostMenu())
-        below->ComeBack();
+        below->CountAsJustOpened();
     else
         ShowMainMenuSidebars();
 }
@@ -175,10 +175,10 @@ void QuillanUISystem::OnMenuHideFinished(Menu& menu) {
 }
 
 void QuillanUISystem::OnLastMenuClosed() {
-    AskWhoWaited().Detach();
+    RunAfterMenus().Detach();
 }
 
-engine::Flow<> QuillanUISystem::AskWhoWaited() {
+engine::Flow<> QuillanUISystem::RunAfterMenus() {
     co_await engine::EndOfFrame(); // one menu may have made room for another
     if (IsAnyMenuVisible() || _travelService->IsTraveling() || _specialCriminalMenuController->IsArresting()) co_return;
     const auto ask = [this](auto& part) {
@@ -207,7 +207,7 @@ void QuillanUISystem::HideMainMenuSidebars() {
 
 void QuillanUISystem::ShowMainMenuSidebars() {
     _sidebarsSequence.Complete();
-    quillanMainMenu->ComeBack();
+    quillanMainMenu->CountAsJustOpened();
     _mainMenuBottomGroup->interactable = true;
     engine::Sequence sequence(*this);
     sequence.Append(UIAnimations::AppearVertical(*_mainMenuBottomGroup, -sidebarsAway, 0));

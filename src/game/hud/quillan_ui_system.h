@@ -28,8 +28,8 @@ public:
     /// They look at their station, and nothing else is going on. Whatever opens by itself waits for that.
     bool IsPlayerFree() const;
     /// They have touched nothing for a moment, either.
-    bool IsPlayerCalm() const;
-    /// For messages: over when the player is free and calm. Else a message takes the next tap, meant for the station.
+    bool IsPlayerIdle() const;
+    /// For messages: over when the player is idle. Else a message takes the next tap, meant for the station.
     engine::Flow<> WaitForLastTap() const;
     /// For questions: over when the player has done something since they came, and then been free for a
     /// while in which they touched nothing.
@@ -41,7 +41,7 @@ public:
     /// It is seen once ShowPendingContructionNotifications is called while no menu is open.
     void AddNewDepartmentBuiltNotification(ZoneQuillanController& zone);
     void ShowPendingContructionNotifications();
-    bool IsTellingOfConstruction() const;
+    bool IsConstructionNoticeShown() const;
 
     /// Leaves the game.
     void OnQuitGameConfirmButtonClicked();
@@ -57,7 +57,7 @@ private:
     void OnMenuHideStarted(Menu& menu) override;
     void OnMenuHideFinished(Menu& menu) override;
     void OnLastMenuClosed() override;
-    engine::Flow<> AskWhoWaited();
+    engine::Flow<> RunAfterMenus();
     void OnTapped(bool) { _timeLastTap = engine::Clock::The().Now(); }
     void OnSwiped(const engine::Gesture&) { OnTapped(true); } // whoever moves the view is busy, too
     void ShowBelowShop(const Menu& shop, bool areSeen) const;

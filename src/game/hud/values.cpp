@@ -64,10 +64,10 @@ void StatDisplayerWidget::ShowPercentage(float current, float next) {
          Change(next - current, next > current, "P0"));
 }
 
-void StatDisplayerWidget::Show(bool isAny, bool isAnyNext, const std::string& current, double change,
+void StatDisplayerWidget::Show(bool hasCurrent, bool hasNext, const std::string& current, double change,
                                const std::string& changeText) {
-    Host().SetActive(isAny || isAnyNext);
-    currentValueLabel->Host().SetActive(isAny);
+    Host().SetActive(hasCurrent || hasNext);
+    currentValueLabel->Host().SetActive(hasCurrent);
     currentValueLabel->SetText(current);
     deltaValueLabel->Host().SetActive(change != 0);
     deltaValueLabel->SetText(changeText);

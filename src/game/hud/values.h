@@ -51,7 +51,7 @@ public:
 
 private:
     void InitializeInternal() override { Host().SetActive(false); }
-    void Show(bool isAny, bool isAnyNext, const std::string& current, double change, const std::string& changeText);
+    void Show(bool hasCurrent, bool hasNext, const std::string& current, double change, const std::string& changeText);
 
     engine::Ref<engine::Label> currentValueLabel, deltaValueLabel;
     engine::Colour positiveDeltaColor, negativeDeltaColor;

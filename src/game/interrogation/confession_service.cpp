@@ -185,7 +185,7 @@ ConfessionController& ConfessionService::GenerateConfession(CriminalCaseType typ
         return *current;
     }
     auto& confession = _currentConfessions[type] =
-        _container->Make<ConfessionController>(++_lastIdGenerated, type, DrawSteps(type));
+        _container->Make<ConfessionController>(++_lastIdGenerated, type, PickSteps(type));
     _lastConfessionGenerationTime[CrimeHere(type)] = _timeService->RealTime();
     _city = CrimeHere(type).first;
     SendOutcome("Started");
@@ -193,7 +193,7 @@ ConfessionController& ConfessionService::GenerateConfession(CriminalCaseType typ
     return *confession;
 }
 
-std::vector<ConfessionStepModel> ConfessionService::DrawSteps(CriminalCaseType type) {
+std::vector<ConfessionStepModel> ConfessionService::PickSteps(CriminalCaseType type) {
     std::vector<const ConfessionStepStaticModel*> candidates;
     const auto collect = [&] {
         candidates.clear();

@@ -62,7 +62,7 @@ public:
     /// The same as a line below a goal that counts confessions. Empty below others.
     std::string DescribeNext(std::string_view statistic) const;
 
-    /// The screen teaches what makes people talk until somebody has. This device remembers it, as it does other lessons.
+    /// The screen teaches what makes people talk until somebody has. This device remembers it, like other lessons.
     static constexpr std::string_view lesson = "Interrogation";
     static bool IsLesson();
 
@@ -83,7 +83,7 @@ private:
     void OnMade() override;
     /// Somebody wanted can be brought closer by one, and there is none yet.
     bool IsWanted(CriminalCaseType type) const;
-    std::vector<ConfessionStepModel> DrawSteps(CriminalCaseType type);
+    std::vector<ConfessionStepModel> PickSteps(CriminalCaseType type);
     /// Null, with an error in the log, if there are no such crimes in this city.
     const CriminalCaseStaticModel* FindCrime(CriminalCaseType type, const char* wanted) const;
     int64_t ReferenceTime(CriminalCaseType type) const;

@@ -114,7 +114,7 @@ void DialogMenu::ShowFace(std::string_view name) const {
 // The controller
 
 engine::Flow<> DialogMenuController::ShowDialog(DialogData dialog, std::function<void()> onLineFinishedDisplaying) {
-    co_await WaitForRest();
+    co_await WaitUntilSettled();
     _menu->SetDialog(dialog, std::move(onLineFinishedDisplaying));
     if (!_uiSystem->IsOnStack(*_menu)) {
         _menu->MakeRoom(_uiSystem->TopMostMenu() != nullptr);
@@ -128,7 +128,7 @@ engine::Flow<> DialogMenuController::HideDialog() {
         co_await HideMenu();
         co_await engine::Seconds(pollInterval);
     }
-    co_await WaitForRest();
+    co_await WaitUntilSettled();
 }
 
 } // namespace game

@@ -132,7 +132,7 @@ void TreasurersWidget::Refresh() {
 
 void ExtendBonusWidget::InitializeInternal() {
     Use(*_getButton, On<&ExtendBonusWidget::OnGetButtonClick>(*this));
-    Hear(On<&ExtendBonusWidget::OnStaff>(*this));
+    Subscribe(On<&ExtendBonusWidget::OnStaff>(*this));
     Refresh();
 }
 

@@ -36,13 +36,13 @@ std::string ToReadablePrice(double price) {
     return ToReadableMoney(std::ceil((price - error) / unit) * unit);
 }
 
-std::string ToReadablePurse(double money) {
+std::string ToReadableFunds(double money) {
     const double unit = UnitOf(money);
     return ToReadableMoney(std::floor(money / unit) * unit);
 }
 
 engine::Tween DOMoney(engine::Label& label, double initialMoney, double targetMoney, float duration) {
-    const auto show = [&label](double money) { label.SetText(ToReadablePurse(money)); };
+    const auto show = [&label](double money) { label.SetText(ToReadableFunds(money)); };
     return Count(label, initialMoney, targetMoney, duration, show);
 }
 

@@ -14,7 +14,7 @@ std::string ToReadableMoney(double money);
 std::string ToReadableMoneyDelta(double money);
 /// Rounded up, as the money in hand is rounded down: whoever reads that they have enough does have it.
 std::string ToReadablePrice(double price);
-std::string ToReadablePurse(double money);
+std::string ToReadableFunds(double money);
 
 /// Counts the money in hand from one amount to the other, fast first.
 engine::Tween DOMoney(engine::Label& label, double initialMoney, double targetMoney, float duration);

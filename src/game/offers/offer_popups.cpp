@@ -19,9 +19,9 @@ public:
 
 private:
     void InitializeInternal() override {
-        Hear(On<&OfferWidget::template OnNews<OfferBusEvent>>(*this));
-        Hear(On<&OfferWidget::template OnNews<CityShownEvent>>(*this));
-        Hear(On<&OfferWidget::template OnNews<SecondElapsedEvent>>(*this));
+        Subscribe(On<&OfferWidget::template OnNews<OfferBusEvent>>(*this));
+        Subscribe(On<&OfferWidget::template OnNews<CityShownEvent>>(*this));
+        Subscribe(On<&OfferWidget::template OnNews<SecondElapsedEvent>>(*this));
     }
     template <class Event>
     void OnNews(const Event&) {

@@ -34,7 +34,7 @@ namespace game {
 
 using engine::log::Info;
 
-float DrawBetween(const std::vector<float>& points) {
+float PickBetween(const std::vector<float>& points) {
     const size_t last = points.size() - 1;
     const float place =
         std::min(engine::Random::The().Float(0, static_cast<float>(points.size())), static_cast<float>(last));
@@ -65,7 +65,7 @@ void OfferService::Tick(float deltaTime) {
     const double before = std::exchange(_timeElapsed, _timeElapsed + deltaTime);
     if (_stage == Stage::None) {
         const bool isNewSecond = std::floor(_timeElapsed) > std::floor(before); // full cells may stay so for hours
-        if (_timeElapsed >= _record->initialDelay && isNewSecond && CanComeFirst()) Create();
+        if (_timeElapsed >= _record->initialDelay && isNewSecond && CanCreateFirst()) Create();
     } else if (_timeElapsed >= _delay) {
         Enter(Stage::Available, "became available");
     }
@@ -75,7 +75,7 @@ void OfferService::Create() {
     Info("#{}# Creating new {}.", _name, ToLower(_name));
     _stage = Stage::Waiting;
     _timeElapsed = 0;
-    _delay = DrawBetween(_record->delay);
+    _delay = PickBetween(_record->delay);
     Prepare();
 }
 
@@ -108,7 +108,7 @@ void VipService::Begin(int cityLevel) {
 }
 
 std::string VipService::DescribeReward() {
-    _moneyReward = _moneyBalance->MoneyIncome() * DrawReward() * _cardsSystem->Factor("VIP_MONEY");
+    _moneyReward = _moneyBalance->MoneyIncome() * PickReward() * _cardsSystem->Factor("VIP_MONEY");
     return MoneyUtils::ToReadableMoneyDelta(_moneyReward);
 }
 
@@ -128,7 +128,7 @@ std::vector<ZoneCellController*> TipService::Cells() const {
         [](const ZoneCellController& cell) { return cell.IsBuilt() && !cell.IsSpecial(); });
 }
 
-bool TipService::CanComeFirst() const {
+bool TipService::CanCreateFirst() const {
     if (_tutorialService->IsAnyTutorialRunning()) return false; // its culprits would count as the first arrest
     int places = 0, taken = 0;
     for (const ZoneCellController* cell : Cells()) {
@@ -143,7 +143,7 @@ void TipService::Prepare() {
     constexpr int withoutRoom = 2;
     int free = 0;
     for (const ZoneCellController* cell : Cells()) free += cell->CapacityLeft();
-    const float share = std::clamp(DrawReward() * _cardsSystem->Factor("VIDEO_CRIMINALS"), 0.0f, 1.0f);
+    const float share = std::clamp(PickReward() * _cardsSystem->Factor("VIDEO_CRIMINALS"), 0.0f, 1.0f);
     const int count = static_cast<int>(std::ceil(share * static_cast<float>(free)));
     _criminalsToRewardCount = count < 1 ? withoutRoom : count;
 }

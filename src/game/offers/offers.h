@@ -26,7 +26,7 @@ struct ITutorialService;
 struct OfferBusEvent : IMessageBusEvent {};
 
 /// A value between two neighbouring points, or the last point itself; each gap is as likely as that point.
-float DrawBetween(const std::vector<float>& points);
+float PickBetween(const std::vector<float>& points);
 
 /// One offer at a time: it waits for its moment, then the HUD shows it until it is taken or turned down, and the next
 /// one begins to wait.
@@ -55,10 +55,10 @@ protected:
     /// The city's record; null if nobody comes there.
     template <class Record>
     const Record* BeginWith(const GameStaticModel::Table<Record>& records, int cityLevel);
-    float DrawReward() const { return DrawBetween(_record->reward); }
+    float PickReward() const { return PickBetween(_record->reward); }
 
 private:
-    virtual bool CanComeFirst() const { return true; }
+    virtual bool CanCreateFirst() const { return true; }
     virtual void Prepare() = 0;
     virtual void Give() = 0;
     void Create();
@@ -105,7 +105,7 @@ public:
     void Begin(int cityLevel) override;
 
 private:
-    bool CanComeFirst() const override;
+    bool CanCreateFirst() const override;
     void Prepare() override;
     void Give() override;
     /// Those that are built, without the wanted criminals' own.

@@ -4,7 +4,7 @@
 
 #include "engine/base/clock.h"
 #include "engine/base/log.h"
-#include "engine/base/nearing.h"
+#include "engine/base/smoothing.h"
 #include "engine/scene/collider.h"
 #include "game/people/people_looks.h"
 
@@ -104,8 +104,7 @@ void PeopleView::Hop(const glm::vec3& vehicle, float from, float to) {
         Host().SetScale(glm::vec3(1 - inside));
     };
     show(from);
-    _slide = engine::Animate(
-        *this, [from] { return from; }, show, to, moment);
+    _slide = engine::Animate(*this, [from] { return from; }, show, to, moment);
     _slide.SetEase(engine::Ease::Linear);
 }
 
@@ -122,8 +121,7 @@ void PeopleView::SlideTo(const glm::vec3& position, const glm::quat& rotation) {
         Host().SetPosition(glm::mix(from, position, share));
         Host().SetRotation(glm::slerp(facing, rotation, share));
     };
-    _slide = engine::Animate(
-        *this, [] { return 0.0f; }, show, 1.0f, moment);
+    _slide = engine::Animate(*this, [] { return 0.0f; }, show, 1.0f, moment);
     _slide.SetEase(engine::Ease::InOutSine);
 }
 
@@ -220,8 +218,8 @@ void PeopleView::TurnTo(const glm::vec3& direction, float deltaTime) {
     const float left =
         isSomewhere ? AngleTo(facing.z * direction.x - facing.x * direction.z, glm::dot(facing, direction)) : 0;
     const float wanted = std::clamp(left * turnHaste, -fastestTurn, fastestTurn);
-    static engine::Nearing nearing(turnSwing);
-    _turning += (wanted - _turning) * nearing.Share(deltaTime);
+    static engine::Smoothing smoothing(turnSwing);
+    _turning += (wanted - _turning) * smoothing.Share(deltaTime);
     if (std::abs(_turning) < 0.01f) return;
     Host().SetRotation(glm::angleAxis(glm::radians(_turning * deltaTime), glm::vec3(0, 1, 0)) * Rotation());
 }

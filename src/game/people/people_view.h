@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/machine/machine.h"
-#include "engine/navigation/courtesy.h"
+#include "engine/navigation/avoidance.h"
 #include "engine/tween/tween.h"
 #include "engine/world/model_view.h"
 #include "framework/ui/world/materials.h"
@@ -87,7 +87,7 @@ private:
 
     bool _isMoving = false;
     std::optional<glm::quat> _lookAtEnd;
-    engine::Courtesy _others;
+    engine::Avoidance _others;
     float _turning = 0;    // degrees a second, to the left
     float _shownSpeed = 0; // with which its steps are played
     engine::Tween _slide;  // on the spot: onto a chair, or into a vehicle

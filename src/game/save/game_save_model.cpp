@@ -7,7 +7,7 @@
 namespace game {
 namespace {
 
-constexpr size_t mostOtherEvents = 2;
+constexpr size_t maxOtherEvents = 2;
 
 bool IsBuiltIn(const RotatingEventSaveModel& event) {
     return event.city && event.city->money.moneySpentAllTime != 0;
@@ -68,7 +68,7 @@ void GameSaveModel::TurnToEvent(const std::string& eventId) {
         otherEvents.erase(known);
         if (rotatingEvent.city) cities.Set(EVENT_CITY_LEVEL, std::exchange(rotatingEvent.city, nullptr));
     }
-    if (otherEvents.size() <= mostOtherEvents) return;
+    if (otherEvents.size() <= maxOtherEvents) return;
     const auto unbuilt = std::ranges::find_if_not(otherEvents, IsBuiltIn);
     otherEvents.erase(unbuilt == otherEvents.end() ? otherEvents.begin() : unbuilt);
 }

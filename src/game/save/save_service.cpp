@@ -168,7 +168,7 @@ void SaveService::OnLocalSaveSuccess() {
 
 void SaveService::OnLocalSaveError(const std::string& error) {
     log::Error("Failed to save game to local file {} with error {}", localSaveFilePath.string(), error);
-    if (_messageBus) _messageBus->Notify(GameNotKeptEvent());
+    if (_messageBus) _messageBus->Notify(GameNotSavedEvent());
     TellSaved(false);
 }
 

@@ -17,7 +17,7 @@ struct ISavedGems;
 class UserModel;
 
 /// The device didn't take the game: for now it lasts only as long as the program.
-struct GameNotKeptEvent : IMessageBusEvent {};
+struct GameNotSavedEvent : IMessageBusEvent {};
 
 /// Whoever has the game loaded or saved. One save may be answered twice: for the file and for the server's copy.
 struct ISaveEventsListener {

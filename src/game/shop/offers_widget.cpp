@@ -14,7 +14,7 @@ public:
 
 private:
     void InitializeInternal() override {
-        Hear(engine::On<&OffersWidget::OnAdverts>(*this));
+        Subscribe(engine::On<&OffersWidget::OnAdverts>(*this));
         Refresh();
     }
     void OnAdverts(const AdvertsBusEvent&) { Refresh(); } // also whenever staff is hired

@@ -101,7 +101,7 @@ void NoAdsOfferWidget::Refresh() {
 
 void NoAdsOfferWidget::InitializeInternal() {
     ShopElementWidget::InitializeInternal();
-    Hear(On<&NoAdsOfferWidget::OnAdverts>(*this));
+    Subscribe(On<&NoAdsOfferWidget::OnAdverts>(*this));
     Refresh();
 }
 

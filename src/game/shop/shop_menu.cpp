@@ -41,8 +41,8 @@ void ShopMenu::InitializeInternal() {
         button->Initialize();
     }
     tabs->Initialize();
-    Hear(On<&ShopMenu::OnNews<GemsBusEvent>>(*this));
-    Hear(On<&ShopMenu::OnNews<AdvertsBusEvent>>(*this)); // staff was hired
+    Subscribe(On<&ShopMenu::OnNews<GemsBusEvent>>(*this));
+    Subscribe(On<&ShopMenu::OnNews<AdvertsBusEvent>>(*this)); // staff was hired
 }
 
 void ShopMenu::DisposeInternal() {

@@ -50,7 +50,7 @@ engine::Flow<> ShopService::Buy(std::string sku) {
     if (inApp) result = co_await _inApps->Purchase(*inApp, context);
     co_await engine::Seconds(1); // to read what is going on
     co_await _loadingPopupController->HideMenu();
-    co_await _loadingPopupController->WaitForRest();
+    co_await _loadingPopupController->WaitUntilSettled();
     if (result == PURCHASE_RESULT::SUCCESS) {
         OnDelivered(sku);
         co_return;

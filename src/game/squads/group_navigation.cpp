@@ -40,7 +40,7 @@ void PeopleGroupNavigationSubController::Lead(PeopleQuillanController& person) {
 
 void PeopleGroupNavigationSubController::MoveTo(const glm::vec3& point) {
     Stop();
-    _isInFile = true;
+    _isInLine = true;
     // Whom they bring goes first, through a door that nobody blocks; then whoever is nearest, so that nobody has to
     // pass.
     std::vector<PeopleQuillanController*> line = group.People();
@@ -53,7 +53,7 @@ void PeopleGroupNavigationSubController::MoveTo(const glm::vec3& point) {
 
 /// All go to the same point. So that nobody has to pass anybody, whoever is nearer to it stands further in front.
 float PeopleGroupNavigationSubController::StopsBefore(const PeopleQuillanController& person) const {
-    if (!_isInFile) return 0;
+    if (!_isInLine) return 0;
     const auto isInFront = [this, &person, left = Left(person)](const PeopleQuillanController* other) {
         if (other == &person || Left(*other) <= 0) return false;
         return IsBrought(other) == IsBrought(&person) ? Left(*other) < left : IsBrought(other);
@@ -127,7 +127,7 @@ void PeopleGroupNavigationSubController::Stop() {
     _line.clear();
     _untilNext = 0;
     _remaining = 0;
-    _isInFile = false;
+    _isInLine = false;
     for (PeopleQuillanController* person : group.People())
         if (person->Navigation.externalListener == this) person->Navigation.Stop();
 }

@@ -48,7 +48,7 @@ private:
 
     PeopleGroupController& group;
     int _remaining = 0; // who was sent and hasn't arrived
-    bool _isInFile = false;
+    bool _isInLine = false;
 
     /// Those in line start one after the other.
     struct Start {

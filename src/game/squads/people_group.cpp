@@ -207,7 +207,7 @@ void PeopleGroupController::Dispose() {
     if (_view) _view->Disable();
     Arrest.Dispose();
     Interrogation.Dispose();
-    _vehiclesSystem->FreeFrom(*this);
+    _vehiclesSystem->FreeVehiclesOf(*this);
     if (_locker) _locker->group.Free();
     _locker = nullptr;
     for (const auto& locker : std::exchange(_usedLockers, {}))

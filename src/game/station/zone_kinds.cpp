@@ -153,7 +153,7 @@ double ZoneInterrogationRoomController::CalculateMoneyUnderWay() const {
 void ZoneInterrogationRoomController::LoadInternal(const ZoneQuillanSaveModel& saved) {
     const auto* room = dynamic_cast<const ZoneInterrogationSaveModel*>(&saved);
     if (!room) return;
-    _leftCrime = engine::EnumValue<CriminalCaseType>(room->crime).value_or(CriminalCaseType::Unknown);
+    _crimeWhenLeft = engine::EnumValue<CriminalCaseType>(room->crime).value_or(CriminalCaseType::Unknown);
     AddGeneratedMoney(room->generatedMoney);
 }
 

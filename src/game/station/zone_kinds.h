@@ -66,7 +66,7 @@ public:
 
     bool HasConfession() const { return _hasConfession; }
     /// Of whoever waited here when the city was left; unknown if nobody did.
-    CriminalCaseType LeftCrime() const { return _leftCrime; }
+    CriminalCaseType CrimeWhenLeft() const { return _crimeWhenLeft; }
     void ShowConfessionPending();
     /// Until something new happens here, money isn't shown either.
     void RemoveConfessionPending();
@@ -87,7 +87,7 @@ private:
     void LoadInternal(const ZoneQuillanSaveModel& saved) override;
 
     bool _hasConfession = false;
-    CriminalCaseType _leftCrime = CriminalCaseType::Unknown;
+    CriminalCaseType _crimeWhenLeft = CriminalCaseType::Unknown;
     double _accumulatedMoney = 0;
     engine::Injected<MoneyService> _moneyService;
     engine::Injected<IMessageBus> _messageBus;

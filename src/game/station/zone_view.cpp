@@ -137,7 +137,8 @@ void ZoneView::ShowBuildingProgress(float progress) {
     const SceneObject* floor = _look->Host().Find("Floor", engine::Include::Inactive);
     auto* animator = floor ? floor->Get<engine::Animator>() : nullptr;
     // It keeps time by itself, but for what was built before it was shown, or while the player was away.
-    if (animator && std::abs(animator->Rounds() - progress) > 0.05) animator->Play("floor_laid", SECONDS * progress);
+    if (animator && std::abs(animator->LoopsPlayed() - progress) > 0.05)
+        animator->Play("floor_laid", SECONDS * progress);
 }
 
 void ZoneView::SetSwitch(std::string_view thing, std::string_view parameter, bool isOn) const {

@@ -229,7 +229,7 @@ size_t Driving::CountFree(const Collider& other) const {
     const float reach = _body->size.x / 2 + (isVehicle ? beside : -beside); // people stand close to the kerb
     for (size_t i = 0; i < _ahead.size(); ++i) {
         if (other.DistanceTo(_ahead[i]) < reach) return i - std::min(i, behind);
-        if (driving && i > 2 && LetsGo(*driving, _ahead[i])) return i;
+        if (driving && i > 2 && YieldsTo(*driving, _ahead[i])) return i;
         const float seconds = static_cast<float>(i) * step / speed;
         if (!isMoving || !goesFirst || seconds > foresight) continue;
         if (other.DistanceTo(_ahead[i] - velocity * seconds) < reach) return i;
@@ -244,7 +244,7 @@ vec3 Driving::Heading() const {
 }
 
 /// One of the station is about to come there, and this one isn't in its way yet.
-bool Driving::LetsGo(const Driving& other, const vec3& place) const {
+bool Driving::YieldsTo(const Driving& other, const vec3& place) const {
     if (isOnDuty || !other.isOnDuty) return false;
     const std::span way(other._ahead.begin(), 8);
     const auto isNear = [&](const vec3& its) { return glm::distance(its, place) < _body->size.x + beside; };

@@ -66,7 +66,7 @@ private:
     bool Crosses(const engine::Collider& other, const glm::vec3& crossing) const;
     size_t CountFree(const engine::Collider& other) const;
     glm::vec3 Heading() const;
-    bool LetsGo(const Driving& other, const glm::vec3& place) const;
+    bool YieldsTo(const Driving& other, const glm::vec3& place) const;
     void ClearCrossings(const UnitWalkController& way);
     size_t CountBeforeCrossing();
     size_t KeepClear(size_t free) const;

@@ -83,7 +83,7 @@ void VehicleNavigationSubController::DriveToParking(Listener listener) {
     path.push_back(path.back() + glm::normalize(path.back() - path[path.size() - 2]) * behindPlace);
     if (vehicle.View()->movementType == VehicleMovementType::Roads) {
         BeginUnseen(path);
-        ComeOntoRoad(path);
+        JoinRoad(path);
     }
     vehicle.View()->Show();
     Begin(Trip::Returning, path, std::move(listener));
@@ -124,7 +124,7 @@ void VehicleNavigationSubController::DriveRandomDecoRoad(bool isUnderWay) {
     std::vector<glm::vec3> path = ChooseDecoRoad(isUnderWay);
     if (path.empty() && isUnderWay) path = ChooseDecoRoad(false); // the streets are full
     if (path.empty()) return vehicle.View()->Hide();
-    ComeOntoRoad(path);
+    JoinRoad(path);
     vehicle.View()->Show(); // there may have been no road for it before
     MoveThrough(path);
 }
@@ -142,7 +142,7 @@ std::vector<glm::vec3> VehicleNavigationSubController::ChooseDecoRoad(bool isUnd
         EndUnseen(way);
         if (isUnderWay) Shorten(way, engine::Random::The().Float(0, LengthOf(way)));
         const bool hasToWait = IsTaken(way.front());
-        const float room = LengthOf(way) / (1 + CountOn(way)) * (hasToWait ? 0.5f : 1.0f);
+        const float room = LengthOf(way) / (1 + TrafficOn(way)) * (hasToWait ? 0.5f : 1.0f);
         if (room <= most || (isUnderWay && hasToWait)) continue;
         most = room;
         path = std::move(way);
@@ -167,13 +167,13 @@ void VehicleNavigationSubController::EndUnseen(std::vector<glm::vec3>& path) con
 }
 
 /// Behind those who haven't left its beginning yet.
-void VehicleNavigationSubController::ComeOntoRoad(std::vector<glm::vec3>& path) {
+void VehicleNavigationSubController::JoinRoad(std::vector<glm::vec3>& path) {
     const glm::vec3 ahead = glm::normalize(path[1] - path[0]);
     while (IsTaken(path.front())) path.front() -= ahead * queued;
     Teleport(path.front(), glm::angleAxis(std::atan2(ahead.x, ahead.z), glm::vec3(0, 1, 0)));
 }
 
-float VehicleNavigationSubController::CountOn(std::span<const glm::vec3> way) const {
+float VehicleNavigationSubController::TrafficOn(std::span<const glm::vec3> way) const {
     constexpr float lane = 0.8f;                   // units from its middle to the next one
     constexpr float standing = 0.3f, queueing = 5; // units a second, and how much anybody slower counts
     float count = 0;
@@ -192,7 +192,7 @@ float VehicleNavigationSubController::CountOn(std::span<const glm::vec3> way) co
 }
 
 bool VehicleNavigationSubController::IsTaken(const glm::vec3& place) const {
-    return _crossroads->IsOn(place, toStop) || _vehiclesSystem->RoomAt(place, vehicle) < taken;
+    return _crossroads->IsOn(place, toStop) || _vehiclesSystem->DistanceToNearest(place, vehicle) < taken;
 }
 
 void VehicleNavigationSubController::Begin(Trip trip, std::span<const glm::vec3> path, Listener listener) {

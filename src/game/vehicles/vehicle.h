@@ -49,8 +49,8 @@ private:
     std::vector<glm::vec3> ChooseDecoRoad(bool isUnderWay) const;
     bool BeginUnseen(std::vector<glm::vec3>& path) const;
     void EndUnseen(std::vector<glm::vec3>& path) const;
-    void ComeOntoRoad(std::vector<glm::vec3>& path);
-    float CountOn(std::span<const glm::vec3> way) const;
+    void JoinRoad(std::vector<glm::vec3>& path);
+    float TrafficOn(std::span<const glm::vec3> way) const;
     bool IsTaken(const glm::vec3& place) const;
     void Begin(Trip trip, std::span<const glm::vec3> path, Listener listener);
 

@@ -22,7 +22,7 @@ VehicleController& VehiclesSystem::Create(VehicleType type) {
     return *(_all[id] = _container->Make<VehicleController>(id, type));
 }
 
-float VehiclesSystem::RoomAt(const glm::vec3& place, const VehicleController& except) const {
+float VehiclesSystem::DistanceToNearest(const glm::vec3& place, const VehicleController& except) const {
     float room = std::numeric_limits<float>::max();
     for (const auto& [id, vehicle] : _all)
         if (id != except.id && vehicle->View() && vehicle->View()->Look().IsEnabled())
@@ -37,7 +37,7 @@ VehicleController* VehiclesSystem::FindFree(VehicleType type, bool isRandom) con
     return choice.Chosen();
 }
 
-void VehiclesSystem::FreeFrom(const PeopleGroupController& group) {
+void VehiclesSystem::FreeVehiclesOf(const PeopleGroupController& group) {
     for (const auto& [id, vehicle] : _all)
         if (vehicle->Group() == &group) vehicle->Free();
 }

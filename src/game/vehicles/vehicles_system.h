@@ -19,11 +19,11 @@ public:
     /// Not in the world yet.
     VehicleController& Create(VehicleType type);
     /// Units from there to the middle of the nearest vehicle that can be seen.
-    float RoomAt(const glm::vec3& place, const VehicleController& except) const;
+    float DistanceToNearest(const glm::vec3& place, const VehicleController& except) const;
     /// Any one that no squad has; null if there is none.
     VehicleController* FindFree(VehicleType type, bool isRandom) const;
     /// The squad is no more.
-    void FreeFrom(const PeopleGroupController& group);
+    void FreeVehiclesOf(const PeopleGroupController& group);
 
     /// One for each free place of all that is built, and standing there.
     void OnCityReady(CityController& city, const CitySaveModel* saved) override;

@@ -71,7 +71,7 @@ void SpecialCriminalEventsListener::OnSpecialCriminalQuestClaimStart() {
 
 engine::Flow<> SpecialCriminalEventsListener::EndConnecting() {
     co_await _loadingPopupController->HideMenu();
-    co_await _loadingPopupController->WaitForRest();
+    co_await _loadingPopupController->WaitUntilSettled();
 }
 
 void SpecialCriminalEventsListener::OnQuestRewarded(const QuestStaticModel& quest) {

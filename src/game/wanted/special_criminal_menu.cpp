@@ -35,7 +35,7 @@ void SpecialCriminalMenu::List(engine::Fields& f) {
 }
 
 void SpecialCriminalMenu::InitializeInternal() {
-    Hear(On<&SpecialCriminalMenu::OnMoneyEvent>(*this));
+    Subscribe(On<&SpecialCriminalMenu::OnMoneyEvent>(*this));
     if (!_pools.empty()) return; // what they hold is used again in the next city
     constexpr size_t usualAmount = 4;
     for (const auto& prefab : {notRevealedPrefab, revealedPrefab, arrestedPrefab}) {

@@ -51,7 +51,7 @@ public:
     static const T& Parse(std::string_view name) {
         name = engine::Trimmed(name);
         for (const T* member : U::Members())
-            if (engine::detail::SameLetters(member->Name, name)) return *member;
+            if (engine::detail::EqualIgnoringCase(member->Name, name)) return *member;
         LogUnknown(name, engine::TypeName<T>());
         return T("new").GetDefaultValue();
     }

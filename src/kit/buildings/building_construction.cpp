@@ -8,7 +8,7 @@ constexpr const char* none = "none";
 
 /// The one that is built next.
 int NextLevel(const BuildingDynamicModel& data) {
-    return Limited(int64_t{data.level} + 1);
+    return ClampToInt(int64_t{data.level} + 1);
 }
 int HighestLevel(const BuildingStaticModel& type) {
     return static_cast<int>(type.build_cost_1.size()) - 1;
@@ -32,7 +32,7 @@ int BuildingsController::Costs::TotalOf(const std::string& resource) const {
     int64_t total = 0;
     for (size_t slot = 0; slot < resources.size(); ++slot)
         if (resources[slot] == resource) total += amounts[slot];
-    return Limited(total);
+    return ClampToInt(total);
 }
 
 BuildingsController::Costs BuildingsController::CostsOf(const BuildingStaticModel& type, int level) {
@@ -54,7 +54,7 @@ int BuildingsController::PremiumFor(const BuildingStaticModel& type, int level) 
     int64_t sum = resources->CalculateConversionToPremium("time", AtLevel(type.build_duration, level));
     for (size_t slot = 0; slot < costs.resources.size(); ++slot)
         sum += resources->CalculateConversionToPremium(costs.resources[slot], costs.amounts[slot]);
-    return Limited(sum);
+    return ClampToInt(sum);
 }
 
 BuildingsController::Known BuildingsController::Find(Id id) {
@@ -196,7 +196,7 @@ int BuildingsController::CalculateBuildRemainingTimeInternal(Id id, int level, b
     const int64_t remaining = EndOfBuild(*data, *type, ClampedLevel(type->build_cost_1, level)) - time;
     if (remaining < 0) return 0;
     if (recordOperation) Succeed(id, data->templateId);
-    return Limited(remaining);
+    return ClampToInt(remaining);
 }
 
 int BuildingsController::CalculateCreatePremiumCostInternal(Id templateId, bool recordOperation) {
@@ -249,7 +249,7 @@ bool BuildingsController::FinishBuildInstantlyInternal(Id id, bool spendResource
     if (data->bIsBuilding == 0) return Refuse(GenerateInvalidStateError(id, templateId));
     const int next = NextLevel(*data);
     if (AtLevel(type->build_duration, next) < 0) return Refuse(GenerateInvalidDefinitionError(id, templateId, time));
-    const int cost = resources->CalculateConversionToPremium("time", Limited(EndOfBuild(*data, *type, next) - time));
+    const int cost = resources->CalculateConversionToPremium("time", ClampToInt(EndOfBuild(*data, *type, next) - time));
     if (spendResources) {
         if (resources->GetPremium() < cost) return Refuse(GenerateNoResourcesError(id, templateId, time));
         resources->Spend(resources->GetPremiumId(), cost);

@@ -38,7 +38,7 @@ int BuildingsController::CalculateMaxCapacity(Id resource) {
         if (AtLevel(type->resource_produced, level) == resource && AtLevel(type->resource_production, level) == 0)
             capacity += AtLevel(type->resource_storage, level);
     }
-    return Limited(capacity);
+    return ClampToInt(capacity);
 }
 
 int BuildingsController::CalculateCurrentAmount(Id resource) {
@@ -48,7 +48,7 @@ int BuildingsController::CalculateCurrentAmount(Id resource) {
         if (type && AtLevel(type->resource_produced, ClampedLevel(type->resource_storage, data->level)) == resource)
             amount += data->storedResources;
     }
-    return Limited(amount);
+    return ClampToInt(amount);
 }
 
 BuildingsController::Production BuildingsController::ProductionOf(const BuildingDynamicModel& data,
@@ -63,9 +63,9 @@ BuildingsController::Production BuildingsController::ProductionOf(const Building
 }
 
 void BuildingsController::Stock(BuildingDynamicModel& data, const Production& production, int produced) const {
-    data.storedResources = Limited(int64_t{data.storedResources} + produced);
+    data.storedResources = ClampToInt(int64_t{data.storedResources} + produced);
     const int secondsPerUnit = static_cast<int>(std::ceil(1 / (production.rate / hour)));
-    data.lastProductionTime = Limited(time - std::floor((production.made - produced) * secondsPerUnit));
+    data.lastProductionTime = ClampToInt(time - std::floor((production.made - produced) * secondsPerUnit));
 }
 
 int BuildingsController::ProduceResourcesInternal(Id id, bool recordOperation) {
@@ -81,7 +81,7 @@ int BuildingsController::ProduceResourcesInternal(Id id, bool recordOperation) {
         return 0;
     }
     const int64_t room = int64_t{production.storage} - data->storedResources;
-    const int produced = Limited(std::min(std::floor(production.made), static_cast<double>(room)));
+    const int produced = ClampToInt(std::min(std::floor(production.made), static_cast<double>(room)));
     Stock(*data, production, produced);
     UpdateBoostStateInternal(id, false);
     if (recordOperation) Succeed(id, templateId, {production.resource}, {production.rate});
@@ -100,7 +100,7 @@ int BuildingsController::ProduceCombinedResourcesInternal(Id id, bool recordOper
         return 0;
     }
     const int64_t room = int64_t{production.storage} - resources->Get(production.resource) - data->storedResources;
-    const int produced = Limited(std::min(std::floor(production.made), static_cast<double>(room)));
+    const int produced = ClampToInt(std::min(std::floor(production.made), static_cast<double>(room)));
     if (produced >= 1) Stock(*data, production, produced); // otherwise all of it stays owed
     UpdateBoostStateInternal(id, false);
     if (recordOperation) Succeed(id, templateId, {production.resource}, {produced});
@@ -134,9 +134,9 @@ int BuildingsController::RemoveResourcesInternal(Id id, int amount, bool recordO
     const auto [data, type] = Find(id);
     if (!type) return 0;
     const int removed = std::min(amount, data->storedResources);
-    data->storedResources = Limited(int64_t{data->storedResources} - removed);
+    data->storedResources = ClampToInt(int64_t{data->storedResources} - removed);
     if (recordOperation)
-        Succeed(id, data->templateId, {ProductionOf(*data, *type).resource}, {Limited(-int64_t{removed})});
+        Succeed(id, data->templateId, {ProductionOf(*data, *type).resource}, {ClampToInt(-int64_t{removed})});
     return removed;
 }
 
@@ -156,7 +156,7 @@ bool BuildingsController::BoostProductionInternal(Id id, bool recordOperation) {
 int BuildingsController::CalculateRemainingBoostTime(Id id) {
     const auto [data, type] = Find(id);
     if (!type) return 0;
-    return Limited(std::max<int64_t>(int64_t{data->boostStartTime} + type->boost_duration - time, 0));
+    return ClampToInt(std::max<int64_t>(int64_t{data->boostStartTime} + type->boost_duration - time, 0));
 }
 
 bool BuildingsController::UpdateBoostStateInternal(Id id, bool recordOperation) {

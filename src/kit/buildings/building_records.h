@@ -39,7 +39,7 @@ const T& AtLevel(const std::vector<T>& table, int level) {
 
 /// Amounts and times have 32 bits. Results of 64-bit arithmetic are clamped to that.
 template <class Number>
-int Limited(Number value) {
+int ClampToInt(Number value) {
     using Limits = std::numeric_limits<int>;
     return static_cast<int>(std::clamp<Number>(value, Limits::min(), Limits::max()));
 }

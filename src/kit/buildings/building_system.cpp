@@ -213,7 +213,7 @@ void BuildingSystem::Send(const BuildingOperation& operation, const BuildingOper
     call->Call(onDone, onRefused);
     const CharacterDynamicModel* hero = _data->GetMainCharacter();
     const int xp = hero ? hero->xp.Get() : 0;
-    _userController->Foresee(*call, done.resources,
+    _userController->Predict(*call, done.resources,
                              [self = engine::Ref(*this), id = done.buildingDataId, expected, xp] {
                                  if (self) self->Restore(id, expected, xp);
                              });

@@ -91,7 +91,7 @@ public:
     std::string GetNewBuildingId(Id templateId) const;
 
     void Update();
-    void UpdateTime() { _rules.UpdateTime(Limited(_serverTime->GetServerTimestamp())); }
+    void UpdateTime() { _rules.UpdateTime(ClampToInt(_serverTime->GetServerTimestamp())); }
     void UpdateResources();
 
 private:

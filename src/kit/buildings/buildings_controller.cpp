@@ -80,7 +80,7 @@ int BuildingsController::CalculateWorkerCapacity(Id workerId) {
         const int level = ClampedLevel(type->resource_storage, data->level);
         if (AtLevel(type->resource_produced, level) == workerId) capacity += AtLevel(type->resource_storage, level);
     }
-    return Limited(capacity);
+    return ClampToInt(capacity);
 }
 
 int BuildingsController::CalculateWorkersInUse(Id workerId) {

@@ -27,7 +27,7 @@ bool PlayerBuildings::CancelBuild(Id id) {
         const std::string& resource = lastOperation->resources[slot];
         int& refund = lastOperation->amounts[slot];
         const int held = resources->Get(resource) - refund;
-        refund = Limited(std::max<int64_t>(0, std::min<int64_t>(refund, int64_t{GetMaxCapacity(resource)} - held)));
+        refund = ClampToInt(std::max<int64_t>(0, std::min<int64_t>(refund, int64_t{GetMaxCapacity(resource)} - held)));
         resources->Set(resource, held + refund);
     }
     return true;

@@ -41,7 +41,7 @@ bool ResourcesWarehouse::Spend(const std::string& resource, int amount) {
 
 bool ResourcesWarehouse::Store(const std::string& resource, int amount) {
     if (amount < 0) return false;
-    Set(resource, Limited(int64_t{Get(resource)} + amount));
+    Set(resource, ClampToInt(int64_t{Get(resource)} + amount));
     return true;
 }
 
@@ -94,7 +94,7 @@ int ResourcesWarehouse::InterpolatedValueByRange(int amount, const std::vector<i
     const double to = ranges[upper];
     if (to == from) return values[upper];
     const double share = (amount - from) / (to - from);
-    return Limited(std::ceil(share * values[upper] + lowerValue * (1 - share)));
+    return ClampToInt(std::ceil(share * values[upper] + lowerValue * (1 - share)));
 }
 
 } // namespace game::kit

@@ -20,8 +20,8 @@ int Produce(BuildingsController* rules, const std::string& building, const RoomO
     const BuildingStaticModel* type = rules->GetTemplate(room->templateId);
     if (!type) return -1;
     const int storage = AtLevel(type->resource_storage, ClampedLevel(type->resource_production, room->level));
-    room->storedResources = Limited(std::min<double>(storage, room->storedResources + std::floor(boost * produced)));
-    return Limited(int64_t{room->storedResources} - before);
+    room->storedResources = ClampToInt(std::min<double>(storage, room->storedResources + std::floor(boost * produced)));
+    return ClampToInt(int64_t{room->storedResources} - before);
 }
 
 } // namespace

@@ -59,7 +59,7 @@ void ExampleSalesMenu::List(engine::Fields& f) {
 }
 
 void ExampleSalesMenu::InitializeInternal() {
-    Hear(engine::On<&ExampleSalesMenu::OnSalePurchased>(*this));
+    Subscribe(engine::On<&ExampleSalesMenu::OnSalePurchased>(*this));
     _saleButtonPool.emplace(_saleButton, *_salesContainer, 0);
 }
 

@@ -48,8 +48,7 @@ void WalkTestUnitController::LookAt(const vec3& directionNextPoint) {
     if (!faceSegmentSmoothed) return Host().SetWorldRotation(to);
     const float angle = glm::degrees(2 * std::acos(std::min(std::abs(glm::dot(from, to)), 1.0f)));
     const auto turn = [this, from, to](float share) { Host().SetWorldRotation(glm::slerp(from, to, share)); };
-    _turn = engine::Animate(
-        *this, [] { return 0.0f; }, turn, 1.0f, angle / Unit().rotationSpeed);
+    _turn = engine::Animate(*this, [] { return 0.0f; }, turn, 1.0f, angle / Unit().rotationSpeed);
     _turn.SetEase(engine::Ease::Linear);
 }
 

@@ -45,7 +45,7 @@ void ServerCallDebugModel::OnCallStarted(const CallStartedEvent& event) {
     entry.call = WithoutSecrets(Json(event.Call.callParameters()).Write(), SceneContainer().Get<UserModel>());
     entry.sent = event.Call;
     calls.insert(calls.begin(), std::move(entry));
-    if (calls.size() > most) calls.pop_back();
+    if (calls.size() > maxCalls) calls.pop_back();
 }
 
 void ServerCallDebugModel::Answer(const CallBase& call, const std::string& reply) {

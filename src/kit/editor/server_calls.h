@@ -36,7 +36,7 @@ private:
 /// The latest calls, the last one first.
 class ServerCallDebugModel final : public engine::Object {
 public:
-    static constexpr size_t most = 30;
+    static constexpr size_t maxCalls = 30;
 
     std::vector<ServerCallDebugEntry> calls;
 

@@ -97,7 +97,7 @@ void ItemSystem::Send(CallBase& call, OnFinish callback, std::function<bool()> i
         if (callback && isCrafted) callback(isDone);
     };
     call.Call(onAnswer, onAnswer);
-    _user->Foresee(call, paid, [self = engine::Ref(*this), items = _data->items, inventories = _data->inventories] {
+    _user->Predict(call, paid, [self = engine::Ref(*this), items = _data->items, inventories = _data->inventories] {
         if (!self) return;
         for (const auto& [id, item] : items)
             if (ItemDynamicModel* record = self->_data->GetItem(id)) *record = item;

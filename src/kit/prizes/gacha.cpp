@@ -125,14 +125,14 @@ struct GachaController::Drawn {
 };
 
 void GachaController::DrawLine(PrizeChest& line, Drawn& drawn) const {
-    constexpr int chances = 10000, mostTries = 15;
+    constexpr int chances = 10000, maxTries = 15;
     std::vector<size_t>& own = drawn.lines.emplace_back();
     const auto* category = categories.Find(line.category);
     if (!category || (*category)->prizes.empty()) return;
     for (; line.qty >= 1 && line.probability * chances > Random(chances); --line.qty) {
         PrizeResult prize;
         bool isRepeat = true;
-        for (int tries = 0; isRepeat && tries < mostTries; ++tries) {
+        for (int tries = 0; isRepeat && tries < maxTries; ++tries) {
             prize = DrawPrize(line, **category);
             isRepeat = std::ranges::any_of(drawn.prizes, [&prize](const PrizeResult& other) {
                 return other.type == prize.type && other.json == prize.json;

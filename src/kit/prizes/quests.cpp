@@ -170,7 +170,7 @@ void QuestsSystem::Claim(QuestGroup& group, Quest& quest, CallBase::Callback onO
         if (onOk) onOk(answered);
     };
     call->Call(tell, std::move(onFail));
-    _user->Foresee(*call, quest.Template.reward_resource,
+    _user->Predict(*call, quest.Template.reward_resource,
                    [self = engine::Ref(*this), group = engine::Ref(group), id = quest.Id()] {
                        Quest* again = self ? self->_quests->Find(id) : nullptr;
                        if (again && group) self->DeleteClaimedQuest(*group, *again);

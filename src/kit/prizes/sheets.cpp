@@ -108,10 +108,10 @@ Json WholeOrZero(const std::string& text) {
 }
 
 Json Number(const std::string& text) {
-    constexpr double mostExact = 1e15;
+    constexpr double maxExact = 1e15;
     const auto number = engine::ParseNumber<double>(engine::Trimmed(text));
     if (!number || !std::isfinite(*number)) return {};
-    const bool isWhole = std::trunc(*number) == *number && std::abs(*number) < mostExact;
+    const bool isWhole = std::trunc(*number) == *number && std::abs(*number) < maxExact;
     return isWhole ? Json(static_cast<int64_t>(*number)) : Json(*number);
 }
 

@@ -15,7 +15,7 @@ void StatisticsSystem::AddProgress(const std::string& statisticId, int amount) {
         throw std::invalid_argument("No statistic found with id " + statisticId +
                                     ". Make sure it's being created by the server and loaded in the game dynamic "
                                     "model during login/register.");
-    if (amount > 0) statistic->int_value = Limited(int64_t{statistic->int_value} + amount);
+    if (amount > 0) statistic->int_value = ClampToInt(int64_t{statistic->int_value} + amount);
 }
 
 int StatisticsSystem::GetProgressValue(std::string_view statisticId, int defaultvalue) const {

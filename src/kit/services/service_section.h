@@ -5,8 +5,8 @@
 
 namespace game::kit {
 
-/// What the page "Services" shows of a feature: its records, and a button for each thing that it can do. What the server
-/// is asked and says to it stands above all of them alike. Bound in the feature's installer:
+/// What the page "Services" shows of a feature: its records, and a button for each thing that it can do. What the
+/// server is asked and says to it stands above all of them alike. Bound in the feature's installer:
 ///
 ///     class FriendsSection final : public ServiceSection {
 ///         void Draw() override {

@@ -11,7 +11,7 @@
 namespace game::kit {
 
 void FriendsSystem::InviteFriend(const std::string& fullNick, OnSuccess onSuccess, OnFailure onFailure) {
-    _calls->Create(CallInvite)->Set("nick", fullNick).Call(Telling(onSuccess), TellingError(onFailure));
+    _calls->Create(CallInvite)->Set("nick", fullNick).Call(IgnoringAnswer(onSuccess), WithErrorCode(onFailure));
 }
 
 void FriendsSystem::AcceptFriend(const std::string& fullNick, const std::string& messageId, OnSuccess onSuccess,
@@ -19,7 +19,7 @@ void FriendsSystem::AcceptFriend(const std::string& fullNick, const std::string&
     _calls->Create(CallAccept)
         ->Set("nick", fullNick)
         .Set("message_id", messageId)
-        .Call(Telling(onSuccess), TellingError(onFailure));
+        .Call(IgnoringAnswer(onSuccess), WithErrorCode(onFailure));
 }
 
 void FriendsSystem::CancelFriend(const std::string& fullNick, const std::string& messageId, OnSuccess onSuccess,
@@ -27,22 +27,22 @@ void FriendsSystem::CancelFriend(const std::string& fullNick, const std::string&
     _calls->Create(CallCancel)
         ->Set("nick", fullNick)
         .Set("message_id", messageId)
-        .Call(Telling(onSuccess), TellingError(onFailure));
+        .Call(IgnoringAnswer(onSuccess), WithErrorCode(onFailure));
 }
 
 void FriendsSystem::DeleteFriends(const std::vector<std::string>& friendsFullNicks, OnSuccess onSuccess,
                                   OnFailure onFailure) {
     _calls->Create(CallRemoveFriends)
         ->Set("nicks", engine::Write(friendsFullNicks))
-        .Call(Telling(onSuccess), TellingError(onFailure));
+        .Call(IgnoringAnswer(onSuccess), WithErrorCode(onFailure));
 }
 
 void FriendsSystem::RefreshFriends(OnSuccess onSuccess, OnFailure onFailure) {
-    _calls->Create(CallRefreshFriends)->Call(Telling(onSuccess), TellingError(onFailure));
+    _calls->Create(CallRefreshFriends)->Call(IgnoringAnswer(onSuccess), WithErrorCode(onFailure));
 }
 
 void FriendsSystem::SendGift(const std::string& fullNick, OnSuccess onSuccess, OnFailure onFailure) {
-    _calls->Create(CallSendGift)->Set("nick", fullNick).Call(Telling(onSuccess), TellingError(onFailure));
+    _calls->Create(CallSendGift)->Set("nick", fullNick).Call(IgnoringAnswer(onSuccess), WithErrorCode(onFailure));
 }
 
 namespace {

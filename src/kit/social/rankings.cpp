@@ -49,7 +49,8 @@ bool RankingController::IsRankingExpired(std::string_view rankingId) const {
 }
 
 void RankingController::RefreshRanking(OnRefreshRanking successCallback, OnRefreshRanking errorCallback) {
-    _calls->Create(CallRefreshRanking)->Call(Telling(std::move(successCallback)), Telling(std::move(errorCallback)));
+    _calls->Create(CallRefreshRanking)
+        ->Call(IgnoringAnswer(std::move(successCallback)), IgnoringAnswer(std::move(errorCallback)));
 }
 
 void RankingController::List(engine::Fields& f) {

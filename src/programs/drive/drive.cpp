@@ -311,7 +311,7 @@ void Drive::Claim(Line& line) {
     const auto& events = played.Get<game::RotatingEventsService>();
     if (!events.HasEvent()) line.Fail("there is no live event");
     const auto& goals = events.CurrentEvent()->Goals;
-    if (!goals.IsGoalToClaim(criminal, goal)) line.Fail("there is nothing to claim");
+    if (!goals.IsGoalClaimable(criminal, goal)) line.Fail("there is nothing to claim");
     auto& rewards = played.Get<game::RotatingEventsRewardsService>();
     if (goal == goals.GetArrestGoalIndex(criminal))
         rewards.ArrestCriminal(criminal).Detach();

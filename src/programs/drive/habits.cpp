@@ -211,7 +211,7 @@ void Drive::Weeks(Line& line) {
     const int visits = 7 * routine->visits, weeks = line.Integer("WEEKS");
     engine::Clock& clock = engine::Clock::The();
     if (!GameScene()) clock.SetUtc(std::max(clock.Utc(), eventBegins)); // an earlier run may have got further
-    game::standin::AdNetwork::verdict = game::standin::AdvertVerdict::Finish;
+    game::standin::AdNetwork::outcome = game::standin::AdvertOutcome::Finish;
     Regular regular(Hands(frame), *routine);
     const double begin = clock.RealNow();
     for (int visit = 0; visit < weeks * visits; ++visit) {

@@ -142,11 +142,11 @@ void Drive::ServerCommand(Line& line) {
 
 /// What becomes of all purchases from now on. With None they fail, and the next start finds no store.
 void Drive::Store(Line& line) {
-    const auto kind = line.Value<game::standin::StoreVerdict::Kind>("ask, buy, cancel, decline, fail or none");
-    const bool isLate = line.Take("late"), isTwice = line.Take("twice");
-    game::standin::Store::verdict = {kind, isLate, isTwice};
+    const auto kind = line.Value<game::standin::StoreOutcome::Kind>("ask, buy, cancel, decline, fail or none");
+    const bool isLate = line.Take("late"), isSentTwice = line.Take("twice");
+    game::standin::Store::outcome = {kind, isLate, isSentTwice};
 }
 
 void Drive::Advert(Line& line) {
-    game::standin::AdNetwork::verdict = line.Value<game::standin::AdvertVerdict>("ask, finish, close, fail or none");
+    game::standin::AdNetwork::outcome = line.Value<game::standin::AdvertOutcome>("ask, finish, close, fail or none");
 }

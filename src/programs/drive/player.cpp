@@ -94,7 +94,7 @@ void Player::Play(engine::Container& game, Habit habit, double minutes) {
 }
 
 bool Player::PlayUntil(double end, double patience) {
-    constexpr bool (Player::*deeds[])() = {
+    constexpr bool (Player::* deeds[])() = {
         &Player::FollowLesson, &Player::AnswerPrisoner, &Player::FollowWhim, &Player::CloseMenu, &Player::VisitRoom,
         &Player::CatchWanted,  &Player::WinEvent,       &Player::Travel,     &Player::Hire,      &Player::Buy};
     double busy = Now();
@@ -186,7 +186,7 @@ bool Player::WinEvent() {
     const auto& goals = events.CurrentEvent()->Goals;
     for (int criminal = 0; criminal < goals.CriminalsCount() && !rewards.IsBusy(); ++criminal) {
         for (int goal = 0; goal < goals.GetCriminalGoalsCount(criminal); ++goal) {
-            if (!goals.IsGoalToClaim(criminal, goal)) continue;
+            if (!goals.IsGoalClaimable(criminal, goal)) continue;
             const std::string id = goals.GetCriminalStaticId(criminal);
             const bool isArrest = goal == goals.GetArrestGoalIndex(criminal);
             if (isArrest && !The<game::SpecialCriminalSystem>().Find(id)->FindCellToArrest()) continue;

@@ -52,7 +52,7 @@ void Regular::Visit(engine::Container& game) {
     const double end = Now() + _routine.minutes * 60;
     while (Now() < end) {
         const double stop = std::min(end, Now() + round);
-        if (IsBossFree()) PlayIn(*cities.FindCity(game::EVENT_CITY_LEVEL), Now() + (stop - Now()) / 2);
+        if (IsBossAtLarge()) PlayIn(*cities.FindCity(game::EVENT_CITY_LEVEL), Now() + (stop - Now()) / 2);
         for (const auto& city : cities.Cities()) {
             if (Now() >= stop || city->IsEventCity() || city->IsCompleted()) continue;
             if (!city->IsVisited() && !The<game::ProgressService>().CanBeUnlocked(city->Level())) break;
@@ -71,7 +71,7 @@ void Regular::SumUp() {
     ++_week.visits;
     _week.bought += _purchases.count;
     _week.longestPause = std::max({_week.longestPause, _purchases.longest, Now() - _purchases.last});
-    _week.leastBought = std::min(_week.leastBought, _purchases.count);
+    _week.fewestBought = std::min(_week.fewestBought, _purchases.count);
     _week.news += _news.count;
     _week.won += _won;
     _lull = _news.count + _won > 0 ? 0 : _lull + 1;
@@ -89,7 +89,7 @@ void Regular::PlayIn(game::CityController& city, double end) {
     PlayUntil(end, patience);
 }
 
-bool Regular::IsBossFree() const {
+bool Regular::IsBossAtLarge() const {
     const auto& events = The<game::IRotatingEventsService>();
     if (!events.IsEventActive()) return false;
     const auto& goals = events.CurrentEvent()->Goals;
@@ -177,7 +177,7 @@ void Regular::TellWeek() {
         "week {}  visits {:2}  bought {:4}, at least {:3}, longest pause {:3.0f} s  new things {:3}, days without {}  "
         "won {:2}  longest lull {:2}  gems +{:3} -{:3}  visits with offers {:2}  bosses caught on day{}  cities{}  "
         "cards {}  videos {}  money {:.0f} {:+.0f} an hour in city {}",
-        static_cast<int>(Day() / 7) + 1, _week.visits, _week.bought, _week.leastBought, _week.longestPause, _week.news,
+        static_cast<int>(Day() / 7) + 1, _week.visits, _week.bought, _week.fewestBought, _week.longestPause, _week.news,
         7 - _week.daysWithNews.size(), _week.won, _week.longestLull, _week.gemsWon, _week.gemsSpent, _week.withOffers,
         _week.bosses, Cities(), cards, _week.videos, money.Money(), money.Balance(),
         The<game::CitySystem>().CurrentCity()->Level());

@@ -29,7 +29,7 @@ public:
 
 private:
     void PlayIn(game::CityController& city, double end);
-    bool IsBossFree() const;
+    bool IsBossAtLarge() const;
 
     bool FollowWhim() override;
     bool WatchVideo();
@@ -55,7 +55,7 @@ private:
     int _gems = 0, _gemsWon = 0, _gemsSpent = 0, _videos = 0;
 
     struct Week {
-        int visits = 0, bought = 0, leastBought = std::numeric_limits<int>::max(), news = 0, won = 0, withOffers = 0,
+        int visits = 0, bought = 0, fewestBought = std::numeric_limits<int>::max(), news = 0, won = 0, withOffers = 0,
             videos = 0, longestLull = 0;
         int gemsWon = 0, gemsSpent = 0;
         double longestPause = 0; ///< seconds of a visit in which nothing was bought

@@ -73,7 +73,7 @@ void Scenario::Holds(const State& state, const Position& at) {
     if (state.premium) Check("premium", *state.premium, resources->GetPremium(), at);
 
     if (state.building) _building = controller.GetData(state.building);
-    const auto check = [&](const char* what, std::optional<int> expected, int BuildingDynamicModel::*member) {
+    const auto check = [&](const char* what, std::optional<int> expected, int BuildingDynamicModel::* member) {
         if (!expected) return;
         if (!_building) throw FailedCheck("there is no building", at);
         Check(what, *expected, (*_building).*member, at);

@@ -19,9 +19,9 @@ struct LastOperation {
 /// When the player did it. Refuses the future and what is older than `longestWay`, or buildings could be done at once.
 /// Unless the clock was set back, it isn't before what they did last, or buildings would make the same again.
 int TimeOf(const Request& request, KitRecords& records) {
-    const int time = Digits(request, "Time"), now = kit::Limited(engine::Clock::The().Utc());
+    const int time = IntFromText(request, "Time"), now = kit::ClampToInt(engine::Clock::The().Utc());
     if (time > now || time < now - longestWay) throw Refusal{ErrorCodes::BuildingsInvalidTime};
-    int& last = records.Own<LastOperation>("last_building").time;
+    int& last = records.OfPlayer<LastOperation>("last_building").time;
     return last = last > now ? time : std::max(time, last);
 }
 

@@ -10,10 +10,10 @@ using engine::Json;
 using Clans = engine::OrderedMap<std::string, ClanDynamicModel>;
 using Visuals = engine::OrderedMap<std::string, std::string>;
 
-constexpr size_t mostFound = 20, mostVisuals = 20, mostClans = 1000, longestDescription = 1000, longestVisual = 200;
+constexpr size_t maxFound = 20, maxVisuals = 20, maxClans = 1000, longestDescription = 1000, longestVisual = 200;
 
 Clans& All(KitRecords& records) {
-    return records.OfAll<Clans>("clans");
+    return records.Shared<Clans>("clans");
 }
 
 ClanDynamicModel& ClanOf(KitRecords& records, const std::string& id) {
@@ -31,8 +31,8 @@ ClanDynamicModel& LedClan(Request& request, KitRecords& records) {
     return *clan;
 }
 
-/// As a player may see it. Whoever knows somebody's id can log in as them, so members are kept by their ids and shown by
-/// names that only this server turns back. Only the own id stays as it is.
+/// As a player may see it. Whoever knows somebody's id can log in as them, so members are kept by their ids and shown
+/// by names that only this server turns back. Only the own id stays as it is.
 Json SeenBy(const Account& account, ClanDynamicModel clan) {
     const std::string& own = account.player.id_user;
     if (ClanMember* self = clan.members.Find(own)) self->Id = own;
@@ -55,7 +55,7 @@ std::optional<Visuals> AskedVisuals(const Request& request) {
     } catch (const engine::JsonError&) {
         throw Refusal{ErrorCodes::BadParameters};
     }
-    if (visuals.Size() > mostVisuals) throw Refusal{ErrorCodes::BadParameters};
+    if (visuals.Size() > maxVisuals) throw Refusal{ErrorCodes::BadParameters};
     for (const auto& [element, value] : visuals)
         if (element.size() + value.size() > longestVisual) throw Refusal{ErrorCodes::BadParameters};
     return visuals;
@@ -85,7 +85,7 @@ ClanDynamicModel Leave(Clans& clans, ClanDynamicModel& clan, const std::string& 
     return left;
 }
 
-void MarkLeft(UserModel& player, int64_t UserModel::*date) {
+void MarkLeft(UserModel& player, int64_t UserModel::* date) {
     player.clanId = player.clanName = "";
     player.*date = Now();
 }
@@ -112,7 +112,7 @@ const KitCommand create("Clan/CreateClan", [](Request& request, KitRecords& reco
         if (record.name == name) throw Refusal{ErrorCodes::ClanCreateNameAlreadyUsed};
     const CharacterDynamicModel* hero = records.Player().GetMainCharacter();
     if (!hero || hero->level.Get() < rules.clan_creation_min_level) throw Refusal{ErrorCodes::ClanCreateNotEnoughLevel};
-    LimitTo(mostClans, clans.Size());
+    RefuseBeyond(maxClans, clans.Size());
     if (!rules.clan_creation_resource.empty())
         Pay(request, rules.clan_creation_resource, rules.clan_creation_resource_amount,
             ErrorCodes::ClanCreateNotEnoughResources);
@@ -152,7 +152,7 @@ const KitCommand kick("Clan/KickPlayer", [](Request& request, KitRecords& record
     Reply(request, Leave(All(records), clan, member));
     if (Account* kicked = request.server.FindAccount(member)) { // samples have none
         MarkLeft(kicked->player, &UserModel::clanExpelDate);
-        request.Change(*kicked);
+        request.AddToChanges(*kicked);
     }
 });
 
@@ -167,7 +167,7 @@ const KitCommand getInfo("Clan/GetClanInfo", [](Request& request, KitRecords& re
     Reply(request, ClanOf(records, request.Text("clanId")));
 });
 
-/// Answers with the clans for which this is true, `mostFound` at most.
+/// Answers with the clans for which this is true, `maxFound` at most.
 template <class Filter>
 void ReplyFound(Request& request, KitRecords& records, Filter&& isWanted) {
     Json ids = Json::Array();
@@ -175,7 +175,7 @@ void ReplyFound(Request& request, KitRecords& records, Filter&& isWanted) {
         if (!isWanted(clan)) continue;
         Reply(request, clan);
         ids.Add(id);
-        if (ids.As<Json::Array>()->size() == mostFound) break;
+        if (ids.As<Json::Array>()->size() == maxFound) break;
     }
     request.reply["clanIds"] = ids;
 }
@@ -190,7 +190,7 @@ const KitCommand findSuggestions("Clan/FindSuggestions", [](Request& request, Ki
     ReplyFound(request, records, [](const ClanDynamicModel& clan) { return clan.membersCount < clan.maxMembers; });
 });
 
-const KitGreeting ownClan([](const Account& account, KitRecords& records, Json& dynamicData) {
+const KitLoginData ownClan([](const Account& account, KitRecords& records, Json& dynamicData) {
     if (const ClanDynamicModel* clan = All(records).Find(account.player.clanId))
         dynamicData["clans"][clan->id] = SeenBy(account, *clan);
 });

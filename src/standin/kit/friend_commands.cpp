@@ -124,8 +124,7 @@ const KitCommand sendGift("Friends/SendGift", [](Request& request, KitRecords& r
 
 // Fights: there are none here
 
-const KitCommand refreshLog(
-    "CombatLog/RefreshData", [](Request&, KitRecords&) {}, Command::Nothing);
+const KitCommand refreshLog("CombatLog/RefreshData", [](Request&, KitRecords&) {}, Command::Nothing);
 
 } // namespace
 } // namespace game::standin

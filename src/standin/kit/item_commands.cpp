@@ -25,7 +25,7 @@ using kit::Inventory;
 using kit::Item;
 using kit::ItemRules;
 
-constexpr size_t mostItems = 1000;
+constexpr size_t maxItems = 1000;
 
 Inventory& InventoryOf(const Request& request, std::string_view name, const ItemRules& rules) {
     Inventory* inventory = rules.inventories.Find(request.Text(name));
@@ -34,8 +34,8 @@ Inventory& InventoryOf(const Request& request, std::string_view name, const Item
 }
 
 int Move(const Request& request, const ItemRules& rules, std::string_view targetInventory) {
-    return rules.Move(request.Text("dynamicInventoryId"), Digits(request, "sourceSlotId"),
-                      request.Text(targetInventory), Digits(request, "targetSlotId"));
+    return rules.Move(request.Text("dynamicInventoryId"), IntFromText(request, "sourceSlotId"),
+                      request.Text(targetInventory), IntFromText(request, "targetSlotId"));
 }
 
 const KitCommand move("InventoryService/Move", [](Request& request, KitRecords& records) {
@@ -50,7 +50,7 @@ const KitCommand remove("InventoryService/Remove", [](Request& request, KitRecor
     ChangeItems(request, records, [&](const ItemRules& rules) {
         const Inventory& inventory = InventoryOf(request, "dynamicInventoryId", rules);
         const int slot = inventory.GetSlotPostion(request.Text("dynamicItemId"));
-        return rules.Remove(inventory.Id(), slot, Digits(request, "quantity"));
+        return rules.Remove(inventory.Id(), slot, IntFromText(request, "quantity"));
     });
 });
 
@@ -74,7 +74,7 @@ const KitCommand craft("Item/Craft", [](Request& request, KitRecords& records) {
         Item* item = rules.items.Find(id);
         const bool isNew = !item;
         if (isNew) {
-            LimitTo(mostItems, rules.data.items.Size());
+            RefuseBeyond(maxItems, rules.data.items.Size());
             if (id.empty() || rules.data.GetItem(id)) throw Refusal{ErrorCodes::BadParameters};
             item = rules.CreateNewItem(templateId, id);
             if (!item) throw Refusal{ErrorCodes::ItemsInvalidTemplateId};

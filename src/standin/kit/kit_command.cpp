@@ -11,9 +11,9 @@ namespace {
 
 using engine::Json;
 
-std::vector<KitGreeting::Add>& Greetings() {
-    static std::vector<KitGreeting::Add> greetings;
-    return greetings;
+std::vector<KitLoginData::Add>& LoginData() {
+    static std::vector<KitLoginData::Add> loginData;
+    return loginData;
 }
 
 } // namespace
@@ -40,7 +40,7 @@ void KitRecords::Settle(Request& request) const {
 
 // KitCommand
 
-int Digits(const Request& request, std::string_view name) {
+int IntFromText(const Request& request, std::string_view name) {
     const auto number = engine::ParseNumber<int>(request.Text(name));
     if (!number) throw Refusal{ErrorCodes::BadParameters};
     return *number;
@@ -56,10 +56,10 @@ KitCommand::KitCommand(const char* name, void (*answer)(Request&, KitRecords&), 
           },
           needs, true) {}
 
-// KitGreeting
+// KitLoginData
 
-KitGreeting::KitGreeting(Add add) {
-    Greetings().push_back(add);
+KitLoginData::KitLoginData(Add add) {
+    LoginData().push_back(add);
 }
 
 // KitHalf
@@ -68,7 +68,7 @@ namespace {
 
 void Begin(const Ledger& ledger, Account& account) {
     KitRecords records(ledger, &account);
-    engine::Read(records.Own<Json>("user"), account.player);
+    engine::Read(records.OfPlayer<Json>("user"), account.player);
     account.sales = records.Player().sales;
 }
 
@@ -78,7 +78,7 @@ void AddData(const Ledger& ledger, const Account& account, Json& dynamicData) {
     for (const auto& [table, content] : *own.As<Json::Object>())
         if (table != "sales") dynamicData[table] = content; // those of the account: they go when they are bought
     for (const auto& [chapter, reached] : account.progress) dynamicData["progress"][chapter] = engine::Write(reached);
-    for (const KitGreeting::Add add : Greetings()) add(account, records, dynamicData);
+    for (const KitLoginData::Add add : LoginData()) add(account, records, dynamicData);
 }
 
 } // namespace

@@ -8,7 +8,7 @@
 /// The server's half of the kit. A feature is a file in this folder, and what it can do for a call is a row in that:
 ///
 ///     const KitCommand joinClan("Clan/JoinClan", [](Request& request, KitRecords& records) {
-///         auto& clans = records.OfAll<Clans>("clans");
+///         auto& clans = records.Shared<Clans>("clans");
 ///         CharacterDynamicModel* hero = records.Player().GetMainCharacter();
 ///         …
 ///     });
@@ -25,17 +25,17 @@ public:
 
     /// data/kit/server/NAME.json
     template <class T>
-    T& OfAll(const std::string& name) {
+    T& Shared(const std::string& name) {
         return Get<T>("kit/" + name, name);
     }
     /// The same of the player who asks.
     template <class T>
-    T& Own(const std::string& name) {
+    T& OfPlayer(const std::string& name) {
         if (!_account) throw Refusal{ErrorCodes::ResultSessionNotFound};
         return Get<T>("kit/" + _account->player.id_user + "/" + name, name);
     }
     /// What the game knows of the player, as the server has it.
-    GameDynamicModel& Player() { return Own<GameDynamicModel>("player"); }
+    GameDynamicModel& Player() { return OfPlayer<GameDynamicModel>("player"); }
 
     /// Keeps what has changed since it was read, and answers with it as far as the game knows such records.
     void Settle(Request& request) const;
@@ -67,7 +67,7 @@ private:
 };
 
 /// A number that travels as a text.
-int Digits(const Request& request, std::string_view name);
+int IntFromText(const Request& request, std::string_view name);
 
 class KitCommand : public Command {
 public:
@@ -76,11 +76,11 @@ public:
 
 /// Something that a player gets at each login, beside their own records:
 ///
-///     const KitGreeting ownClan([](const Account& account, KitRecords& records, Json& dynamicData) { … });
-class KitGreeting {
+///     const KitLoginData ownClan([](const Account& account, KitRecords& records, Json& dynamicData) { … });
+class KitLoginData {
 public:
     using Add = void (*)(const Account&, KitRecords&, engine::Json& dynamicData);
-    explicit KitGreeting(Add add);
+    explicit KitLoginData(Add add);
 };
 
 /// Makes a server one for the kit.

@@ -52,7 +52,7 @@ void GiveCharacter(const ItemRules& rules, GachaPrizesModel& prize) {
 
 std::vector<GachaPrizesModel> DrawPrizes(KitRecords& records, const std::string& gacha) {
     kit::GachaController lottery;
-    lottery.SetDefinition(records.OfAll<Json>("lotteries").Write());
+    lottery.SetDefinition(records.Shared<Json>("lotteries").Write());
     const std::optional<std::string> drawn = lottery.Launch(gacha);
     if (!drawn) throw Refusal{ErrorCodes::GachaNotFound};
     std::vector<GachaPrizesModel> prizes;

@@ -3,7 +3,7 @@
 namespace game::standin {
 
 const KitCommand refreshRanking("User/RefreshRanking", [](Request& request, KitRecords& records) {
-    request.reply["rankingData"] = records.Own<engine::Json>("rankings");
+    request.reply["rankingData"] = records.OfPlayer<engine::Json>("rankings");
 });
 
 } // namespace game::standin

@@ -38,7 +38,7 @@ void Show(Atlas& atlas, size_t pages) {
 TEST(AtlasTest, AScreenThatNeedsItAllDoesNotBeginAnewEachFrame) {
     log::SetEnabled(false); // it complains about the last one
     Atlas atlas;
-    for (const size_t needed : {Atlas::mostPages - 1, Atlas::mostPages + 1}) {
+    for (const size_t needed : {Atlas::maxPages - 1, Atlas::maxPages + 1}) {
         atlas.Clear();
         Show(atlas, needed);
         EXPECT_TRUE(atlas.IsFull());
@@ -57,12 +57,12 @@ TEST(AtlasTest, WhatNobodySeesMakesRoomAndComesBackInNoTime) {
     Show(atlas, pages);
     ASSERT_TRUE(atlas.IsFull());
     EXPECT_TRUE(atlas.MakeRoom(~Atlas::PageSet(0b100))) << "the third page can go";
-    const size_t made = atlas.Amount();
+    const size_t made = atlas.MadeCount();
     atlas.TakeFresh();
     atlas.BeginFrame(0);
     Show(atlas, pages);
     EXPECT_EQ(atlas.TakeFresh().size(), 4u);
-    EXPECT_EQ(atlas.Amount(), made);
+    EXPECT_EQ(atlas.MadeCount(), made);
     EXPECT_FALSE(atlas.TakeLate());
 }
 

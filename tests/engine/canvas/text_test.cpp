@@ -24,7 +24,7 @@ std::string ToUtf8(std::u32string_view letters) {
 
 /// The lines as they stand, with a stroke between them.
 std::string Broken(const TextLayout& layout, std::string_view text) {
-    const std::u32string letters = ToLetters(text);
+    const std::u32string letters = ToCodePoints(text);
     std::string result;
     for (const auto& line : layout.Lines()) {
         if (!result.empty()) result += "|";

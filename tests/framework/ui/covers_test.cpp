@@ -76,7 +76,7 @@ TEST_F(StartTest, AFailedLoginIsAnsweredByItsPopup) {
     Find<LoginErrorPopup>()->SetData(ErrorCodes::ProxyError);
     EXPECT_EQ(Seen("LoginErrorPopup/Container/Message"), Text("UI_PROXY_ERROR"));
     Pass(1);
-    EXPECT_FALSE(Find<LoginErrorPopup>()->HasJustCome()) << "its button wouldn't answer whoever taps on and on";
+    EXPECT_FALSE(Find<LoginErrorPopup>()->HasJustOpened()) << "its button wouldn't answer whoever taps on and on";
 }
 
 TEST_F(StartTest, ANewerVersionIsOfferedInTheStore) {

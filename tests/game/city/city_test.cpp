@@ -130,11 +130,11 @@ TEST(City, TellsWhatAStarIsGoodForOnceNoNoticeIsInTheWay) {
         *ui.quillanMainMenu->Host().Find("TopBar/ProgressWidget/StarNews", engine::Include::Inactive);
     for (ZoneQuillanController* zone : city.zones.Zones())
         if (city.progress.NormalStepsUnlocked() == 0) zone->build.LevelUpInstantly();
-    ASSERT_TRUE(ui.IsTellingOfConstruction()) << "as soon as a department is ready";
+    ASSERT_TRUE(ui.IsConstructionNoticeShown()) << "as soon as a department is ready";
     for (int i = 0; i < 900 && !news.IsActive(); ++i) PlayedGame::Advance(0.1);
     EXPECT_TRUE(news.IsActive());
     EXPECT_LT(news.Need<engine::CanvasGroup>().Alpha(), 1) << "it fades in";
-    EXPECT_FALSE(ui.IsTellingOfConstruction());
+    EXPECT_FALSE(ui.IsConstructionNoticeShown());
 
     game.Get<ZoneMenuController>().ShowMenu(*game.Get<ZonesSystem>().Find("C01_RECEPTION"));
     PlayedGame::Advance(20);

@@ -401,7 +401,7 @@ class WhatHelps : public testing::TestWithParam<int> {};
 TEST_P(WhatHelps, InThisCityIsAsTheScreensSay) {
     TutorialProgressService::CompleteAll();
     const PlannedEvent event(-100, 100 * 3600);
-    standin::Store::verdict = {standin::StoreVerdict::Buy};
+    standin::Store::outcome = {standin::StoreOutcome::Buy};
     const City city(GetParam());
     const auto& data = city.Get<QuillanGameStaticModel>();
     std::set<std::string> notAsked;
@@ -427,7 +427,7 @@ TEST_P(WhatHelps, InThisCityIsAsTheScreensSay) {
         notAsked.erase(row.what);
     }
     EXPECT_TRUE(notAsked.empty()) << *notAsked.begin();
-    standin::Store::verdict = {};
+    standin::Store::outcome = {};
 }
 
 INSTANTIATE_TEST_SUITE_P(Cities, WhatHelps, testing::Values(1, 2, 3, 4, EVENT_CITY_LEVEL));

@@ -167,9 +167,7 @@ TEST(PlayedEconomyTest, WhatAVideoBroughtIsThereAfterTheGameWasKilled) {
 TEST(PlayedEconomyTest, EveryPrisonerBringsWhatTheirSentenceIsWorth) {
     constexpr int days = 2, hours = 24 * days, secondsAnHour = 15;
     auto game = std::make_unique<PlayedGame>();
-    const auto zone = [&](const std::string& id) -> auto& {
-        return *game->Get<ZonesSystem>().Find("C01_" + id);
-    };
+    const auto zone = [&](const std::string& id) -> auto& { return *game->Get<ZonesSystem>().Find("C01_" + id); };
     for (const char* id : {"URBAN_SECURITY_LOCKER_01", "DUNGEON_CELL_01", "DUNGEON_CELL_02", "DUNGEON_CELL_03",
                            "INTERROGATION", "INTERROGATION_ROOM_01"})
         if (!zone(id).IsBuilt()) zone(id).build.LevelUpInstantly();

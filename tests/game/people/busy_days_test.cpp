@@ -193,10 +193,10 @@ private:
         const auto& goals = game->Get<RotatingEventsService>().CurrentEvent()->Goals;
         for (int criminal = 0; criminal < goals.CriminalsCount(); ++criminal) {
             const int arrest = goals.GetArrestGoalIndex(criminal);
-            if (goals.IsGoalToClaim(criminal, arrest))
+            if (goals.IsGoalClaimable(criminal, arrest))
                 return game->Get<RotatingEventsRewardsService>().ArrestCriminal(criminal).Detach();
             for (int goal = 0; goal < arrest; ++goal)
-                if (goals.IsGoalToClaim(criminal, goal)) return goals.ClaimGoal(criminal, goal).Detach();
+                if (goals.IsGoalClaimable(criminal, goal)) return goals.ClaimGoal(criminal, goal).Detach();
         }
     }
     /// Questions a prisoner, mostly well, closes all else, and fetches what waits in the interrogation rooms.

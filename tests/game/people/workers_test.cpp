@@ -141,9 +141,7 @@ TEST_F(Workers, BringACaseFromTheReceptionToTheOfficers) {
 TEST_F(Workers, BringFilesWhereThereIsAFreePlace) {
     const auto travel = game->Get<CitySystem>().GoToCity(2);
     while (travel.IsRunning()) game->Advance(0.1);
-    const auto zone = [this](const char* id) -> auto& {
-        return *game->Get<ZonesSystem>().Find(id);
-    };
+    const auto zone = [this](const char* id) -> auto& { return *game->Get<ZonesSystem>().Find(id); };
     zone("C02_FORENSICS").build.LevelUpInstantly();
     zone("C02_DETECTIVES").workers.FireWorkers();
     File(CriminalCaseType::Theft,
@@ -160,9 +158,7 @@ TEST_F(Workers, BringFilesWhereThereIsAFreePlace) {
 TEST_F(Workers, StudyACaseOnIfNoCabinetHasRoomForIt) {
     const auto travel = game->Get<CitySystem>().GoToCity(2);
     while (travel.IsRunning()) game->Advance(0.1);
-    const auto zone = [this](const char* id) -> auto& {
-        return *game->Get<ZonesSystem>().Find(id);
-    };
+    const auto zone = [this](const char* id) -> auto& { return *game->Get<ZonesSystem>().Find(id); };
     zone("C02_CITIZENREPORTS").build.LevelUpInstantly();
     const auto& calls = zone("C02_CITIZENREPORTS_FILECABINET").criminalCases;
     ZoneQuillanController& cabinet = zone("C02_DETECTIVES_FILECABINET");

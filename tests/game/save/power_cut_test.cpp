@@ -45,7 +45,7 @@ public:
     static ino_t Number(const std::filesystem::path& path) {
         static std::set<ino_t> held;
         const int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
-        struct stat status {};
+        struct stat status{};
         fstat(file, &status);
         if (!held.insert(status.st_ino).second) close(file);
         return status.st_ino;
@@ -119,7 +119,7 @@ class PowerCut : public testing::TestWithParam<Deed> {
 protected:
     ~PowerCut() override {
         onSync = nullptr;
-        standin::Store::verdict = {};
+        standin::Store::outcome = {};
         engine::SetSaveFolder(_home);
     }
     const std::filesystem::path _home = engine::SaveFolder();
@@ -128,7 +128,7 @@ protected:
 /// The player then does again what isn't done.
 TEST_P(PowerCut, AtAnyMomentLosesAndDoublesNothing) {
     const Deed& deed = GetParam();
-    standin::Store::verdict = {standin::StoreVerdict::Buy};
+    standin::Store::outcome = {standin::StoreOutcome::Buy};
     struct Cut {
         SyncedFolder left;
         bool isSeen; ///< the player knows that it is done

@@ -139,7 +139,9 @@ TEST_F(BuildingSystemTest, GivesBackWhatThereIsRoomFor) {
     EXPECT_EQ(system->CreateInstantly(mainId, mainId), done);
     EXPECT_EQ(system->Create("mill", "SAWMILL"), done);
     KitGame::Advance(1);
-    const struct { int before, after; } cases[] = {{500, 530}, {990, 1000}, {1500, 1500}};
+    const struct {
+        int before, after;
+    } cases[] = {{500, 530}, {990, 1000}, {1500, 1500}};
     for (const auto& [before, after] : cases) {
         Get<UserModel>().resources["coins"] = before;
         Account().player.resources["coins"] = before;

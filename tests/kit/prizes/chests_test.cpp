@@ -49,8 +49,7 @@ protected:
         std::optional<int> answer;
         const auto onError = [&](int code) { answer = code; };
         if constexpr (std::is_same_v<Operation, decltype(&ChestSystem::StartOpen)>)
-            (chests.*operation)(
-                args..., [&] { answer = 0; }, onError);
+            (chests.*operation)(args..., [&] { answer = 0; }, onError);
         else
             (chests.*operation)(
                 args..., [&](const auto& prizes) { answer = static_cast<int>(prizes.size()); }, onError);

@@ -10,13 +10,13 @@
 namespace game::kit {
 namespace {
 
-using standin::StoreVerdict;
+using standin::StoreOutcome;
 using testing::ElementsAre;
 
 /// The sales of the kit's player, paid at the store's stand-in.
 class SalesMenuTest : public testing::Test {
 protected:
-    ~SalesMenuTest() override { standin::Store::verdict = {}; }
+    ~SalesMenuTest() override { standin::Store::outcome = {}; }
 
     void Show() {
         menus.ShowSalesMenu();
@@ -38,8 +38,8 @@ protected:
                               (button->Get<engine::Button>()->interactable ? "" : "*"));
         return ids;
     }
-    void Press(size_t index, StoreVerdict verdict) {
-        standin::Store::verdict = verdict;
+    void Press(size_t index, StoreOutcome outcome) {
+        standin::Store::outcome = outcome;
         Buttons()[index]->Get<engine::Button>()->clicked.Raise();
         KitGame::Advance(3);
     }
@@ -51,7 +51,7 @@ protected:
 TEST_F(SalesMenuTest, ABoughtSaleIsGoneWhenTheMenuIsOpenedAgain) {
     Show();
     EXPECT_THAT(Shown(), ElementsAre("SALE_WELCOME", "SALE_GEMS", "SALE_NIGHT", "SALE_LOST"));
-    Press(0, {StoreVerdict::Buy});
+    Press(0, {StoreOutcome::Buy});
     EXPECT_THAT(Shown(), ElementsAre("SALE_WELCOME*", "SALE_GEMS", "SALE_NIGHT", "SALE_LOST", "SALE_GEMS", "SALE_NIGHT",
                                      "SALE_LOST"));
     Close();
@@ -61,8 +61,8 @@ TEST_F(SalesMenuTest, ABoughtSaleIsGoneWhenTheMenuIsOpenedAgain) {
 
 TEST_F(SalesMenuTest, NobodyFailsWhoTapsAgainWhileASaleIsPaid) {
     Show();
-    Press(0, {StoreVerdict::Buy, true});
-    for (const size_t index : {0, 1}) Press(index, {StoreVerdict::Buy, true});
+    Press(0, {StoreOutcome::Buy, true});
+    for (const size_t index : {0, 1}) Press(index, {StoreOutcome::Buy, true});
     EXPECT_THAT(Shown(), ElementsAre("SALE_WELCOME", "SALE_GEMS", "SALE_NIGHT", "SALE_LOST"));
     KitGame::Advance(30);
     EXPECT_EQ(Shown()[0], "SALE_WELCOME*");
@@ -74,7 +74,7 @@ TEST_F(SalesMenuTest, WhatWasPaidComesByItselfHoweverTheSceneWasLeft) {
         return game.app->Project().Get<GameDynamicModel>().sales.Has(sale);
     };
     Show();
-    Press(0, {StoreVerdict::Buy, true});
+    Press(0, {StoreOutcome::Buy, true});
     game.app->Project().Get<RestartManager>().Restart();
     KitGame::Advance(15);
     EXPECT_FALSE(has("SALE_WELCOME"));
@@ -82,7 +82,7 @@ TEST_F(SalesMenuTest, WhatWasPaidComesByItselfHoweverTheSceneWasLeft) {
 
 TEST_F(SalesMenuTest, APurchaseMarksNoOtherSaleThatHasItsButtonByThen) {
     Show();
-    Press(0, {StoreVerdict::Fail, true});
+    Press(0, {StoreOutcome::Fail, true});
     auto& sales = KitGame::Scene().Get<SalesWarehouse>();
     sales.Unregister("SALE_WELCOME");
     sales.Register("ANOTHER", engine::MakeOwned<Sale>(SaleDynamicModel{.id = "ANOTHER"})); // so that all are in use
@@ -95,7 +95,7 @@ TEST_F(SalesMenuTest, APurchaseMarksNoOtherSaleThatHasItsButtonByThen) {
 
 TEST_F(SalesMenuTest, AGameThatStartsAnewForgetsWhatItAskedAtTheStore) {
     Show();
-    Press(0, {StoreVerdict::Ask});
+    Press(0, {StoreOutcome::Ask});
     std::string errors;
     const auto before = engine::log::Listen([&errors](engine::LogLevel level, std::string_view text) {
         if (level == engine::LogLevel::Error) errors += text;

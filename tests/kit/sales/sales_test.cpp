@@ -18,14 +18,14 @@ namespace {
 
 using standin::GameServer;
 using standin::ServerFaults;
-using standin::StoreVerdict;
+using standin::StoreOutcome;
 using EError = SalesSystem::EError;
 
 class SalesTest : public testing::Test {
 protected:
     ~SalesTest() override {
         GameServer::faults = {};
-        standin::Store::verdict = {};
+        standin::Store::outcome = {};
     }
 
     /// The server has this sale for the player, who came from a store.
@@ -72,28 +72,28 @@ protected:
 TEST_F(SalesTest, WhoeverBuysASaleGetsItOnceAndHasItNoMore) {
     const struct {
         const char* what;
-        StoreVerdict::Kind verdict;
+        StoreOutcome::Kind outcome;
         ServerFaults faults;
         EError error;
         bool comesLater;
         const char* told;
     } cases[] = {
-        {"bought", StoreVerdict::Buy, {}, EError::NONE, false, "cartType\":\"SALE Sales:STORE:Purchased:GEMS_SALE "},
+        {"bought", StoreOutcome::Buy, {}, EError::NONE, false, "cartType\":\"SALE Sales:STORE:Purchased:GEMS_SALE "},
         {"cancelled",
-         StoreVerdict::Cancel,
+         StoreOutcome::Cancel,
          {},
          EError::NATIVE_CANCELED,
          false,
          "Sales:Canceled:GEMS_SALE Sales:STORE:Canceled:GEMS_SALE "},
-        {"failed", StoreVerdict::Fail, {}, EError::NATIVE_ERROR, false, "sale with error NATIVE_ERROR "},
+        {"failed", StoreOutcome::Fail, {}, EError::NATIVE_ERROR, false, "sale with error NATIVE_ERROR "},
         {"the answer is lost",
-         StoreVerdict::Buy,
+         StoreOutcome::Buy,
          {ServerFaults::Lose, 1, 0, "Sales/Purchase"},
          EError::NONE,
          false,
          "cartType\":\"SALE Sales:STORE:Purchased:GEMS_SALE "},
         {"the server is away",
-         StoreVerdict::Buy,
+         StoreOutcome::Buy,
          {ServerFaults::Drop, 1000},
          EError::SERVER_ERROR,
          true,
@@ -104,7 +104,7 @@ TEST_F(SalesTest, WhoeverBuysASaleGetsItOnceAndHasItNoMore) {
         Offer("GEMS_SALE", "GEMS_02");
         const int before = Gems();
         Heard();
-        standin::Store::verdict = {c.verdict};
+        standin::Store::outcome = {c.outcome};
         GameServer::faults = c.faults;
         const bool isBought = c.error == EError::NONE;
         auto purchase = sales.Purchase("GEMS_SALE");

@@ -43,7 +43,7 @@ void PlatformAuthenticationSystem::Authenticate(Callback onSucceed, Callback onE
     _service->Activate();
     _service->Authenticate([self = engine::Ref(this), onSucceed, onError](bool isGood, const std::string& text) {
         if (!self) return;
-        if (isGood || self->_platform.isLeftByGames) Preferences::The().SetInt(hasBeenAuthenticated, isGood);
+        if (isGood || self->_platform.canGameSignOut) Preferences::The().SetInt(hasBeenAuthenticated, isGood);
         self->Report(isGood ? "Success" : "Fail");
         (isGood ? onSucceed : onError)(text);
     });
@@ -62,7 +62,7 @@ std::string PlatformAuthenticationSystem::GetUserId() const {
 }
 
 void PlatformAuthenticationSystem::SignOff() {
-    if (!_platform.isLeftByGames) return;
+    if (!_platform.canGameSignOut) return;
     _service->SignOut();
     Preferences::The().SetInt(hasBeenAuthenticated, false);
 }

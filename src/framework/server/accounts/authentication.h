@@ -41,8 +41,8 @@ public:
 protected:
     struct Platform {
         const char* network;
-        const char* title;          ///< for analytics
-        bool isLeftByGames = false; ///< else only the player's device can sign them out
+        const char* title;           ///< for analytics
+        bool canGameSignOut = false; ///< else only the player's device can sign them out
     };
     explicit PlatformAuthenticationSystem(const Platform& platform) : _platform(platform) {}
 

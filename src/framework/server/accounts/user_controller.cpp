@@ -25,19 +25,19 @@ const engine::Installer installer("DIUserControllerInstaller", [](engine::Contai
 
 } // namespace
 
-void UserController::Foresee(const CallBase& call, const std::vector<std::string>& resources,
+void UserController::Predict(const CallBase& call, const std::vector<std::string>& resources,
                              std::function<void()> again) {
     if (!std::exchange(_hearsOfAnswers, true))
         _messageBus->SubscribeToGlobalBus(engine::On<&UserController::OnCallSuccess>(*this));
-    Foreseen foreseen{call, {}, std::move(again)};
+    Prediction prediction{call, {}, std::move(again)};
     for (const std::string& resource : resources)
-        foreseen.resources.emplace_back(resource, GetResourceAmount(resource));
-    _foreseen.push_back(std::move(foreseen));
+        prediction.resources.emplace_back(resource, GetResourceAmount(resource));
+    _predictions.push_back(std::move(prediction));
 }
 
 void UserController::OnCallSuccess(const CallSuccessEvent& event) {
-    std::erase_if(_foreseen, [&event](const Foreseen& entry) { return !entry.call || entry.call == &event.Call; });
-    for (const Foreseen& entry : _foreseen) {
+    std::erase_if(_predictions, [&event](const Prediction& entry) { return !entry.call || entry.call == &event.Call; });
+    for (const Prediction& entry : _predictions) {
         for (const auto& [resource, amount] : entry.resources)
             if (engine::Observable<int>* owned = _user->resources.Find(resource)) *owned = amount;
         if (entry.again) entry.again();
@@ -69,7 +69,7 @@ bool UserController::ConvertResourcesFromPremium(const std::string& premiumResou
     call->Call({}, engine::On<&UserController::OnConversionFailed>(*this));
     SpendResource(premiumResource, cost);
     AddResourceAmount(resourceName, amount);
-    Foresee(*call, {premiumResource, resourceName});
+    Predict(*call, {premiumResource, resourceName});
     return true;
 }
 

@@ -31,7 +31,7 @@ public:
     /// For what the game has done at once, before the server does it. Until this call is answered, answers to earlier
     /// ones bring records from before that: each time, the resources get back the amounts that they have now, and
     /// `again` does the same for whatever else has changed.
-    void Foresee(const CallBase& call, const std::vector<std::string>& resources, std::function<void()> again = {});
+    void Predict(const CallBase& call, const std::vector<std::string>& resources, std::function<void()> again = {});
 
     using Handler = engine::Handler<const int&>;
     /// Calls the handler at each change. False, and nothing, for a resource that the server doesn't know.
@@ -58,7 +58,7 @@ public:
 
 private:
     static constexpr std::string_view elo = ""; ///< no resource is called so
-    struct Foreseen {
+    struct Prediction {
         engine::Ref<const CallBase> call;
         std::vector<std::pair<std::string, int>> resources;
         std::function<void()> again;
@@ -68,7 +68,7 @@ private:
     engine::Observable<int>* Find(std::string_view name) const;
     void OnConversionFailed(CallBase&);
 
-    std::vector<Foreseen> _foreseen; // in the order in which it was asked
+    std::vector<Prediction> _predictions; // in the order in which they were made
     bool _hearsOfAnswers = false;
     std::vector<std::pair<std::string, Handler>> _localSubscriptions; // by resource
     engine::Injected<UserModel> _user;

@@ -96,7 +96,7 @@ void CallBase::List(engine::Fields& f) {
 }
 
 void CallBase::ProcessResult() {
-    if (_payments->Settles(*this)) return;
+    if (_payments->HoldsBack(*this)) return;
     if (result == ErrorCodes::ResultOK) {
         OnTerminatedOk();
         return;

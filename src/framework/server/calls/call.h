@@ -47,7 +47,7 @@ struct CallKind {
     bool drawsCards = false; ///< its prizes are made known
     ePriority priority = PRIORITY_NORMAL;
     std::string_view changes = {}; ///< of what pays or gives: members of the player's record that tell that it was done
-    bool addsUp = false;           ///< done again it pays or changes once more, and no record tells whether it was done
+    bool isCumulative = false;     ///< done again it pays or changes once more, and no record tells whether it was done
 };
 
 /// Marks what pays or gives, so that it is never done twice (payments.h).
@@ -57,8 +57,8 @@ constexpr CallKind Once(std::string_view changes, CallKind kind) {
 }
 
 /// Marks what is only asked again where the server keeps its answers.
-constexpr CallKind AddsUp(CallKind kind) {
-    kind.addsUp = true;
+constexpr CallKind Cumulative(CallKind kind) {
+    kind.isCumulative = true;
     return kind;
 }
 

@@ -46,7 +46,7 @@ void WebCallJsonEngine::Stop() {
 }
 
 void WebCallJsonEngine::AddNewCall(CallPointer call) {
-    const bool wouldCountTwice = call->callId.empty() && (call->Kind().addsUp || !call->Kind().changes.empty());
+    const bool wouldCountTwice = call->callId.empty() && (call->Kind().isCumulative || !call->Kind().changes.empty());
     call->leftTries = wouldCountTwice ? 1 : triesOfACall;
     if (call->Kind().priority == PRIORITY_NOW)
         Send(std::move(call)).Detach();

@@ -84,7 +84,7 @@ engine::Flow<> Payments::Settle(std::shared_ptr<CallBase> call) {
     const auto work = _work.Begin();
     call->errorCode = ErrorCodes::ConnectionError;
     for (int tries = triesOfACall;; --tries) {
-        if (std::ranges::any_of(_sent, IsUnknown) && !co_await IsRecordRead()) break;
+        if (std::ranges::any_of(_sent, IsUnknown) && !co_await FetchRecord()) break;
         const auto known = std::ranges::find_if(_sent, IsQuestionOf(*call));
         if (known != _sent.end() && known->isDone) {
             call->result = ErrorCodes::ResultOK;
@@ -111,7 +111,7 @@ engine::Flow<> Payments::Settle(std::shared_ptr<CallBase> call) {
 }
 
 /// "Done" and "refused" are answers. After anything else, nobody knows whether the server did what it was asked.
-bool Payments::Settles(const CallBase& call) {
+bool Payments::HoldsBack(const CallBase& call) {
     if (&call != _underWay) return false;
     _underWay = nullptr;
     _isAnswered = call.result != ErrorCodes::ResultFatalError;
@@ -123,7 +123,7 @@ bool Payments::Settles(const CallBase& call) {
 
 // A server that doesn't keep its answers
 
-engine::Flow<bool> Payments::IsRecordRead() {
+engine::Flow<bool> Payments::FetchRecord() {
     const bool isRead = co_await _callFactory->Ask(_callFactory->Create(CallQuestsRefresh));
     if (isRead) LookIntoRecord();
     co_return isRead;

@@ -30,7 +30,7 @@ public:
     /// Sends it when all that were asked before are settled.
     void Ask(std::shared_ptr<CallBase> call);
     /// A call has ended, with an answer or without. True if whoever asked must not hear of that yet.
-    bool Settles(const CallBase& call);
+    bool HoldsBack(const CallBase& call);
     /// Forgets everything, as the player may be another from now on.
     void Stop();
 
@@ -44,7 +44,7 @@ public:
 private:
     engine::Flow<> Settle(std::shared_ptr<CallBase> call);
     /// Finds out what became of all that was sent. False if the server can't be asked.
-    engine::Flow<bool> IsRecordRead();
+    engine::Flow<bool> FetchRecord();
     void LookIntoRecord();
     /// The members of the player's record with these names.
     engine::Json Record(std::string_view members) const;

@@ -41,8 +41,8 @@ void SecurityInternalSettings::OnMade() {
     if (_text.empty()) {
         _text = ReadFrom(Copy());
         if (_text.empty()) Draw();
-        if (_text.empty() && (engine::IsWithheld(file) || engine::IsWithheld(Copy()))) {
-            engine::log::Error("{} can't be read at the moment, so the game won't be saved", file.string());
+        if (_text.empty() && (engine::IsUnreadable(file) || engine::IsUnreadable(Copy()))) {
+            engine::log::Error("{} can't be read at the moment, so the game won't be saved locally", file.string());
             return;
         }
         std::error_code error;
@@ -82,7 +82,7 @@ bool SecurityInternalSettings::Keep() const {
     return isInFile || isInCopy;
 }
 
-bool SecurityInternalSettings::AreKept() {
+bool SecurityInternalSettings::EnsureKept() {
     if (!_areKept && !_text.empty()) _areKept = Keep();
     return _areKept;
 }

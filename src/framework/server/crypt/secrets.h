@@ -17,7 +17,7 @@ struct SecurityInternalSettings : engine::Object {
 
     void List(engine::Fields& f);
     /// Whether the next start will find them. If not, nothing may be enciphered with them.
-    bool AreKept();
+    bool EnsureKept();
 
 private:
     /// Reads secrets.json in the save folder, or its copy. The first run makes them, readable by their owner alone.
@@ -27,7 +27,7 @@ private:
     void Draw();
     bool Keep() const;
 
-    std::string _text; ///< as it lies in the files; empty if they are withheld, and then these count for this run only
+    std::string _text; ///< as it lies in the files; empty if they can't be read: then these last for this run only
     bool _areKept = false;
 };
 

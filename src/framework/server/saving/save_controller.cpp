@@ -37,7 +37,7 @@ void SaveController::Save(const std::string& content, const std::filesystem::pat
 
 void SaveController::SaveLocal(const std::string& content, const std::filesystem::path& filePath) {
     try {
-        if (!_secrets->AreKept()) throw std::runtime_error("without secrets.json the file couldn't be read again");
+        if (!_secrets->EnsureKept()) throw std::runtime_error("without secrets.json the file couldn't be read again");
         if (!engine::WriteFile(filePath, _localSaveEncoder->EncodeData(content)))
             throw std::runtime_error("the file can't be written");
     } catch (const std::exception& error) {

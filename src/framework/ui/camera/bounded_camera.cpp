@@ -174,7 +174,7 @@ void CameraBounds3d::Listen() {
 }
 
 void CameraBounds3d::HandleOn_SwipeStart(const engine::Gesture& gesture) {
-    if (!IsMeant(gesture)) return;
+    if (!IsForCamera(gesture)) return;
     StartSwipe(gesture.startPosition);
     HandleOn_Swipe(gesture);
 }
@@ -187,7 +187,7 @@ void CameraBounds3d::StartSwipe(const glm::vec2& from) {
 }
 
 void CameraBounds3d::HandleOn_Swipe(const engine::Gesture& gesture) {
-    if (!IsMeant(gesture)) return;
+    if (!IsForCamera(gesture)) return;
     if (_mayHaveMissedStart) StartSwipe(gesture.position);
     if (gesture.touchCount > 1) return;
     glm::vec3 delta = GroundUnder(gesture.position) - GroundUnder(_touch2D);
@@ -198,7 +198,7 @@ void CameraBounds3d::HandleOn_Swipe(const engine::Gesture& gesture) {
 }
 
 void CameraBounds3d::HandleOn_SwipeEnd(const engine::Gesture& gesture) {
-    if (IsMeant(gesture)) _status = enumStatus::INTERTIA;
+    if (IsForCamera(gesture)) _status = enumStatus::INTERTIA;
 }
 
 // Moving
@@ -233,8 +233,7 @@ void CameraBounds3d::MoveTween(const glm::vec3& target, float timeTransition, bo
         RepositionCamera();
     };
     if (timeTransition > 0) {
-        _move = engine::Animate(
-            *this, [] { return 1.0f; }, place, 0.0f, timeTransition);
+        _move = engine::Animate(*this, [] { return 1.0f; }, place, 0.0f, timeTransition);
         _move.OnComplete([this] { EndMove(); });
     } else {
         place(0);
@@ -395,7 +394,7 @@ void CameraBounds3dZoom::HandleOn_PinchEnd(const engine::Gesture&) {
 }
 
 void CameraBounds3dZoom::Pinch(const engine::Gesture& gesture, float pixels) {
-    if (!CanZoom() || !_cameraBounds3d->IsMeant(gesture)) return;
+    if (!CanZoom() || !_cameraBounds3d->IsForCamera(gesture)) return;
     if (!std::exchange(_isPinching, true)) _cameraBounds3d->Suspend();
     const float units = pixels * engine::Canvas::reference.x / engine::Screen::The().Size().x;
     const glm::vec3 ground = _cameraBounds3d->GroundUnder(gesture.position);

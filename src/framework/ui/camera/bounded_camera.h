@@ -50,7 +50,7 @@ public:
     void Resume();
     bool ListeningEvents() const { return _listening; }
     /// Whether the camera stands over a city, and the gesture isn't one on the interface.
-    bool IsMeant(const engine::Gesture& gesture) const {
+    bool IsForCamera(const engine::Gesture& gesture) const {
         return _isInitialized && !(_checkTarvoUIItself && gesture.beganOnInterface);
     }
 

@@ -77,8 +77,8 @@ engine::Flow<> CameraService::ZoomTo(float zoomFactor, float duration) {
         _worldCameraZoom->ApplyZoom(factor);
         last = ZoomFactor();
     };
-    engine::Tween own = _zoom = engine::Animate(
-        *this, [this] { return ZoomFactor(); }, zoom, std::clamp(zoomFactor, 0.0f, 1.0f), duration);
+    engine::Tween own = _zoom =
+        engine::Animate(*this, [this] { return ZoomFactor(); }, zoom, std::clamp(zoomFactor, 0.0f, 1.0f), duration);
     own.SetEase(engine::Ease::OutBack);
     while (own.IsActive()) co_await engine::EndOfFrame();
 }

@@ -11,9 +11,9 @@ namespace {
 /// What lies beside a menu: a tap there leads back, as the back key does. A finger that slides doesn't.
 class ClosesMenu final : public engine::RectPart, public engine::PointerListener {
     void OnPointerClick(engine::Pointer& pointer) override {
-        if (glm::distance(pointer.position, pointer.pressPosition) > engine::Screen::The().Slip()) return;
+        if (glm::distance(pointer.position, pointer.pressPosition) > engine::Screen::The().DragThreshold()) return;
         Menu* menu = Host().GetAbove<Menu>();
-        if (menu && !menu->HasJustCome()) menu->OnAndroidBackButtonClicked();
+        if (menu && !menu->HasJustOpened()) menu->OnAndroidBackButtonClicked();
     }
 };
 const auto& closesMenu = engine::ComponentType::Of<ClosesMenu>("ClosesMenu");
@@ -24,11 +24,11 @@ using engine::Sequence;
 namespace log = engine::log;
 
 /// By the clock, as nobody ticks the popup of a failed login.
-bool Menu::HasJustCome() const {
+bool Menu::HasJustOpened() const {
     return engine::Clock::The().Now() - _timeShown < 0.5;
 }
 
-void Menu::ComeBack() {
+void Menu::CountAsJustOpened() {
     _timeShown = engine::Clock::The().Now();
 }
 
@@ -44,7 +44,7 @@ void Menu::Initialize() {
     InitializeInternal();
     _isVisible = Host().IsActive();
     _isInitialized = true;
-    engine::Canvases::The().Expect(Host());
+    engine::Canvases::The().Preload(Host());
 }
 
 void Menu::Use(ButtonBase& button, const engine::Handler<>& onClick) {
@@ -54,7 +54,7 @@ void Menu::Use(ButtonBase& button, const engine::Handler<>& onClick) {
 
 void Menu::Prepare() {
     PrepareInternal();
-    engine::Canvases::The().Expect(Host());
+    engine::Canvases::The().Preload(Host());
 }
 
 void Menu::Dispose() {
@@ -63,7 +63,7 @@ void Menu::Dispose() {
     UnSubscribeToEvents();
     for (const UsedButton& used : std::exchange(_buttons, {}))
         if (used.button) used.button->Dispose();
-    _news.clear();
+    _subscriptions.clear();
     DisposeInternal();
     _isInitialized = false;
     if (!_transition.IsActive()) return;
@@ -76,7 +76,7 @@ void Menu::Dispose() {
 void Menu::SubscribeToEvents() {
     UnSubscribeToEvents();
     for (const UsedButton& used : _buttons) used.button->onClick.Add(used.onClick);
-    for (const auto& hear : _news) hear(true);
+    for (const auto& subscribe : _subscriptions) subscribe(true);
     SubscribeToEventsInternal();
     _isSubscribedToEvents = true;
 }
@@ -86,7 +86,7 @@ void Menu::UnSubscribeToEvents() {
     UnSubscribeToEventsInternal();
     for (const UsedButton& used : _buttons)
         if (used.button) used.button->onClick.Remove(used.onClick);
-    for (const auto& hear : _news) hear(false);
+    for (const auto& subscribe : _subscriptions) subscribe(false);
     _isSubscribedToEvents = false;
 }
 

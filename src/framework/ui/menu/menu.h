@@ -20,7 +20,7 @@ public:
     MenuEvent onHide; ///< an animated hide has finished
     MenuEvent onCloseButtonClicked;
     engine::Ref<ButtonBase> closeButton;
-    bool isNeeded = false; ///< something was asked on it, and it can't be closed before the answer
+    bool mustStayOpen = false; ///< something was asked on it, and it can't be closed before the answer
 
     bool IsInitialized() const { return _isInitialized; }
     bool IsSubscribedToEvents() const { return _isSubscribedToEvents; }
@@ -33,9 +33,9 @@ public:
     bool IsHiding() const { return _change == Change::Hide; }
     bool HasFocus() const { return _hasFocus; }
     /// A tap may still be the second one on what has opened it.
-    bool HasJustCome() const;
-    /// As if it had just come: a second tap may follow the one that closed a menu over it, or took money beside it.
-    void ComeBack();
+    bool HasJustOpened() const;
+    /// As if it had just opened: a second tap may follow the one that closed a menu over it, or took money beside it.
+    void CountAsJustOpened();
     int SortingOrder() const;
 
     /// Once; again only after Dispose.
@@ -92,10 +92,9 @@ protected:
     void Use(ButtonBase& button, const engine::Handler<>& onClick);
     /// The same for what the message bus tells.
     template <class Event>
-    void Hear(const engine::Handler<const Event&>& handler) {
-        _news.push_back([this, handler](bool hears) {
-            hears ? _messageBus->Subscribe(handler) : _messageBus->UnSubscribe(handler);
-        });
+    void Subscribe(const engine::Handler<const Event&>& handler) {
+        _subscriptions.push_back(
+            [this, handler](bool isOn) { isOn ? _messageBus->Subscribe(handler) : _messageBus->UnSubscribe(handler); });
     }
 
     engine::CanvasGroup& Group() const { return *_canvasGroup; }
@@ -119,7 +118,7 @@ private:
     engine::Ref<engine::Canvas> _canvas;
     engine::Ref<engine::CanvasGroup> _canvasGroup;
     std::vector<UsedButton> _buttons;
-    std::vector<std::function<void(bool hears)>> _news;
+    std::vector<std::function<void(bool isOn)>> _subscriptions;
     engine::Injected<IMessageBus> _messageBus;
     engine::Tween _transition;
     Change _change = Change::None;
@@ -129,7 +128,7 @@ private:
     bool _isTransitioning = false;
     bool _hasFocus = false;
     float _visibleElapsedTime = 0;
-    double _timeShown = -1;  ///< seconds since the start at the end of its last animated show, or when it came back
+    double _timeShown = -1;  ///< seconds since the start at its last animated show's end, or at CountAsJustOpened
     float _sinceRefresh = 0; ///< seconds
 };
 

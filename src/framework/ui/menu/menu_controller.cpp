@@ -27,12 +27,12 @@ void MenuControllerBase::UnSubscribeToEvents() {
     isSubscribedToEvents = false;
 }
 
-engine::Flow<> MenuControllerBase::WaitForRest() {
+engine::Flow<> MenuControllerBase::WaitUntilSettled() {
     while (View().IsTransitioning() || View().IsHiding()) co_await engine::Seconds(pollInterval);
 }
 
 engine::Flow<> MenuControllerBase::ShowMenu() {
-    co_await WaitForRest();
+    co_await WaitUntilSettled();
     PreShow();
     SubscribeToEvents();
     _uiSystem->ShowMenu(View()).OnComplete([this] { PostShow(); });

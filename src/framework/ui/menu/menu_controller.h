@@ -35,7 +35,7 @@ protected:
     virtual void PostHide() {} ///< right after it was asked
 
     /// Waits until the menu neither comes nor goes. One that goes still shows what it was opened with.
-    engine::Flow<> WaitForRest();
+    engine::Flow<> WaitUntilSettled();
 
     static constexpr double pollInterval = 0.1; ///< seconds between two looks at a menu that is waited for
 
@@ -54,7 +54,7 @@ protected:
     /// Opens the menu with these data as soon as what it showed before is gone.
     template <class... Data>
     engine::Flow<> ShowMenuWith(Data... data) {
-        co_await WaitForRest();
+        co_await WaitUntilSettled();
         _menu->SetData(std::move(data)...);
         co_await ShowMenu();
     }

@@ -143,14 +143,14 @@ void LoadingPopup::TickInternal(float) {
 }
 
 Flow<> LoadingPopupController::ShowMenu(std::string titleText, std::string messageText) {
-    isWanted = true;
-    co_await WaitForRest();
-    if (isWanted) co_await ShowMenuWith(std::move(titleText), std::move(messageText));
+    isRequested = true;
+    co_await WaitUntilSettled();
+    if (isRequested) co_await ShowMenuWith(std::move(titleText), std::move(messageText));
 }
 
 Flow<> LoadingPopupController::HideMenu() {
-    isWanted = false;
-    while (!isWanted && _uiSystem->IsOnStack(*_menu)) {
+    isRequested = false;
+    while (!isRequested && _uiSystem->IsOnStack(*_menu)) {
         const bool isCovered = _uiSystem->TopMostMenu() != &*_menu;
         if (!isCovered && !_menu->IsShowing()) co_return co_await MenuController::HideMenu();
         co_await engine::Seconds(pollInterval);

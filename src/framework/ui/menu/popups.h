@@ -123,10 +123,10 @@ public:
     engine::Flow<> ShowMenu(std::string titleText, std::string messageText);
     /// Closes this popup and no other menu, also if the player closed it before. One that waits to appear never does.
     engine::Flow<> HideMenu();
-    using MenuController::WaitForRest;
+    using MenuController::WaitUntilSettled;
 
 private:
-    bool isWanted = false;
+    bool isRequested = false;
 };
 
 // A message about a failed purchase

@@ -92,9 +92,8 @@ Sequence Shake(CanvasGroup& group, float duration) {
         const float angle = time * farthest * std::sin(time * swings * glm::two_pi<float>());
         element.SetRotation(glm::angleAxis(glm::radians(angle), glm::vec3(0, 0, 1)));
     };
-    return Sequence(group).Append(engine::Animate<float>(
-                                      element, [] { return 0.0f; }, turn, 1, duration)
-                                      .SetEase(Ease::Linear));
+    return Sequence(group).Append(
+        engine::Animate<float>(element, [] { return 0.0f; }, turn, 1, duration).SetEase(Ease::Linear));
 }
 
 Sequence FadeIn(CanvasGroup& group, float duration) {
@@ -150,7 +149,7 @@ Sequence BouncyScaleOut(CanvasGroup& group, float bounciness, float duration) {
 }
 
 Tween Type(engine::Label& label, std::string_view text, float lettersPerSecond) {
-    const auto letters = static_cast<int>(std::ranges::count(text, false, engine::IsRestOfLetter));
+    const auto letters = static_cast<int>(std::ranges::count(text, false, engine::IsContinuationByte));
     label.SetText(text);
     label.SetVisibleCharacters(0);
     const float duration = lettersPerSecond > 0 ? static_cast<float>(letters) / lettersPerSecond : 0;

@@ -161,7 +161,7 @@ Sequence UISystem::HideMenu(Menu& menu) {
         refusal = "is not on the menus stack. Ignoring the hide command.";
     else if (menu.IsTransitioning() || menu.IsShowing())
         refusal = "is transitioning. Ignoring hide command to avoid breaking the animations.";
-    else if (menu.isNeeded)
+    else if (menu.mustStayOpen)
         refusal = "still waits for an answer. Ignoring the hide command.";
     else if (TopMostMenu() != &menu)
         refusal =

@@ -70,7 +70,7 @@ void ButtonBase::SetInteractable(bool interactable) {
 
 void ButtonBase::OnPointerDown(engine::Pointer& pointer) {
     const Menu* menu = pointer.isHasty ? Host().GetAbove<Menu>() : nullptr;
-    if (menu && menu->HasJustCome()) return; // the second half of a double click on what has opened it
+    if (menu && menu->HasJustOpened()) return; // the second half of a double click on what has opened it
     if (_isInteractable && !_isPressedDown) StartClick();
 }
 
@@ -100,9 +100,7 @@ void ButtonBase::OnRefused(engine::Pointer&) {
         Host().SetRotation(glm::angleAxis(glm::radians(angle), glm::vec3(0, 0, 1)));
     };
     Tweens::The().Complete(Host());
-    engine::Animate<float>(
-        Host(), [] { return 0.0f; }, turn, 1, duration)
-        .SetEase(Ease::Linear);
+    engine::Animate<float>(Host(), [] { return 0.0f; }, turn, 1, duration).SetEase(Ease::Linear);
     _soundService->PlaySound(Sounds::Refused);
     onRefused.Raise();
 }

@@ -34,7 +34,7 @@ void BaseWidget::Use(ButtonBase& button, const engine::Handler<>& onClick) {
 }
 
 void BaseWidget::LetGo() {
-    for (const auto& leave : std::exchange(_heard, {})) leave();
+    for (const auto& leave : std::exchange(_subscriptions, {})) leave();
     for (const auto& [button, onClick] : std::exchange(_buttons, {})) {
         if (!button) continue;
         button->onClick.Remove(onClick);

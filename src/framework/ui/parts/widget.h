@@ -31,12 +31,12 @@ protected:
     /// Initialises a button, answers its clicks, and lets go of it when the widget is disposed. For InitializeInternal.
     void Use(ButtonBase& button, const engine::Handler<>& onClick = {});
 
-    /// Listens to the message bus until the widget is disposed: `Hear(On<&MoneyWidget::OnMoney>(*this))`. For
+    /// Listens to the message bus until the widget is disposed: `Subscribe(On<&MoneyWidget::OnMoney>(*this))`. For
     /// InitializeInternal.
     template <class Event>
-    void Hear(const engine::Handler<const Event&>& handler) {
+    void Subscribe(const engine::Handler<const Event&>& handler) {
         _messageBus->Subscribe(handler);
-        _heard.push_back([this, handler] { _messageBus->UnSubscribe(handler); });
+        _subscriptions.push_back([this, handler] { _messageBus->UnSubscribe(handler); });
     }
 
     /// Seconds it has been ticked since it was initialised.
@@ -50,7 +50,7 @@ private:
     void LetGo();
 
     std::vector<UsedButton> _buttons;
-    std::vector<std::function<void()>> _heard; // each leaves the bus
+    std::vector<std::function<void()>> _subscriptions; // each leaves the bus
     engine::Injected<IMessageBus> _messageBus;
     bool _isSubscribedToEvents = false; // stays true from the first time on
     float _timeElapsed = 0;

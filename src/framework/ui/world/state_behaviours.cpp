@@ -109,7 +109,7 @@ struct TriggerOnLoopCount final : engine::StateBehaviour {
         secondsSinceLastCheck += engine::Clock::The().Delta();
         if (secondsSinceLastCheck < secondsBetweenChecks) return;
         secondsSinceLastCheck -= secondsBetweenChecks;
-        hasTriggered = std::floor(animator.Rounds(layer)) >= static_cast<float>(loopsCount);
+        hasTriggered = std::floor(animator.LoopsPlayed(layer)) >= static_cast<float>(loopsCount);
         if (hasTriggered) animator.SetTrigger(triggerName);
     }
 };

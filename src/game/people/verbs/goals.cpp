@@ -61,7 +61,7 @@ struct Rests {
     std::vector<Candidate> candidates; // kept, as people look for a place to rest all the time
 
     const SlotController* FindNear(const Person& person, const ZonesSystem& zones,
-                                   const std::vector<std::string>& excludedTypes, bool isRandom, int mostChoices,
+                                   const std::vector<std::string>& excludedTypes, bool isRandom, int maxChoices,
                                    const SlotController* previous) {
         if (!person.View()) return nullptr;
         candidates.clear();
@@ -74,7 +74,7 @@ struct Rests {
         }
         if (candidates.empty()) return nullptr;
         // The farthest of a short list is never taken
-        const int choices = std::clamp(static_cast<int>(candidates.size()) - 1, 0, std::max(mostChoices - 1, 0));
+        const int choices = std::clamp(static_cast<int>(candidates.size()) - 1, 0, std::max(maxChoices - 1, 0));
         const int index = isRandom ? engine::Random::The().Int(0, choices) : 0;
         std::ranges::nth_element(candidates, candidates.begin() + index, {}, &Candidate::distance);
         return candidates[static_cast<size_t>(index)].slot;

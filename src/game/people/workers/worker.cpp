@@ -229,7 +229,7 @@ void WorkerController::LeaveGroup() {
     const PeopleGroupController& group = *Group.Group();
     const bool isLeader = group.Leader() == this;
     if (!isLeader && group.type == GroupType::Arrest) return;
-    if (isLeader) _vehiclesSystem->FreeFrom(group);
+    if (isLeader) _vehiclesSystem->FreeVehiclesOf(group);
     group.SendEvent("DISBAND");
     if (!isLeader) return;
     log::Info("Dissolving group by the leader.");

@@ -117,7 +117,7 @@ void DepartmentWidgetBuilt::Refresh() {
 
 void DepartmentWidgetBuilt::OnPointerClick(engine::Pointer& pointer) {
     const Menu* menu = pointer.isHasty ? Host().GetAbove<Menu>() : nullptr;
-    if (menu && menu->HasJustCome()) return; // the second half of a double click on what has opened it
+    if (menu && menu->HasJustOpened()) return; // the second half of a double click on what has opened it
     _controller->OnDepartmentClicked(*Zone);
 }
 

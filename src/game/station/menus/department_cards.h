@@ -66,7 +66,7 @@ private:
     engine::Ref<engine::SceneObject> moneyArea, moneyIncomeArea, moneyExpensesArea;
     engine::Ref<engine::Label> moneyIncomeLabel, moneyExpensesLabel, capacityLabelNumber, workersLabelNumber;
     engine::Ref<engine::Label> energyLabel, techLabel; ///< what the others get from it
-    std::vector<engine::Colour> gradient; // of an empty cabinet, one that is filling up, and a full one
+    std::vector<engine::Colour> gradient;              // of an empty cabinet, one that is filling up, and a full one
     engine::Ref<engine::Slider> progressSlider;
     engine::Ref<engine::Image> progressSliderFillImage;
     engine::Colour progressSliderInProgressColor, progressSliderCompletedColor;

@@ -35,8 +35,8 @@ void ManagementMenu::List(engine::Fields& f) {
 }
 
 void ManagementMenu::InitializeInternal() {
-    Hear(On<&ManagementMenu::OnNews<MoneyBusEvent>>(*this));
-    Hear(On<&ManagementMenu::OnNews<MoneyBalanceEvent>>(*this));
+    Subscribe(On<&ManagementMenu::OnNews<MoneyBusEvent>>(*this));
+    Subscribe(On<&ManagementMenu::OnNews<MoneyBalanceEvent>>(*this));
     // The list is used again in the next city, but how far it was scrolled means nothing there.
     _container->GetAbove<engine::ScrollView>()->SetOffset(glm::vec2(0));
     if (_categoriesPool) return;

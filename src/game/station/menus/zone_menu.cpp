@@ -53,7 +53,7 @@ std::array<engine::Ref<ZoneQuillanControllerWidget>, 5> ZoneQuillanMenu::Sides()
 }
 
 void ZoneQuillanMenu::InitializeInternal() {
-    Hear(On<&ZoneQuillanMenu::OnMoneyEvent>(*this));
+    Subscribe(On<&ZoneQuillanMenu::OnMoneyEvent>(*this));
     buildWidget->Initialize();
     for (const auto& side : Sides()) side->Initialize();
 }
@@ -78,8 +78,8 @@ void ZoneQuillanMenu::OnBackgroundClicked(const glm::vec2& place) {
     const bool isWaiting = tapped && (tapped->Name() == "Money" || tapped->Name() == "Confession");
     if (isWaiting) {
         _selectListener->OnSceneObjectSelected(*tapped);
-        ComeBack(); // some people tap twice
-    } else if (!HasJustCome()) {
+        CountAsJustOpened(); // some people tap twice
+    } else if (!HasJustOpened()) {
         OnAndroidBackButtonClicked();
     }
 }
@@ -157,7 +157,7 @@ void ZoneMenuController::ShowMenu(ZoneQuillanController& zone) {
 engine::Flow<> ZoneMenuController::Open(engine::Ref<ZoneQuillanController> department,
                                         engine::Ref<ZoneQuillanController> chosen) {
     const Menu* before = _uiSystem->TopMostMenu();
-    co_await WaitForRest();
+    co_await WaitUntilSettled();
     const Menu* top = _uiSystem->TopMostMenu();
     const bool hasPopupCome = top && top != &*_menu && (top != before || top->IsShowing());
     if (!department || !chosen || hasPopupCome) co_return;

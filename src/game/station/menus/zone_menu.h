@@ -73,8 +73,8 @@ private:
 /// Does what the player asks for in a department's menu.
 class ZoneMenuController final : public MenuController<ZoneQuillanMenu> {
 public:
-    /// Opens it for a department, or for one of its elements. A department that isn't there yet is shown where it can be
-    /// built.
+    /// Opens it for a department, or for one of its elements. A department that isn't there yet is shown where it can
+    /// be built.
     void ShowMenu(ZoneQuillanController& zone);
     /// Turns to another department.
     void OnZoneChanged(ZoneQuillanController& zone) { _menu->SetData(zone); }

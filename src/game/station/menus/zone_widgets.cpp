@@ -475,8 +475,8 @@ void PaginationWidget::OnSwipeEnd(const engine::Gesture& gesture) {
 // The city behind
 
 void ZoneMenuBackground::OnPointerClick(engine::Pointer& pointer) {
-    constexpr float slip = 25; // pixels
-    if (glm::distance(pointer.position, pointer.pressPosition) < slip) onClick.Raise(pointer.position);
+    constexpr float threshold = 25; // pixels
+    if (glm::distance(pointer.position, pointer.pressPosition) < threshold) onClick.Raise(pointer.position);
 }
 
 } // namespace game

@@ -49,7 +49,7 @@ engine::Flow<> ArrestCinematicService::FadeIn() {
 }
 
 engine::Flow<ArrestCinematicView*> ArrestCinematicService::LoadScene(std::string specialCriminalId) {
-    const auto loading = engine::Scenes::The().LoadLater(SCENE, engine::Scenes::Mode::Add, *_container);
+    const auto loading = engine::Scenes::The().LoadAsync(SCENE, engine::Scenes::Mode::Add, *_container);
     while (!loading->isDone) co_await engine::Seconds(0.01);
     const engine::SceneObject* root = loading->scene ? loading->scene->FindByTag(CINEMATIC_VIEW_TAG) : nullptr;
     auto* film = root ? root->Get<ArrestCinematicView>() : nullptr;

@@ -104,8 +104,7 @@ void ArrestCinematicView::Teleport(std::string_view id, const engine::SceneObjec
         if (!actor.plays.empty()) person->Animation.DisableState(actor.plays);
         const auto turn = [view, from, to](float share) { view->Host().SetRotation(glm::slerp(from, to, share)); };
         turn(0);
-        engine::Animate(
-            *view, [] { return 0.0f; }, turn, 1.0f, 0.2f);
+        engine::Animate(*view, [] { return 0.0f; }, turn, 1.0f, 0.2f);
     }
     const engine::Model::Point* place = Host().Need<engine::ModelView>().Shape().FindPoint(point.Name());
     actor.plays = place ? place->clip : "";

@@ -79,7 +79,7 @@ void CriminalArrestedMenu::PreHide() {
 
 void CriminalArrestedMenuController::SetCriminal(const SpecialCriminalController& criminal) {
     _menu->SetData(criminal);
-    engine::Canvases::The().Expect(_menu->Host()); // while the film is seen
+    engine::Canvases::The().Preload(_menu->Host()); // while the film is seen
 }
 
 engine::Flow<> CriminalArrestedMenuController::ShowCriminalArrestedMenu(std::function<void()> onClose) {

@@ -70,7 +70,7 @@ bool IsPlaying(const Animator& animator, std::string_view clip) {
     const Model& shape = animator.Host().Need<ModelView>().Shape();
     const Model::State* state = shape.FindState(clip);
     for (size_t i = 0; state && i < shape.layers.size(); ++i)
-        if (animator.State(i) == clip && (state->clip->loops || animator.Rounds(i) < 1)) return true;
+        if (animator.State(i) == clip && (state->clip->loops || animator.LoopsPlayed(i) < 1)) return true;
     return false;
 }
 

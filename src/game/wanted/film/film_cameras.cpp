@@ -19,8 +19,7 @@ void PanCamera(const Ref<SceneObject>& camera, const Ref<SceneObject>& from, con
     };
     Tweens::The().Kill(*camera); // the last one may not be quite over
     show(0);
-    Tween pan = Animate(
-        *camera, [] { return 0.0f; }, show, 1.0f, seconds);
+    Tween pan = Animate(*camera, [] { return 0.0f; }, show, 1.0f, seconds);
     if (!tell) return;
     if (waitUntilFinish)
         pan.OnComplete(tell);

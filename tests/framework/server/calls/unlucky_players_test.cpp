@@ -38,7 +38,7 @@ using engine::Json;
 using standin::GameServer;
 using standin::ServerFaults;
 using standin::Store;
-using standin::StoreVerdict;
+using standin::StoreOutcome;
 
 int Setting(const char* name, int otherwise) {
     const char* value = std::getenv(name);
@@ -66,7 +66,7 @@ protected:
     static void BeLucky() {
         GameServer::faults = {};
         engine::Web::The().faults.delay = 0;
-        Store::verdict = {StoreVerdict::Buy};
+        Store::outcome = {StoreOutcome::Buy};
     }
     /// From now on every third answer is lost, say, or the server can't be reached.
     void HaveBadLuck() {
@@ -76,8 +76,8 @@ protected:
                               .count = Any(2) == 0 ? 1 + Any(6) : 1 << 30,
                               .every = 1 + Any(5)};
         if (Any(3) == 0) engine::Web::The().faults.delay = Any(12); // after eight seconds nobody listens any more
-        Store::verdict.isLate = Any(4) == 0;
-        Store::verdict.isTwice = Any(4) == 0;
+        Store::outcome.isLate = Any(4) == 0;
+        Store::outcome.isSentTwice = Any(4) == 0;
     }
 
     /// The program that ran on the other device, or on this one, was killed.

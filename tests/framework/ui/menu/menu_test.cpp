@@ -245,9 +245,9 @@ TEST_F(MenuTest, TheBackKeyReachesNothingBehindALoadingScreen) {
 TEST_F(MenuTest, WithoutANotchTheTopBarMovesIntoItsRoom) {
     const auto& topBar = *scene.Children()[2]->GetRect();
     EXPECT_EQ(topBar.Position(), glm::vec2(0, 80));
-    engine::Screen::The().SetCoveredAbove(100);
+    engine::Screen::The().SetTopInset(100);
     ui.Initialize();
-    engine::Screen::The().SetCoveredAbove(0);
+    engine::Screen::The().SetTopInset(0);
     EXPECT_EQ(topBar.Position(), glm::vec2(0, 0));
 }
 

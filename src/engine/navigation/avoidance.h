@@ -7,7 +7,7 @@ namespace engine {
 /// Steering and avoidance: how somebody on foot shares the ground with others. It steps aside for whoever is in the
 /// way, stays behind who is slower, lets cars pass that can't stop any more. It only tells how; the walker adds it to
 /// where its way leads.
-class Courtesy {
+class Avoidance {
 public:
     /// Once a frame. The place is on the way, the direction of length 1 leads along it, the speed is in units a second.
     void Step(const Collider& self, const glm::vec3& place, const glm::vec3& forward, float speed);

@@ -1,4 +1,4 @@
-#include "engine/machine/story.h"
+#include "engine/machine/trace_log.h"
 
 #include "engine/base/log.h"
 
@@ -18,12 +18,12 @@ std::string Written(const MachineFile::Variable& variable, const Value& value) {
 
 } // namespace
 
-Story& Story::The() {
-    static Story story;
-    return story;
+TraceLog& TraceLog::The() {
+    static TraceLog traceLog;
+    return traceLog;
 }
 
-void Story::Add(const Machine& teller, std::string_view what, std::string_view more) {
+void TraceLog::Add(const Machine& teller, std::string_view what, std::string_view more) {
     if (!log::IsTraced(NameOf(teller)) && !log::IsTraced(teller.File()->Name())) return;
     if (log::IsTraced("steps"))
         return log::Traced("{:8.1f} {:22} {} {}", Clock::The().Played(), NameOf(teller), what, more);
@@ -32,14 +32,14 @@ void Story::Add(const Machine& teller, std::string_view what, std::string_view m
     _text += fmt::format("{}{}{}{}", _text.empty() ? "" : " ", what, more.empty() ? "" : " ", more);
 }
 
-void Story::End(const Machine& teller, const State* before) {
+void TraceLog::End(const Machine& teller, const State* before) {
     if (_teller != &teller) return;
     const bool isNews = teller.CurrentState() != before || _text.find("(dropped)") != std::string::npos;
     if (!isNews) _text.clear();
     Tell();
 }
 
-void Story::Tell() {
+void TraceLog::Tell() {
     if (_teller && !_text.empty())
         log::Traced("{:8.1f} {:22} {}{}", Clock::The().Played(), NameOf(*_teller), _text, News(*_teller));
     _teller = nullptr;
@@ -47,7 +47,7 @@ void Story::Tell() {
 }
 
 /// What it didn't know when it last told something.
-std::string Story::News(const Machine& teller) {
+std::string TraceLog::News(const Machine& teller) {
     std::erase_if(_told, [](const auto& memory) { return !memory.second.whose; });
     Memory& memory = _told[&teller];
     const auto& variables = teller.File()->Variables();

@@ -8,9 +8,9 @@ namespace game {
 namespace {
 
 /// Tells the player once that nothing is saved, as soon as nothing else is in the way.
-class NotKeptNotice final : public engine::Object, public engine::Initializable {
-    void Initialize() override { _messageBus->Subscribe(engine::On<&NotKeptNotice::OnNotKept>(*this)); }
-    void OnNotKept(const GameNotKeptEvent&) {
+class NotSavedNotice final : public engine::Object, public engine::Initializable {
+    void Initialize() override { _messageBus->Subscribe(engine::On<&NotSavedNotice::OnNotSaved>(*this)); }
+    void OnNotSaved(const GameNotSavedEvent&) {
         if (!std::exchange(_isTold, true)) Tell().Detach();
     }
     engine::Flow<> Tell() {
@@ -25,7 +25,7 @@ class NotKeptNotice final : public engine::Object, public engine::Initializable 
 };
 
 const engine::Installer installer("SaveNoticeInstaller", [](engine::Container& container) {
-    container.Bind<NotKeptNotice>().To<NotKeptNotice>();
+    container.Bind<NotSavedNotice>().To<NotSavedNotice>();
 });
 
 } // namespace

@@ -10,7 +10,7 @@
 namespace game {
 namespace {
 
-TEST(NotKeptTest, AFullDiskIsToldOnceAndCostsNothingWhenThereIsRoomAgain) {
+TEST(NotSavedTest, AFullDiskIsToldOnceAndCostsNothingWhenThereIsRoomAgain) {
     auto game = std::make_unique<PlayedGame>();
     const auto top = [&] {
         const Menu* menu = game->Get<UISystem>().TopMostMenu();
@@ -32,7 +32,7 @@ TEST(NotKeptTest, AFullDiskIsToldOnceAndCostsNothingWhenThereIsRoomAgain) {
     EXPECT_GE(game->Get<MoneyService>().Money(), money);
 }
 
-TEST(NotKeptTest, WhoeverMakesRoomWhileTheGameIsMinimisedCanCloseIt) {
+TEST(NotSavedTest, WhoeverMakesRoomWhileTheGameIsMinimisedCanCloseIt) {
     auto game = std::make_unique<PlayedGame>();
     {
         const FullDisk full;
@@ -46,7 +46,7 @@ TEST(NotKeptTest, WhoeverMakesRoomWhileTheGameIsMinimisedCanCloseIt) {
     EXPECT_GE(game->Get<MoneyService>().Money(), money);
 }
 
-TEST(NotKeptTest, WhoeverBeganOnAFullDiskCanBuyOnceThereIsRoom) {
+TEST(NotSavedTest, WhoeverBeganOnAFullDiskCanBuyOnceThereIsRoom) {
     std::unique_ptr<PlayedGame> game;
     {
         const FullDisk full;
@@ -55,10 +55,10 @@ TEST(NotKeptTest, WhoeverBeganOnAFullDiskCanBuyOnceThereIsRoom) {
     }
     const auto gems = [&game] { return game->Get<UserModel>().resources.Find("gems")->Get(); };
     const int before = gems();
-    standin::Store::verdict = {standin::StoreVerdict::Buy};
+    standin::Store::outcome = {standin::StoreOutcome::Buy};
     game->Get<ShopService>().Purchase("quillan_gems_01");
     game->Advance(10);
-    standin::Store::verdict = {};
+    standin::Store::outcome = {};
     EXPECT_EQ(gems(), before + 100);
     game.reset();
     game = std::make_unique<PlayedGame>();

@@ -1,4 +1,4 @@
-#include "engine/navigation/courtesy.h"
+#include "engine/navigation/avoidance.h"
 
 #include <algorithm>
 #include <array>
@@ -7,7 +7,7 @@
 
 #include "engine/base/clock.h"
 #include "engine/base/four.h"
-#include "engine/base/nearing.h"
+#include "engine/base/smoothing.h"
 #include "engine/navigation/navigation.h"
 
 namespace engine {
@@ -95,7 +95,7 @@ Four Trouble(const glm::vec2& other, const Four& aside, const Four& ahead) {
 
 } // namespace
 
-struct Courtesy::Surroundings {
+struct Avoidance::Surroundings {
     glm::vec3 place, body; // how far the walker has come on its way, and where it really is
     glm::vec3 forward, right{glm::cross(forward, glm::vec3(0, 1, 0))};
     Few<Other, 8> others{};
@@ -104,7 +104,7 @@ struct Courtesy::Surroundings {
     glm::vec2 See(const glm::vec3& way) const { return {glm::dot(way, right), glm::dot(way, forward)}; }
 };
 
-void Courtesy::Step(const Collider& self, const glm::vec3& place, const glm::vec3& forward, float speed) {
+void Avoidance::Step(const Collider& self, const glm::vec3& place, const glm::vec3& forward, float speed) {
     const double now = Clock::The().Now();
     const float asBefore = std::max(0.0f, glm::dot(forward, std::exchange(_forward, forward)));
     _sideways *= asBefore; // who steps aside before a corner doesn't go on with that round it
@@ -116,8 +116,8 @@ void Courtesy::Step(const Collider& self, const glm::vec3& place, const glm::vec
         _looksAgain = now + attention - std::fmod(since, attention);
         LookRound(self, place, forward, speed);
     }
-    static Nearing nearing(1 / 12.0f);
-    const float seconds = Clock::The().Delta(), swing = nearing.Share(seconds);
+    static Smoothing smoothing(1 / 12.0f);
+    const float seconds = Clock::The().Delta(), swing = smoothing.Share(seconds);
     _pace += std::clamp(_wantedPace - _pace, -6 * seconds, 6 * seconds);
     _sideways += (_wantedSideways - _sideways) * swing;
     const glm::vec3 right = glm::cross(forward, glm::vec3(0, 1, 0));
@@ -135,7 +135,7 @@ void Courtesy::Step(const Collider& self, const glm::vec3& place, const glm::vec
     if (_isBeforeCar && (_isCarMoving || _waited < patience)) _pace = 0;
 }
 
-void Courtesy::LookRound(const Collider& self, const glm::vec3& place, const glm::vec3& forward, float speed) {
+void Avoidance::LookRound(const Collider& self, const glm::vec3& place, const glm::vec3& forward, float speed) {
     Surroundings seen{place, self.Place(), forward};
     const glm::vec3& body = seen.body;
     _isBeforeCar = _isCarMoving = _isRoadTaken = false;
@@ -161,7 +161,7 @@ void Courtesy::LookRound(const Collider& self, const glm::vec3& place, const glm
 }
 
 /// The line beside the way that leads past everybody, by how far it is to the right.
-float Courtesy::ChooseLine(const Surroundings& seen, float speed) const {
+float Avoidance::ChooseLine(const Surroundings& seen, float speed) const {
     const float now = glm::dot(_aside, seen.right);
     Few<Meeting, 8> meetings;
     for (const Other& other : seen.others) meetings.Add(MeetingWith(other, now, speed));
@@ -198,7 +198,7 @@ float Courtesy::ChooseLine(const Surroundings& seen, float speed) const {
 }
 
 /// How fast to go ahead, and aside to that line, without touching anybody. Who was held up long enough pushes through.
-void Courtesy::ChooseStep(const Surroundings& seen, float line, float speed) {
+void Avoidance::ChooseStep(const Surroundings& seen, float line, float speed) {
     constexpr Four paces{1, 0.6f, 0.25f, 0};
     const float towards = std::clamp((line - glm::dot(_aside, seen.right)) * 4, -sidestep, sidestep);
     const auto isTouched = [speed](const Other& other) {
@@ -213,7 +213,8 @@ void Courtesy::ChooseStep(const Surroundings& seen, float line, float speed) {
         for (const Other& other : seen.others) {
             const float apart = glm::length(other.place), pace = glm::length(other.velocity);
             const bool walks = pace > 0.2f;
-            // Whoever is touched already doesn't slow it: nobody stops inside one because the next stands there, too.
+            // Whoever touches somebody already isn't slowed by them, nor by others who stand there: nobody stops in the
+            // middle of somebody else.
             if (isTouched(other) || (isInCrowd && !walks)) continue;
             // Those in front go first. Where two ways meet, both have to agree on who that is.
             const float before = other.place.y + (walks ? glm::dot(other.place, other.velocity) / pace : 0);

@@ -13,9 +13,9 @@ namespace engine {
 ///
 /// A machine that looked round and is back in the state that it was in is no news. `Trace("steps", true)` gives a line
 /// for every event and every state instead, at once.
-class Story {
+class TraceLog {
 public:
-    static Story& The();
+    static TraceLog& The();
 
     void Add(const Machine& teller, std::string_view what, std::string_view more);
     /// Nothing more happens now to a machine that was in this state.
