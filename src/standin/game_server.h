@@ -65,7 +65,7 @@ struct Request {
     int Whole(std::string_view name) const;
     /// Empty if it isn't there.
     std::string MaybeText(std::string_view name) const;
-    /// Has another player's account kept, too, as it is now.
+    /// Has this account kept, too, as it is now.
     void AddToChanges(const Account& other) { changes.emplace_back(other.player.id_user, engine::Write(other)); }
 };
 
