@@ -12,6 +12,7 @@
 #include "engine/flow/flow.h"
 #include "engine/frame.h"
 #include "engine/input/pointer.h"
+#include "engine/navigation/navigation.h"
 #include "engine/text/content.h"
 #include "engine/tween/tween.h"
 #include "game/lessons/tutorial_progress.h"
@@ -34,6 +35,7 @@ class CleanSlate : public testing::EmptyTestEventListener {
     }
     void OnTestEnd(const testing::TestInfo&) override {
         engine::Tweens::The().KillAll();
+        engine::Navigation::The().BuildNow(); // else the next test would wait for changes to the ground of this one
         engine::Flows::The().StopAll();
         engine::FreeDestroyed();
         std::filesystem::remove_all(_saves);
@@ -56,6 +58,7 @@ extern "C" const char* __asan_default_options() {
 
 int main(int argc, char** argv) {
     setenv("LANG", "en_US.UTF-8", 1); // numbers are written in the device's language
+    setenv("no_proxy", "*", 1);       // some tests are their own server
     // In memory, as a year of saves waits minutes for a disk.
     if (access("/dev/shm", W_OK) == 0) setenv("TMPDIR", "/dev/shm", 0);
     testing::InitGoogleMock(&argc, argv);

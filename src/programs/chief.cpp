@@ -89,7 +89,7 @@ std::filesystem::path DefaultSaveFolder() {
     const auto variable = [](const char* name) { return std::string(std::getenv(name) ? std::getenv(name) : ""); };
     std::filesystem::path data = variable("XDG_DATA_HOME"), home = variable("HOME");
     if (const passwd* player = home.empty() ? getpwuid(getuid()) : nullptr) home = player->pw_dir;
-    if (data.empty()) data = home / ".local/share";
+    if (!data.is_absolute()) data = home / ".local/share"; // else each folder that it is started in has its own game
     return data / "good-morning-chief";
 }
 
@@ -124,6 +124,8 @@ int main(int argc, char** argv) {
         });
         // Its terminal was closed: the game is saved as at any end, unless it was started to outlive that.
         if (std::signal(SIGHUP, [](int) { std::raise(SIGTERM); }) == SIG_IGN) std::signal(SIGHUP, SIG_IGN);
+        // Else the game would end unsaved when nobody reads its log any more. The browser would inherit SIG_IGN.
+        std::signal(SIGPIPE, [](int) {});
         // Else Debian 12's OpenAL stays at the output that it began with, whichever the player chooses later.
         setenv("ALSOFT_CONF", (engine::DataFolder() / "sounds/openal.conf").c_str(), 0);
         engine::Mixer::The().OpenDevice();

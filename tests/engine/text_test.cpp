@@ -119,7 +119,7 @@ TEST(Localization, TheCheckFindsWhatIsWrong) {
     WriteFile(DataFolder() / "texts/KO/UI.json", R"({"SHORT": 5})");                       // and so both missing
     CheckTexts();
     EXPECT_EQ(ReportedContentErrors(), 1 + 3 + 3);
-    WriteFile(DataFolder() / "texts/IT/UI.json", "{}");
+    WriteFile(DataFolder() / "texts/TH/UI.json", "{}");
     CheckTexts();
     EXPECT_EQ(ReportedContentErrors(), 1 + 3 + 3 + 1) << "nobody gets to read it";
     WriteFile(DataFolder() / "texts/FR/UI.json", R"({"SHORT": "{0} a", "LONG": "b", "LONG": "c"})");

@@ -690,6 +690,7 @@ TEST_F(World, AStopReachesTheEffectsBelow) {
 }
 
 TEST_F(Animation, StatesHaveBehaviours) {
+    CountRounds::entered = CountRounds::left = 0;
     Write("moves", "layer body\nstate wave\n    CountRounds parameter rounds\nstate idle always\n");
     Write("dancer", "part arms 0 0 0\nuse moves\nuse moves\n");
     Animator* dancer = Show("dancer").Host().Get<Animator>();

@@ -85,6 +85,8 @@ void SetSaveFolder(std::filesystem::path folder) {
 bool LockSaveFolder() {
     std::error_code error;
     std::filesystem::create_directories(saveFolder, error);
+    // Later errors would say only that there is no such folder.
+    if (error) log::Error("can't make {}: {}", saveFolder.string(), error.message());
     const int file = open((saveFolder / "lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
     if (file < 0) return true; // whoever can't write there can't spoil anything either
     return flock(file, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK; // the system lets go of it at the end

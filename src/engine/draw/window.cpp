@@ -57,7 +57,11 @@ void Window::SetIcon(const Picture& icon) {
 }
 
 void Window::Create(bool shown, const std::string& title) {
-    if (!shown) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+    if (!shown) {
+        // Even if SDL_VIDEODRIVER names another driver, which may need a screen.
+        SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "offscreen", SDL_HINT_OVERRIDE);
+        SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1"); // else Ctrl+C would only close the window, which isn't there
+    }
     // Else a game that was left open, even minimised, would keep the screen from being locked and the device awake.
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)

@@ -156,7 +156,10 @@ void Flows::StopAllOf(const Object& owner) {
 }
 
 void Flows::StopAll() {
-    for (size_t i = 0; i < _all.size(); ++i) _all[i]->Stop();
+    for (size_t i = 0; i < _all.size(); ++i) {
+        _all[i]->Stop();
+        _all[i]->stopped = true; // also a flow that has ended: its result is no longer wanted
+    }
 }
 
 } // namespace engine

@@ -42,8 +42,9 @@ void DebugLines::Add(const glm::vec3& from, const glm::vec3& to, const glm::vec4
 }
 
 void DebugLines::Draw(const Target& window) {
+    if (_frame != Clock::The().Frame()) _ends.clear(); // or a clock that is reset would show them again
     const Camera* camera = Camera::Main();
-    if (!camera || _frame != Clock::The().Frame()) return;
+    if (!camera || _ends.empty()) return;
     _buffer.Stream(std::span<const End>(_ends));
     if (!std::exchange(_isPrepared, true)) {
         _shader = Shader("lines", vertex, fragment);

@@ -204,7 +204,7 @@ TEST_F(SaveServiceTest, TheNewestWins) {
 TEST_F(SaveServiceTest, ADamagedFileIsKeptAndTheServersCopyLoaded) {
     Load();
     SaveAt(3000);
-    const std::string good = *engine::ReadFile(file);
+    const std::string good = engine::ReadFile(file).value();
     std::string bent = good;
     bent[bent.size() / 2] ^= 1;
     for (const std::string& bad :

@@ -256,6 +256,7 @@ struct TellingCall final : CallBase {
 };
 
 TEST_F(CallEngineTest, AKindOfCallsMayBeMadeAsSomethingElse) {
+    TellingCall::heard.clear();
     container->Get<CallFactory>().Overwrite<TellingCall>(CallEcho);
     EXPECT_FALSE(std::dynamic_pointer_cast<TellingCall>(Make(CallQuestsRefresh)));
     const auto call = Make(CallEcho);

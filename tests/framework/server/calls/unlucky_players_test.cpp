@@ -54,6 +54,7 @@ protected:
     UnluckyPlayer() { standin::ServerService::folder = home / "server"; }
     ~UnluckyPlayer() override {
         BeLucky();
+        Store::outcome = {};
         standin::ServerService::folder.clear();
     }
 
