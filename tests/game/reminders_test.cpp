@@ -78,7 +78,7 @@ TEST(RemindersTest, WhoeverLeavesIsCalledBackInTheirLanguageAtTheirTime) {
 2026-01-02T08:00:00 Double income is over. Mr. Goldfinch is looking sad.
 2026-01-02T08:50:00 Thimbleford has worked alone long enough. Come and collect!
 2026-01-02T08:51:30 Computer room: ready! The paint is still wet.
-2026-01-02T09:00:00 Good morning, chief!
+2026-01-02T09:00:00 Rise and shine, chief!
 2026-01-04T08:50:00 The station misses you
 2026-01-04T20:00:00 Evening shift!
 2026-01-06T08:50:00 The files reach the ceiling

@@ -12,7 +12,8 @@
 namespace game {
 namespace {
 
-/// Left of its middle: there neither the city's bar nor the menu's arrows cover it, nor its neighbours' signs.
+/// From the cell's middle to its sign: to the left, whichever way the cell faces. There neither the city's bar, nor the
+/// menu's arrows, nor a neighbour's sign covers it.
 constexpr glm::vec3 overTheWall{-0.6f, 1, -1.2f};
 
 } // namespace
@@ -63,7 +64,7 @@ void ZoneCellController::ShowSigns() const {
     auto signs = View()->Host().AllBelow<CapacityDisplayer>(engine::Include::Inactive);
     if (signs.empty()) {
         engine::SceneObject& made = engine::Create("world/capacity", View()->Host());
-        made.SetPosition(overTheWall);
+        made.SetWorldPosition(View()->Host().WorldPosition() + overTheWall);
         signs.push_back(&made.Need<CapacityDisplayer>());
     }
     if (!IsBuilt()) return signs.front()->Hide();

@@ -37,7 +37,7 @@ public:
     }
 
     void OnUpdate() override {
-        if (!_road) return;
+        if (!_road || !engine::Clock::The().isPlaying) return;
         const float seconds = engine::Clock::The().Delta();
         if (auto* animator = Host().Get<engine::Animator>()) animator->SetBool("engine", _pause <= 0);
         if (_pause > 0) {
