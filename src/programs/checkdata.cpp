@@ -33,6 +33,7 @@ int main(int argc, char** argv) {
     engine::MachineFile::CheckAll();
     if (game::QuillanGameStaticModel gameData; game::CheckGameData(gameData)) {
         game::CheckRecords(gameData);
+        game::CheckTemplates(gameData);
         game::CheckStations(gameData);
     }
     game::CheckScenes(game::CheckMenus);

@@ -77,6 +77,11 @@ TEST(GameData, WhatNobodyCouldPlayWithIsNamed) {
         {"an intern who stands still", R"({"people": {"C01_INTERN": {"type": "Intern", "max_speed": 2}}})"},
         {"a group of nobody", R"({"zones": {"C01_INTERNS": {"worker_type": "Intern"}}})"},
         {"a level without a price", R"({"zones": {"C01_INTERNS": {"max_level": 3, "money_cost": [5, 6]}}})"},
+        {"a city from which nobody comes", R"({"cityLevels": {"CITY_01": {}}})"},
+        {"a city that opens together with the first",
+         R"({"cityLevels": {"CITY_01": {}, "CITY_02": {}},
+             "districts": {"C01_DISTRICT_01": {"id": "C01_DISTRICT_01", "city": 1},
+                           "C02_DISTRICT_01": {"id": "C02_DISTRICT_01", "city": 2}}})"},
         {"a boss who is never where the event is",
          R"({"specialCriminals": {"PAM": {"type": "EventBoss", "subtype": "king", "min_speed": 1, "max_speed": 2,
                                           "city_level": 4}},
@@ -102,24 +107,25 @@ TEST(GameData, TheCheckFindsWhatIsWrong) {
     write("gamedata/references.txt",
           "zones type texts ZONES {A}_NAME\nzones worker_type table people {C}_{A}\n"
           "zones icon file icons/{}.svg\nzones:Desk crimes table people.type\nzones category one_of Work Rest\n");
+    write("icons/b.svg", "");
     write("gamedata/people.json", R"({"C01_CLERK": {"id": "C01_CLERK", "type": "Clerk"}})");
     write("gamedata/zones.json",
-          R"({"C01_A": {"id": "C01_A", "type": "Desk", "worker_type": "Clerk", "crimes": ["Clerk"]},
-                                     "C02_A": {"type": "Lamp", "crimes": ["Theft"], "money_cost": null}})");
+          R"({"C01_A": {"id": "C01_A", "type": "Desk", "icon": "b", "worker_type": "Clerk", "crimes": ["Clerk"]},
+                                     "C02_A": {"type": "Lamp", "icon": "b", "crimes": ["Theft"], "money_cost": null}})");
     CheckGameData(data);
     EXPECT_EQ(engine::ReportedContentErrors(), 1) << "no text for the lamp";
 
     engine::ForgetContentErrors();
-    write("gamedata/zones.json", R"({"C02_A": {"type": "Desk", "worker_type": "Clerk", "colour": 1},
+    write("gamedata/zones.json", R"({"C02_A": {"type": "Desk", "icon": "b", "worker_type": "Clerk", "colour": 1},
                                      "C02_B": {"type": "Desk", "icon": "a", "crimes": ["Theft"], "category": "Wrok"},
                                      "C02_C": {"type": "Desk", "order": 1.5, "category": "Rest"}})");
     write("gamedata/tables.json", "{}");
     write("gamedata/vip.json", R"({"A": {"id": "B"}})");
     write("gamedata/people.json", R"({"C01_CLERK": {"type": "Clerk"}, "C01_CLERK": {"type": "Clerk"}})");
     CheckGameData(data);
-    EXPECT_EQ(engine::ReportedContentErrors(), 9) << "no clerk in city 2, colour, no picture, no such crime, no such "
-                                                     "category, half an order, no table of tables, another id, "
-                                                     "a clerk twice";
+    EXPECT_EQ(engine::ReportedContentErrors(), 10) << "no clerk in city 2, colour, no picture, no such crime, no such "
+                                                      "category, half an order, no icon, no table of tables, another "
+                                                      "id, a clerk twice";
 }
 
 TEST(GameData, OneModelAnswersUnderAllItsNames) {

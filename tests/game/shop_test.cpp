@@ -182,15 +182,18 @@ TEST_F(ShopTest, WhoWasHiredStandsInTheStationAtOnceAndIsPaidOnce) {
 
 /// The game data say whom a pack brings; the shop has its own lists of whom it shows, and of when it sells.
 TEST_F(ShopTest, PacksAreOfThoseWhomTheyBring) {
-    const std::pair<std::string, std::string> packs[] = {{"StarterPack", "quillan_starter_pack"},
-                                                         {"AdvancedPack", "quillan_advanced_pack"},
-                                                         {"CorporatePack", "quillan_corporate_pack"},
-                                                         {"AllIEverWanted", "quillan_all_i_ever_wanted"}};
     auto& staff = game->Get<SpecialWorkersSystem>();
     const auto& shop = game->Get<ShopMenu>().Host();
-    for (const auto& [name, sku] : packs) {
+    for (const auto& [pack, product] : game->Get<QuillanGameStaticModel>().inApps) {
+        if (product.code != "PACK") continue;
+        const std::string& sku = product.sku;
+        std::string name; // STARTER_PACK is sold by StarterPack
+        for (size_t i = 0; i < pack.size(); ++i)
+            if (pack[i] != '_')
+                name += i == 0 || pack[i - 1] == '_' ? pack[i] : static_cast<char>(std::tolower(pack[i]));
         const auto* faces =
             shop.Find("Packs", engine::Include::Inactive)->Find(name + "/Faces", engine::Include::Inactive);
+        ASSERT_TRUE(faces) << name << " isn't in the shop";
         std::vector<std::string> brought;
         for (const SpecialWorkerModel& worker : staff.SpecialWorkers()) {
             const std::string& id = worker.staticModel.id;
@@ -200,7 +203,7 @@ TEST_F(ShopTest, PacksAreOfThoseWhomTheyBring) {
             EXPECT_EQ(isShown, isBrought) << id << " in " << sku;
         }
         for (const std::string& id : brought) staff.Hire(id);
-        EXPECT_FALSE(game->Get<ShopAvailability>().IsAvailable(sku)) << "nobody new is in " << sku;
+        EXPECT_NE(game->Get<ShopAvailability>().IsAvailable(sku), !brought.empty()) << "nobody new is in " << sku;
         staff.OnCityLeft();
         staff.Dispose();
         staff.Initialize();

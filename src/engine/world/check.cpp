@@ -27,6 +27,7 @@ void CheckWorld() {
         } else if (name.find('/') != std::string::npos) {
             models.push_back(Model::Get(name));
             models.back()->Triangles();
+            if (!models.back()->palette.empty()) Palette::The().Choose(models.back()->palette);
             for (const Model::Layer& layer : models.back()->layers)
                 for (const Model::State& state : layer.states) states.insert(state.name);
         }
@@ -48,6 +49,8 @@ void CheckWorld() {
                 report(fmt::format("nobody can play {} at {}", point.clip, point.name));
             if (!point.at.empty() && !model->FindPoint(point.at))
                 report(fmt::format("{} leads to {}, which doesn't exist", point.name, point.at));
+            if (!point.needs.empty() && !model->FindPoint(point.needs))
+                report(fmt::format("{} needs {}, which doesn't exist", point.name, point.needs));
         }
     }
 }

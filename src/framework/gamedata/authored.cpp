@@ -106,6 +106,8 @@ public:
             else
                 Collect(record, rule.member, names);
             std::erase(names, "");
+            if (names.empty() && rule.kind == "file")
+                Report(_folder, rule.table, fmt::format("{}.{} is missing", id, rule.member));
             for (const std::string& name : names) {
                 const std::string wanted = rule.Fill(id, name);
                 if (!Exists(rule, wanted))
@@ -142,8 +144,9 @@ private:
         if (dot == std::string::npos) return table->Find(wanted) != nullptr;
         const auto& records = *table->As<Json::Object>();
         return std::any_of(records.begin(), records.end(), [&](const auto& record) {
-            const Json* value = record.second.Find(rule.where.substr(dot + 1));
-            return value && *value == Json(wanted);
+            std::vector<std::string> names;
+            Collect(record.second, rule.where.substr(dot + 1), names);
+            return std::ranges::count(names, wanted) > 0;
         });
     }
 
@@ -185,11 +188,11 @@ bool CheckGameData(GameStaticModel& tables) {
     const Json& authored = *document.Find("gameData");
     try {
         engine::Read(authored, tables);
+        CheckRead(authored, engine::Write(tables), "gamedata");
     } catch (const engine::JsonError& error) {
         engine::ReportContent(ContentError("gamedata", 0, error.what()));
         return false;
     }
-    CheckRead(authored, engine::Write(tables), "gamedata");
     CheckReferences(authored, "gamedata");
     return true;
 }

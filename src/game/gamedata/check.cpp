@@ -6,9 +6,11 @@
 #include <numeric>
 #include <set>
 
+#include "engine/base/files.h"
 #include "engine/text/content.h"
 #include "engine/text/numbers.h"
 #include "framework/text/words.h"
+#include "framework/ui/sound/sound_service.h"
 #include "game/city/city_controller.h"
 #include "game/gamedata/quillan_game_models.h"
 #include "game/people/people_type.h"
@@ -71,11 +73,28 @@ bool IsInAPack(size_t tier, const QuillanGameStaticModel& gameData) {
 
 /// Nobody can buy a district that isn't on the map, and without it a city is never complete.
 void CheckDistrict(const CityDistrictStaticModel& district) {
+    if (!district.id.starts_with(fmt::format("C{:02}_", district.city)))
+        return Report("gamedata/districts.json",
+                      fmt::format("{}.city is {}, which isn't the city of its id", district.id, district.city));
     const std::string map = fmt::format("templates/ui/map_city_{:02}.txt", district.city);
     const std::string place = " as District_" + district.id.substr(district.id.rfind('_') + 1);
     bool isThere = false;
     engine::ReadRows(map, [&](const engine::Line& line) { isThere |= line.Rest().ends_with(place); });
     if (!isThere) Report("gamedata/districts.json", fmt::format("{} isn't in {}", district.id, map));
+}
+
+/// Cities open one after the other, in the order of the file; the event's is always open.
+void CheckCities(const QuillanGameStaticModel& gameData) {
+    int stars = -1, badges = 0;
+    for (const auto& [id, city] : gameData.cityLevels) {
+        const auto report = [&id](const char* fault) { Report("gamedata/cityLevels.json", id + fault); };
+        const std::string number = id.substr(id.rfind('_') + 1);
+        if (!gameData.districts.Find("C" + number + "_DISTRICT_01")) report(" has no district");
+        if (number == std::to_string(EVENT_CITY_LEVEL)) continue;
+        if (city.normalStepsRequired <= stars && city.specialStepsRequired <= badges)
+            report(" needs neither more stars nor more badges than the city before it");
+        stars = city.normalStepsRequired, badges = city.specialStepsRequired;
+    }
 }
 
 void CheckCard(const CardStaticModel& card, const QuillanGameStaticModel& gameData) {
@@ -154,6 +173,7 @@ void CheckRecords(const QuillanGameStaticModel& gameData) {
         if (criminal.type == "SpecialCriminal" && !id.starts_with(fmt::format("C{:02}_", criminal.cityLevel)))
             Report("gamedata/specialCriminals.json",
                    fmt::format("{}.city_level is {}, which isn't the city of its id", id, criminal.cityLevel));
+    CheckCities(gameData);
     for (const auto& [id, zone] : gameData.zones) CheckZone(zone);
     for (const auto& [id, district] : gameData.districts) CheckDistrict(district);
     for (const auto& [id, question] : gameData.interrogations) CheckQuestion(question);
@@ -162,6 +182,29 @@ void CheckRecords(const QuillanGameStaticModel& gameData) {
     for (const auto& [id, prize] : gameData.rotatingEventsRewards)
         if (prize.type == "Gacha" && prize.amount != 1)
             Report("gamedata/rotatingEventsRewards.json", id + ".amount has to be 1: the server gives one pack");
+}
+
+void CheckTemplates(const QuillanGameStaticModel& gameData) {
+    std::set<std::string, std::less<>> products;
+    for (const auto& [id, product] : gameData.inApps) products.insert(product.sku);
+    SoundSettings sounds;
+    engine::ReadFileInto("settings/SoundSettings.txt", sounds);
+    const auto isThere = [&](std::string_view member, std::string_view name) {
+        if (member == "sku") return products.contains(name);
+        if (member == "spinId") return gameData.spins.Find(name) != nullptr;
+        if (member == "specialWorkerId") return gameData.specialWorkers.Find(name) != nullptr;
+        if (member == "effect") return engine::HasDataFile(fmt::format("effects/{}.txt", name));
+        if (member == "_soundName")
+            return std::ranges::any_of(sounds.clips,
+                                       [name](const auto& sound) { return sound.clip && sound.clip->Name() == name; });
+        return true;
+    };
+    for (const std::string& path : engine::DataFiles("templates", ".txt"))
+        engine::ReadRows(path, [&isThere](engine::Line& line) {
+            while (!line.AtEnd())
+                if (const std::string_view member = line.Word("a word"); !isThere(member, line.Peek()))
+                    line.Fail(fmt::format("there is no {} {}", member, line.Peek()));
+        });
 }
 
 } // namespace game

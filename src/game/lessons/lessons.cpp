@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/record/enum_names.h"
 #include "game/cases/criminal_cases_system.h"
 #include "game/city/city_system.h"
 #include "game/hud/quillan_ui_system.h"
@@ -53,6 +54,8 @@ const Lessons::Lesson& Lessons::Find(EQuillanTutorial id) {
         {SpecialCriminal, false, &L::CanReveal, &L::HasRevealed, &L::ShowPrice},
         {Prestige, false, &L::CanUnlockCity, &L::HasVisitedCity, &L::ShowCity},
     };
+    constexpr auto next = static_cast<EQuillanTutorial>(std::size(lessons) + 1);
+    static_assert(engine::EnumName(next).empty(), "each lesson needs its row");
     return *std::ranges::find(lessons, id, &Lesson::id);
 }
 
@@ -62,6 +65,7 @@ bool Lessons::ShouldStart(EQuillanTutorial id) const {
 }
 
 bool Lessons::ShouldBeCompleted(EQuillanTutorial id) const {
+    if (id == EQuillanTutorial::Unknown) return true; // after a lesson that names no next one
     const Lesson& lesson = Find(id);
     const CityController* city = _citySystem->CurrentCity();
     return (lesson.isForFirstCity && city && city->Level() > 1) || (this->*lesson.isDone)();

@@ -56,8 +56,7 @@ int TutorialProgressService::LastCompletedStep(EQuillanTutorial id) const {
 
 void TutorialProgressService::CompleteAll() {
     constexpr int more = 100; // than any lesson has steps
-    using enum EQuillanTutorial;
-    for (int id = static_cast<int>(Initial); id <= static_cast<int>(Prestige); ++id)
+    for (int id = 1; !engine::EnumName(static_cast<EQuillanTutorial>(id)).empty(); ++id)
         engine::Preferences::The().SetInt(engine::EnumName(static_cast<EQuillanTutorial>(id)), more);
     engine::Preferences::The().SetInt(ConfessionService::lesson, more);
 }

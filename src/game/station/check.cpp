@@ -40,6 +40,7 @@ constexpr std::pair<Purpose, std::string_view> needed[] = {
 struct Stations {
     const QuillanGameStaticModel& gameData;
     std::set<std::string> used;
+    std::map<std::string, std::string, std::less<>> ids;                    ///< and in which city's model they stand
     std::map<const engine::MachineFile*, const DepartmentType*> workplaces; ///< the first one of those who behave so
 
     void CheckCity(const std::string& path) {
@@ -51,7 +52,12 @@ struct Stations {
             std::set<std::string> furniture;
             int places = 0; // in cells for those who are wanted
             for (const Model::Placed& element : city->placed) {
-                if (element.part != room.part || !element.name.starts_with(department + "_")) continue;
+                if (element.part != room.part || &element == &room) continue;
+                if (!element.name.starts_with(department + "_")) {
+                    if (!element.name.empty() && element.model.starts_with("zones/"))
+                        Report(path, fmt::format("{} doesn't begin with {}_", element.name, department));
+                    continue;
+                }
                 CheckZone(path, element.name, element.model);
                 if (const auto* record = gameData.zones.Find(ZoneView::TemplateOf(element.name))) {
                     furniture.insert(record->zoneType);
@@ -64,7 +70,28 @@ struct Stations {
         }
     }
 
+    /// What a new city begins with.
+    void CheckBeginning(const std::string& scene) const {
+        std::string city;
+        bool areZones = false; // what stands outdoors has names, too
+        engine::ReadRows("scenes/" + scene + ".txt", [&](engine::Line& line) {
+            if (line.Take("ModelView") && line.Take("model")) city = fmt::format("models/{}.txt", line.Peek());
+            const bool isListed = line.Take("-");
+            if (!isListed) areZones = line.Peek() == "zones";
+            if (!isListed || !areZones || !line.Take("name")) return;
+            const auto zone = ids.find(line.Peek());
+            if (zone == ids.end() || zone->second != city) line.Fail(fmt::format("{} has no {}", city, line.Peek()));
+        });
+    }
+
 private:
+    /// Nobody gets to a place of an unknown kind, unless another leads there.
+    static void CheckPoints(const Model& model) {
+        for (const Model::Point& point : model.points)
+            if (!engine::EnumValue<SlotType>(point.name) &&
+                std::ranges::count(model.points, point.name, &Model::Point::at) == 0)
+                Report("models/" + model.name + ".txt", "nobody gets to a point " + point.name);
+    }
     /// Whoever finds no place is never caught. Those of live events come and go.
     void CheckWanted(const std::string& path, const std::string& department, int places) const {
         int wanted = 0;
@@ -98,10 +125,15 @@ private:
     }
     void CheckZone(const std::string& city, const std::string& id, const std::string& model) {
         const std::string record = ZoneView::TemplateOf(id);
+        if (const auto [known, isNew] = ids.emplace(id, city); !isNew)
+            Report(city, fmt::format("{} stands in {} already", id, known->second));
         if (!used.insert(record).second) return;
         if (!gameData.zones.Find(record)) Report(city, fmt::format("{}: gamedata/zones.json has no {}", id, record));
         for (const std::string& look : ZoneView::LooksOf(model))
-            if (!Model::Exists(look)) Report(city, fmt::format("{}: there is no model {}", id, look));
+            if (Model::Exists(look))
+                CheckPoints(*Model::Get(look));
+            else
+                Report(city, fmt::format("{}: there is no model {}", id, look));
     }
 };
 
@@ -145,8 +177,14 @@ void CheckStations(const QuillanGameStaticModel& gameData) {
     Atlas pictures;
     engine::ReadFileInto("settings/Atlas.txt", pictures);
     pictures.Setup();
+    for (const auto& [id, city] : gameData.cityLevels)
+        for (const char* shape : {"", "_round"})
+            if (const auto name = fmt::format("Quillan/UI/Icons/CityIcons/{}{}", id.substr(id.rfind('_') + 1), shape);
+                !pictures.GetSprite(name))
+                Report("settings/Atlas.txt", fmt::format("there is no {}, the picture of {}", name, id));
     Stations stations{gameData};
     for (const std::string& path : engine::DataFiles("models/cities", ".txt")) stations.CheckCity(path);
+    for (const auto& [id, city] : gameData.cityLevels) stations.CheckBeginning(city.sceneName);
     CheckLooks();
     std::set<std::string> types;
     for (const auto& [id, zone] : gameData.zones) {

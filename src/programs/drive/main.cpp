@@ -8,6 +8,7 @@
 #include "engine/base/log.h"
 #include "engine/base/parse.h"
 #include "engine/base/random.h"
+#include "engine/text/content.h"
 #include "framework/start/app.h"
 #include "programs/drive/drive.h"
 #include "standin/server_service.h"
@@ -16,7 +17,7 @@ static int Usage() {
     std::fprintf(stderr,
                  "usage: drive [--data FOLDER] [--save FOLDER] [--server FOLDER] [--locale xx_XX] [--seed N]\n"
                  "             [--developer] [--kit] [SCRIPT]\n"
-                 "Two save folders with one server folder are two devices.\n");
+                 "Two save folders with one server folder are two devices, of which only one may run at a time.\n");
     return 2;
 }
 
@@ -75,5 +76,5 @@ int main(int argc, char** argv) {
     }
     engine::WriteFile(date, std::to_string(engine::Clock::The().Utc()));
     std::fflush(stdout);
-    return result;
+    return engine::ReportedContentErrors() > 0 ? 1 : result;
 }

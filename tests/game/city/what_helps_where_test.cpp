@@ -270,9 +270,10 @@ double Companions(const City& city) {
     auto& cabinet = *city.Get<ZonesSystem>().FindFirst(
         [](const auto& zone) { return zone.ZoneType() == "FileCabinet" && zone.criminalCases.Capacity() > 8; });
     int file = 0;
-    for (auto left = cabinet.criminalCases.CapacityLeft(); left > 0; --left) {
+    const auto findPlace = [&cabinet] { return cabinet.criminalCases.FindSlotIndexToStoreCriminalCase(); };
+    for (int place = findPlace(); place != SlotController::NO_SLOT_ID; place = findPlace()) {
         CriminalCaseController& next = *city.Get<CriminalCasesSystem>().Create(CriminalCaseType::Traffic);
-        cabinet.criminalCases.StoreCriminalCase(next, cabinet.criminalCases.FindSlotIndexToStoreCriminalCase());
+        cabinet.criminalCases.StoreCriminalCase(next, place);
         file = next.model.id;
     }
     guest->Fsm()->SetFile(engine::MachineFile::Read(

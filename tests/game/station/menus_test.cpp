@@ -377,7 +377,9 @@ TEST_F(StationMenusTest, ADistrictIsBoughtOnTheMap) {
 
 TEST_F(StationMenusTest, StepsUnlockACityAndAButtonLeadsThere) {
     Tap("Button_cities");
-    EXPECT_EQ(engine::Pointers::FindTapPlace("Button - Unlock").trouble, "Button - Unlock is disabled");
+    SceneObject* next = engine::Scenes::The().Root().Find("Button - Unlock");
+    ASSERT_TRUE(next);
+    EXPECT_EQ(engine::Pointers::FindTapPlace(*next).trouble, "Button - Unlock is disabled") << "it takes stars";
     ui.HideTopMostMenu();
     game.Advance(1);
     for (ZoneQuillanController* zone : game.Get<CitySystem>().CurrentCity()->zones.Zones())
