@@ -83,6 +83,7 @@ std::string ToBase64(std::string_view bytes) {
 std::optional<std::string> FromBase64(std::string_view text) {
     if (text.size() % 4 != 0) return std::nullopt;
     const size_t padding = text.ends_with("==") ? 2 : text.ends_with('=') ? 1 : 0;
+    if (text.substr(0, text.size() - padding).find('=') != text.npos) return std::nullopt;
     std::string bytes(text.size() / 4 * 3, '\0');
     if (EVP_DecodeBlock(Bytes(bytes), Bytes(text), Size(text)) != static_cast<int>(bytes.size())) return std::nullopt;
     bytes.resize(bytes.size() - padding);

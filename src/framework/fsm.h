@@ -17,7 +17,8 @@ public:
     /// Whether the machine runs; the component itself is never switched off.
     bool IsEnabled() const { return _fsm && _fsm->IsEnabled(); }
 
-    /// Gives every action of the whole tree its services, and leaves the tree disabled. May be repeated.
+    /// Gives every action of the whole tree its services, and leaves the tree disabled. Call it before all else, even
+    /// before you set a variable. May be repeated.
     void Initialize();
     void Dispose();
     void Tick();

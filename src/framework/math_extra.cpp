@@ -31,6 +31,7 @@ glm::vec3 GetPointInPlane(const engine::Camera& camera, const glm::vec2& point, 
 }
 
 float Angle2D(const glm::vec3& direction) {
+    if (direction == glm::vec3(0)) return 0;
     const engine::Camera* camera = engine::Camera::Main();
     const glm::vec3 right = camera ? camera->Right() : glm::vec3(1, 0, 0);
     const float cosine = glm::dot(glm::normalize(direction), right);

@@ -61,7 +61,8 @@ std::array<int, 2> EloCalculator(int localPlayerElo, int opponentElo);
 /// The middle of a polygon's area; (0, 0) if it has none.
 glm::vec2 GetCentroid(std::span<const glm::vec2> poly);
 bool PolyContainsPoint(std::span<const glm::vec2> polyPoints, const glm::vec2& point);
-/// False, and a point of zeros, for lines that are parallel or pass each other.
+/// False, and a point of zeros, for lines that are parallel or pass each other. Give directions a length of about 1:
+/// short ones count as parallel.
 bool LineToLineIntersection(const glm::vec3& pointA, const glm::vec3& directionA, const glm::vec3& pointB,
                             const glm::vec3& directionB, glm::vec3& intersectionPoint);
 

@@ -183,6 +183,11 @@ Flow<> Rest(bool isDisturbed) {
 }
 const auto rest = ActionType::Of<Call<Rest>>("Rest");
 
+void Bark() {
+    Tell("woof");
+}
+const auto bark = ActionType::Of<Call<Bark>>("Bark");
+
 const char* const vocabulary = R"(enum Shade Dark Light
 sent GO BACK STOP OPEN/* TAP
 own -
@@ -538,6 +543,7 @@ TEST_F(MachineTest, CallsFunctionsWithWhatTheirTypesAskFor) {
 Walk     now   in string kennel, in int number, event back
 FindNext now   in string kennel, in int number, out string nextKennel, out int nextNumber, event found
 Rest     later in bool isDisturbed
+Bark     now
 )");
     MachineFile::ForgetAll();
     Dogs dogs;
@@ -547,7 +553,7 @@ int Number = 1
 Start: Walk(Kennel, Number; BACK) | BACK -> Next
 Next:  FindNext(Kennel, Number > Kennel, Number; FOUND) | FOUND -> Start; F -> Rest
 Rest:  Number = 9; Walk(Kennel, Number; BACK); Rest(true) | F -> Done; BACK -> Start
-Done:  | end
+Done:  Bark | end
 )");
     machine.Update();
     EXPECT_EQ(Told(),
@@ -555,7 +561,7 @@ Done:  | end
               "[There is no dog B9 for test:5: Walk]");
     FrameLoop::The().Step(0.1);
     machine.Update();
-    EXPECT_EQ(Told(), "[test:5: Rest: a cat] -> Done");
+    EXPECT_EQ(Told(), "[test:5: Rest: a cat] -> Done woof");
 }
 
 TEST_F(MachineTest, InitializedInItsOwnRunItLeavesTheStateAsItEnteredIt) {

@@ -13,7 +13,7 @@ TEST(Crypto, GivesTheKnownAnswers) {
     EXPECT_EQ(ToHex(Sha256("abc")), "ba7816bf8f01cfea414140de5dae2223b00361a396177a9cb410ff61f20015ad");
     for (const char* text : {"", "a", "ab", "abc", "\xff\xfe"}) EXPECT_EQ(FromBase64(ToBase64(text)), text);
     EXPECT_EQ(ToBase64("ab"), "YWI=");
-    for (const char* wrong : {"YWI", "Y*I=", "Y"}) EXPECT_FALSE(FromBase64(wrong)) << wrong;
+    for (const char* wrong : {"YWI", "Y*I=", "Y", "YQ=a"}) EXPECT_FALSE(FromBase64(wrong)) << wrong;
 }
 
 TEST(Preferences, SurviveARestartEvenAfterACrashInMidWrite) {

@@ -167,8 +167,10 @@ TEST(Fields, RecordsMayBeMadeByWhoeverHasTheirServices) {
         std::unique_ptr<Desk> Create(const Json::Object&) override { return std::make_unique<BigDesk>(); }
     };
     Room room;
+    auto older = std::make_unique<Maker>();
     {
         Maker maker;
+        older.reset(); // in whatever order they go
         ReadText(R"({"chief": {"desk_width": 3}})", room);
         EXPECT_EQ(Write(*room.chief).Write(), R"({"name":"desk","desk_width":3.0})");
     }
@@ -219,6 +221,13 @@ TEST(Json, ErrorsQuoteOnlyTheBeginning) {
 
 TEST(Json, RefusesWhatIsNestedTooDeeply) {
     EXPECT_THROW(Json::Parse(std::string(1000000, '[')), JsonError);
+}
+
+TEST(Json, AMemberMayBeCopiedToANewOne) {
+    Json save;
+    save["score"] = "more letters than a short text holds";
+    save["best"] = save["score"];
+    EXPECT_EQ(save["best"], save["score"]);
 }
 
 TEST(Json, InfinitiesStayReadable) {

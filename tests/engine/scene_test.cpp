@@ -497,6 +497,7 @@ TEST_F(SceneTest, SettingsOverrideTheDefaultsLineByLine) {
     EXPECT_EQ(settings.built, 1767225601);
     EXPECT_EQ(settings.doors, (std::vector<glm::vec2>{{1, 2}, {3, 4}}));
     EXPECT_EQ(ReportedContentErrors(), 1);
+    EXPECT_EQ(detail::SettingsPath("Pond"), "settings/Pond.txt") << "outside a namespace";
 }
 
 struct Gate : Object {

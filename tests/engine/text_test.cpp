@@ -153,12 +153,12 @@ TEST(Content, APictureThatIsntThereIsReportedWhereItIsNamed) {
 
 TEST(Content, ATableLosesOnlyTheRowsThatCantBeRead) {
     const TestData data;
-    WriteFile(DataFolder() / "rows.txt", "1\nx\n\n3\n");
+    WriteFile(DataFolder() / "rows.txt", "16777217\nx\n\n3\n");
     int sum = 0;
     const auto add = [&sum](Line& line) { sum += line.Integer("a number"); };
     ReadRows("rows.txt", add);
     ReadRows("none.txt", add);
-    EXPECT_EQ(sum, 4);
+    EXPECT_EQ(sum, 16777220) << "more digits than a float has";
     EXPECT_EQ(ReportedContentErrors(), 2);
 }
 

@@ -608,6 +608,7 @@ TEST_F(World, ALoopThatIsLeftBeforeTheFirstFrameIsNeverHeard) {
     fan.Rebind();
     Pass(0);
     EXPECT_EQ(Sounds(), "{}");
+    scene.AddChild("ghost").Add<Animator>().Rebind(); // there is nothing to forget
 }
 
 TEST_F(World, LongWallsAreSeenToTheirEnds) {

@@ -6,6 +6,7 @@
 #include "engine/frame.h"
 #include "engine/preferences.h"
 #include "engine/text/content.h"
+#include "engine/web/web.h"
 #include "framework/assets/sprites_db.h"
 #include "framework/gamedata/game_static_model.h"
 #include "framework/server/downloaded_bundles.h"
@@ -176,6 +177,16 @@ TEST(DownloadedBundles, AreThereForWhoeverAsksForTheirAssets) {
     kit::KitGame::Advance(1);
     EXPECT_TRUE(request->IsDone());
     EXPECT_FALSE(request->bundle) << "somebody has changed it";
+}
+
+TEST(DownloadedBundles, NameATemplateAndItsPictureOnce) {
+    const std::string text = R"({"sprites/duck.svg":"","templates/duck.txt":""})", server = "https://server.invalid/";
+    engine::Web::The().AnswerFrom(server, [text](const engine::WebRequest&) { return engine::WebReply{.body = text}; });
+    const auto request = DownloadedBundles().Request(server + "ducks", DownloadedBundles::HashOf(text), 0);
+    engine::FrameLoop::The().Step(0.1);
+    engine::Web::The().AnswerFrom(server, nullptr);
+    ASSERT_TRUE(request->IsDone() && request->bundle) << request->error;
+    EXPECT_EQ(request->bundle->GetAssetNames(), std::vector<std::string>{"duck"});
 }
 
 TEST(DownloadedBundles, MayGoBeforeTheirAssets) {

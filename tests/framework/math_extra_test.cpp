@@ -52,6 +52,7 @@ TEST(MathExtra, KnowsPolygonsInBothDirections) {
 
 TEST(MathExtra, CalculatesNumbers) {
     EXPECT_FLOAT_EQ(Angle2D({0, -2, 0}), -90);
+    EXPECT_EQ(Angle2D({1, 2, 3}, {1, 2, 3}), 0) << "already there";
     EXPECT_EQ(AnguloMasCercano(350, 10), 370);
     EXPECT_EQ(AnguloMasCercano(10, 350), -10);
     EXPECT_EQ(AnguloMasCercano(0, 180), 180) << "a tie keeps the angle";

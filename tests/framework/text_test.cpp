@@ -86,6 +86,7 @@ TEST_F(ReadableText, DurationsSkipWhatIsZero) {
     EXPECT_EQ(ToShortReadableTime(0), "0s");
     EXPECT_EQ(ToShortReadableTime(1e30, 1), "24855d");
     EXPECT_EQ(ToCronometer(3725), "1:02:05");
+    EXPECT_EQ(ToCronometer(-1), "0:00:00");
     EXPECT_EQ(ToCronometer(3725, SECOND, DAY), "0:01:02:05");
     EXPECT_EQ(GetTotalTimeLapsed(std::chrono::minutes(90), HOUR), 1.5);
     EXPECT_EQ(GetTimeLapsed(std::chrono::minutes(90), MINUTE), 30);
@@ -93,7 +94,7 @@ TEST_F(ReadableText, DurationsSkipWhatIsZero) {
 
 TEST_F(ReadableText, EverybodyGetsALanguageOfTheGame) {
     const std::pair<const char*, const char*> cases[] = {
-        {"eu", "ES"}, {"zh_CN", "ZH"}, {"zh_TW", "ZH_TW"}, {"ru_RU", "RU"}, {"it", "EN"},
+        {"eu", "ES"}, {"zh_CN", "ZH"}, {"zh_TW", "ZH_TW"}, {"ru_RU", "RU"}, {"th", "EN"},
     };
     for (const auto& [locale, code] : cases) EXPECT_EQ(engine::SystemLanguage::Of(locale).code, code) << locale;
 }

@@ -233,6 +233,8 @@ TEST_F(ViewsTest, PooledControllerKeepsItsPool) {
     pool.pooledParent = scene;
     auto& controller = pool.Host().Add<People>();
     Person a, b;
+    controller.FreeAll(); // nothing was shown yet
+    EXPECT_FALSE(controller.FreeView(&a));
     PersonView* view = controller.Show(&a);
     controller.Show(&b);
     Stranger stranger;

@@ -6,7 +6,7 @@
 namespace engine {
 
 /// Files that stand below the data folder for as long as this lives, such as those that were downloaded. What the
-/// folder has itself comes first.
+/// folder has itself comes first. Sounds, fonts, texts, machines and game data come only from the folder.
 class ExtraDataFiles {
 public:
     using Files = std::map<std::string, std::string, std::less<>>; ///< what stands in each, by its path

@@ -25,7 +25,8 @@ protected:
 };
 
 /// Calls a method of an object for as long as that lives. Two handlers made from the same object and method are equal,
-/// so a listener can be removed with a handler made anew.
+/// so a listener can be removed with a handler made anew. A listener that is no Object has to be removed before it is
+/// destroyed.
 template <class... Args>
 class Handler : public AnyHandler {
 public:

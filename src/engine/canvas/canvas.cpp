@@ -181,7 +181,8 @@ void CanvasGroup::SetAlpha(float alpha) {
 
 bool CanvasGroup::LetsReact(const SceneObject& object) {
     for (const SceneObject* above = &object; above; above = above->Parent())
-        if (const auto* around = above->Get<CanvasGroup>(); around && !around->interactable) return false;
+        if (const auto* around = above->Get<CanvasGroup>(); around && around->IsEnabled() && !around->interactable)
+            return false;
     return true;
 }
 

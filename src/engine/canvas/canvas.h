@@ -102,7 +102,8 @@ private:
     float _alpha = 1;
 };
 
-/// Nothing below its object is seen or touched outside its rectangle.
+/// Nothing below its object is seen or touched outside its rectangle. If that is turned, the upright box around it
+/// counts.
 class Mask final : public RectPart {};
 
 /// All canvases that are switched on.

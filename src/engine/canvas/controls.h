@@ -7,7 +7,7 @@
 namespace engine {
 
 /// A value from 0 to 1 as a bar. The fill stretches from the left end of its parent, and the handle rides on its end.
-/// An empty bar has no fill.
+/// An empty bar has no fill. In code, set fill and handle before the object is switched on.
 class Slider final : public RectPart, public PointerListener, public DragListener {
 public:
     Ref<Rect> fill, handle;
@@ -36,7 +36,8 @@ private:
     float _secondsToFill = 0;
 };
 
-/// On or off; a click changes it. The mark is shown while it is on.
+/// On or off; a click changes it. The mark is shown while it is on. In code, set the mark before the object is switched
+/// on.
 class Toggle final : public RectPart, public PointerListener {
 public:
     Ref<SceneObject> mark;

@@ -12,6 +12,7 @@ glm::vec2 ShareBefore(Tie align);
 
 /// Puts the children of its object in a row, a column, or as many to a row as there is room for. Each gets the size
 /// that its element asks for, else its own, else what its content wants. If a row lacks room, its texts get less.
+/// After changing its public members, or those of a LayoutElement, call GetRect().Refit().
 class Layout final : public RectPart {
 public:
     enum class Kind { Row, Column, Grid };

@@ -9,7 +9,9 @@ namespace engine {
 
 /// A window on something larger that a finger moves: it glides on when let go, and springs back at its ends. Its object
 /// has a Mask; the content is below it, tied to its upper or left edge. What stands in the content sleeps while it is
-/// out of sight.
+/// out of sight: call SetAsleep(false) on what you move elsewhere.
+///
+/// Where one view lies in another, only the inner one hears the finger, even if it can't move that way.
 class ScrollView final : public Graphic, public DragListener {
 public:
     Ref<Rect> content;

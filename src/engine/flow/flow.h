@@ -196,7 +196,7 @@ private:
     bool IsOver() override { return true; }
 };
 
-/// So many seconds, but at least until the next frame.
+/// So many seconds, but at least until the next frame. They pass while the game stands still, too.
 class Seconds : public Wait {
 public:
     explicit Seconds(double seconds) : _due(Clock::The().Now() + seconds) {}

@@ -43,7 +43,8 @@ public:
     virtual void OnRefused(Pointer&) {}
     virtual void OnPointerEnter(Pointer&) {}
     virtual void OnPointerExit(Pointer&) {}
-    /// Something that was dragged is let go here.
+    /// Something that was dragged is let go here. What follows the finger lies under it, too, and would hear this in
+    /// place of what is below: give it a CanvasGroup whose blocksRaycasts is false meanwhile.
     virtual void OnDrop(Pointer&) {}
 };
 

@@ -205,10 +205,10 @@ struct Called {
     }
     template <class F>
     void Run(Action& action, F function) {
-        std::apply([&](auto&... one) { Run(action, function, one.Get(action)...); }, given);
+        std::apply([&](auto&... one) { RunWith(action, function, one.Get(action)...); }, given);
     }
     template <class F, class... Got>
-    void Run(Action& action, F function, Got&&... got) {
+    void RunWith(Action& action, F function, Got&&... got) {
         if ((IsMissing<Taken>(got) || ...)) return action.Finish();
         if constexpr (std::is_void_v<Result>)
             std::invoke(function, Pass<Taken>(std::forward<Got>(got))...);

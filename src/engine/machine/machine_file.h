@@ -64,7 +64,8 @@ public:
     /// data/machines/NAME.txt. All machines are read and checked at first use, and what is wrong is reported; null if
     /// this one can't be used.
     static std::shared_ptr<const MachineFile> Get(const std::string& name);
-    /// A machine that stands in no file. Throws a ContentError if the text can't be used.
+    /// A machine that stands in no file. Throws a ContentError if the text can't be used. A transition to a state that
+    /// doesn't exist is no error here: the machine stays where it is.
     static std::shared_ptr<const MachineFile> Read(const std::string& name, std::string_view text);
     /// Reports all that is wrong with all machines, also actions that the code lacks or knows differently.
     static void CheckAll();

@@ -314,10 +314,11 @@ Flow<> Navigation::Build() {
     co_await Breath(_stepsLeft);
     if (!_ground) co_return _changed.clear();
     std::vector<ModelView*> views = _ground->AllBelow<ModelView>();
-    ModelView& town = _ground->Need<ModelView>(); // by far the largest, and always the same
-    std::erase(views, &town);
+    ModelView* town = _ground->Get<ModelView>(); // by far the largest, and always the same
+    std::erase(views, town);
     if (_town.empty()) {
-        const Surfaces all({&town}, {_from - 1.0f, _from + glm::vec2(_tiles) * tileSize + 1.0f});
+        const Surfaces all(town ? std::vector{town} : std::vector<ModelView*>(),
+                           {_from - 1.0f, _from + glm::vec2(_tiles) * tileSize + 1.0f});
         for (int i = 0; i < _tiles.x * _tiles.y; ++i) {
             const auto& columns = _town.emplace_back(EmptyColumns(CornerOf({i % _tiles.x, i / _tiles.x})));
             Surfaces::Fill(*columns, all.Over(*columns));

@@ -25,13 +25,13 @@ struct Route {
 };
 
 /// Where people can walk: over everything that the models below one object leave free. Doors are always open ways, but
-/// who goes from street to street stays outside.
+/// who goes from street to street stays outside. The ground is level, at height 0.
 class Navigation final : public Object {
 public:
     static Navigation& The();
 
-    /// Walks go over these models from now on, within a rectangle of the ground (x and z). It is found tile by tile, in
-    /// some ten frames for a city; so wait for it under a cover.
+    /// Walks go over these models from now on, within a rectangle of the ground (x and z), whose sides are rounded up
+    /// to tens. The ground is found tile by tile, in some ten frames for a city; so wait for it under a cover.
     void SetGround(const SceneObject& ground, glm::vec2 from, glm::vec2 to);
     /// Something was built or removed there: its tiles are found anew, in small steps. Questions wait for them.
     void Refresh(glm::vec2 from, glm::vec2 to);

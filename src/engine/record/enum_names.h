@@ -31,7 +31,8 @@ bool EqualIgnoringCase(std::string_view a, std::string_view b);
 
 } // namespace detail
 
-/// The name of an enumeration's value as the code spells it; empty if it has none.
+/// The name of an enumeration's value as the code spells it; empty if it has none. Only values from 0 to 63 have names:
+/// files give others as numbers.
 template <class E>
 constexpr std::string_view EnumName(E value) {
     const auto index = static_cast<size_t>(value);

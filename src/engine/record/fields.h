@@ -21,24 +21,29 @@
 ///     struct Door : Record {
 ///         std::string name;
 ///         float width = 1.2f;
-///         void List(Fields& f) override { f("name", name)("door_width", width, OmitZero); }
+///         int guests = 0;
+///         void List(Fields& f) override { f("name", name)("door_width", width)("guests", guests, OmitZero); }
 ///     };
 ///
 /// The same list reads and writes game data, saves, server calls, templates and settings. Reading fills what exists in
 /// place: members that the document doesn't name stay, a list grows, a map's named keys get new records.
+///
+/// Whole numbers beyond 2^53 are written, but can't be read again: keep seeds and hashes as texts.
 namespace engine {
 
 enum FieldFlags : unsigned {
     Plain = 0,
     Replace = 1,       ///< what the member holds is dropped before reading
     KeepOnNull = 2,    ///< a null in the document leaves the member as it is
-    OmitZero = 4,      ///< not written while it is zero or empty
+    OmitZero = 4,      ///< not written while it is zero or empty: only for members that begin like that
     ReadOnly = 8,      ///< never written
     MergeRecords = 16, ///< a map's records that exist are merged with those of the document, not replaced
 };
 
 struct WriteOptions {
-    bool omitNull = false; ///< leaves out what is null or empty: few members can be null, so empty ones count as that
+    /// Leaves out what is null or empty: few members can be null, so empty ones count as that. Only for records whose
+    /// texts and lists begin empty: others would come back with their first content.
+    bool omitNull = false;
     bool typeNames = true; ///< "$type" where a record's type differs from the declared one
 };
 
@@ -132,7 +137,11 @@ class JsonCreationConverter {
 public:
     JsonCreationConverter() : _before(std::exchange(current, this)) {}
     JsonCreationConverter(const JsonCreationConverter&) = delete;
-    virtual ~JsonCreationConverter() { current = _before; }
+    virtual ~JsonCreationConverter() {
+        JsonCreationConverter** held = &current;
+        while (*held != this) held = &(*held)->_before;
+        *held = _before;
+    }
     /// A new one, still empty, for this object of a document.
     virtual std::unique_ptr<T> Create(const Json::Object& object) = 0;
 
@@ -502,6 +511,7 @@ struct Codec<P> {
 };
 
 /// A plain record that several hold is read and written as if it stood here itself, so that all of them see the change.
+/// A null is read as an empty record: use OmitZero for one that may be missing.
 template <Listed T>
     requires(!std::is_base_of_v<Record, T>)
 struct Codec<std::shared_ptr<T>> {

@@ -27,6 +27,13 @@ public:
     Json(const char* value) : _value(std::string(value)) {}
     Json(Array value) : _value(std::move(value)) {}
     Json(Object value) : _value(std::move(value)) {}
+    Json(const Json&) = default;
+    Json(Json&&) noexcept = default;
+    /// By value: in `save["best"] = save["score"]` the copy is made before a new member moves the others.
+    Json& operator=(Json value) noexcept {
+        _value = std::move(value._value);
+        return *this;
+    }
 
     /// Reads a text. One that is not JSON throws a JsonError that names line and reason.
     static Json Parse(std::string_view text);
@@ -53,7 +60,8 @@ public:
 
     /// A member of an object, or null where there is none or this is no object.
     const Json* Find(std::string_view member) const;
-    /// A member of an object, made if it is new. Turns null into an object.
+    /// A member of an object, made if it is new. Turns null into an object. The reference is good until the next new
+    /// member is made.
     Json& operator[](std::string_view member);
     /// Appends to an array. Turns null into an array.
     Json& Add(Json item);

@@ -73,7 +73,7 @@ void ReadMembers(const std::string& path, const std::function<void(const Json&)>
 
 /// "game::TimeService::Settings" is in settings/TimeService.Settings.txt.
 std::string SettingsPath(std::string_view type) {
-    type.remove_prefix(type.find("::") + 2);
+    if (const size_t space = type.find("::"); space != type.npos) type.remove_prefix(space + 2);
     std::string path = "settings/";
     for (; type.find("::") != std::string_view::npos; type.remove_prefix(type.find("::") + 2))
         path.append(type.substr(0, type.find("::"))) += '.';

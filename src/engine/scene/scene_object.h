@@ -115,7 +115,8 @@ public:
     /// By name, or by a path of names of which each is a child of the one before.
     SceneObject* Find(std::string_view path, Include which = Include::Active) const;
     SceneObject* FindByTag(std::string_view wanted) const;
-    /// Calls the visitor for this object and all below it until that answers true. Tells whether it did.
+    /// Calls the visitor for this object and all below it until that answers true. Tells whether it did. A visitor that
+    /// destroys or moves an object misses the next one beside it: gather them first.
     template <class Visitor>
     bool Visit(Include which, Visitor&& visitor) const {
         if (which == Include::Active && !_active) return false;

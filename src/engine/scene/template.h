@@ -24,7 +24,8 @@
 ///             in Plate/Screw                     # … also further down
 ///                 ModelView model props/gold
 ///
-/// A value is the words up to the next member's name. Texts with blanks stand in quotes.
+/// A value is the words up to the next member's name. A text stands in quotes if it has blanks, looks like a number
+/// (007 would become 7) or is the word `none`, which would be read as an empty text.
 ///
 /// A scene may begin with `install GameInstaller …`: then it has a container of its own, filled by these installers.
 namespace engine {

@@ -38,7 +38,7 @@ using HeldVoice = std::unique_ptr<Voice, LetFade>;
 class AudioSource final : public Component {
 public:
     const AudioClip* clip = nullptr; ///< what Play plays
-    bool loop = false;
+    bool loop = false;               ///< a change counts from the next Play on
     float volume = 1;
     bool isSpatial = false;              ///< heard from where its object is, and only near the ears
     bool playsAtOnce = false;            ///< whenever it becomes active

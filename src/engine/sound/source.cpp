@@ -79,6 +79,7 @@ void AudioSource::PlayOneShot(const AudioClip& shot, float shotVolume) {
 void AudioSource::SetLoop(const AudioClip& sound, float loopVolume, bool isOn) {
     const auto running =
         std::ranges::find_if(_others, [&sound](const Playback& other) { return other.loops && other.clip == &sound; });
+    if (isOn && running != _others.end()) running->volume = loopVolume;
     if (isOn == (running != _others.end())) return;
     if (!isOn)
         _others.erase(running);

@@ -113,9 +113,10 @@ float Line::Number(std::string_view wanted) {
 }
 
 int Line::Integer(std::string_view wanted) {
+    const std::string_view word = Peek();
     const float value = Number(wanted);
     if (value != std::trunc(value)) Fail(fmt::format("{} is not a whole number", wanted));
-    return static_cast<int>(value);
+    return ParseNumber<int>(word).value_or(static_cast<int>(value)); // a float has only seven digits
 }
 
 std::optional<float> Line::MaybeNumber() {

@@ -18,7 +18,8 @@
 ///     show.Append(Fade(group, 1, 0.2f)).Join(Rise(panel)).AppendInterval(1).AppendCallback([] { … });
 ///
 /// A tween plays by itself and first moves in the next frame's tween step, in the order in which tweens were made. It
-/// reads its start value when it first runs; its end value is fixed from the start. It dies quietly with its target.
+/// reads its start value when it first runs; its end value is fixed from the start. It dies quietly with its target. It
+/// plays on while the game stands still.
 namespace engine {
 
 enum class Ease {
@@ -48,6 +49,7 @@ public:
     Tween() = default;
     explicit Tween(std::shared_ptr<detail::TweenState> state) : _state(std::move(state)) {}
 
+    /// Has no effect on a sequence.
     Tween& SetEase(Ease ease, float overshoot = 1.70158f);
     /// Plays again and again.
     Tween& SetEndless();
@@ -70,7 +72,8 @@ protected:
 };
 
 /// Tweens and callbacks on one line of time. What is due in one update runs in the order in which it was put in, also
-/// in a sequence of no length. A tween that is put in no longer plays by itself.
+/// in a sequence of no length. A tween that is put in no longer plays by itself. An empty sequence ends in its first
+/// frame, and what is added after the end never happens.
 class Sequence : public Tween {
 public:
     Sequence();

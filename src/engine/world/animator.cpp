@@ -47,7 +47,7 @@ void Animator::Set(std::string_view name, float value, bool isTrigger) {
 
 void Animator::Rebind() {
     _values.clear();
-    SetModel(_model);
+    if (_model) SetModel(_model);
 }
 
 // Steps

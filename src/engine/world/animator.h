@@ -44,7 +44,8 @@ public:
     void SetTrigger(std::string_view name) { Set(name, 1, true); }
 
     /// Plays a state from this second on, whatever its parameter says: one that loops until a parameter changes, others
-    /// to their end. Nothing happens if the model has none of this name.
+    /// to their end. A state further up in the same layer takes over in the next step if its parameter holds. Nothing
+    /// happens if the model has no state of this name.
     void Play(std::string_view state, float seconds = 0);
     /// Forgets all parameters and begins anew.
     void Rebind();

@@ -38,7 +38,8 @@ public:
 
     /// From the world to -1 to 1 on the screen, y upwards.
     glm::mat4 ToScreen() const;
-    /// A point of the world in pixels from the lower left, as input has it; none for what is behind the camera.
+    /// A point of the world in pixels from the lower left, as input has it; none for what is behind the camera, unless
+    /// that is orthographic.
     std::optional<glm::vec2> ScreenPoint(const glm::vec3& point) const;
     /// Through such a point.
     Ray RayThrough(const glm::vec2& screenPoint) const;

@@ -125,7 +125,7 @@ void Particles::Step() {
         end = std::max(end, lastBirth + emitter.life.y);
         auto& places = _swarms[i]->places;
         places.clear();
-        if (!Host().IsActive()) continue;
+        if (!IsActive()) continue;
         for (int index = 0; index < emitter.amount; ++index)
             if (const auto one = At(emitter, index))
                 places.push_back(Host().World() * glm::translate(glm::mat4(1), one->place) * Turned(one->turn) *

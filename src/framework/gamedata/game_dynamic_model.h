@@ -41,7 +41,8 @@ public:
     std::optional<SuggestedFriendsModel> suggested_friends;
 
     virtual void List(engine::Fields& f);
-    /// Empties the tables; the main character goes, too.
+    /// Empties the tables, but not the inbox and the friends. The main character goes, too: add an empty one by
+    /// SetCharacter, or the next `main_player` isn't read.
     virtual void Clear();
     /// The cards that came since these members were written. The framework knows none.
     virtual std::vector<GachaPrizesModel> DrawnSince(const engine::Json& /*members*/) const { return {}; }

@@ -2,6 +2,8 @@
 
 #include <fmt/format.h>
 
+#include <set>
+
 #include "engine/base/extra_files.h"
 #include "engine/base/files.h"
 #include "engine/base/log.h"
@@ -36,9 +38,9 @@ public:
         return {};
     }
     std::vector<std::string> GetAssetNames() const override {
-        std::vector<std::string> names;
-        for (const auto& [path, content] : _files->All()) names.push_back(std::filesystem::path(path).stem().string());
-        return names;
+        std::set<std::string> names; // a template and its picture may share one
+        for (const auto& [path, content] : _files->All()) names.insert(std::filesystem::path(path).stem().string());
+        return {names.begin(), names.end()};
     }
     /// All of it, since assets refer to others, and pictures are drawn from their files in each size.
     std::shared_ptr<const void> Loaded() const override { return _files; }
@@ -123,8 +125,9 @@ std::unique_ptr<IBundleRequest> DownloadedBundles::Request(const std::string& ur
 
 engine::Flow<> DownloadedBundles::FetchAll() {
     for (const std::string& id : _gameData->bundles.Keys()) {
-        const BundleModel& model = *_gameData->bundles.Find(id);
-        const auto request = Request(model.URL(), model.HASH(), model.CRC());
+        const BundleModel* model = _gameData->bundles.Find(id);
+        if (!model) continue; // the tables were emptied meanwhile
+        const auto request = Request(model->URL(), model->HASH(), model->CRC());
         co_await engine::Until([&request] { return request->IsDone(); });
         if (!request->bundle) {
             engine::log::Warning("The bundle {} can't be used: {}", id, request->error);

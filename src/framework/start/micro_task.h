@@ -4,7 +4,8 @@
 
 #include "engine/flow/flow.h"
 
-/// One-shot work with an error action and follow-ups. Who creates a micro-task owns it.
+/// One-shot work with an error action and follow-ups. Who creates a micro-task owns it, and has to keep it until
+/// all of that has run.
 namespace game {
 
 class Promise : public engine::Object {
@@ -44,7 +45,8 @@ private:
     engine::Flow<> RunLater();
 };
 
-/// Runs a flow of another object. The flow reports failure by calling the error action that it is given.
+/// Runs a flow of another object. The flow reports failure by calling the error action that it is given; what it throws
+/// only reaches the log.
 class CoroutineMicroTask final : public MicroTask {
 public:
     using Routine = std::function<engine::Flow<>(MicroTaskError)>;

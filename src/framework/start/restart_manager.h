@@ -15,7 +15,8 @@ struct ReturnWhileBusyEvent : IMessageBusEvent {
     double SecondsAway;
 };
 
-/// What the player is doing, as far as it tells whether somebody is there.
+/// What the player is doing, as far as it tells whether somebody is there. The inactivity set never runs in a
+/// game that binds no IPlayerActivity.
 struct IPlayerActivity {
     virtual ~IPlayerActivity() = default;
     virtual bool IsTutorialRunning() const = 0;
@@ -33,6 +34,7 @@ public:
     void SetInactivityCheckDisabled(bool disabled);
     void EnableInactivityCheck() { SetInactivityCheckDisabled(false); }
     /// While a payment or a video has the screen, neither a quiet finger nor a long absence says that the player left.
+    /// `false` switches the inactivity check on, even if it was off before.
     void SetChecksDisabled(bool disabled);
     bool isMinimizedCheckDisabled = false;
     bool isOfferOpen = false; ///< a new start would take back what is offered: ReturnWhileBusyEvent comes instead

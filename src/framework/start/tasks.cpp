@@ -75,7 +75,7 @@ void Task::TryStart() {
 }
 
 void Task::Complete() {
-    _valueProgress = 1;
+    _valueProgress = _valueMaxProgress;
     _completed = true;
     if (!_settings->_enableTaskLogs) return;
     const double now = Clock::The().RealNow(), setStart = _taskManager ? _taskManager->StartTime() : 0;

@@ -79,7 +79,7 @@ private:
 class TaskCacheable : public Task {
 protected:
     void Complete() override;
-    /// For what later starts would do instead.
+    /// For what later starts would do instead. Nothing calls it.
     virtual void DoStartCache() {}
 
     bool alreadyCompleted = false;

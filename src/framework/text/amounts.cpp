@@ -68,10 +68,11 @@ std::string ProcessUnit(double value, const std::function<std::string(double sca
 }
 
 std::string GetUnitShortName(UNIT unit) {
-    return shortNames[static_cast<size_t>(unit)];
+    return unit == UNIT::NONE ? "" : shortNames[static_cast<size_t>(unit)];
 }
 
 std::string GetUnitLongName(double unitValue, UNIT unit) {
+    if (unit == UNIT::NONE) return "";
     return engine::Text("CM_" + std::string(engine::EnumName(unit)) + (unitValue == 1 ? "" : "S"), sheet);
 }
 

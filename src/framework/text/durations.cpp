@@ -43,7 +43,7 @@ std::string WriteReadable(int64_t seconds, int maxTimeUnits, TIME_UNIT lowest, T
 } // namespace
 
 WholeSeconds::WholeSeconds(double seconds)
-    : count(static_cast<int64_t>(std::clamp(std::floor(seconds), double{INT32_MIN}, double{INT32_MAX}))) {}
+    : count(static_cast<int64_t>(std::clamp(std::floor(seconds), 0.0, double{INT32_MAX}))) {}
 
 std::string ToShortReadableTime(WholeSeconds seconds, int maxTimeUnits, TIME_UNIT lowestTimeUnit,
                                 TIME_UNIT highestTimeUnit) {

@@ -9,7 +9,7 @@ namespace game {
 
 enum class TIME_UNIT { SECOND, MINUTE, HOUR, DAY, MAX_TIME_UNIT };
 
-/// Whole seconds, made from any kind of duration; a part of one doesn't count.
+/// Whole seconds, made from any kind of duration; a part of one doesn't count. A countdown that is over stays at 0.
 struct WholeSeconds {
     WholeSeconds(double seconds);
     template <class Count, class Unit>

@@ -14,6 +14,7 @@ namespace game {
 std::string ToDashSeparated(std::string_view text);
 
 std::string ToUpper(std::string_view text);
+/// Only A to Z, as in ids.
 std::string ToLower(std::string_view text);
 
 /// The value whose name is the text, or the text in capitals, or in small letters.

@@ -135,7 +135,8 @@ public:
     /// Whatever it shows.
     V* Find(const typename Controller<V, M>::Criteria&) override { return View(); }
 
-    /// Parks the view below the controller, so that it outlives whatever it was shown in.
+    /// Parks the view below the controller, so that it outlives whatever it was shown in. The next Show leaves the
+    /// view there, unless a parent is given.
     bool FreeView(IUpdatableView* view) override {
         if (!view) return true;
         view->Clean();
@@ -200,17 +201,22 @@ public:
 
     bool FreeView(IUpdatableView* view) override {
         if (!view) return true;
+        Initialize();
         V& freed = dynamic_cast<V&>(*view);
         freed.Clean();
         return Pool->Free(freed.Host());
     }
     bool FreeView(IModel* model) override {
         if (!model) return true;
+        Initialize();
         IUpdatableView* view = detail::FindView(*Pool, *model);
         return view && FreeView(view);
     }
     /// The views keep their models.
-    void FreeAll() { Pool->FreeAll(); }
+    void FreeAll() {
+        Initialize();
+        Pool->FreeAll();
+    }
     V* Find(const typename Controller<V, M>::Criteria& criteria) override {
         Initialize();
         return detail::FindUsedView<V>(*Pool, criteria);
@@ -245,12 +251,12 @@ public:
     /// The first object in use for which this is true; null if there is none.
     template <std::predicate<engine::SceneObject&> Condition>
     engine::SceneObject* Find(Condition condition) const {
-        return detail::FindUsed(*Pool, condition);
+        return Pool ? detail::FindUsed(*Pool, condition) : nullptr;
     }
     /// The first view of this class in use whose model fits.
     template <class V, class Condition>
     V* Find(Condition condition) const {
-        return detail::FindUsedView<V>(*Pool, condition);
+        return Pool ? detail::FindUsedView<V>(*Pool, condition) : nullptr;
     }
 
 private:

@@ -93,7 +93,7 @@ public:
     glm::vec3 pooledPosition{0};
     int initialElements = 0;
     bool reparentOnFree = true;
-    engine::Ref<engine::SceneObject> pooledParent;
+    engine::Ref<engine::SceneObject> pooledParent; ///< has to be set
     engine::TemplateName prefab;
     std::vector<PoolElement> pooledElements;
 

@@ -102,6 +102,9 @@ TEST_F(SaveControllerTest, CopiesDontPileUpWhileTheServerIsSilent) {
     far->now += 121;
     Save("d");
     EXPECT_THAT(far->copies, ElementsAre("a", "d"));
+    far->late = {}; // a restart forgets all questions
+    Save("e");
+    EXPECT_EQ(far->copies.back(), "e");
 }
 
 TEST_F(SaveControllerTest, TheServerGetsACopyEvenIfTheFileCantBeWritten) {

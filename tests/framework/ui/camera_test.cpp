@@ -458,6 +458,25 @@ TEST_F(CameraTest, FollowsSomethingWithinTheLimits) {
     EXPECT_TRUE(pan->ListeningEvents()) << "nobody else would give it back";
 }
 
+TEST_F(CameraTest, WhatIsBorrowedNobodyElseMoves) {
+    service->Borrow();
+    service->LockOnElement(engine::Scenes::The().Find("City")->AddChild("Car"));
+    service->Unlock();
+    const glm::vec3 before = Middle();
+    Drag({360, 900}, {360, 600});
+    Release({360, 600});
+    EXPECT_EQ(Middle(), before);
+    service->GiveBack();
+    EXPECT_TRUE(pan->ListeningEvents());
+}
+
+TEST_F(CameraTest, KeepsItsLimitsWhereItLooksStraightDown) {
+    eye->Host().SetRotation(glm::quat(glm::radians(glm::vec3(90, 195, 0))));
+    pan->RefreshCameraAxis();
+    pan->MoveCamera({0, 0, 100}, 0);
+    EXPECT_LT(glm::length(Middle()), 99);
+}
+
 TEST_F(CameraTest, NoGlideOutlivesWhatCameAfterIt) {
     engine::SceneObject& car = engine::Scenes::The().Find("City")->AddChild("Car");
     const std::function<void()> between[] = {

@@ -342,6 +342,12 @@ TEST_F(TabsTest, AlwaysOneIsOpen) {
     EXPECT_EQ(engine::Pointers::FindTapPlace("First").trouble, "");
     group.Select(2);
     Pass(1);
+    tabs.Find("Second")->Destroy();
+    group.Select(0);
+    Pass(1);
+    EXPECT_EQ(Open(), "First ");
+    group.Select(2);
+    Pass(1);
     group.Dispose();
     group.Initialize();
     Pass(1);

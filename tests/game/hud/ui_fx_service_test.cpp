@@ -134,8 +134,9 @@ TEST_F(EffectsTest, TheCoverHidesAndShowsTheScreen) {
     service.ShowBlackCover(0);
     Pass(0.1);
     service.HideCover(0.5f, [&] { ++finished; });
+    service.HideCover(0);
     Pass(0.3);
-    service.ShowBlackCover(0.5f); // the last one still fades
+    service.ShowBlackCover(0.5f); // an earlier one still fades
     EXPECT_EQ(finished, 3);
     Pass(1);
     EXPECT_TRUE(cover.IsActive());

@@ -4,7 +4,8 @@
 #include "framework/start/tasks.h"
 
 /// How a player gets a session, their record and the game's data. The device keeps the player's id and the data, so it
-/// registers and downloads once.
+/// registers and downloads once. What the server sends is added to the records that are there: empty them before
+/// another player logs in.
 namespace game {
 
 class CallGeoIp;

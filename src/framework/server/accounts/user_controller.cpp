@@ -3,6 +3,7 @@
 #include "engine/inject/installer.h"
 #include "framework/gamedata/game_dynamic_model.h"
 #include "framework/server/accounts/call_user_controller.h"
+#include "framework/server/accounts/login.h"
 #include "framework/server/calls/call_events.h"
 #include "framework/server/calls/call_factory.h"
 #include "framework/server/calls/catalogue.h"
@@ -36,7 +37,8 @@ void UserController::Predict(const CallBase& call, const std::vector<std::string
 }
 
 void UserController::OnCallSuccess(const CallSuccessEvent& event) {
-    std::erase_if(_predictions, [&event](const Prediction& entry) { return !entry.call || entry.call == &event.Call; });
+    if (dynamic_cast<const CallUserRegisterLogin*>(&event.Call)) _predictions.clear(); // a restart forgets all calls
+    std::erase_if(_predictions, [](const Prediction& entry) { return !entry.call || entry.call->IsOver(); });
     for (const Prediction& entry : _predictions) {
         for (const auto& [resource, amount] : entry.resources)
             if (engine::Observable<int>* owned = _user->resources.Find(resource)) *owned = amount;

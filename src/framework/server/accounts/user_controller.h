@@ -30,7 +30,7 @@ public:
 
     /// For what the game has done at once, before the server does it. Until this call is answered, answers to earlier
     /// ones bring records from before that: each time, the resources get back the amounts that they have now, and
-    /// `again` does the same for whatever else has changed.
+    /// `again` does the same for whatever else has changed. If the server refuses, this class undoes nothing.
     void Predict(const CallBase& call, const std::vector<std::string>& resources, std::function<void()> again = {});
 
     using Handler = engine::Handler<const int&>;

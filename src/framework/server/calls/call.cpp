@@ -97,6 +97,7 @@ void CallBase::List(engine::Fields& f) {
 
 void CallBase::ProcessResult() {
     if (_payments->HoldsBack(*this)) return;
+    _isOver = true;
     if (result == ErrorCodes::ResultOK) {
         OnTerminatedOk();
         return;

@@ -98,6 +98,8 @@ public:
     int result = 0;     ///< 1: it worked
     int errorCode = -1; ///< one of the ErrorCodes
     int leftTries = 0;
+    /// It was answered, or given up.
+    bool IsOver() const { return _isOver; }
     /// The server knows the call by this, however often it is sent. Empty if the server doesn't keep its answers: then
     /// it does twice what is asked twice.
     std::string callId;
@@ -140,6 +142,7 @@ private:
     const CallKind _kind;
     engine::Json::Object _parameters; // in the order in which they were set first
     Callback _actionOnOk, _actionOnFail;
+    bool _isOver = false;
     engine::Injected<WebCallJsonEngine> _callEngine;
     engine::Injected<Payments> _payments;
     engine::Injected<GameSettings> _gameSettings;

@@ -21,7 +21,7 @@ public:
         return _container->Make<T>(std::forward<Args>(args)...);
     }
 
-    /// From now on, calls of this kind are made as a T.
+    /// From now on, calls of this kind are made as a T. Logins and registrations never are.
     template <std::derived_from<CallBase> T>
     void Overwrite(const CallKind& kind) {
         _overwrites[kind.command] = [](engine::Container& container, const CallKind& asked) {
@@ -30,6 +30,7 @@ public:
     }
 
     /// Asks, and waits for the answer. True if it worked; the call has what the answer brought, or what went wrong.
+    /// Waits for ever if the game starts over meanwhile, or if another device takes the session over.
     engine::Flow<bool> Ask(std::shared_ptr<CallBase> call);
     /// The same, but gives the answer's error code: ErrorCodes::None if it worked.
     engine::Flow<int> AskForError(std::shared_ptr<CallBase> call) {

@@ -42,6 +42,7 @@ void GeoIpResult::List(engine::Fields& f) {
 void CallGeoIp::Localize(std::function<void()> onDone) {
     _refresh.Stop();
     _geoData = {};
+    if (!onDone) onDone = [] {};
     if (Read(engine::Preferences::The().GetString(preference), _geoData)) {
         engine::log::Info("GEO IP CACHED!");
         std::exchange(onDone, nullptr)();

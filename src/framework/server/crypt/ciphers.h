@@ -5,7 +5,8 @@
 #include <string_view>
 
 /// The ciphers of the server's secret and of saved games. Both formats are fixed by what was written with them before.
-/// Bytes travel in strings; the ends are padded as PKCS#7 says, so that the last block is always whole.
+/// Bytes travel in strings; the ends are padded as PKCS#7 says, so that the last block is always whole. Only the
+/// padding shows that a key is wrong: about one wrong key in 250 passes, and gives random bytes instead of nothing.
 namespace game {
 
 /// A key, or more bytes, from a pass phrase (PBKDF2 with HMAC-SHA1, 1000 rounds).

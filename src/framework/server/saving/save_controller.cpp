@@ -18,19 +18,17 @@ void SaveController::Save(const std::string& content, const std::filesystem::pat
     const engine::Ref<IGameSaveEventListener> listener = *_saveEventListener;
     const engine::Ref<ISaveTimeReader> clock = *_saveTimeReader;
     const int64_t sentAt = clock->GetCurrentTimestamp();
-    _isCopyUnderWay = true;
-    const auto end = [self = engine::Ref(this)] {
-        if (self) self->_isCopyUnderWay = false;
-    };
+    const auto isUnderWay = std::make_shared<bool>(true); // gone with the two functions below, which a restart forgets
+    _isCopyUnderWay = isUnderWay;
     _remoteSaveHandler->Save(
         dataName, content,
-        [listener, clock, sentAt, end] {
-            end();
+        [listener, clock, sentAt, isUnderWay] {
+            *isUnderWay = false;
             engine::Preferences::The().SetInt(lastServerSaveTime, clock ? clock->GetCurrentTimestamp() : sentAt);
             if (listener) listener->OnRemoteSaveSuccess();
         },
-        [end, tell = Later(&IGameSaveEventListener::OnRemoteSaveError)](const std::string& error) {
-            end();
+        [isUnderWay, tell = Later(&IGameSaveEventListener::OnRemoteSaveError)](const std::string& error) {
+            *isUnderWay = false;
             tell(error);
         });
 }
@@ -51,7 +49,7 @@ void SaveController::SaveLocal(const std::string& content, const std::filesystem
 /// A copy from the future was taken by another clock, and says nothing. While the server is silent, copies would pile
 /// up before all other calls.
 bool SaveController::IsCopyDue() const {
-    if (_isCopyUnderWay) return false;
+    if (const auto isUnderWay = _isCopyUnderWay.lock(); isUnderWay && *isUnderWay) return false;
     const int64_t now = _saveTimeReader->GetCurrentTimestamp();
     const int64_t last = engine::Preferences::The().GetInt(lastServerSaveTime);
     return last > now || now - last > _minServerDelay;

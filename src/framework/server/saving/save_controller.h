@@ -51,7 +51,8 @@ public:
     SaveController(std::unique_ptr<ISaveDataEncoder> localSaveEncoder, int minServerDelay)
         : _localSaveEncoder(std::move(localSaveEncoder)), _minServerDelay(minServerDelay) {}
 
-    /// Replaces the file as a whole. The server gets a copy, too, if the last one that it took is old enough.
+    /// Replaces the file as a whole. The server gets a copy, too, if the last one that it took is old enough, whatever
+    /// text that was of: if you save several texts, force their copies.
     void Save(const std::string& content, const std::filesystem::path& filePath, const std::string& dataName,
               bool forceRemoteSave);
     void LoadLocal(const std::filesystem::path& filePath);
@@ -67,8 +68,8 @@ private:
     ISaveRemoteService::Tell Later(void (IGameSaveEventListener::*what)(const std::string&)) const;
 
     std::unique_ptr<ISaveDataEncoder> _localSaveEncoder;
-    int _minServerDelay;          ///< more than so many seconds lie between two copies
-    bool _isCopyUnderWay = false; ///< the server hasn't answered yet
+    int _minServerDelay;                 ///< more than so many seconds lie between two copies
+    std::weak_ptr<bool> _isCopyUnderWay; ///< the server hasn't answered yet
     engine::Injected<SecurityInternalSettings> _secrets;
     engine::Injected<IGameSaveEventListener> _saveEventListener;
     engine::Injected<ISaveRemoteService> _remoteSaveHandler;

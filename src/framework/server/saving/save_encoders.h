@@ -8,7 +8,7 @@ namespace game {
 struct ISaveDataEncoder {
     virtual ~ISaveDataEncoder() = default;
     virtual std::string EncodeData(std::string_view text) const = 0;
-    /// Throws a runtime_error if the bytes were not made by this encoder.
+    /// Throws a runtime_error if it can tell that the bytes were not made by this encoder.
     virtual std::string DecodeData(std::string_view bytes) const = 0;
 };
 

@@ -81,7 +81,7 @@ void CameraBounds3d::Dispose() {
 
 void CameraBounds3d::RefreshCameraAxis() {
     horizontalAxis = Flat(_currentCamera->Right());
-    verticalAxis = Flat(_currentCamera->Forward());
+    verticalAxis = glm::cross(glm::vec3(0, 1, 0), horizontalAxis); // also where it looks straight down
 }
 
 void CameraBounds3d::Tick(float deltaTime) {

@@ -17,7 +17,8 @@ enum eSide : unsigned { None = 0, Left = 1, Right = 2, Up = 4, Down = 8 };
 
 enum class enumStatus { NONE, SWIPE, INTERTIA, AUTOMOVE };
 
-/// The ways in which the camera may pan.
+/// The ways in which the camera may pan. With HORIZONTAL, a finger still pans both ways; with
+/// VERTICAL, only along the world's z.
 enum class enumAxis { BOTH, HORIZONTAL, VERTICAL };
 
 /// Pans the camera on its object: the ground follows the finger, and glides on when it is let go.
@@ -178,7 +179,7 @@ public:
     /// Left, right, down, up; their fronts look outwards.
     using Walls = std::array<glm::vec4, 4>;
     void SetVolumePlanes(const Walls& planes) { _volumePlanes = planes; }
-    /// The first two stand across their x, the others across their z.
+    /// The first two stand across their x, the others across their z. Turn each wall about y as the camera is turned.
     void SetVolumePlanesFromTransforms(const std::array<engine::SceneObject*, 4>& transforms);
 
     eSide RefreshBounds() const override;

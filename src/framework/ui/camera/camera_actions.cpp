@@ -18,7 +18,7 @@ Flow<> CenterOnPoint(ICameraService& camera, glm::vec3 point, float duration, fl
 }
 
 void LockOnElement(ICameraService& camera, const Ref<SceneObject>& element) {
-    if (element && !camera.IsBorrowed()) camera.LockOnElement(*element);
+    if (element) camera.LockOnElement(*element);
 }
 
 void ResetZoom(ICameraService& camera, float duration) {

@@ -88,6 +88,7 @@ float CameraService::ZoomFactor() const {
 }
 
 void CameraService::LockOnElement(engine::SceneObject& element) {
+    if (_isBorrowed) return;
     Lock();
     _worldCamera->EndMove();
     _worldCamera->StopInertia();
@@ -97,7 +98,7 @@ void CameraService::LockOnElement(engine::SceneObject& element) {
 }
 
 void CameraService::Unlock() {
-    _worldCamera->SubscribeToEvents();
+    if (!_isBorrowed) _worldCamera->SubscribeToEvents();
     _elementLockedOn = nullptr;
     _isFollowing = false;
 }

@@ -22,7 +22,7 @@ void CoverService::ShowWhiteCover(float duration, std::function<void()> onFinish
 }
 
 void CoverService::Show(const engine::Colour& colour, float duration, std::function<void()> onFinished) {
-    _fade.Complete(); // or the cover would go when the last one has faded
+    for (engine::Tween& fade : std::exchange(_fades, {})) fade.Complete(); // or the cover would go at their end
     Host().Need<engine::Graphic>().SetColour(colour);
     Host().SetActive(true);
     Group().SetAlpha(0);
@@ -36,7 +36,8 @@ void CoverService::HideCover(float duration, std::function<void()> onFinished) {
 engine::Sequence CoverService::Fade(float alpha, float duration) {
     engine::Sequence fade(*this);
     fade.Append(engine::Animate(Group(), &engine::CanvasGroup::Alpha, &engine::CanvasGroup::SetAlpha, alpha, duration));
-    _fade = fade;
+    std::erase_if(_fades, [](const engine::Tween& other) { return !other.IsActive(); });
+    _fades.push_back(fade);
     return fade;
 }
 

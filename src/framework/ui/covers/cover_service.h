@@ -28,7 +28,7 @@ private:
     engine::Sequence Fade(float alpha, float duration);
     engine::CanvasGroup& Group() const { return Host().Need<engine::CanvasGroup>(); }
 
-    engine::Tween _fade;
+    std::vector<engine::Tween> _fades; // under way, side by side
 };
 
 } // namespace game

@@ -11,7 +11,8 @@ namespace game {
 
 /// Says which elements of a scene's interface react to fingers; what outlives scenes always does, and so does what
 /// covers everything. Tutorials let the player touch only what they speak of, and a locked selection lets nothing
-/// through. The names are those of the objects that would hear the press, not of the pictures on them.
+/// through. The names are those of the objects that would hear the press, not of the pictures on them. Only the filter
+/// that was made last counts; once that is destroyed, everything reacts.
 class FilteredInputModule final : public engine::Object {
 public:
     FilteredInputModule();

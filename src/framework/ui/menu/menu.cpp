@@ -65,7 +65,7 @@ void Menu::Dispose() {
         if (used.button) used.button->Dispose();
     _subscriptions.clear();
     DisposeInternal();
-    _isInitialized = false;
+    _isInitialized = _hasFocus = false;
     if (!_transition.IsActive()) return;
     _transition.Kill();
     _change = Change::None;
@@ -75,7 +75,8 @@ void Menu::Dispose() {
 
 void Menu::SubscribeToEvents() {
     UnSubscribeToEvents();
-    for (const UsedButton& used : _buttons) used.button->onClick.Add(used.onClick);
+    for (const UsedButton& used : _buttons)
+        if (used.button) used.button->onClick.Add(used.onClick);
     for (const auto& subscribe : _subscriptions) subscribe(true);
     SubscribeToEventsInternal();
     _isSubscribedToEvents = true;

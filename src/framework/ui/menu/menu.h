@@ -31,6 +31,7 @@ public:
     /// From the call that asks for an animated show or hide to its end.
     bool IsShowing() const { return _change == Change::Show; }
     bool IsHiding() const { return _change == Change::Hide; }
+    /// True also while another menu covers this one.
     bool HasFocus() const { return _hasFocus; }
     /// A tap may still be the second one on what has opened it.
     bool HasJustOpened() const;
@@ -52,9 +53,12 @@ public:
     /// on. What changes more often than that is for TickInternal.
     virtual void Refresh() {}
 
-    /// The transition plays by itself from the next frame on. One that is refused only logs, but still completes.
+    /// The transition plays by itself from the next frame on. One that is refused only logs, but still completes. Two
+    /// that begin in the same frame both play.
     engine::Sequence Show();
     engine::Sequence Hide();
+    /// A transition that was asked for before still plays to its end, and the menu is then as that leaves it.
+    /// After an animated hide, only an animated show lets the menu's buttons react again.
     void ShowInstantly();
     void HideInstantly();
 

@@ -57,6 +57,7 @@ class BinaryChoicePopupController final : public MenuController<BinaryChoicePopu
 public:
     using Callback = std::function<void()>;
     /// "Yes" runs its callback and leaves the popup open: the caller closes it. "No" closes it, then runs its callback.
+    /// The back key only closes it.
     void ShowMenu(std::string titleText, std::string messageText, Callback onConfirm, Callback onCancel = {}) {
         Ask(std::move(titleText), std::move(messageText), std::move(onConfirm), std::move(onCancel)).Detach();
     }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <glm/gtc/constants.hpp>
+#include <limits>
 
 #include "engine/base/parse.h"
 #include "engine/canvas/layout.h"
@@ -155,7 +156,8 @@ Tween Type(engine::Label& label, std::string_view text, float lettersPerSecond) 
     const float duration = lettersPerSecond > 0 ? static_cast<float>(letters) / lettersPerSecond : 0;
     return engine::Animate(label, &engine::Label::VisibleCharacters, &engine::Label::SetVisibleCharacters, letters,
                            duration)
-        .SetEase(Ease::Linear);
+        .SetEase(Ease::Linear)
+        .OnComplete([&label] { label.SetVisibleCharacters(std::numeric_limits<int>::max()); }); // of later texts, too
 }
 
 void BounceIn(SceneObject& element) {

@@ -6,7 +6,8 @@
 
 /// The standard transitions of the interface. Each takes the element as its canvas group, remembers the places and
 /// sizes it needs when it is called, and returns a sequence that plays by itself or as part of another one. What
-/// appears is switched on first; what disappears is switched off in the end. Durations in seconds.
+/// appears is switched on first; what disappears is switched off in the end, also if another sequence shows it again
+/// meanwhile: kill the one that hides it. Durations in seconds.
 namespace game::UIAnimations {
 
 using engine::CanvasGroup;
@@ -35,7 +36,7 @@ Sequence ResizeVerticalLayout(CanvasGroup& group, float startHeight, float final
 Sequence AppearResizingHorizontal(CanvasGroup& group, float startWidth, float finalWidth, float duration);
 Sequence DisappearResizingHorizontal(CanvasGroup& group, float startWidth, float finalWidth, float duration);
 
-/// From nothing to its size, a little beyond it on the way, and back to nothing.
+/// From nothing to scale 1, a little beyond it on the way, and back to nothing.
 Sequence BouncyScaleIn(CanvasGroup& group, float bounciness = usualBounciness, float duration = usualDuration);
 Sequence BouncyScaleOut(CanvasGroup& group, float bounciness = usualBounciness, float duration = usualDuration);
 
@@ -47,7 +48,7 @@ engine::Tween Type(engine::Label& label, std::string_view text, float lettersPer
 
 /// For a small thing that comes into sight.
 void BounceIn(engine::SceneObject& element);
-/// A changed value jumps to a little more than its size and settles.
+/// A changed value jumps to a little more than scale 1, and settles at 1.
 void Punch(engine::SceneObject& value);
 
 } // namespace game::UIAnimations

@@ -73,6 +73,8 @@ void UISystem::Open(std::string_view name) const {
 }
 
 void UISystem::Tick(float deltaTime) {
+    // A menu that was destroyed while it was open would keep those below it from being closed.
+    std::erase_if(_menusStack, [](const auto& menu) { return !menu; });
     const auto& filter = _inputModule->clickableObject;
     const bool isBackOpen = !filter || filter->empty() || *filter == "BackButton";
     if (isBackOpen && engine::Input::The().WentDown(engine::Key::Escape) && !IsCovered()) {

@@ -55,6 +55,8 @@ public:
     static float CalculateSafeResolutionVerticalDelta();
     static float CalculateSafeResolutionHorizontalDelta();
 
+    // While the main menu appears it can't be hidden, and the other way round; `onFinished` is called all the same.
+
     void ShowMainMenu(std::function<void()> onFinished = {});
     /// Over when the main menu is gone.
     engine::Flow<> HideMainMenu(std::function<void()> onFinished = {});

@@ -20,7 +20,7 @@ public:
     engine::Event<> onClickReleased; ///< it looks at rest again after a click
     engine::Event<> onRefused;       ///< pressed while it can't be used
 
-    /// Once; again only after Dispose.
+    /// Once; again only after Dispose. Undoes an earlier SetInteractable(false).
     virtual void Initialize();
     virtual void Dispose() { _isInitialized = false; }
 

@@ -127,7 +127,8 @@ void TabButtonsGroup::Initialize() {
 }
 
 void TabButtonsGroup::Dispose() {
-    for (const auto& button : _buttons) button->Dispose();
+    for (const auto& button : _buttons)
+        if (button) button->Dispose();
 }
 
 void TabButtonsGroup::Select(int index) {
@@ -142,6 +143,7 @@ int TabButtonsGroup::FindIndex(const TabButton& tabButton) const {
 void TabButtonsGroup::OnTabSelected(TabButton& tab) {
     const auto lockOthers = [this, &tab](bool locks) {
         for (const auto& button : _buttons) {
+            if (!button) continue;
             const bool isOther = button != &tab;
             button->SetInteractable(!isOther || !locks);
             if (isOther && locks && button->IsSelected()) button->Deselect();

@@ -74,6 +74,7 @@ class TabButtonsGroup final : public engine::Component {
 public:
     engine::Event<int> onTabSelected;
 
+    /// Removes all listeners, so add yours afterwards. Selects the first tab.
     void Initialize();
     void Dispose();
     void Select(int index);

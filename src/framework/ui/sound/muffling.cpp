@@ -14,7 +14,7 @@ engine::Tween Muffle(bool active, float duration) {
     auto* filter = engine::Scenes::The().Root().GetBelow<LowPassFilter>(engine::Include::Inactive);
     if (!filter) {
         engine::log::Error("The scene need a low pass filter attached to the AudioListener.");
-        return {};
+        return engine::Sequence();
     }
     engine::Tweens::The().Kill(*filter);
     if (active) filter->SetEnabled(true);

@@ -17,6 +17,7 @@ struct IMusicService : IVolume {
     /// One song over and over.
     virtual void PlayMusicLoop(const engine::AudioClip& song) = 0;
     virtual void PauseMusic() = 0;
+    /// If nothing was paused, the playlist begins, or the song of a PlayMusicLoop that was stopped.
     virtual void ResumeMusic() = 0;
     virtual void StopMusic() = 0;
     /// Every frame, also while the game is paused.

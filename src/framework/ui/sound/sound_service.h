@@ -32,7 +32,7 @@ public:
 
     /// A sound that finds no free player is dropped.
     void PlaySound(std::string_view soundName) override;
-    /// Only for what is heard now: it isn't saved.
+    /// Until the next SetVolume; it isn't saved. Sounds that the player muted are heard again, too.
     void SetSoundsVolume(float volume);
 
 private:

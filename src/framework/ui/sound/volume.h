@@ -8,9 +8,10 @@ namespace game {
 struct IVolume {
     virtual ~IVolume() = default;
     virtual bool IsMuted() const = 0;
+    /// When the sound comes back, its volume is 1.
     virtual void SetMuted(bool isMuted) = 0;
     virtual float Volume() const = 0;
-    /// Until somebody sets it again; while muted it stays 0.
+    /// Until somebody sets it again or the program ends; while muted it stays 0.
     virtual void SetVolume(float volume) = 0;
 };
 

@@ -23,9 +23,11 @@ public:
     /// Makes background and fill fit into another length.
     void Resize(float maxSize);
     void SetCurrentValue(float value);
+    /// Kill the sequence before you set another value.
     engine::Sequence SetAnimatedValue(float finalValue, float duration);
     void ChangeFillColor(const engine::Colour& color);
 
+    /// Each call kills the transition before it, so don't put both into one sequence.
     engine::Sequence Show(float duration);
     engine::Sequence Hide(float duration);
 

@@ -3,6 +3,8 @@
 #include <gmock/gmock.h>
 
 #include "framework/server/accounts/call_user_controller.h"
+#include "framework/server/calls/catalogue.h"
+#include "framework/server/connected.h"
 #include "framework/start/restart_manager.h"
 #include "game/gamedata/quillan_game_models.h"
 #include "support/online_game.h"
@@ -72,6 +74,25 @@ TEST(UserController, BuysResourcesAtOnceAndStartsOverIfTheServerSaysNo) {
     EXPECT_EQ(controller.GetResourceAmount("wood"), 101);
     EXPECT_EQ(controller.GetResourceAmount("gems"), gems - 10);
     EXPECT_TRUE(OnlineGame::Until([&] { return restarts.count == 1; }));
+}
+
+struct Prediction : Connected {
+    void Answer(const char* text) {
+        engine::Web::The().AnswerFrom(address,
+                                      [text](const engine::WebRequest&) { return engine::WebReply{.body = text}; });
+        Frames(5);
+    }
+};
+
+TEST_F(Prediction, EndsWhenTheServerSaysNo) {
+    const auto controller = container->Make<UserController>();
+    const auto call = Make(CallInBoxRefresh); // whoever asked may keep it
+    call->Call();
+    controller->Predict(*call, {"gems"});
+    Answer(R"({"result":2,"errorCode":201})");
+    Make(CallQuestsRefresh)->Call();
+    Answer(R"({"result":1,"player":{"resources":{"gems":500}}})");
+    EXPECT_EQ(controller->GetResourceAmount("gems"), 500);
 }
 
 TEST(CallUserController, GivesThePlayerANameOnce) {

@@ -45,6 +45,14 @@ TEST_F(GeoIpTest, OnlyTheFirstStartWaitsForTheCountry) {
     EXPECT_EQ(Localize(Country("IT")), Answer("IT", 1));
 }
 
+TEST_F(GeoIpTest, NobodyHasToWait) {
+    engine::Web::The().AnswerFrom(address, [](const engine::WebRequest&) { return Country("ES"); });
+    geoIp.Localize({});
+    Frames(2);
+    EXPECT_EQ(geoIp.geoData().geoplugin_countryCode, "ES");
+    geoIp.Localize({}); // with the answer that is kept now
+}
+
 TEST_F(GeoIpTest, ASilentServiceIsNotWaitedForLong) {
     engine::Web::The().faults.delay = 1e9;
     engine::Web::The().AnswerFrom(address, [](const engine::WebRequest&) { return WebReply(); });

@@ -181,6 +181,19 @@ TEST_F(MenuTest, AMenuClosedTwiceTakesNoneWithIt) {
     EXPECT_EQ(ui.TopMostMenu(), &b);
 }
 
+TEST_F(MenuTest, AMenuDestroyedWhileItIsOpenShutsNoneIn) {
+    TestMenu& c = Make("C");
+    c.Initialize();
+    c.HideInstantly();
+    Open(a);
+    Open(c);
+    c.Host().Destroy();
+    Pass(0.1);
+    ui.HideTopMostMenu();
+    Pass(0.4);
+    EXPECT_FALSE(a.IsVisible());
+}
+
 TEST_F(MenuTest, AMenuThatWaitsToOpenDoesNotOpenAfterAJourney) {
     const auto controller = container->Make<TestController>();
     Open(a);
@@ -201,7 +214,7 @@ TEST_F(MenuTest, TravelWithAMenuOpenLeavesNothingBehind) {
     EXPECT_EQ(ui.TopMostMenu(), nullptr);
     Pass(1);
     EXPECT_FALSE(a.Host().IsActive() || b.Host().IsActive());
-    EXPECT_FALSE(a.IsVisible() || b.IsVisible() || b.IsTransitioning() || b.IsSubscribedToEvents());
+    EXPECT_FALSE(a.IsVisible() || a.HasFocus() || b.IsVisible() || b.IsTransitioning() || b.IsSubscribedToEvents());
     Open(b);
     EXPECT_TRUE(b.IsVisible());
     EXPECT_EQ(b.SortingOrder(), 100);
@@ -282,6 +295,7 @@ Over:  | end)"));
     EXPECT_LT(label.VisibleCharacters(), 9);
     Pass(0.6);
     EXPECT_EQ(state(), "Fade"); // there is no slider to wait for
+    EXPECT_GT(label.VisibleCharacters(), 1000) << "a longer text may follow";
     Pass(0.3);
     EXPECT_FALSE(label.Host().IsActive());
     EXPECT_EQ(bar.FillAmount(), 0.5f);
