@@ -13,7 +13,7 @@ struct ITimeService;
 struct ITutorialService;
 struct LoginErrorEvent;
 
-/// How GameSystem runs a service, which is bound as both:
+/// How GameSystem runs a service, which is bound as both and stands in the lists of game_system.cpp:
 ///
 ///     class CardsSystem final : public Object, public ICardsSystem, public GamePart<ICardsSystem>
 template <class Service>
@@ -25,8 +25,8 @@ struct GamePart {
     virtual void Tick(float /*deltaTime*/) {}
 };
 
-/// Has something to say or to do once the player sees the station again. Bound as its interface and as this;
-/// QuillanUISystem says in which order they are asked.
+/// Has something to say or to do once the player sees the station again. Bound as its interface and as this, and listed
+/// in quillan_ui_system.cpp, in the order in which they are asked.
 template <class Service>
 struct AfterMenus {
     virtual ~AfterMenus() = default;

@@ -23,7 +23,7 @@ struct ICardsSystem;
 class AwaySimulatorService final : public engine::Object {
 public:
     /// Lets so many real seconds pass in the city that is played. A game hour that has begun counts as a whole one. The
-    /// clock isn't moved.
+    /// clock isn't moved, and the balance isn't paid.
     SimulationResult SimulateGame(int64_t seconds);
 
 private:

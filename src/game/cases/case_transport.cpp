@@ -14,6 +14,7 @@ auto CriminalCasesTransportOperation::CalculateCriminalCasesToTransport(Criminal
     const auto places = targetZone->slots.FindSlots(
         [slotType](const SlotController& slot) { return slot.IsFree() && slot.Type() == slotType; });
     auto place = places.begin();
+    if (!_isPrepared) _loads.clear(); // what is reserved already stays
     for (CriminalCaseController* criminalCase : sourceZone->criminalCases.StoredCriminalCases()) {
         if (place == places.end() || std::ssize(_loads) >= maxAmount) break;
         if (criminalCase->model.type == type && criminalCase->Storage.IsAvailableToTransport())
@@ -33,8 +34,10 @@ void CriminalCasesTransportOperation::PrepareTransport() {
 }
 
 void CriminalCasesTransportOperation::StartTransport() {
-    for (const Load& load : _loads)
-        if (load.criminalCase && sourceZone) sourceZone->criminalCases.RemoveCriminalCase(*load.criminalCase);
+    for (const Load& load : _loads) {
+        const SlotController* place = load.criminalCase ? load.criminalCase->Storage.SlotStoredIn() : nullptr;
+        if (place) place->ownerZone.criminalCases.RemoveCriminalCase(*load.criminalCase); // it may have been moved
+    }
     _hasStarted = true;
 }
 

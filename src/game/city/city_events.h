@@ -9,7 +9,7 @@ class CityController;
 struct CitySaveModel;
 struct ICameraService;
 
-/// Lives with a city. It is bound as its interface and as this:
+/// Lives with a city. It is bound as its interface and as this, and stands in the lists of city_events.cpp:
 ///
 ///     class QuestSystem final : public Object, public CityPart<QuestSystem>
 template <class Service>

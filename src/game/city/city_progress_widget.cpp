@@ -56,6 +56,7 @@ void CityProgressWidget::DisposeInternal() {
 
 void CityProgressWidget::SetData(int stepsCount) {
     if (!pool || std::ssize(steps) == stepsCount) return;
+    _sequence.Kill(); // its next star may be gone
     for (const auto& marker : std::exchange(steps, {})) pool->Despawn(*marker);
     for (int i = 0; i < stepsCount; ++i) steps.emplace_back(pool->Spawn());
 }

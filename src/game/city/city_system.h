@@ -46,7 +46,8 @@ public:
     /// Leaves the current city. All stay, to be entered again.
     void Dispose();
     void Tick(float deltaTime);
-    /// Leaves the current city and enters another one. Gives null if there is none, or nothing to play in it.
+    /// Leaves the current city and enters another one. Gives null if there is none, or nothing to play in it. Players
+    /// travel by TravelService: this loses all that they have done in the city since they came.
     engine::Flow<CityController*> GoToCity(int cityLevel);
 
 private:

@@ -73,7 +73,8 @@ void CityZonesSubController::SpawnCriminals() {
 void CityZonesSubController::DestroyZones() {
     for (ZoneQuillanController* zone : zonesInCity)
         zone->workers.Dispose(); // while all zones stand: workers put back what they carry
-    for (const ZoneQuillanController* zone : std::exchange(zonesInCity, {})) _zonesSystem->Remove(zone->model.id);
+    zonesInCity.clear();
+    _zonesSystem->Dispose(); // also zones without a view
     _recordsOfOthers.clear();
 }
 

@@ -70,9 +70,9 @@ struct CityDistrictStaticModel {
     int initialLevel = 0;
     std::vector<double> unlockCost; ///< one for each level
     std::vector<std::string> crimeTypes;
-    std::vector<float> probabilities; ///< of each crime
-    std::vector<float> citizensPerDay;
-    std::vector<float> callsPerDay;
+    std::vector<float> probabilities;  ///< of each crime
+    std::vector<float> citizensPerDay; ///< 1 or less: nobody comes
+    std::vector<float> callsPerDay;    ///< 1 or less: nobody calls
     void List(engine::Fields& f);
 };
 

@@ -15,7 +15,8 @@ namespace game {
 class MoneyService;
 
 /// Makes rewards visible: a burst, then coins or gems that fly to their counter, each reward with a trail of its own.
-/// They are credited when they arrive, a second later. Places are on the canvas, counted from its middle.
+/// Money is credited when it arrives, a second later. Gems are only shown: the server has given them already. Places
+/// are on the canvas, counted from its middle.
 class UIFxService final : public engine::Component {
 public:
     void List(engine::Fields& f) override;

@@ -59,8 +59,8 @@ private:
 
 class DialogMenuController final : public MenuController<DialogMenu> {
 public:
-    /// Over when the player has gone on. The dialog stays open for the next line. Calls the function once all of the
-    /// line can be read.
+    /// Over when the player has gone on; never if the dialog is closed before. The dialog stays open for the next line.
+    /// Calls the function once all of the line can be read.
     engine::Flow<> ShowDialog(DialogData dialog, std::function<void()> onLineFinishedDisplaying = {});
     /// Over when it is closed.
     engine::Flow<> HideDialog();

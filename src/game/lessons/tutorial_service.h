@@ -33,7 +33,8 @@ public:
 
     /// Also one that was completed. Nothing happens if there is none.
     void StartTutorial(EQuillanTutorial id);
-    /// It counts as completed. Afterwards none is running, whichever that was.
+    /// It counts as completed. Afterwards none is running, whichever that was. What is locked or paused stays so: only
+    /// a lesson's own machine calls this, when it has undone that.
     void FinishTutorial(EQuillanTutorial id);
 
     void Initialize() override;

@@ -45,6 +45,7 @@ public:
 
     /// They stand in the world, and their machine begins.
     void SpawnInWorld();
+    /// Their machine forgets its variables, such as the department of staff. View()->Hide() only hides them.
     void DespawnFromWorld();
     /// Everything they hold is free again. PeopleSystem::Remove calls it.
     void Dispose();

@@ -46,7 +46,7 @@ public:
 
     /// Null if there is none.
     SlotController* AssignedSlot() const { return _assignedSlot.Get(); }
-    /// Whoever asks for it has seen that it is free.
+    /// It has to be free. Their former place stays taken until FreeSlot, even after they are gone.
     void AssignSlot(SlotController& slot);
     /// Also one that they keep for a file.
     void FreeSlot(SlotController& slot);
@@ -67,6 +67,7 @@ public:
     bool IsWorkingOnJob() const { return _currentJob && !_currentJob->IsFinished(); }
     /// The latest has ended, and none has begun since.
     bool HasFinishedJob() const { return _hasFinishedJob; }
+    /// The job has to have this as its listener: `person.Job.StartJob(zone.jobs.CreateJob(person.Job))`.
     void StartJob(JobController& job);
     void FinishJob();
     void Dispose();

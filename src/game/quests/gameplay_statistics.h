@@ -35,7 +35,7 @@ public:
     std::string GenerateStatisticRelatedGoalDescription(std::string_view id, int targetAmount) const;
 
     /// Where the player makes progress with it: a department, or what has to be built or improved there. Null if there
-    /// is no such place in this city.
+    /// is no such place in this city, and for a department's own level.
     ZoneQuillanController* FindPlace(std::string_view id) const;
     /// The district of this city whose level it is, if any.
     const CityDistrictController* FindDistrict(std::string_view id) const;

@@ -58,7 +58,7 @@ public:
     void SubscribeNotificationGenerator(const Generator& generator);
     void UnsubscribeNotificationGenerator(const Generator& generator) { _generators.Remove(generator); }
 
-    /// Kept over all returns, until it is due or removed. Answers with its id.
+    /// Answers with its id. Kept over all returns, until it is due or removed: then another one may get the id.
     int CreateNotification(std::string title, std::string subTitle, std::string tickerText, std::string trackingType,
                            double seconds);
     void RemoveNotification(int id);

@@ -50,6 +50,8 @@ void ZoneCriminalCaseSubController::StoreCriminalCase(CriminalCaseController& cr
         return;
     }
     UnreserveSlot(criminalCase);
+    if (const SlotController* before = criminalCase.Storage.SlotStoredIn())
+        before->ownerZone.criminalCases.RemoveCriminalCase(criminalCase);
     criminalCase.Storage.Store(*slot);
     _storedCriminalCases.push_back(&criminalCase);
     PullDrawer();

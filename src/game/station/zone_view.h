@@ -83,6 +83,7 @@ public:
     /// Where the progress of building it is shown.
     glm::vec3 BuildIndicatorPivot() const;
 
+    /// Only for its zone, which has to find its places anew afterwards.
     void ShowLevel(int level);
     void ShowBuilding();
     void ShowLocked();

@@ -11,7 +11,7 @@ namespace game {
 class ZonesSystem final : public engine::Object, public engine::Registry<std::string, ZoneQuillanController> {
 public:
     /// The zone of that id, made if there is none yet. Null, with an error in the log, if the game data doesn't know
-    /// its template.
+    /// its template. Only zones that stand in the city's scene are seen, updated and saved.
     ZoneQuillanController* Create(const std::string& id, const std::string& templateId);
     void Dispose();
 

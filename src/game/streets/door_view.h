@@ -13,6 +13,7 @@ public:
     void SetDoorway(const glm::vec3& middle, float width);
 
     void List(engine::Fields& f) override { f("isAutomatic", isAutomatic); }
+    /// Only for a door that isn't automatic.
     void Open() { SetOpen(true); }
     void Close() { SetOpen(false); }
 

@@ -69,6 +69,7 @@ void VehicleNavigationSubController::DriveToExitMap(Listener listener) {
 }
 
 void VehicleNavigationSubController::DriveToParking(Listener listener) {
+    if (!listener) listener = [] {};
     if (_trip == Trip::Leaving) // first out of sight
         return ListenToArrival([this, listener = std::move(listener)] { DriveToParking(listener); });
     if (_trip == Trip::Returning) return ListenToArrival(std::move(listener));
@@ -91,6 +92,7 @@ void VehicleNavigationSubController::DriveToParking(Listener listener) {
 
 /// The curve leads through the road before its place.
 void VehicleNavigationSubController::ParkInSlot(float seconds, Listener listener) {
+    if (!listener) listener = [] {};
     if (_trip == Trip::Parking) return ListenToArrival(std::move(listener));
     if (_trip == Trip::Parked) return listener();
     if (_trip != Trip::Back)

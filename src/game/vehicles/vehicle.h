@@ -16,6 +16,7 @@ class ZoneParkingController;
 
 /// Where a vehicle goes. Its machine hears NAVIGATION_STARTED and at the end NAVIGATION_COMPLETED, and then whoever has
 /// sent it is told; nobody if it is sent elsewhere meanwhile. All of it does nothing while it isn't in the world.
+/// Without a place in the parking it can't leave the city, and nobody is told.
 class VehicleNavigationSubController final : public engine::Object, public INavigationEventsListener {
 public:
     using Listener = std::function<void()>;
@@ -24,7 +25,7 @@ public:
 
     explicit VehicleNavigationSubController(VehicleController& vehicle);
 
-    /// From its place out of the city, where nobody sees it.
+    /// From its place out of the city, where nobody sees it. What flies or swims needs StartEngine first.
     void DriveToExitMap(Listener listener);
     /// From where the road comes into the city to a little behind its place. What flies or swims is parked then.
     void DriveToParking(Listener listener);
@@ -33,8 +34,10 @@ public:
 
     /// One of the roads of those who only pass, from its beginning or from anywhere on it.
     void DriveRandomDecoRoad(bool isUnderWay);
-    /// It begins at the first point, wherever the vehicle is.
+    /// The path begins at its first point, wherever the vehicle is, so it needs two. During a trip its end is that of
+    /// the trip.
     void MoveThrough(std::span<const glm::vec3> path, Listener listener = {});
+    /// Like Stop, it breaks off a trip: no squad gets the vehicle until it has come back from another one.
     void Teleport(const glm::vec3& worldPoint, const glm::quat& rotation);
     void Stop();
 
@@ -101,7 +104,7 @@ public:
     /// Null if there is none.
     PeopleGroupController* Group() const { return _group.Get(); }
     int GroupId() const; ///< 0: none
-    /// No squad has it, and it stands in its place.
+    /// No squad has it, and it stands in its place, if it has one.
     bool IsFree() const { return !_group && Navigation.CurrentTrip() == VehicleNavigationSubController::Trip::Parked; }
     void Assign(PeopleGroupController& group) { _group = group; }
     /// It drives home by itself, if it isn't there.

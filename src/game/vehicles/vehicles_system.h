@@ -16,7 +16,7 @@ class VehiclesSystem final : public engine::Object,
                              public engine::Registry<int, VehicleController>,
                              public CityPart<VehiclesSystem> {
 public:
-    /// Not in the world yet.
+    /// Not in the world yet. Squads may take it, unless it is a DecoCar.
     VehicleController& Create(VehicleType type);
     /// Units from there to the middle of the nearest vehicle that can be seen.
     float DistanceToNearest(const glm::vec3& place, const VehicleController& except) const;

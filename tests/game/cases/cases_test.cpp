@@ -193,7 +193,8 @@ TEST_F(Cases, AreCarriedAsFarAsThereAreHandsAndRoom) {
 
     CriminalCasesTransportOperation other(reception, detectives);
     EXPECT_THAT(other.CalculateCriminalCasesToTransport(Traffic, SlotType::CriminalCase, 5), IsEmpty());
-    EXPECT_EQ(other.CalculateCriminalCasesToTransport(Theft, SlotType::CriminalCase, 5).size(), 1);
+    for (int asked = 0; asked < 2; ++asked)
+        EXPECT_EQ(other.CalculateCriminalCasesToTransport(Theft, SlotType::CriminalCase, 5).size(), 1);
     other.PrepareTransport();
     other.UnprepareTransport();
     EXPECT_EQ(detectives.criminalCases.CapacityLeft(), room - 2);
@@ -206,6 +207,20 @@ TEST_F(Cases, AreCarriedAsFarAsThereAreHandsAndRoom) {
     EXPECT_THAT(Ids(detectives), ElementsAre(5, 3, 4));
     EXPECT_EQ(detectives.criminalCases.CapacityLeft(), room - 2);
     EXPECT_TRUE(cases.Find(3)->Storage.IsAvailableToTransport());
+}
+
+TEST_F(Cases, LieInOneCabinetWhoeverMovesThem) {
+    ZoneQuillanController& officers = Zone("URBAN_SECURITY_FILECABINET");
+    CriminalCaseController& moved = File(Traffic, reception);
+    CriminalCasesTransportOperation trip(reception, detectives);
+    trip.CalculateCriminalCasesToTransport(Traffic, SlotType::CriminalCase, 1);
+    trip.PrepareTransport();
+    officers.criminalCases.StoreCriminalCase(moved, officers.criminalCases.FindSlotIndexToStoreCriminalCase());
+    EXPECT_THAT(Ids(reception), IsEmpty());
+    trip.StartTransport();
+    trip.FinishTransport();
+    EXPECT_THAT(Ids(officers), IsEmpty());
+    EXPECT_THAT(Ids(detectives), ElementsAre(1));
 }
 
 using SavedCases = Station;

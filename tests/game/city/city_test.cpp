@@ -204,12 +204,14 @@ TEST(City, IsThereAgainWhenTheSameSceneIsEnteredAgain) {
     for (int i = 0; i < 50; ++i) BuySomething(game);
     const Totals left(game);
     const float progress = game.Get<CitySystem>().CurrentCity()->progress.Progress();
+    game.Get<ZonesSystem>().Create("ANNEX", "C01_ENERGY");
     auto& kernel = *engine::Scenes::The().Root().GetBelow<Kernel>();
     for (int i = 0; i < 2; ++i) {
         kernel.EnterScene(1);
         game.Advance(0.2);
         game.WaitUntilPlayed();
     }
+    EXPECT_FALSE(game.Get<ZonesSystem>().Find("ANNEX")) << "it isn't in the scene";
     EXPECT_EQ(Totals(game).levels, left.levels);
     EXPECT_EQ(game.Get<CitySystem>().CurrentCity()->progress.Progress(), progress);
     EXPECT_EQ(game.Get<CitySystem>().PreviousCityLevel(), 1);

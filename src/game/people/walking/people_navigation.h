@@ -37,13 +37,15 @@ public:
     void MoveTo(const glm::vec3& worldPoint);
     /// They look that way before they count as arrived.
     void MoveTo(const glm::vec3& worldPoint, const glm::quat& rotation);
+    /// The path begins at its first point, wherever they are, so it needs two.
     void MoveThrough(std::span<const glm::vec3> path);
+    /// They turn on the spot, and then count as arrived, also in the middle of a walk.
     void Look(const glm::vec3& forward);
     void Look(const glm::quat& rotation);
     /// Ends their walk. Somebody who only turns on the spot goes on turning.
     void Stop();
 
-    /// Also while their way is still being looked for.
+    /// Also while their way is still being looked for, and after none was found.
     bool IsMoving() const;
 
     void BindView(PeopleView& view);

@@ -80,9 +80,9 @@ void UnitWalkController::MoveWithPathfinding(const vec3& fromPoint, const vec3& 
     ForceStopWalk();
     _lastFromPoint = fromPoint;
     _lastTargetPoint = targetPoint;
-    _pointFromName = from;
+    _pointFromName = to.empty() ? "" : from;
     _pointToName = to;
-    if (!from.empty())
+    if (!_pointFromName.empty())
         if (const UnitWalkCache::Way* known = _system->cache.GetFromCache(from, to)) return SetOut(*known, false);
     _pathfinder.Ask(fromPoint, targetPoint);
 }

@@ -121,6 +121,7 @@ public:
 
     /// Their desk, locker, window or room; null if they have none.
     ZoneQuillanController* AssociatedChildZone() const { return _associatedChildZone.Get(); }
+    /// Call FreeFromChildZone before, or nobody else ever gets their former one.
     void AssociateWithChildZone(ZoneQuillanController& zone);
     void FreeFromChildZone();
 

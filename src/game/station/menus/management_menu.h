@@ -71,7 +71,7 @@ private:
 /// Builds departments for whoever taps on their cards.
 class ManagementMenuController final : public MenuController<ManagementMenu> {
 public:
-    /// Buys a department's first level, unless it is built or being built.
+    /// Buys a department's first level, unless it is built or being built. Ask HaveEnoughtToUpgrade first.
     void OnBuildButtonClicked(ZoneQuillanController& zone);
     /// Has it finished at once, for gems.
     void OnFinishBuildButtonClicked(ZoneQuillanController& zone);

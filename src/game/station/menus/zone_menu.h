@@ -76,9 +76,9 @@ public:
     /// Opens it for a department, or for one of its elements. A department that isn't there yet is shown where it can
     /// be built.
     void ShowMenu(ZoneQuillanController& zone);
-    /// Turns to another department.
+    /// Turns to another department while the menu is open.
     void OnZoneChanged(ZoneQuillanController& zone) { _menu->SetData(zone); }
-    /// Buys an element's next level, unless one is being built or there is none.
+    /// Buys an element's next level, unless one is being built or there is none. Ask HaveEnoughtToUpgrade first.
     void OnZoneElementUpgradeButtonClicked(ZoneQuillanController& childElement);
     /// One group more or less; their salaries are paid by the hour.
     void OnZoneHireWorkerButtonClicked(ZoneQuillanController& zone);
