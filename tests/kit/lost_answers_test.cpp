@@ -6,6 +6,7 @@
 #include "kit/buildings/building_system.h"
 #include "kit/items/item_system.h"
 #include "kit/prizes/chests.h"
+#include "kit/prizes/quests.h"
 #include "kit/social/clan_system.h"
 #include "kit/social/inbox.h"
 #include "standin/server_service.h"
@@ -56,6 +57,12 @@ TEST_F(LostAnswersTest, AreRepeated) {
         After("FreeChestsService/FinishOpen", [&](auto ok, auto fail) { chests.FinishOpenFree("CH2", ok, fail); }),
         "done ");
     EXPECT_FALSE(Get<IWarehouse<ChestModel>>().Find("CH2"));
+    const auto claimQuest = [](auto ok, auto fail) {
+        Get<QuestsSystem>().Claim(*Get<IWarehouse<QuestGroup>>().Find("G2"), *Get<IWarehouse<Quest>>().Find("Q11"), ok,
+                                  fail);
+    };
+    EXPECT_EQ(After("Quests/Claim", claimQuest), "done ");
+    EXPECT_EQ(Get<GameDynamicModel>().playerChests.Size(), 4) << "one more, and only one";
 
     auto& clans = Get<ClanSystem>();
     std::string errors;

@@ -67,6 +67,9 @@ TEST(TutorialTest, EndsWhenSomethingElseIsOpened) {
 
 TEST(TutorialTest, CanBeSkippedWithoutAnythingToSkip) {
     KitGame game(KitGame::Tutorial::Running);
+    Demo().Disable();
+    EXPECT_TRUE(CanTap("Button - Sales"));
+    Demo().Enable();
     EXPECT_TRUE(Demo().SetProgress(5));
     KitGame::Advance(0.5);
     EXPECT_FALSE(Demo().SetProgress(3));

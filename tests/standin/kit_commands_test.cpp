@@ -66,6 +66,8 @@ TEST_F(KitCommandsTest, KnowTheirPlayersAgain) {
     EXPECT_EQ(Text("dynamicData", "characters", "MAIN_PLAYER", "id"), "MAIN_PLAYER-" + player);
     EXPECT_EQ(Ask("Clan/CreateClan", R"("clanId":"C","name":"Us","description":"","visuals":{"emblem":"cup"},)"), 99);
     EXPECT_EQ(Text("player", "resources", "coins"), "100");
+    EXPECT_EQ(Ask("Clan/UpdateClanVisuals", R"("visuals":{"flag":"red"},)"), 99);
+    EXPECT_EQ(Text("dynamicData", "clans", "C", "visuals"), R"({"emblem":"cup","flag":"red"})");
     Account& account = *server->FindAccount(player);
     EXPECT_FALSE(account.sales.IsEmpty());
     account.sales.Clear(); // all are bought
@@ -77,6 +79,9 @@ TEST_F(KitCommandsTest, KnowTheirPlayersAgain) {
     EXPECT_EQ(Text("player", "resources", "coins"), "100");
     EXPECT_EQ(Text("dynamicData", "clans", "C", "leaderId"), player);
     EXPECT_EQ(Text("dynamicData", "clans", "C", "members", player, "level"), "4");
+    EXPECT_EQ(Ask("User/UpdateNick", R"("nick":"Ann",)"), 99);
+    LogIn();
+    EXPECT_EQ(Text("dynamicData", "clans", "C", "members", player, "nick"), "Ann");
 }
 
 TEST_F(KitCommandsTest, KeepClansInOrder) {
@@ -208,8 +213,20 @@ TEST_F(KitCommandsTest, GiveWhatWasInAChest) {
     EXPECT_THAT(Text("dynamicData", "inventories", "INV1", "slots"), testing::HasSubstr(created(1, "items_created")));
     EXPECT_EQ(Text("dynamicData", "characters", "MAIN_PLAYER", "fragments"), "5");
     EXPECT_EQ(Text("dynamicData", "characters", created(3, "characters_created"), "templateId"), "CAPTAIN");
+    EXPECT_THAT(Text("dynamicData", "players", "P1"), testing::HasSubstr(created(3, "characters_created")));
     EXPECT_EQ(Text("player", "resources", "coins"), "207");
     EXPECT_EQ(Ask("FreeChestsService/FinishOpen", R"("id":"CH2","time":"0",)"), ErrorCodes::ChestsInvalidInstanceId);
+}
+
+TEST_F(KitCommandsTest, JudgeQuestsAndGiveAllThatTheyPromise) {
+    Start();
+    LogIn();
+    EXPECT_EQ(Ask("Progress/Set", R"("chapter":"LEVELS_WON","current_level":10,)"), 99);
+    EXPECT_EQ(Ask("Quests/Refresh"), 99);
+    EXPECT_EQ(Text("dynamicData", "quests", "Q8", "is_completed"), "true");
+    EXPECT_EQ(Ask("Quests/Claim", R"("quest_group":"G2","quest_id":"Q11",)"), 99);
+    EXPECT_THAT(Text("questGachaReward", "gacha"), testing::HasSubstr("type"));
+    EXPECT_EQ(reply.Find("dynamicData")->Find("playerChests")->As<Json::Object>()->size(), 4);
 }
 
 TEST_F(KitCommandsTest, TrustNobodyWithBuildings) {
@@ -299,6 +316,10 @@ TEST_F(KitCommandsTest, SellResourcesForGemsAndNoMoreThanFits) {
         EXPECT_EQ(std::to_string(*resources.Find("gems")), gems) << command << parameters;
     }
     EXPECT_EQ(Text("player", "data"), "teapot");
+    const Json shed = Json::Parse(R"({"buildings":{"S":{"id":"S","templateId":"WOODSHED","level":1}}})");
+    server->ledger.Keep({{"kit/" + player + "/player", shed}});
+    EXPECT_EQ(Ask("User/FillWarehouse", R"("resource":"wood","percentage":70.0,)"), 99);
+    EXPECT_EQ(Text("player", "resources", "wood"), "700");
 }
 
 } // namespace

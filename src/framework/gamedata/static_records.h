@@ -19,7 +19,7 @@ namespace game {
 struct InAppStaticModel {
     std::string id;
     int pseudoprice = 0;   ///< in cents
-    std::string code;      ///< its category
+    std::string code;      ///< its category; in the pretend store only GEMS can be bought again
     std::string sku;       ///< the store's own id
     std::string resource1; ///< "-" where it gives nothing
     int amount1 = 0;

@@ -11,7 +11,7 @@ namespace game::kit {
 class SnapshotCamera final : public engine::Component {
 public:
     int resolutionDownsampling = 1; ///< the picture is so many times smaller than the screen
-    float exposureTime = 0;         ///< seconds
+    float exposureTime = 0;         ///< seconds; has to be above 0
 
     void List(engine::Fields& f) override {
         f("resolutionDownsampling", resolutionDownsampling)("exposureTime", exposureTime);

@@ -34,7 +34,8 @@ std::string ColorToHex(const engine::Colour& color) {
 }
 
 int Distance(const engine::Colour& a, const engine::Colour& b) {
-    const glm::ivec3 steps = glm::abs(glm::vec3(a - b)) * 255.f;
+    constexpr float inexact = 0.001f; // what a float may lack of a whole step
+    const glm::ivec3 steps = glm::abs(glm::vec3(a - b)) * 255.f + inexact;
     return steps.r + steps.g + steps.b;
 }
 

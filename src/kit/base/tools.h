@@ -17,7 +17,7 @@ T* Instantiate(const engine::TemplateName& prefab, Place&&... place) {
     return Instantiate(prefab, std::forward<Place>(place)...).template Get<T>();
 }
 
-/// The first six digits, red, green and blue; opaque.
+/// The first six digits, red, green and blue, without "#"; opaque.
 engine::Colour HexToRGB(std::string_view hex);
 /// Six digits in capitals.
 std::string ColorToHex(const engine::Colour& color);

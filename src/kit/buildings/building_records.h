@@ -21,7 +21,7 @@ struct BuildingOperationRecord : OperationRecord {
     // What it moved, each resource with its amount: costs and refunds are positive, what is removed negative.
     std::vector<std::string> resources;
     std::vector<int> amounts;
-    int xp = 0; ///< for reaching a level
+    int xp = 0; ///< for a level reached by FinishBuild, FinishBuildInstantly or BuildInstantly
 };
 
 /// The place of a level in a template's table: what lies before the table counts as its first entry, what lies behind

@@ -50,10 +50,12 @@ struct BuildingFinishedEvent : IMessageBusEvent {
 struct BuildingOperation;
 
 /// The player's buildings. What the rules allow is done and paid for at once, and the server is asked to do the same.
-/// Its answer brings the building as it is there; what it refuses isn't taken back here.
+/// Its answer brings the building as it is there; what it refuses isn't taken back here. Workers count as busy, or
+/// as free again, only after that answer: until then two buildings may be begun with one worker, and the server refuses
+/// the second.
 ///
 /// Operations answer with one of the ErrorCodes, BuildingsNone if all is well, and take the level that the building
-/// has.
+/// has. The server always takes the price, whatever `spendResources` says.
 class BuildingSystem : public engine::Object {
 public:
     using Id = const std::string&;
@@ -66,7 +68,7 @@ public:
     int Build(Id id, int level, bool spendResources = true);
     int BuildInstantly(Id id, int level, bool spendResources = true);
     int CancelBuild(Id id);
-    int FinishBuild(Id id);
+    int FinishBuild(Id id); ///< the building produces only from this call on
     int FinishBuildInstantly(Id id, bool spendResources = true);
     int BoostProduction(Id id);
 
@@ -79,11 +81,12 @@ public:
     bool IsThere(Id id) const { return _data->GetBuilding(id) != nullptr; }
     /// By the time of the last update.
     bool CheckBuildCompletion(Id id) { return _rules.CheckBuildCompletion(id); }
-    /// Seconds until that level is reached; -1 for a building that isn't there.
+    /// Seconds until `level`, the one being built, is reached; -1 for a building that isn't there.
     int CalculateBuildRemainingTime(Id id, int level);
     int CalculateRemainingBoostTime(Id id);
     /// Ends a boost whose time is over. Tells whether there is still one.
     bool UpdateBoostState(Id id);
+    /// What is collected or won may exceed it.
     int GetMaxCapacity(Id resourceName) { return _rules.GetMaxCapacity(resourceName); }
     /// What so much of a resource is worth in premium currency.
     int GetPremiumForResource(Id resourceName, int amount) const;

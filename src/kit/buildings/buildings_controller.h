@@ -41,6 +41,7 @@ public:
     virtual void Init(std::string_view buildingsJson);
     virtual void Clear();
     virtual void ClearTemplates() { buildings_templates.Clear(); }
+    /// To be called before ClearTemplates, or QuantityOf still counts the buildings.
     virtual void ClearData();
     virtual void SetTemplates(const std::vector<BuildingStaticModel>& templates);
     /// The records are shared, not copied. Of two with one id the first one stays.
@@ -110,7 +111,7 @@ public:
     virtual bool CheckBuildCompletion(Id id) { return CheckBuildCompletionInternal(id); }
     virtual bool CheckBuildCompletionInternal(Id id, bool recordOperation = true);
 
-    // -1 for what isn't there
+    // -1 for what isn't there. Remaining times, and the price of finishing, take the level that is being built
 
     virtual int CalculateBuildRemainingTime(Id id, int level) { return CalculateBuildRemainingTimeInternal(id, level); }
     virtual int CalculateBuildRemainingTimeInternal(Id id, int level, bool recordOperation = true);

@@ -14,6 +14,8 @@ struct Worker {
 
 /// Rooms are buildings that make more with people in them. Each operation lets the room produce and answers by how much
 /// its stock has changed: 0 without rules, room or list of workers, -1 for a room or template that isn't known.
+///
+/// The server knows of no workers. Its answers take away what they have added to a building of the BuildingSystem.
 namespace RoomOperations {
 using Workers = std::vector<Worker>;
 
@@ -31,7 +33,8 @@ inline int ProduceResourcesClient(BuildingsController* buildingsController, cons
     return ProduceResources(buildingsController, building, &list);
 }
 
-// For the others
+// For the others. If the player and the room together have more than the room can hold, workers lower the room's
+// stock, even to below 0
 
 int ProduceResourcesCombinedInternal(BuildingsController* buildingsController, const std::string& building,
                                      const Workers* workers);

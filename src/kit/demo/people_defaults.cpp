@@ -39,12 +39,17 @@ void PeopleViewsPoolDefaultService::OnMade() {
 }
 
 void PeopleViewsPoolDefaultService::Dispose() {
-    _pool.reset();
+    if (_pool) _pool->Dispose(); // it stays, as people may still give their views back
     if (_views) _views->Destroy();
 }
 
 PeopleDefaultView& PeopleViewsPoolDefaultService::Spawn(std::string_view) {
-    return _pool->Spawn();
+    PeopleDefaultView& view = _pool->Spawn();
+    if (view.Walk) { // whoever had it before may have been on their way
+        view.Walk->ForceStopWalk();
+        view.SetMoving(false);
+    }
+    return view;
 }
 
 void PeopleViewsPoolDefaultService::Despawn(const INavigationUnit& view) {

@@ -9,7 +9,8 @@
 ///     queue.Open();
 ///     queue.Enqueue(somebody);                     // is told where to stand
 ///     …
-///     if (queue.Dequeue()) queue.AdvanceQueue();   // the first one is served, the others move up
+///     queue.Dequeue();                             // the first one is served
+///     queue.AdvanceQueue();                        // the others move up
 namespace game::kit {
 
 /// Somebody in a queue. OnCloseQueue and OnQueueWaitTimeOut must not change it, as it is still telling the others.
@@ -70,7 +71,7 @@ public:
     void Close();
 
     bool Enqueue(IQueueEventsListener& queueElement);
-    /// Null if there is nobody. The others stay where they are.
+    /// Null if there is nobody, or if the first one was destroyed. The others stay where they are.
     IQueueEventsListener* Dequeue();
     void AdvanceQueue();
     /// Seconds. Whoever has a queue calls it in each frame.
@@ -85,7 +86,7 @@ public:
     bool IsSlotEmpty(int slotIndex) const { return IsTaken(slotIndex) && !ElementAt(slotIndex); }
     /// Null if there is none.
     IQueueEventsListener* ElementAt(int index) const;
-    /// Seconds; -1 if they aren't in the queue.
+    /// Seconds, counted only if the queue has a time-out; -1 if they aren't in the queue.
     float GetTimeWaitingInQueue(const IQueueEventsListener& queueElement) const;
 
     glm::vec3 GetEntryPosition() const { return _view.GetEntryWorldPoint(); }

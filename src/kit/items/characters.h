@@ -15,7 +15,8 @@ public:
 
     const CharacterStaticModel& Template;
     CharacterDynamicModel& Data;
-    /// How much they can bear, and how much is left. Health that the server keeps is in the record.
+    /// How much they can bear, and how much is left, by their level when this object is made. Experience doesn't raise
+    /// the level. Health that the server keeps is in the record.
     Stat MAX_HP{StatType::MAX_HP, 0}, HP{StatType::HP, 0};
     StatsCollection statsCollection{&MAX_HP, &HP};
     engine::Ref<Character> EvolutionTarget; ///< what becomes of them; none if nothing does
@@ -60,6 +61,7 @@ private:
 class CharacterWarehouse final : public DataWarehouse<Character> {
 public:
     using DataWarehouse::ResolveReferences;
+    /// A template's evolution_target is the id of one of the player's characters, not of another template.
     bool ResolveReferences(Character& character) override;
 };
 

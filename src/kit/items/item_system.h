@@ -21,8 +21,10 @@ public:
 
     // Out of what lies in an inventory
 
+    /// Raises the item's level, but not its Modifiers. The server takes the materials from the first inventory that has
+    /// them all.
     int ImproveItem(const std::string& itemId, Inventory& resourcesInventory, OnFinish callback = {});
-    /// A stack that is there already grows once the server has answered.
+    /// Makes one item, whatever the quantity. A stack that is there already grows once the server has answered.
     int CraftItem(const std::string& templateId, Inventory& resourcesInventory, OnFinish callback = {},
                   int quantity = 1);
     int CraftItem(const Item& item, Inventory& resourcesInventory, OnFinish callback = {}, int quantity = 1);

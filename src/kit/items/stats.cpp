@@ -22,6 +22,7 @@ SharedModifier StatModifier::Parse(std::string_view v, const StatType& type, boo
     if (v.starts_with('*')) kind = Multiply;
     if (v.starts_with('%')) kind = round ? RoundedPercentage : Percentage;
     if (kind != Add) v.remove_prefix(1);
+    if (v.starts_with('+')) v.remove_prefix(1); // ParseNumber doesn't take it
     const auto number = engine::ParseNumber<float>(v);
     if (!number || !std::isfinite(*number)) return NullModifier;
     const bool isPercentage = kind == Percentage || kind == RoundedPercentage;

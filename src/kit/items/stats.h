@@ -27,6 +27,7 @@ enum class EStatValueType {
     Modified,  ///< as it is now
 };
 
+/// A game's own number needs a member here, or no item can change it.
 class StatType final : public EnumBaseType {
 public:
     using EnumBaseType::EnumBaseType;
@@ -98,7 +99,8 @@ public:
     static IStat NullStat;
 };
 
-/// Ties a number to another one, of which it gets a share in whole units.
+/// Ties a number to another one, of which it gets a share in whole units. The share is counted anew only when a lower
+/// layer of its own number changes.
 struct RatioBasedLinker {
     engine::Ref<IStat> source;
     float ratio = 1;
@@ -167,7 +169,8 @@ private:
     engine::LiveList<Subscription> _subscriptions;
 };
 
-/// Keeps another number within bounds: what would lead beyond one is replaced by what leads exactly there.
+/// Keeps another number within bounds: what would lead beyond one is replaced by what leads exactly there. Percentages
+/// aren't checked, nor is what is taken back.
 class StatLockerDecorator final : public IStat {
 public:
     struct Bounds {

@@ -74,7 +74,7 @@ public:
              std::move(onError));
     }
 
-    /// By its record alone, also if its opening hasn't begun.
+    /// Before a chest's opening begins, only its ChestModel knows the time, and so the price.
     engine::TimeSpan GetOpenTimeLeft(const ChestDynamicModel& chest) const;
     engine::TimeSpan GetOpenTimeLeft(const ChestModel& chest) const;
     int GetOpenInstantlyPriceQuantity(engine::TimeSpan timeLeft) const;

@@ -13,6 +13,7 @@
 #include "framework/server/calls/call_factory.h"
 #include "framework/server/calls/catalogue.h"
 #include "framework/server/server_time.h"
+#include "kit/editor/game_editor.h"
 #include "kit/services/service_section.h"
 #include "kit/warehouses/warehouse_filler.h"
 
@@ -288,7 +289,8 @@ public:
 private:
     /// One that is refused comes back, and what it gave is gone, also if this scene was left meanwhile.
     void Claim(QuestGroup& group, Quest& quest) {
-        _system->Claim(group, quest, {},
+        const auto useRewards = [](CallBase&) { FillWarehouses(SceneContainer()); };
+        _system->Claim(group, quest, useRewards,
                        [self = engine::Ref(*this), calls = engine::Ref(*_calls), id = quest.Id()](CallBase& refused) {
                            if (self) self->Tell(id, refused.errorCode);
                            calls->Create(CallQuestsRefresh)->Call();

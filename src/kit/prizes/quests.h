@@ -80,7 +80,7 @@ private:
     engine::Injected<IWarehouse<Quest>> _quests;
 };
 
-/// A quest has become complete.
+/// The server has marked a quest as complete. It only does so on QuestsSystem::Refresh.
 struct EventQuestCompleted : IMessageBusEvent {
     std::string IdQuestCompleted;
 };
@@ -93,7 +93,8 @@ struct QuestRules {
     int64_t time; ///< the server's
 
     /// What a goal counts, such as the level of its parameter. None for a check that doesn't count anything, or that
-    /// doesn't exist.
+    /// doesn't exist. Progress is what the game has reported by CallProgressSet, also of coins that were collected
+    /// ("coins_COLLECTED").
     std::optional<int> ValueOf(std::string_view checkType, const std::string& parameter) const;
     int GetCurrentProgress(std::string_view checkType, Quest::EContext context, const std::string& parameter,
                            int initialValue) const;
@@ -120,8 +121,8 @@ public:
     /// Of all groups that are available.
     bool CheckQuestsCompletion() const;
 
-    /// Gives the rewards and forgets the quest at once. Both stay so if the server refuses. Either function may be
-    /// empty.
+    /// Gives the resources and forgets the quest at once. Both stay so if the server refuses. Other prizes come with
+    /// the answer: call FillWarehouses then. Either function may be empty.
     void Claim(QuestGroup& group, Quest& quest, CallBase::Callback onOk, CallBase::Callback onFail);
     void DeleteClaimedQuest(QuestGroup& group, Quest& quest);
     void Refresh(CallBase::Callback onOk, CallBase::Callback onFail);
@@ -130,7 +131,11 @@ public:
     void InitSubscriptions();
     /// Makes models of all that the server has sent.
     void AddNewQuestsToWarehouses();
+
+    // The model of one record, made if there is none. Null if the record or its template is missing
+
     Quest* ConsolidateQuestInWarehouses(const std::string& key);
+    /// The group has no quests then, until AddNewQuestsToWarehouses is called.
     QuestGroup* ConsolidateQuestGroupInWarehouses(const std::string& key);
 
 private:

@@ -97,7 +97,7 @@ public:
     }
     bool IsWeekDayIgnored(int dayIndex) const;
 
-    /// The first that fits is paid.
+    /// The first that fits counts. The server in this program doesn't pay it.
     const std::vector<engine::Ref<SeasonReward>>& Rewards() const { return _rewards; }
     void AddReward(SeasonReward* reward);
     bool HasReward(const SeasonReward* reward) const;
@@ -142,7 +142,7 @@ public:
     bool HasFinishedWeeklySeason() const { return HasFinished(ESeasonPeriod::WEEKLY); }
     bool HasFinishedMonthlySeason() const { return HasFinished(ESeasonPeriod::MONTHLY); }
 
-    /// Null for a place that gets nothing.
+    /// Null for a place that gets nothing, and before the first RankingController::RefreshRanking.
     const SeasonReward* SelectReward(std::string_view userId, std::string_view rankingId,
                                      std::string_view seasonId) const;
     /// The same in each of the season's rankings, looked for while they are walked.

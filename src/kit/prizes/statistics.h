@@ -17,7 +17,8 @@ struct StatisticsSettings : engine::Settings<StatisticsSettings> {
 
 class StatisticsSystem final : public engine::Object {
 public:
-    /// Nothing is ever taken away, and the server isn't told. Throws std::invalid_argument for one that it never sent.
+    /// Nothing is ever taken away. The server isn't told, so its next answer may bring the old number back. Throws
+    /// std::invalid_argument for a statistic that it never sent.
     void AddProgress(const std::string& statisticId, int amount);
     int GetProgressValue(std::string_view statisticId, int defaultvalue) const;
     /// Its text, not its number.

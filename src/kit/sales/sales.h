@@ -80,9 +80,10 @@ public:
     /// Makes the sales anew from what the server said last.
     void RefreshWarehouses();
 
-    /// Of the last purchase.
+    // Of the last purchase that was begun
+
     EError LastOperationError() const { return _lastOperationError; }
-    int LastServerErrorCode() const { return _lastServerErrorCode; }
+    int LastServerErrorCode() const { return _lastServerErrorCode; } ///< or of a later Refresh: 99 if that worked
 
 private:
     void OnMade() override;

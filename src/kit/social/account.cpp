@@ -3,6 +3,7 @@
 #include "engine/inject/installer.h"
 #include "framework/server/accounts/call_user_controller.h"
 #include "framework/server/accounts/user_controller.h"
+#include "kit/buildings/player_buildings.h"
 #include "kit/buildings/player_resources.h"
 #include "kit/services/service_section.h"
 
@@ -26,12 +27,14 @@ public:
         if (Button("Avatar")) _calls->ChangeAvatar(_text).Detach();
         EndRow();
         Label("For gems:");
+        PlayerBuildings buildings;
+        buildings.Load(*_gameData, *_data, *_player);
         for (const auto& [id, resource] : _gameData->resources) {
             if (resource.premium || resource.min_warehouse_capacity < most) continue;
             StartRow();
             const int amount = _user->GetResourceAmount(id);
             Label(fmt::format("{} {}", id, amount));
-            if (amount < resource.min_warehouse_capacity && Button("Fill " + id)) _calls->FillWarehouse(id).Detach();
+            if (amount < buildings.GetMaxCapacity(id) && Button("Fill " + id)) _calls->FillWarehouse(id).Detach();
             if (Button("Buy " + id))
                 answer = _user->ConvertResourcesFromPremium(premium, id, most) ? "" : "There are too few gems";
             EndRow();
@@ -45,6 +48,8 @@ private:
     engine::Injected<UserController> _user;
     engine::Injected<CallUserController> _calls;
     engine::Injected<GameStaticModel> _gameData;
+    engine::Injected<GameDynamicModel> _data;
+    engine::Injected<UserModel> _player;
     std::string _text;
 };
 

@@ -39,6 +39,7 @@ struct IAchievementsContainer {
 struct AchievementEvent : IMessageBusEvent {
     std::string Id, NativeId;
 };
+/// Told again whenever progress is added to an achievement that is complete.
 struct AchievementUnlockedEvent final : AchievementEvent {};
 struct AchievementProgressUpdatedEvent final : AchievementEvent {
     int ProgressDelta = 0;

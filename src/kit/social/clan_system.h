@@ -30,7 +30,8 @@ enum class EClanOperationError {
 struct ClanOperation;
 
 /// Asks the server, and remembers how much it knows of each clan and since when. What can't work isn't asked: the call
-/// answers false, and has told the callback why. Each callback is called once, and has to be there.
+/// answers false, and has told the callback why. Each callback has to be there. It is called once, but never after its
+/// scene was left.
 class ClanSystem final : public engine::Object {
 public:
     using Visuals = engine::OrderedMap<std::string, std::string>;
@@ -47,7 +48,7 @@ public:
     bool Join(const std::string& clanId, OnClan callback);
     bool Leave(const std::string& clanId, OnDone callback);
     bool KickPlayer(const std::string& clanId, const std::string& userId, OnDone callback);
-    /// An empty description and no visuals stay as they are.
+    /// An empty description and visuals that aren't named stay as they are.
     bool UpdateDetails(const std::string& description, const std::optional<Visuals>& visuals, OnClan callback);
     bool UpdateDescription(const std::string& description, OnClan callback) {
         return UpdateDetails(description, {}, std::move(callback));
@@ -56,7 +57,8 @@ public:
         return UpdateDetails("", visuals, std::move(callback));
     }
 
-    // As far as the game knows. Without arguments, of the player
+    // As far as the game knows. Without arguments, of the player, whose expulsion shows only after a call such as
+    // CoreInBoxSystem::Refresh
 
     bool CanKickPlayers() const { return IsMember() && IsLeader(); }
     bool IsMember() const;

@@ -74,7 +74,8 @@ enum class ETypeFilter { None, Attack, Defense };
 
 class CombatLogSystem final : public engine::Object {
 public:
-    /// Asks the server to bring the log up to date, and tells whether it did. Nobody needs to know.
+    /// Asks the server to bring the log up to date, and tells whether it did. The function may be empty. The answer
+    /// brings no fights: the game has to put them into the warehouse.
     void RefreshData(std::function<void(bool)> onServerReply);
 
     /// Those in the warehouse at the time when they are walked. An empty context means any.

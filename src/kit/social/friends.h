@@ -6,6 +6,8 @@ namespace game::kit {
 
 /// What players do with their friends, whom the server knows. Its answers bring changed friends into the player's
 /// record, but not after an invitation: call RefreshFriends when that has worked. Callbacks may be missing.
+///
+/// The server in this program has only samples as friends: its players can't invite each other.
 class FriendsSystem final : public engine::Object {
 public:
     using OnSuccess = std::function<void()>;
@@ -20,7 +22,7 @@ public:
     void DeleteFriends(const std::vector<std::string>& friendsFullNicks, OnSuccess onSuccess = {},
                        OnFailure onFailure = {});
     void RefreshFriends(OnSuccess onSuccess = {}, OnFailure onFailure = {});
-    /// One a day to each.
+    /// One a day to each. After midnight `todayGifted` stays as it was until RefreshFriends.
     void SendGift(const std::string& fullNick, OnSuccess onSuccess = {}, OnFailure onFailure = {});
 
 private:

@@ -39,13 +39,13 @@ const engine::Installer ranking("DIRankingInstaller", [](engine::Container& cont
 void RankingController::SetRankings(Rankings received) {
     for (auto& [id, ranking] : received) {
         _rankings.Set(id, std::move(ranking));
-        _refreshTimes.Set(id, engine::Clock::The().RealNow());
+        _refreshTimes.Set(id, engine::Clock::The().RealPassed());
     }
 }
 
 bool RankingController::IsRankingExpired(std::string_view rankingId) const {
     const double* refreshed = _refreshTimes.Find(rankingId);
-    return !refreshed || engine::Clock::The().RealNow() - *refreshed >= _settings->expirationDuration;
+    return !refreshed || engine::Clock::The().RealPassed() - *refreshed >= _settings->expirationDuration;
 }
 
 void RankingController::RefreshRanking(OnRefreshRanking successCallback, OnRefreshRanking errorCallback) {

@@ -5,7 +5,7 @@
 #include "engine/record/settings.h"
 #include "framework/server/calls/call_factory.h"
 
-/// Leaderboards that the server calculates, and how old the copies here are.
+/// Leaderboards that the server calculates, and how old the copies here are. The server in this program sends samples.
 namespace game::kit {
 
 struct RankingItemModel {

@@ -70,10 +70,7 @@ void TutorialController::OnFinished() {
 
 void TutorialController::Disable() {
     _isRunning = false;
-    if (_userModel->currentTutorialId == tutorialId) {
-        _userModel->isTutorialRunning = false;
-        _userModel->currentTutorialId.clear();
-    }
+    if (_userModel->currentTutorialId == tutorialId) LetGo();
     if (_fsm) _fsm->Disable();
 }
 

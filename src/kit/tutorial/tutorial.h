@@ -57,7 +57,8 @@ public:
     void Enable();
     void Disable();
     virtual void ResetTutorial() {}
-    /// Tells the steps that are left that they are skipped, and ends it.
+    /// Tells the steps that are left that they are skipped, and ends it. It begins again at the next start, unless
+    /// SetProgress(COMPLETED_PROGRESS_LEVEL) is called, too.
     void SkipTutorial();
 
     // Levels only rise, and nothing comes after the completed one. False if there is nothing to tell the server

@@ -33,7 +33,12 @@ ClanDynamicModel& LedClan(Request& request, KitRecords& records) {
 
 /// As a player may see it. Whoever knows somebody's id can log in as them, so members are kept by their ids and shown
 /// by names that only this server turns back. Only the own id stays as it is.
-Json SeenBy(const Account& account, ClanDynamicModel clan) {
+Json SeenBy(const Account& account, const Ledger& ledger, ClanDynamicModel clan) {
+    for (auto& [id, member] : clan.members) {
+        const Json* player = ledger.Get(id).Find("player"); // samples have none; others may have a new nick
+        const Json* nick = player ? player->Find("nick") : nullptr;
+        if (nick && *nick != Json("")) member.nick = *nick->As<std::string>();
+    }
     const std::string& own = account.player.id_user;
     if (ClanMember* self = clan.members.Find(own)) self->Id = own;
     if (const ClanMember* leader = clan.members.Find(clan.leaderId)) clan.leaderId = leader->Id;
@@ -42,7 +47,7 @@ Json SeenBy(const Account& account, ClanDynamicModel clan) {
 }
 
 void Reply(Request& request, const ClanDynamicModel& clan) {
-    request.reply["dynamicData"]["clans"][clan.id] = SeenBy(*request.account, clan);
+    request.reply["dynamicData"]["clans"][clan.id] = SeenBy(*request.account, request.server.ledger, clan);
 }
 
 /// None if the call doesn't say.
@@ -159,7 +164,9 @@ const KitCommand kick("Clan/KickPlayer", [](Request& request, KitRecords& record
 const KitCommand update("Clan/UpdateClanVisuals", [](Request& request, KitRecords& records) {
     ClanDynamicModel& clan = LedClan(request, records);
     if (request.parameters.Find("description")) clan.description = request.Text("description", longestDescription);
-    if (const auto visuals = AskedVisuals(request)) clan.visuals = *visuals;
+    const Visuals visuals = AskedVisuals(request).value_or(Visuals());
+    for (const auto& [element, value] : visuals) clan.visuals.Set(element, value); // the others stay, as in the game
+    if (clan.visuals.Size() > maxVisuals) throw Refusal{ErrorCodes::BadParameters};
     Reply(request, clan);
 });
 
@@ -192,7 +199,7 @@ const KitCommand findSuggestions("Clan/FindSuggestions", [](Request& request, Ki
 
 const KitLoginData ownClan([](const Account& account, KitRecords& records, Json& dynamicData) {
     if (const ClanDynamicModel* clan = All(records).Find(account.player.clanId))
-        dynamicData["clans"][clan->id] = SeenBy(account, *clan);
+        dynamicData["clans"][clan->id] = SeenBy(account, records.ledger, *clan);
 });
 
 } // namespace

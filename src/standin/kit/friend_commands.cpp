@@ -61,6 +61,10 @@ FriendModel& FriendsOf(KitRecords& records) {
     return list;
 }
 
+const KitLoginData newDay([](const Account&, KitRecords& records, Json& dynamicData) {
+    dynamicData["friends"]["friends"] = engine::Write(FriendsOf(records).friends);
+});
+
 Friend& FriendOf(KitRecords& records, const std::string& nick) {
     Friend* found = FriendsOf(records).friends.Find(nick);
     if (!found) throw Refusal{ErrorCodes::FriendsNotFriends};

@@ -21,7 +21,9 @@ namespace game::standin {
 /// The records that one call works with, read when it asks for them.
 class KitRecords {
 public:
-    KitRecords(const Ledger& ledger, const Account* account) : _ledger(ledger), _account(account) {}
+    KitRecords(const Ledger& ledger, const Account* account) : ledger(ledger), _account(account) {}
+
+    const Ledger& ledger; ///< as it is without this call
 
     /// data/kit/server/NAME.json
     template <class T>
@@ -53,7 +55,7 @@ private:
     T& Get(const std::string& key, const std::string& name) {
         Record& record = _records[key];
         if (!record.value.has_value()) {
-            const engine::Json& kept = _ledger.Get(key);
+            const engine::Json& kept = ledger.Get(key);
             auto made = std::make_shared<T>();
             engine::Codec<T>::Read(kept.IsNull() ? Authored(name) : kept, *made);
             record = {made, [made] { return engine::Write(*made); }, engine::Write(*made)};
@@ -61,7 +63,6 @@ private:
         return *std::any_cast<std::shared_ptr<T>>(record.value);
     }
 
-    const Ledger& _ledger;
     const Account* _account;
     std::map<std::string, Record> _records; // by their names in the ledger
 };

@@ -1,3 +1,4 @@
+#include "kit/buildings/player_buildings.h"
 #include "kit/buildings/player_resources.h"
 #include "standin/kit/kit_command.h"
 
@@ -24,14 +25,15 @@ const KitCommand convertResource("User/ConvertResource", [](Request& request, Ki
 });
 
 /// To the brim, or to a share of it in percent.
-const KitCommand fillWarehouse("User/FillWarehouse", [](Request& request, KitRecords&) {
+const KitCommand fillWarehouse("User/FillWarehouse", [](Request& request, KitRecords& records) {
     const std::string& resource = request.Text("resource");
-    const ResourceStaticModel* kind = request.server.Data().resources.Find(resource);
     const engine::Json* share = request.parameters.Find("percentage");
-    if (!kind) throw Refusal{ErrorCodes::UserUnknownResource};
+    if (!request.server.Data().resources.Has(resource)) throw Refusal{ErrorCodes::UserUnknownResource};
     if (share && !share->IsNumber()) throw Refusal{ErrorCodes::BadParameters};
     const double percentage = share ? std::clamp(engine::detail::ToNumber(*share), 0.0, 100.0) : 100;
-    const int wanted = static_cast<int>(kind->min_warehouse_capacity * percentage / 100);
+    kit::PlayerBuildings buildings;
+    buildings.Load(request.server.Data(), records.Player(), request.account->player);
+    const int wanted = static_cast<int>(buildings.GetMaxCapacity(resource) * percentage / 100);
     const int missing = wanted - request.account->player.resources[resource];
     if (missing <= 0) throw Refusal{ErrorCodes::UserFillAlreadyMax};
     Buy(request, resource, missing);

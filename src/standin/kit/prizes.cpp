@@ -43,6 +43,7 @@ void GiveCharacter(const ItemRules& rules, GachaPrizesModel& prize) {
         character.id = own;
         character.templateId = id;
         character.level = 1;
+        if (!rules.data.players.IsEmpty()) rules.data.players.begin()->second.ownedCharactersId.push_back(own);
         prize.characters_created.push_back(own);
         return;
     }

@@ -18,6 +18,7 @@ TEST(Colours, AreNamedWrittenAndCompared) {
     EXPECT_EQ(library.GetAssociatedColor("green"), engine::Colour());
     EXPECT_EQ(ColorToHex(HexToRGB("12ab9Fxx")), "12AB9F");
     EXPECT_EQ(Distance({1, 0, 0.5f}, {0, 0, 0.5f}), 255);
+    EXPECT_EQ(Distance(HexToRGB("010000"), HexToRGB("030000")), 2) << "whole steps, which no float holds exactly";
     EXPECT_EQ(ColorDistance({1, 0, 0}, {1, 0, 0}), 0);
     EXPECT_NEAR(ColorDistance({1, 1, 1}, {0, 0, 0}), 100, 0.1f);
 }

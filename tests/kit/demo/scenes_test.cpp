@@ -84,6 +84,18 @@ TEST(PeopleDefaultsTest, ViewsAreSharedByAllPeople) {
     clerk.StopListeningToNavigationEvents();
     walk();
     EXPECT_EQ(listener.arrivals, 1);
+
+    clerk.Walk->MoveWithPath(std::array{vec3(0), vec3(10, 0, 0)});
+    clerk.SetMoving(true);
+    pool->Despawn(clerk);
+    ASSERT_EQ(&pool->Spawn("Thief"), &clerk);
+    const vec3 place = clerk.Position();
+    KitGame::Advance(1);
+    EXPECT_EQ(clerk.Position(), place) << "the thief doesn't go where the clerk was going";
+    EXPECT_FALSE(clerk.IsMoving());
+
+    pool->Dispose();
+    pool->Despawn(clerk); // as people do who go after the service
 }
 
 TEST(PeopleDefaultsTest, PlainPeopleStandInTheWorldLikeAllOthers) {

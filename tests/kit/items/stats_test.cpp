@@ -61,7 +61,7 @@ TEST(StatModifierTest, IsReadFromTexts) {
     } cases[] = {
         {"12.5", false, Kind::Add, 12.5f, Equipped},          {"-3", false, Kind::Add, -3, Equipped},
         {"*0.5", false, Kind::Multiply, 0.5f, Equipped},      {"%20", false, Kind::Percentage, 20, Modified},
-        {"%20", true, Kind::RoundedPercentage, 20, Modified},
+        {"%20", true, Kind::RoundedPercentage, 20, Modified}, {"%+20", false, Kind::Percentage, 20, Modified},
     };
     for (const auto& [text, round, kind, value, layer] : cases) {
         const SharedModifier read = StatModifier::Parse(text, StatType::HP, false, round);
