@@ -634,6 +634,16 @@ TEST_F(SceneTest, WhoIsNearIsFoundAsIfEverybodyWereAsked) {
     }
 }
 
+TEST_F(SceneTest, WhoIsAddedByAVisitorIsNotVisited) {
+    SceneObject& scene = Scenes::The().Make("Scene", *container);
+    scene.AddChild("hen").Add<Collider>();
+    int eggs = 0;
+    Collider::Near(glm::vec3(0), 1, [&](Collider&) {
+        if (++eggs < 9) scene.AddChild("egg").Add<Collider>();
+    });
+    EXPECT_EQ(eggs, 1);
+}
+
 TEST_F(SceneTest, CollidersKnowHowFastTheyGoAndNotHowFastTheyWerePutElsewhere) {
     SceneObject& object = Scenes::The().Make("Scene", *container).AddChild("car");
     const auto& body = object.Add<Collider>();

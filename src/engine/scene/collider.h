@@ -124,8 +124,9 @@ void Collider::Near(const glm::vec3& middle, float radius, Visitor&& visit) {
             visit(*one.collider);
     };
     const glm::vec2 place(middle.x, middle.z);
+    const size_t count = active.all.size(); // without those that the visitor adds
     active.grid.Find({place - radius, place + radius}, ask);
-    for (size_t i = active.sorted; i < active.all.size(); ++i) {
+    for (size_t i = active.sorted; i < count; ++i) {
         if (Collider* newer = active.all[i].collider) {
             newer->_body = newer->Placed();
             active.all[i] = newer->Stand();
