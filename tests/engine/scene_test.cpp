@@ -263,6 +263,16 @@ TEST_F(SceneTest, KeepsTheWorldPlaceUnderANewParent) {
     EXPECT_NEAR(c.WorldPosition().x, 4, 1e-5);
 }
 
+TEST_F(SceneTest, AMirrorImageStaysOneUnderANewParent) {
+    SceneObject& scene = Scenes::The().Make("Scene", *container);
+    SceneObject &hand = scene.AddChild("hand"), &glove = scene.AddChild("glove");
+    glove.SetRotation(TurnedBy(30));
+    glove.SetScale({1, -2, 1});
+    const glm::mat4 before = glove.World();
+    glove.SetParent(hand);
+    for (int i = 0; i < 4; ++i) EXPECT_NEAR(glm::distance(glove.World()[i], before[i]), 0, 1e-5) << "axis " << i;
+}
+
 TEST_F(SceneTest, AParentOfNoSizeDoesNotSpoilWhatIsPutBelowIt) {
     SceneObject& scene = Scenes::The().Make("Scene", *container);
     SceneObject &flat = scene.AddChild("flat"), &thing = scene.AddChild("thing");

@@ -346,8 +346,9 @@ void SceneObject::SetWorldRotation(const glm::quat& rotation) {
 void SceneObject::SetLocal(const glm::mat4& local) {
     glm::mat3 axes(local);
     _scale = {glm::length(axes[0]), glm::length(axes[1]), glm::length(axes[2])};
+    if (glm::determinant(axes) < 0) _scale.x = -_scale.x; // a mirror image
     for (int i = 0; i < 3; ++i)
-        if (_scale[i] > 0) axes[i] /= _scale[i];
+        if (_scale[i] != 0) axes[i] /= _scale[i];
     _rotation = glm::quat_cast(axes);
     SetPosition(glm::vec3(local[3]));
 }
