@@ -321,6 +321,7 @@ object Room tag Rooms
     SceneObject& scene = Scenes::The().Load("room", Scenes::Mode::Replace, *container);
     EXPECT_EQ(told, "awake:Room on:Room awake:Lamp on:Lamp ");
     auto* room = scene.FindByTag("Rooms")->Get<Teller>();
+    EXPECT_EQ(room->Host().FindByTag("Rooms"), nullptr) << "itself";
     EXPECT_EQ(room->number, 7);
     EXPECT_EQ(room->words, (std::vector<std::string>{"two words", "3"}));
     EXPECT_EQ(room->friendly->Host().Name(), "Desk");

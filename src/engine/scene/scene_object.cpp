@@ -309,7 +309,7 @@ SceneObject* SceneObject::Find(std::string_view path, Include which) const {
 SceneObject* SceneObject::FindByTag(std::string_view wanted) const {
     SceneObject* found = nullptr;
     Visit(Include::Active, [&](SceneObject& object) {
-        if (object.tag == wanted) found = &object;
+        if (object.tag == wanted && &object != this) found = &object;
         return found != nullptr;
     });
     return found;
