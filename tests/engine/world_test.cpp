@@ -262,6 +262,9 @@ TEST_F(Animation, PlayedStatesStayUntilSomethingChanges) {
     EXPECT_THAT(heard, ElementsAre("walk"));
     Pass(0.2);
     EXPECT_THAT(heard, ElementsAre("walk", "wave"));
+    animator->Play("wave", 3600);
+    Pass(0.1);
+    EXPECT_THAT(heard, ElementsAre("walk", "wave", "wave")) << "over before the clock began";
 }
 
 TEST_F(World, ACameraAndItsScreenAgree) {

@@ -168,7 +168,8 @@ void Animator::Start(size_t layer, const Model::State& state, float seconds, boo
     Enter(layer, &state, seconds);
     SetSpeed(layer);
     Playing& playing = _layers[layer];
-    playing.ends = isEndless ? HUGE_VAL : playing.since + (state.clip->length - seconds) / playing.speed;
+    const double end = playing.since + (state.clip->length - seconds) / playing.speed;
+    playing.ends = isEndless ? HUGE_VAL : std::max(end, 1e-9); // also if that was before the clock began
     NeedStep();
 }
 
