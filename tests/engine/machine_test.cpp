@@ -183,6 +183,11 @@ Flow<> Rest(bool isDisturbed) {
 }
 const auto rest = ActionType::Of<Call<Rest>>("Rest");
 
+Tween Grow(const Ref<SceneObject>& thing) {
+    return Animate(*thing, &SceneObject::Scale, &SceneObject::SetScale, glm::vec3(2), 9.0f);
+}
+const auto grow = ActionType::Of<Call<Grow>>("Grow");
+
 void Bark() {
     Tell("woof");
 }
@@ -562,6 +567,17 @@ Done:  Bark | end
     FrameLoop::The().Step(0.1);
     machine.Update();
     EXPECT_EQ(Told(), "[test:5: Rest: a cat] -> Done woof");
+}
+
+TEST_F(MachineTest, NobodyWaitsForATweenWhoseTargetIsGone) {
+    Write("actions", std::string(vocabulary) + "own -\nGrow later in object thing\n");
+    MachineFile::ForgetAll();
+    Machine& machine = Run("Start: Grow(\"Bush\") | F -> Next\nNext: | end\n");
+    SceneObject& bush = machine.Host().AddChild("Bush");
+    machine.Update();
+    bush.Destroy();
+    for (int frame = 0; frame < 3; ++frame) FrameLoop::The().Step(0.1);
+    EXPECT_EQ(Told(), "-> Start -> Next");
 }
 
 TEST_F(MachineTest, InitializedInItsOwnRunItLeavesTheStateAsItEnteredIt) {

@@ -69,6 +69,10 @@ Flow<> FinishAfterFlow(Action&, Flow<> flow, Visit visit, std::string title) {
     }
     visit.Finish();
 }
+
+Flow<> EndOf(Tween tween) {
+    co_await tween;
+}
 } // namespace
 
 void FinishAfter(Action& action, Flow<> flow) {
@@ -78,6 +82,7 @@ void FinishAfter(Action& action, Flow<> flow) {
 void FinishAfter(Action& action, Tween tween) {
     if (!tween.IsActive()) return action.Finish();
     tween.OnComplete([visit = action.ThisVisit()] { visit.Finish(); });
+    FinishAfter(action, EndOf(tween)); // nobody calls that if it is killed, as when its target is gone
 }
 
 } // namespace detail
