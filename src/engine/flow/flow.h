@@ -110,7 +110,8 @@ private:
 };
 
 /// The handle of a flow. Letting go of it lets the flow run on. An error that ends a flow reaches those who await it;
-/// if nobody does by the end of the frame, it is logged.
+/// if nobody does by the end of the frame, it is logged. An empty handle counts as a flow that was stopped: awaiting it
+/// ends the waiting flow quietly.
 template <class T = void>
 class [[nodiscard]] Flow {
 public:

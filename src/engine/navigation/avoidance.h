@@ -6,7 +6,7 @@ namespace engine {
 
 /// Steering and avoidance: how somebody on foot shares the ground with others. It steps aside for whoever is in the
 /// way, stays behind who is slower, lets cars pass that can't stop any more. It only tells how; the walker adds it to
-/// where its way leads.
+/// where its way leads. Where Navigation knows no free ground, nobody steps aside for another walker.
 class Avoidance {
 public:
     /// Once a frame. The place is on the way, the direction of length 1 leads along it, the speed is in units a second.

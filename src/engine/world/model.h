@@ -137,7 +137,8 @@ public:
     const Mesh& Triangles() const;
     /// A ball round all of it, while nothing moves.
     glm::vec4 Bounds() const;
-    /// How far its parts may move from there.
+    /// How far clips shift its parts from there. Turns don't count: a crane's arm that turns far out of the ball isn't
+    /// drawn while the ball is out of the picture.
     float Movement() const;
 
 private:
