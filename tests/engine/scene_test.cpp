@@ -273,6 +273,18 @@ TEST_F(SceneTest, AMirrorImageStaysOneUnderANewParent) {
     for (int i = 0; i < 4; ++i) EXPECT_NEAR(glm::distance(glove.World()[i], before[i]), 0, 1e-5) << "axis " << i;
 }
 
+TEST_F(SceneTest, WhatIsStillToGrowStaysTurnedUnderANewParent) {
+    SceneObject& scene = Scenes::The().Make("Scene", *container);
+    SceneObject &pot = scene.AddChild("pot"), &tree = scene.AddChild("tree");
+    pot.SetRotation(TurnedBy(30));
+    tree.SetRotation(TurnedBy(90));
+    const glm::mat4 grown = tree.World();
+    tree.SetScale(glm::vec3(0));
+    tree.SetParent(pot);
+    tree.SetScale(glm::vec3(1));
+    for (int i = 0; i < 4; ++i) EXPECT_NEAR(glm::distance(tree.World()[i], grown[i]), 0, 1e-5) << "axis " << i;
+}
+
 TEST_F(SceneTest, AParentOfNoSizeDoesNotSpoilWhatIsPutBelowIt) {
     SceneObject& scene = Scenes::The().Make("Scene", *container);
     SceneObject &flat = scene.AddChild("flat"), &thing = scene.AddChild("thing");

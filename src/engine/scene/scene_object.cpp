@@ -211,6 +211,7 @@ void SceneObject::SetParent(SceneObject& parent, Keep place) {
     if (parent.IsBelow(*this) || &parent == this) throw std::logic_error(_name + " can't be put below itself");
     if (&parent == _parent || _dying || !parent.IsAlive()) return;
     const glm::mat4 world = World();
+    const glm::quat turn = WorldRotation();
     Owned<SceneObject> self = _parent->LetGo(*this);
     _parent->TellRectOfFamily();
     _parent = &parent;
@@ -219,7 +220,10 @@ void SceneObject::SetParent(SceneObject& parent, Keep place) {
     parent.TellRectOfFamily();
     _moved = false;
     MarkMoved();
-    if (place == Keep::World && _parent->HasRoom()) SetLocal(glm::inverse(_parent->World()) * world);
+    if (place == Keep::World && _parent->HasRoom()) {
+        SetLocal(glm::inverse(_parent->World()) * world);
+        if (!HasRoom()) SetWorldRotation(turn); // no matrix tells how it is turned
+    }
     ForgetOrder();
     Refresh();
 }
