@@ -124,6 +124,22 @@ TEST(Tween, EachRoundOfASequenceIsLikeTheFirst) {
     EXPECT_EQ(panel.told, "xxx");
 }
 
+TEST(Tween, ASequenceMayHoldWhatHasNoEnd) {
+    for (const bool isEndless : {true, false}) {
+        Panel panel, next;
+        Sequence sequence;
+        sequence.Append(panel.Move(1, 1).SetEndless()).Append(next.Move(2, 1)).AppendCallback(next.Tell("!"));
+        if (isEndless) sequence.SetEndless();
+        Frame(1.25);
+        EXPECT_FLOAT_EQ(panel.x, 0.25);
+        EXPECT_EQ(next.told, "");
+        sequence.Complete();
+        EXPECT_EQ(panel.x, 1);
+        EXPECT_EQ(next.x, 2);
+        EXPECT_EQ(next.told, "!");
+    }
+}
+
 TEST(Tween, WhatASequencePlaysEndsOnlyWithIt) {
     Panel panel;
     Sequence sequence;

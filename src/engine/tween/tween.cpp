@@ -72,6 +72,7 @@ public:
         for (size_t i = 0; i < items.size() && !isOver; ++i) {
             if (items[i].done || items[i].at > time) continue;
             if (const auto tween = items[i].tween) {
+                if (std::isinf(time)) tween->RunToEnd(); // completed, though something here has no end
                 items[i].done = tween->MoveTo(time - items[i].at);
             } else {
                 items[i].done = true;
@@ -96,7 +97,8 @@ bool TweenState::MoveTo(double time) {
     elapsed = time;
     if (!std::exchange(begun, true)) Guarded("tween", [this] { Begin(); });
     const bool atEnd = time >= Length();
-    const double began = isEndless && duration > 0 ? std::floor(time / duration) * duration : 0;
+    const bool hasRounds = isEndless && duration > 0 && std::isfinite(duration);
+    const double began = hasRounds ? std::floor(time / duration) * duration : 0;
     if (began > roundBegan) { // what was left of the last round still happens
         Guarded("tween", [this] { Apply(duration); });
         if (isOver) return true;
