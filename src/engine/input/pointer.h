@@ -19,7 +19,7 @@ struct Pointer {
     glm::vec2 delta{0};       ///< since the last event
     int clickCount = 0;       ///< 2: pressed for the second time within 0.3 seconds
     bool isHasty = false;     ///< pressed there within the last half second, too, whatever that was
-    bool isCancelled = false; ///< the press ends without counting: something took the finger over, or a lock came
+    bool isCancelled = false; ///< the press or drag ends without counting: the finger was taken over, or a lock came
     float wheel = 0;
     SceneObject* over = nullptr; ///< exactly what it touches, if anything
 };

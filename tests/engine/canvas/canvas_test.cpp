@@ -126,7 +126,9 @@ struct Handle : RectPart, DragListener {
     std::string heard;
     void OnBeginDrag(Pointer&) override { heard += "begin "; }
     void OnDrag(Pointer& pointer) override { heard += std::to_string(static_cast<int>(pointer.delta.x)) + " "; }
-    void OnEndDrag(Pointer& pointer) override { heard += "end on " + pointer.over->Name(); }
+    void OnEndDrag(Pointer& pointer) override {
+        heard += pointer.isCancelled ? "cancelled" : "end on " + pointer.over->Name();
+    }
 };
 struct Taps : Object {
     std::string heard;
