@@ -87,6 +87,16 @@ TEST(Tween, ASequenceInAnotherOneReachesItsEnd) {
     }
 }
 
+TEST(Tween, ASequenceEndsWithAllThatItPlays) {
+    for (int tenths = 1; tenths <= 20; ++tenths) {
+        Panel panel;
+        Sequence sequence;
+        sequence.Insert(tenths / 10.0, panel.Move(1, 0.2f).OnComplete(panel.Tell("!")));
+        Frame(5);
+        EXPECT_EQ(panel.told, "!") << "put in at " << tenths << "/10 s";
+    }
+}
+
 TEST(Tween, DiesQuietlyWithItsTarget) {
     auto panel = MakeOwned<Panel>();
     Tween tween = panel->Move(1, 1);

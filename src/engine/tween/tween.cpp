@@ -72,7 +72,7 @@ public:
         for (size_t i = 0; i < items.size() && !isOver; ++i) {
             if (items[i].done || items[i].at > time) continue;
             if (const auto tween = items[i].tween) {
-                if (std::isinf(time)) tween->RunToEnd(); // completed, though something here has no end
+                if (time >= duration) tween->RunToEnd(); // what remains of it may be lost in rounding, or have no end
                 items[i].done = tween->MoveTo(time - items[i].at);
             } else {
                 items[i].done = true;
