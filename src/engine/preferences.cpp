@@ -57,7 +57,8 @@ Preferences::Preferences(std::filesystem::path file) : _file(std::move(file)) {
 void Preferences::Set(std::string_view key, Json value) {
     const auto old = _values.find(key);
     if (old == _values.end() ? value.IsNull() : old->second == value) return;
-    AppendFile(_file, ChangeOf(key, value));
+    _unwritten += ChangeOf(key, value);
+    if (AppendFile(_file, _unwritten)) _unwritten.clear();
     if (value.IsNull())
         _values.erase(old);
     else

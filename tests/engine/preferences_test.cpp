@@ -4,6 +4,7 @@
 
 #include "engine/base/files.h"
 #include "engine/crypto.h"
+#include "support/full_disk.h"
 
 namespace engine {
 namespace {
@@ -41,6 +42,19 @@ TEST(Preferences, SurviveARestartEvenAfterACrashInMidWrite) {
     EXPECT_FALSE(preferences.Has("gone"));
     EXPECT_EQ(preferences.GetInt("gone", 3), 3);
     EXPECT_EQ(preferences.GetString("count", "-"), "-");
+}
+
+TEST(Preferences, LoseNothingToAFullDiskOnceThereIsRoom) {
+    const auto file = SaveFolder() / "some.txt";
+    {
+        Preferences preferences(file);
+        {
+            const FullDisk full;
+            preferences.SetInt("learned", 1);
+        }
+        preferences.SetInt("count", 5);
+    }
+    EXPECT_EQ(Preferences(file).GetInt("learned"), 1);
 }
 
 TEST(Preferences, TheFileDoesNotGrowForEver) {
