@@ -161,6 +161,18 @@ TEST(Tween, WhatASequencePlaysEndsOnlyWithIt) {
     EXPECT_EQ(panel.x, 1);
 }
 
+TEST(Tween, WhatTurnsKeepsItsShape) {
+    Panel panel;
+    glm::quat turn(1, 0, 0, 0);
+    const auto quarter = glm::angleAxis(glm::radians(90.0f), glm::vec3(0, 1, 0));
+    Animate(
+        panel, [&] { return turn; }, [&](const glm::quat& now) { turn = now; }, quarter, 1)
+        .SetEase(Ease::Linear);
+    Frame(0.5);
+    EXPECT_FLOAT_EQ(glm::length(turn), 1);
+    EXPECT_FLOAT_EQ(glm::degrees(glm::angle(turn)), 45);
+}
+
 TEST(Ease, BeginsAt0AndEndsAt1) {
     for (int i = 0; i < static_cast<int>(Ease::Flash); ++i) {
         EXPECT_NEAR(Eased(static_cast<Ease>(i), 0), 0, 1e-3) << i;

@@ -3,6 +3,7 @@
 #include <cmath>
 #include <functional>
 #include <glm/common.hpp>
+#include <glm/gtc/quaternion.hpp>
 #include <memory>
 #include <string>
 #include <type_traits>
@@ -160,6 +161,8 @@ T Between(const T& from, const T& to, float share) {
     if constexpr (std::is_integral_v<T>) {
         return static_cast<T>(
             std::llround(static_cast<double>(from) + (static_cast<double>(to) - static_cast<double>(from)) * share));
+    } else if constexpr (std::is_same_v<T, glm::quat>) {
+        return glm::slerp(from, to, share); // mixed like other numbers, it would squash what it turns
     } else {
         return static_cast<T>(from + (to - from) * share);
     }
