@@ -78,9 +78,11 @@ void Payments::Remember(const std::vector<SentCall>& sent) {
 }
 
 engine::Flow<> Payments::Settle(std::shared_ptr<CallBase> call) {
+    const engine::Ref<IPaymentKeeper> game = keeper;
     co_await engine::NextFrame(); // behind whoever waits already
     // The store may ask before the game is loaded.
     co_await engine::Until([this] { return _isRemembered && !_work.IsUnderWay(); });
+    if (!game) co_return; // it has started anew meanwhile, and a call with its old session would end the new one
     const auto work = _work.Begin();
     call->errorCode = ErrorCodes::ConnectionError;
     for (int tries = triesOfACall;; --tries) {

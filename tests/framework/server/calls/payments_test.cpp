@@ -7,9 +7,12 @@
 #include "engine/base/files.h"
 #include "framework/server/calls/catalogue.h"
 #include "framework/server/core_server_settings.h"
+#include "framework/start/restart_manager.h"
 #include "game/gamedata/quillan_game_models.h"
+#include "game/money/gems.h"
 #include "standin/server_service.h"
 #include "support/online_game.h"
+#include "support/played_game.h"
 
 namespace game {
 namespace {
@@ -157,6 +160,14 @@ TEST_F(PaymentsTest, NothingIsPaidBeforeTheServerHasTheGame) {
         EXPECT_EQ(Ask({CallUsePremium, {{"amount", 3}}}), "done, 0 drawn");
         EXPECT_EQ(Owned(), "47 gems, 0 fragments");
     }
+}
+
+TEST_F(PaymentsTest, WhatTheLastGameStillAsksDoesntEndTheNewOne) {
+    const PlayedGame game;
+    game.Get<RestartManager>().Restart();
+    game.Get<GemsService>().SpendGems(3);
+    game.Advance(1);
+    EXPECT_NO_THROW(game.WaitUntilPlayed());
 }
 
 } // namespace
