@@ -70,8 +70,10 @@ public:
     engine::Flow<> ShowMenuByCriminal(engine::Ref<SpecialCriminalController> criminal);
     /// From the tap on "arrest" until the film is over. What follows when the last menu is closed waits for that.
     bool IsArresting() const { return _film.IsRunning(); }
-    /// The film alone.
-    void ShowFilm(const std::string& criminalId) { _film = PlayArrestCinematic(criminalId); }
+    /// The film alone. Nothing happens while one is shown already.
+    void ShowFilm(const std::string& criminalId) {
+        if (!IsArresting()) _film = PlayArrestCinematic(criminalId);
+    }
 
     void OnRevealCriminalButtonClicked(SpecialCriminalController& criminal);
     void OnClaimQuestClicked(SpecialCriminalController& criminal, int questIndex);

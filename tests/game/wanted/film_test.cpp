@@ -69,6 +69,16 @@ TEST(FilmTest, AfterItTheCityIsAsBefore) {
     }
 }
 
+TEST(FilmTest, ASecondOneDoesntBeginMeanwhile) {
+    const Cinema game;
+    game.Begin();
+    game.Begin("C01_WANTED_VANDALISM");
+    EXPECT_EQ(game.Staff().size(), 2u);
+    Cinema::Advance(7);
+    Cinema::CloseReward();
+    EXPECT_TRUE(game.IsFilmOver());
+}
+
 TEST(FilmTest, AStarThatIsEarnedMeanwhileIsSeenAfterwards) {
     const Cinema game;
     auto& hud = game.Get<QuillanUISystem>().quillanMainMenu->Host();
