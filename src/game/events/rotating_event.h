@@ -68,7 +68,8 @@ public:
     const RotatingEventRewardStaticModel* GetGoalReward(int criminal, int goal) const; ///< null if there is none
     const RotatingEventRewardStaticModel* GetReward(std::string_view rewardId) const;  ///< the same
     bool IsRewardClaimed(int criminal, int goal) const;
-    /// Over when the player has seen what it brings. None if there is no such prize.
+    /// Over when the player has seen what it brings. None if there is no such prize. The goal has to be claimable: the
+    /// server doesn't look.
     engine::Flow<std::optional<RotatingEventRewardResult>> ClaimGoal(int criminal, int goal) const;
 
 private:
