@@ -156,6 +156,8 @@ TEST_F(TimeServiceTest, CountsInUnifiedTimes) {
     EXPECT_EQ(clock->ConvertFromRealDurationToUnifiedDuration(360), 2400);
     EXPECT_EQ(clock->ConvertUnifiedDurationToRealSeconds(2705), 406.25);
     EXPECT_EQ(clock->ConvertFromRealDurationToSeparateUnits(406.25).hours, 3);
+    const double seconds = clock->ConvertUnifiedDurationToRealSeconds(140);
+    EXPECT_EQ(clock->ConvertFromRealDurationToUnifiedDuration(seconds), 140) << "not a minute less";
 }
 
 } // namespace

@@ -117,7 +117,7 @@ TimeService::Duration TimeService::ConvertFromRealDurationToSeparateUnits(double
 
 double TimeService::ConvertUnifiedDurationToRealSeconds(int unifiedDuration) const {
     const auto [hours, minutes] = ConvertFromUnifiedTime(unifiedDuration);
-    return (hours + minutes / double{MINUTES_IN_HOUR}) * _settings->realSecondsForGameHour;
+    return (hours * MINUTES_IN_HOUR + minutes) * double(_settings->realSecondsForGameHour) / MINUTES_IN_HOUR;
 }
 
 // Texts
