@@ -72,6 +72,7 @@ void PeopleSlotsSubController::Dispose() {
 PeopleJobSubController::PeopleJobSubController(PeopleQuillanController& people) : Object(people), people(people) {}
 
 void PeopleJobSubController::StartJob(JobController& job) {
+    Dispose(); // a job that still runs loses its bar
     _currentJob = job;
     _hasFinishedJob = false;
     job.Start();

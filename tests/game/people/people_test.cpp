@@ -18,6 +18,7 @@
 #include "game/quests/gameplay_statistics.h"
 #include "game/save/city_records.h"
 #include "game/squads/people_groups_system.h"
+#include "game/station/jobs/job_view.h"
 #include "game/station/zone_cells.h"
 #include "game/station/zones_system.h"
 #include "support/played_game.h"
@@ -142,6 +143,16 @@ TEST_F(People, WhoGoesLeavesNothingBehind) {
     PeopleQuillanController& next = Anybody();
     PlayedGame::Advance(1);
     EXPECT_EQ(PlaceOf(next), vec3(0, 0, 4));
+}
+
+TEST_F(People, WhoGoesLeavesNoBarOfWorkThatTheyLeftForOther) {
+    ZoneQuillanController& window = *game.Get<ZonesSystem>().Find("C01_RECEPTION_WINDOW_01");
+    if (!window.IsBuilt()) window.build.LevelUpInstantly();
+    PeopleQuillanController& person = Anybody();
+    for (int i = 0; i < 2; ++i) person.Job.StartJob(window.jobs.CreateJob(person.Job));
+    people.Remove(person.model.id);
+    PlayedGame::Advance(60);
+    EXPECT_FALSE(game.Get<JobViewsPool>().Host().GetBelow<JobView>());
 }
 
 TEST_F(People, AllOfItWorksAgainAfterTheGameHasBegunAnew) {
