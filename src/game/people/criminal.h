@@ -20,7 +20,8 @@ public:
 
     /// What they would bring in during the whole hours that they have yet to sit.
     double CalculateMoneyLeft() const;
-    /// The case is theirs, and known also when it is closed.
+    /// The case is theirs, and known also when it is closed. Prisoners without one are gone after a load, unless they
+    /// were wanted.
     void ArrestFor(CriminalCaseController& criminalCase);
     /// In a cell's record. What they were arrested for is kept, also when the case itself is closed.
     CriminalSaveModel Save() const;

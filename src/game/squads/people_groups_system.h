@@ -19,6 +19,7 @@ public:
     /// It has no members yet, and its machine doesn't run.
     PeopleGroupController& Create(GroupType type);
     /// At the end of a tick, as it may be the group's own machine that asks for it.
+    /// To call off a raid that has begun, send the group DISBAND: else its file lies nowhere until the next load.
     void Remove(int groupId);
 
     void Tick(float deltaTime) override;

@@ -35,6 +35,7 @@ public:
     /// One group more, if there is room for it.
     void HireWorkers();
     /// One group less: first those without a squad, then one squad after the other, its leader last.
+    /// Whoever is removed in any other way still counts as hired, and is back after the next load.
     void FireWorkers();
     /// Those whom the zone has hired come to work, if there is room for them: after a load.
     void SpawnHiredWorkers();
