@@ -64,7 +64,10 @@ void QuillanUISystem::DisposeInternal() {
     engine::Pointers::The().tapped.Remove(engine::On<&QuillanUISystem::OnTapped>(*this));
     engine::Gestures::The().swipe.Remove(engine::On<&QuillanUISystem::OnSwiped>(*this));
     engine::Gestures::The().pinch.Remove(engine::On<&QuillanUISystem::OnSwiped>(*this));
-    if (_buildZoneFSM) _buildZoneFSM->Dispose();
+    if (_buildZoneFSM) {
+        _buildZoneFSM->Dispose();
+        _buildZoneFSM->Host().SetActive(false); // else it would count as playing until the next purchase
+    }
     engine::Tweens::The().Kill(belowShop);
     for (const Menu* menu : _menusContainer->Host().AllBelow<Menu>()) // a journey ends all of them at once
         if (IsOnStack(*menu)) menu->Host().Need<engine::CanvasGroup>().SetAlpha(1);

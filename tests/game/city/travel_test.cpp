@@ -15,12 +15,15 @@
 #include "game/city/map_menu.h"
 #include "game/city/travel.h"
 #include "game/gamedata/quillan_game_models.h"
+#include "game/hud/quillan_ui_system.h"
 #include "game/lessons/tutorial_progress.h"
 #include "game/money/income_bonus.h"
 #include "game/money/money_service.h"
 #include "game/save/game_save_model.h"
 #include "game/save/save_service.h"
+#include "game/station/menus/management_menu.h"
 #include "game/station/zone_controller.h"
+#include "game/station/zones_system.h"
 #include "support/folder.h"
 #include "support/planned_event.h"
 #include "support/played_game.h"
@@ -116,6 +119,16 @@ TEST(Travel, LeadsToAnotherCityAndBackToTheFirstAsItWas) {
     EXPECT_LT(game.Get<MoneyService>().Money(), money + 200) << "an hour's balance at most";
     game.Travel(2);
     EXPECT_EQ(game.Levels(), second);
+}
+
+TEST(Travel, RightAfterAPurchaseLeavesNobodyWaitingForItsEffect) {
+    const Traveller game;
+    game.Get<MoneyService>().AddMoney(10000, "test");
+    game.Get<ManagementMenuController>().OnBuildButtonClicked(*game.Get<ZonesSystem>().Find("C01_ENERGY"));
+    game.Advance(0.5);
+    ASSERT_TRUE(game.Get<QuillanUISystem>().IsShowingConstruction());
+    game.Travel(2);
+    EXPECT_FALSE(game.Get<QuillanUISystem>().IsShowingConstruction());
 }
 
 /// Its time ran while another city was played, so an absence from this one takes nothing from it.
