@@ -31,7 +31,7 @@ private:
 
     std::filesystem::path _file; // a change a line, the latest counts
     std::map<std::string, Json, std::less<>> _values;
-    std::string _unwritten; // changes that found the disk full go with the next one
+    std::string _unwritten; // changes that found no room on the disk; they are written with the next one
 };
 
 /// Texts that shouldn't lie about in the clear: the player's id, the game data. Each is a file of its own, enciphered,

@@ -30,7 +30,7 @@ private:
     std::vector<int> _numbers;
 };
 
-/// The number at that index; past the end of the list, which can't be empty, its last one.
+/// The number at that index; past the end of the list, its last one. The list must not be empty.
 inline int GetOrMax(const std::vector<int>& array, size_t index) {
     if (index < array.size()) return array[index];
     engine::log::Warning("GetOrMax: Array index out of bounds.");

@@ -10,7 +10,7 @@ namespace engine {
 struct Language;
 
 /// A text in its rectangle. One that is too long shrinks down to three quarters, then ends in "…". Tags in it change
-/// its look (text_layout.h), also if a player has typed them.
+/// its look (text_layout.h), even if a player has typed them.
 class Label final : public Graphic {
 public:
     const std::string& Text() const { return _text; }

@@ -159,7 +159,7 @@ void Pointers::Release(State& state) {
     const bool isAllowed = Allows(pressed), isTap = state.mayClick && pressed == under, isHeard = state.isHeard;
     const bool isClick = isTap && isAllowed && isHeard && Reacts(pressed);
 
-    // Where a drag has taken the press, or nothing was pressed, the drag is what counts or not.
+    // Without a press, as when a drag has taken its place, this says whether the drag counts.
     EndPress(state, pressed ? isAllowed && Reacts(pressed) : Allows(state.dragged));
     if (isClick) Tell(pressed, &PointerListener::OnPointerClick, pointer);
     // A menu may have come while the finger was down.

@@ -43,8 +43,8 @@ public:
     virtual void OnRefused(Pointer&) {}
     virtual void OnPointerEnter(Pointer&) {}
     virtual void OnPointerExit(Pointer&) {}
-    /// Something that was dragged is let go here. What follows the finger lies under it, too, and would hear this in
-    /// place of what is below: give it a CanvasGroup whose blocksRaycasts is false meanwhile.
+    /// Something that was dragged is let go here. If the dragged object follows the finger, it hears this itself, and
+    /// what lies below doesn't: give it a CanvasGroup whose blocksRaycasts is false meanwhile.
     virtual void OnDrop(Pointer&) {}
 };
 

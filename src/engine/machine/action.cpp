@@ -82,7 +82,7 @@ void FinishAfter(Action& action, Flow<> flow) {
 void FinishAfter(Action& action, Tween tween) {
     if (!tween.IsActive()) return action.Finish();
     tween.OnComplete([visit = action.ThisVisit()] { visit.Finish(); });
-    FinishAfter(action, EndOf(tween)); // nobody calls that if it is killed, as when its target is gone
+    FinishAfter(action, EndOf(tween)); // a tween that is killed, as when its target is gone, doesn't complete
 }
 
 } // namespace detail

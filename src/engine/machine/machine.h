@@ -19,7 +19,7 @@ namespace engine {
 ///     a transition was found  -> leave the state (exits), go there
 ///
 /// All of it within the call that caused it, also while nobody updates the machine. Loads and absences rely on that.
-/// After 200 transitions in one call, an error is logged, and the next update goes on.
+/// After 200 transitions in one call, an error is logged, and the machine goes on in its next update.
 class Machine final : public Component {
 public:
     Machine() = default;

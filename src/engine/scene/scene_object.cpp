@@ -222,7 +222,7 @@ void SceneObject::SetParent(SceneObject& parent, Keep place) {
     MarkMoved();
     if (place == Keep::World && _parent->HasRoom()) {
         SetLocal(glm::inverse(_parent->World()) * world);
-        if (!HasRoom()) SetWorldRotation(turn); // no matrix tells how it is turned
+        if (!HasRoom()) SetWorldRotation(turn); // a matrix scaled to 0 doesn't tell how it is turned
     }
     ForgetOrder();
     Refresh();

@@ -169,7 +169,7 @@ void Animator::Start(size_t layer, const Model::State& state, float seconds, boo
     SetSpeed(layer);
     Playing& playing = _layers[layer];
     const double end = playing.since + (state.clip->length - seconds) / playing.speed;
-    playing.ends = isEndless ? HUGE_VAL : std::max(end, 1e-9); // also if that was before the clock began
+    playing.ends = isEndless ? HUGE_VAL : std::max(end, 1e-9); // 0 would mean that it has no end of its own
     NeedStep();
 }
 

@@ -60,7 +60,7 @@ struct AmountText {
     std::string unit;
 };
 
-/// "B"; nothing for NONE, as GetUnitLongName.
+/// "B"; an empty text for NONE, as from GetUnitLongName.
 std::string GetUnitShortName(UNIT unit);
 /// "billion", in the form that goes with this value. Chinese, Japanese and Korean amounts are written in units of their
 /// own instead.

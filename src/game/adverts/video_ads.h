@@ -50,8 +50,8 @@ public:
 
     /// Once a start. The day's count begins anew only here.
     void Initialize();
-    /// Answers when a provider next says whether it has one. Providers only tell of changes, so later than at the start
-    /// that may never happen: ask IsVideoAvailable instead.
+    /// Answers when a provider next says whether it has one. Providers only tell of changes, so after the start that
+    /// may never happen: ask IsVideoAvailable instead.
     void PreloadVideo(const Answer& onVideoReceived = {});
     bool IsVideoAvailable() const;
     /// Answers once: true if the network rewards the player for it.

@@ -23,7 +23,7 @@ struct ICardsSystem;
 class AwaySimulatorService final : public engine::Object {
 public:
     /// Lets so many real seconds pass in the city that is played. A game hour that has begun counts as a whole one. The
-    /// clock isn't moved, and the balance isn't paid.
+    /// clock isn't moved, and the player doesn't get the money yet.
     SimulationResult SimulateGame(int64_t seconds);
 
 private:

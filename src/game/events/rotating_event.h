@@ -69,7 +69,7 @@ public:
     const RotatingEventRewardStaticModel* GetReward(std::string_view rewardId) const;  ///< the same
     bool IsRewardClaimed(int criminal, int goal) const;
     /// Over when the player has seen what it brings. None if there is no such prize. The goal has to be claimable: the
-    /// server doesn't look.
+    /// server doesn't check that.
     engine::Flow<std::optional<RotatingEventRewardResult>> ClaimGoal(int criminal, int goal) const;
 
 private:

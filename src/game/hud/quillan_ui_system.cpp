@@ -66,7 +66,7 @@ void QuillanUISystem::DisposeInternal() {
     engine::Gestures::The().pinch.Remove(engine::On<&QuillanUISystem::OnSwiped>(*this));
     if (_buildZoneFSM) {
         _buildZoneFSM->Dispose();
-        _buildZoneFSM->Host().SetActive(false); // else it would count as playing until the next purchase
+        _buildZoneFSM->Host().SetActive(false); // else IsShowingConstruction stays true until the next purchase
     }
     engine::Tweens::The().Kill(belowShop);
     for (const Menu* menu : _menusContainer->Host().AllBelow<Menu>()) // a journey ends all of them at once

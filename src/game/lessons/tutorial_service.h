@@ -33,8 +33,8 @@ public:
 
     /// Also one that was completed. Nothing happens if there is none.
     void StartTutorial(EQuillanTutorial id);
-    /// It counts as completed. Afterwards none is running, whichever that was. What is locked or paused stays so: only
-    /// a lesson's own machine calls this, when it has undone that.
+    /// It counts as completed. Afterwards none is running, whichever that was. Nothing is unlocked or resumed: only a
+    /// lesson's own machine calls this, when it has done that itself.
     void FinishTutorial(EQuillanTutorial id);
 
     void Initialize() override;

@@ -85,12 +85,12 @@ struct Stations {
     }
 
 private:
-    /// Nobody gets to a place of an unknown kind, unless another leads there.
+    /// Nobody uses a point of an unknown name, unless another point leads there.
     static void CheckPoints(const Model& model) {
         for (const Model::Point& point : model.points)
             if (!engine::EnumValue<SlotType>(point.name) &&
                 std::ranges::count(model.points, point.name, &Model::Point::at) == 0)
-                Report("models/" + model.name + ".txt", "nobody gets to a point " + point.name);
+                Report("models/" + model.name + ".txt", "nobody uses the point " + point.name);
     }
     /// Whoever finds no place is never caught. Those of live events come and go.
     void CheckWanted(const std::string& path, const std::string& department, int places) const {

@@ -34,10 +34,10 @@ public:
 
     /// One of the roads of those who only pass, from its beginning or from anywhere on it.
     void DriveRandomDecoRoad(bool isUnderWay);
-    /// The path begins at its first point, wherever the vehicle is, so it needs two. During a trip its end is that of
-    /// the trip.
+    /// The path begins at its first point, wherever the vehicle is, so it needs two. During a trip, the vehicle
+    /// counts as arrived at the end of this path.
     void MoveThrough(std::span<const glm::vec3> path, Listener listener = {});
-    /// Like Stop, it breaks off a trip: no squad gets the vehicle until it has come back from another one.
+    /// Like Stop, it breaks off a trip: no squad gets the vehicle until it has made another and is parked again.
     void Teleport(const glm::vec3& worldPoint, const glm::quat& rotation);
     void Stop();
 

@@ -80,7 +80,7 @@ public:
     virtual bool IsRevealed() const { return _isRevealed; }
     virtual bool IsArrested() const { return _isArrested; }
     /// It is the player's turn: there is money to reveal them, one of the first quests to claim, or an arrest to order.
-    /// Says nothing about those of a live event.
+    /// Don't ask this of a live event's criminals.
     bool IsWaiting(int firstQuests) const;
 
     /// What leads to their arrest, in order.
@@ -93,7 +93,7 @@ public:
     void Detect() { _isDetected = true; }
     void Reveal() { _isRevealed = true; }
     /// The reward of a quest of the chain. Tells whether the server gives it. The quest has to be completed: the
-    /// server doesn't look.
+    /// server doesn't check that.
     engine::Flow<bool> ClaimQuestReward(int index);
     /// They are arrested whatever the server says to it: the money comes in any case, the gems when it agrees.
     engine::Flow<> Arrest();

@@ -99,8 +99,8 @@ public:
     static IStat NullStat;
 };
 
-/// Ties a number to another one, of which it gets a share in whole units. The share is counted anew only when a lower
-/// layer of its own number changes.
+/// Ties a number to another one, of which it gets a share in whole units. A change of the other number doesn't count
+/// until a lower layer of this one changes, too.
 struct RatioBasedLinker {
     engine::Ref<IStat> source;
     float ratio = 1;

@@ -23,7 +23,7 @@ class KitRecords {
 public:
     KitRecords(const Ledger& ledger, const Account* account) : ledger(ledger), _account(account) {}
 
-    const Ledger& ledger; ///< as it is without this call
+    const Ledger& ledger; ///< as it was before this call
 
     /// data/kit/server/NAME.json
     template <class T>

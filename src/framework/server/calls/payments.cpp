@@ -82,7 +82,7 @@ engine::Flow<> Payments::Settle(std::shared_ptr<CallBase> call) {
     co_await engine::NextFrame(); // behind whoever waits already
     // The store may ask before the game is loaded.
     co_await engine::Until([this] { return _isRemembered && !_work.IsUnderWay(); });
-    if (!game) co_return; // it has started anew meanwhile, and a call with its old session would end the new one
+    if (!game) co_return; // it has begun anew, and a call with the old session would throw the player out
     const auto work = _work.Begin();
     call->errorCode = ErrorCodes::ConnectionError;
     for (int tries = triesOfACall;; --tries) {

@@ -38,7 +38,7 @@ public:
 
     const std::vector<SentCall>& Sent() const { return _sent; }
     /// What a saved game knew; an empty list for a new player. If there is a `keeper`, nothing that pays or gives is
-    /// sent before that. Once after each login: later this knows more.
+    /// sent before this is called. Once after each login: later this object knows more.
     void Remember(const std::vector<SentCall>& sent);
     engine::Ref<IPaymentKeeper> keeper;
 

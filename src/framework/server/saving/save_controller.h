@@ -51,8 +51,8 @@ public:
     SaveController(std::unique_ptr<ISaveDataEncoder> localSaveEncoder, int minServerDelay)
         : _localSaveEncoder(std::move(localSaveEncoder)), _minServerDelay(minServerDelay) {}
 
-    /// Replaces the file as a whole. The server gets a copy, too, if the last one that it took is old enough, whatever
-    /// text that was of: if you save several texts, force their copies.
+    /// Replaces the file as a whole. The server gets a copy, too, if the last one that it took is old enough. That may
+    /// have been a copy of another text: if you save several, force their copies.
     void Save(const std::string& content, const std::filesystem::path& filePath, const std::string& dataName,
               bool forceRemoteSave);
     void LoadLocal(const std::filesystem::path& filePath);

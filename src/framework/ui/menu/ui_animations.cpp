@@ -157,7 +157,7 @@ Tween Type(engine::Label& label, std::string_view text, float lettersPerSecond) 
     return engine::Animate(label, &engine::Label::VisibleCharacters, &engine::Label::SetVisibleCharacters, letters,
                            duration)
         .SetEase(Ease::Linear)
-        .OnComplete([&label] { label.SetVisibleCharacters(std::numeric_limits<int>::max()); }); // of later texts, too
+        .OnComplete([&label] { label.SetVisibleCharacters(std::numeric_limits<int>::max()); }); // for longer texts
 }
 
 void BounceIn(SceneObject& element) {

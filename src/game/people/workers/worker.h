@@ -121,7 +121,7 @@ public:
 
     /// Their desk, locker, window or room; null if they have none.
     ZoneQuillanController* AssociatedChildZone() const { return _associatedChildZone.Get(); }
-    /// Call FreeFromChildZone before, or nobody else ever gets their former one.
+    /// Call FreeFromChildZone first, or nobody else ever gets the place that they had.
     void AssociateWithChildZone(ZoneQuillanController& zone);
     void FreeFromChildZone();
 
